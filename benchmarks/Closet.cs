@@ -21,8 +21,9 @@ public sealed class Closet : Home
         base.SetUp();
         RootNavigator.GetRouter().Transition(WindowType.Closet);
         Rest();
-        var (closet, window, tabs) = (Services.Resolve<ClosetService>(), App.Scene.Get<ClosetPresenter>()!, App.Scene.Get<TabController>()!);
-        tabs.ChangePageImmediate(PartsSetCategory.Tops);
+        var closet = Services.Resolve<ClosetService>();
+        var window = App.Scene.Get<ClosetPresenter>()!;
+        App.Scene.Get<TabController>()!.ChangePageImmediate(PartsSetCategory.Tops);
         var all = ClosetPresenter.CreateListByMode(closet.PartsSets.CurrentValue, closet.CustomMode.Value, closet.SelectedOriginal.Value)!;
         var tops = all.FindAll(set => set is { CategoryEnum: PartsSetCategory.Tops, IsBlank: false });
 
@@ -48,20 +49,27 @@ public sealed class Closet : Home
 
     private static (double Milliseconds, int Frames) UntilWorn(Action change)
     {
-        var (worn, clock, frames) = (Services.Resolve<AvatarService>().LocalAvatarReloaded.FirstAsync(), Stopwatch.StartNew(), 0);
-        for (change(); !worn.IsCompleted; frames++)
+        var worn = Services.Resolve<AvatarService>().LocalAvatarReloaded.FirstAsync();
+        var clock = Stopwatch.StartNew();
+        var frames = 0;
+        change();
+        while (!worn.IsCompleted)
         {
             if (clock.Elapsed.TotalSeconds > 30)
                 throw new TimeoutException("The change does not show.");
             AppHost.Current.Step();
             Thread.Sleep(1);
+            frames++;
         }
         return (clock.Elapsed.TotalMilliseconds, frames);
     }
 
     private static void Rest()
     {
-        for (var frame = 0; frame < 300; frame++, Thread.Sleep(2))
+        for (var frame = 0; frame < 300; frame++)
+        {
             AppHost.Current.Step();
+            Thread.Sleep(2);
+        }
     }
 }

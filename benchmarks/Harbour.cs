@@ -37,7 +37,10 @@ public sealed class Harbour : Home
             part.Layer = App.Layers.IndexOf("World");
         var camera = new SceneObject("Camera") { Position = new Vector3(-1.6f, 4.6f, 11.5f) }.Add<Camera>();
         camera.LayerSet = App.Layers.SetOf("World");
-        (camera.Main, camera.FieldOfView, camera.Clear, camera.Background) = (true, 50, CameraClear.Color, new Color(.81f, .92f, .98f));
+        camera.Main = true;
+        camera.FieldOfView = 50;
+        camera.Clear = CameraClear.Color;
+        camera.Background = new Color(.81f, .92f, .98f);
         camera.Owner.LookAt(new Vector3(-.2f, 1, 1));
     }
 

@@ -17,11 +17,13 @@ public class Home : Benchmark
     {
         HostApp.Start(Program.Host);
         App.Scene.LoadAsync("Tesmira/Scenes/Boot").Forget();
-        for (var clock = Stopwatch.StartNew(); !IsThere; Thread.Sleep(1))
+        var clock = Stopwatch.StartNew();
+        while (!IsThere)
         {
             if (clock.Elapsed.TotalSeconds > SecondsToStart)
                 throw new TimeoutException("The avatar does not come.");
             AppHost.Current.Step();
+            Thread.Sleep(1);
         }
     }
 

@@ -1,6 +1,6 @@
 namespace Benchmarks;
 
-/// <summary>The same with its picture, of which a renderer without a graphics card makes the most work.</summary>
+/// <summary>Home, drawn: without a graphics card that is most of the work.</summary>
 public sealed class HomeDrawn : Home
 {
     public override bool Draws => true;

@@ -17,10 +17,14 @@ public sealed class VrmExport : Home
 
     private static string Export(ExportOption option)
     {
-        var (clock, worked) = (Stopwatch.StartNew(), Environment.CpuUsage.TotalTime);
+        var clock = Stopwatch.StartNew();
+        var worked = Environment.CpuUsage.TotalTime;
         var export = new AvatarVrmExporter(App.Scene.Get<CharacterView>()!.Owner, "avatar").ExportCore(option, default);
-        for (; !export.IsCompleted; Thread.Sleep(1))
+        while (!export.IsCompleted)
+        {
             AppHost.Current.Step();
+            Thread.Sleep(1);
+        }
         return $"{clock.Elapsed.TotalSeconds:0.0} s, work {(Environment.CpuUsage.TotalTime - worked).TotalSeconds:0.0} s, {export.Result.Length / 1e6:0.0} MB";
     }
 }

@@ -29,7 +29,11 @@ internal static class FishingServer
         {
             var file = Path.Combine(folder, "servers", "address");
             while (!File.Exists(file))
-                await (servers.HasExited ? throw new InvalidOperationException("The servers did not start.") : Task.Delay(50));
+            {
+                if (servers.HasExited)
+                    throw new InvalidOperationException("The servers did not start.");
+                await Task.Delay(50);
+            }
             var place = File.ReadAllLines(file);
             using var host = new HttpClient
             {
@@ -40,7 +44,8 @@ internal static class FishingServer
             var players = new List<(int Port, JsonNode Ticket)>();
             for (var i = 0; i < Matches; i++)
                 players.Add(await SetSailAsync(host, $"angler-{i}"));
-            var (clock, processor) = (Stopwatch.StartNew(), servers.TotalProcessorTime);
+            var clock = Stopwatch.StartNew();
+            var processor = servers.TotalProcessorTime;
             var waits = (
                 await Task.WhenAll(players.Select((player, i) => PlayAsync(player.Port, player.Ticket, clock, firstPickAt: 1 + 2.0 * i / Matches)))
             )
@@ -83,11 +88,16 @@ internal static class FishingServer
         using var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         await socket.ConnectAsync("127.0.0.1", port);
         socket.Send(Encoding.UTF8.GetBytes(ticket.ToJsonString() + '\0'));
-        var (waits, buffer, unread) = (new List<double>(), new byte[65_536], "");
-        var (fish, pickAt, pickedAt) = (0, firstPickAt, TimeSpan.Zero);
+        var waits = new List<double>();
+        var buffer = new byte[65_536];
+        var unread = "";
+        var fish = 0;
+        var pickAt = firstPickAt;
+        var pickedAt = TimeSpan.Zero;
         while (clock.Elapsed < WarmUp + Length && await socket.ReceiveAsync(buffer) is > 0 and var count)
         {
-            var (now, frames) = (clock.Elapsed, (unread + Encoding.UTF8.GetString(buffer, 0, count)).Split('\0'));
+            var now = clock.Elapsed;
+            var frames = (unread + Encoding.UTF8.GetString(buffer, 0, count)).Split('\0');
             unread = frames[^1];
             foreach (var message in frames[..^1].Select(frame => JsonNode.Parse(frame)!))
             {
@@ -113,7 +123,8 @@ internal static class FishingServer
             }
             if (now.TotalSeconds < pickAt)
                 continue;
-            (pickAt, pickedAt) = (now.TotalSeconds + 2, clock.Elapsed);
+            pickAt = now.TotalSeconds + 2;
+            pickedAt = clock.Elapsed;
             Send("fish_pick", new JsonObject { ["fish_shadow_id"] = fish });
         }
         return waits;

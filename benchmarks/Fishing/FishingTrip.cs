@@ -18,7 +18,8 @@ public class FishingTrip : OnAir
         foreach (var button in (string[])["ExtraButton", "LiveGameButton", "PlayGame20", "LocationSelectButton"])
             Finish(Press(button));
         var game = Container.Of(App.Scene.Get<Tesmira.Fishing.GameInstaller>()!.Owner);
-        var (players, presenter) = (game.Resolve<PlayerManager>(), game.Resolve<FishingPresenter>());
+        var players = game.Resolve<PlayerManager>();
+        var presenter = game.Resolve<FishingPresenter>();
 
         // The guests have no programs that would say that they are there, or cast.
         var guests = Get<LiveService>().CollabUsers.Select(guest => new VodoPlayer { PumloId = guest.PumloId, RoleType = RoleType.Member });
@@ -59,7 +60,7 @@ public class FishingTrip : OnAir
     }
 }
 
-/// <summary>The same with its picture.</summary>
+/// <summary>The same trip, drawn.</summary>
 public sealed class FishingTripDrawn : FishingTrip
 {
     public override bool Draws => true;

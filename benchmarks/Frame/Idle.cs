@@ -14,7 +14,8 @@ public sealed class Idle : InterfaceBenchmark
         {
             var group = new SceneObject("group") { Position = new Vector3(i % 10 - 4.5f, i / 10 - 9.5f, 0), LocalScale = new Vector3(0.6f) };
             var renderer = group.Add<MeshRenderer>();
-            (renderer.Mesh, renderer.SharedMaterials) = (Mesh.Primitive(MeshShape.Cube), [material]);
+            renderer.Mesh = Mesh.Primitive(MeshShape.Cube);
+            renderer.SharedMaterials = [material];
             for (var child = 0; child < 9; child++)
                 _ = new SceneObject("child", group);
         }

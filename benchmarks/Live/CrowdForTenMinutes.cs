@@ -19,7 +19,9 @@ public sealed class CrowdForTenMinutes : OnAir
         using var app = TestApp.Start(Options!);
         SetUp();
         using var end = new CancellationTokenSource();
-        var (servers, media, heard) = (HostApp.Current.Servers, Get<LiveService>().OnAirMedia!, 0);
+        var servers = HostApp.Current.Servers;
+        var media = Get<LiveService>().OnAirMedia!;
+        var heard = 0;
         using var hearing = Get<ChatService>().OnAddData.Subscribe(_ => heard++);
         var crowd = Task.WhenAll(Enumerable.Range(0, Viewers).Select(number => Task.Run(() => WatchAsync(servers, media, number, end.Token))));
         var clock = Stopwatch.StartNew();
@@ -49,7 +51,8 @@ public sealed class CrowdForTenMinutes : OnAir
             using var socket = new ClientWebSocket();
             socket.Options.SetRequestHeader("Authorization", "Bearer " + session.SessionToken);
             await socket.ConnectAsync(new Uri(address), end);
-            for (var buffer = new byte[4096]; ; )
+            var buffer = new byte[4096];
+            while (true)
                 await socket.ReceiveAsync(buffer, end);
         }
 

@@ -33,7 +33,8 @@ public sealed class LiveWithFourAvatars : OnAir
 
     private static byte[] Packet(string guest, int step)
     {
-        var (builder, wave) = (new MotionDataBuilder(useCameraMap: true), MathF.Sin(step * MathF.Tau / 20));
+        var builder = new MotionDataBuilder(useCameraMap: true);
+        var wave = MathF.Sin(step * MathF.Tau / 20);
         var face = BlendShapeLocation.SupportedNameList.ToDictionary(name => name, _ => 0.4f + 0.4f * wave);
         builder
             .GetOrCreateAvatarMotionTrackBuilder(guest)!

@@ -23,11 +23,13 @@ public abstract class OnAir : Home
 
     protected static void Finish(Task task)
     {
-        for (var clock = Stopwatch.StartNew(); !task.IsCompleted; Thread.Sleep(5))
+        var clock = Stopwatch.StartNew();
+        while (!task.IsCompleted)
         {
             if (clock.Elapsed > TimeSpan.FromMinutes(1))
                 throw new TimeoutException("The live does not get ready.");
             AppHost.Current.Step();
+            Thread.Sleep(5);
         }
         task.GetAwaiter().GetResult();
     }

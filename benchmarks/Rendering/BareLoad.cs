@@ -11,7 +11,9 @@ public sealed class BareLoad : InterfaceBenchmark
     public override void SetUp()
     {
         var camera = new SceneObject("camera") { Position = new Vector3(0, 1.25f, -2.6f) }.Add<Camera>();
-        (camera.Clear, camera.Background, camera.FieldOfView) = (CameraClear.Color, new Color(0.55f, 0.72f, 0.92f), 49);
+        camera.Clear = CameraClear.Color;
+        camera.Background = new Color(0.55f, 0.72f, 0.92f);
+        camera.FieldOfView = 49;
         camera.Owner.LookAt(new Vector3(0, 1.05f, 0));
         _avatar = new TubeAvatar(new Material(App.Assets.Load<Shader>("Bare")!));
         _avatar.Root.LocalAngles = new Vector3(0, 180, 0);

@@ -34,7 +34,9 @@ public sealed class TubeAvatar
         Tube(40, 16, [head], Hair, t => new Vector3(0, 1.7f + t * 0.215f, -0.015f), t => 0.245f * MathF.Sqrt(1 - t * t * 0.999f), Vector3.One);
 
         _renderer = Root.Add<SkinnedRenderer>();
-        (_renderer.Mesh, _renderer.Bones, _renderer.SharedMaterials) = (MakeMesh(), _bones, [material]);
+        _renderer.Mesh = MakeMesh();
+        _renderer.Bones = _bones;
+        _renderer.SharedMaterials = [material];
     }
 
     public SceneObject Root { get; }
@@ -134,14 +136,16 @@ public sealed class TubeAvatar
         for (var ring = 0; ring < rings; ring++)
         for (var corner = 0; corner < corners; corner++)
         {
-            var (near, far) = (first + ring * (corners + 1) + corner, first + (ring + 1) * (corners + 1) + corner);
+            var near = first + ring * (corners + 1) + corner;
+            var far = first + (ring + 1) * (corners + 1) + corner;
             _triangles.AddRange([near, far, near + 1, near + 1, far, far + 1]);
         }
     }
 
     private BoneWeight WeightAt(float place, List<SceneObject> chain)
     {
-        var (from, part) = ((int)place, place % 1);
+        var from = (int)place;
+        var part = place % 1;
         var first = _bones.IndexOf(chain[from]);
         return new BoneWeight(first, _bones.IndexOf(chain[Math.Min(from + 1, chain.Count - 1)]), 0, 0, new Vector4(1 - part, part, 0, 0));
     }

@@ -13,7 +13,11 @@ public class TrackingFace : Benchmark
 
     public static string Clip(string name) => Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, $"../clips/{name}.mp4"));
 
-    public override void SetUp() => (_face, _pictures) = (new FaceLandmarker(LandmarkGraph.ModelFolder), Record("face"));
+    public override void SetUp()
+    {
+        _face = new FaceLandmarker(LandmarkGraph.ModelFolder);
+        _pictures = Record("face");
+    }
 
     public override void BeforeFrame() => _ = _face.Find(Now(_pictures)) ?? throw new InvalidOperationException("The face is lost.");
 
@@ -25,7 +29,8 @@ public class TrackingFace : Benchmark
     {
         App.CameraDevices.VideoFile = Clip(clip);
         using var feed = App.CameraDevices.Open(App.CameraDevices.All[0], 1280, 720, 30);
-        var (picture, pictures) = (new CameraFrame(), new Picture[20]);
+        var picture = new CameraFrame();
+        var pictures = new Picture[20];
         for (var i = 0; i < pictures.Length; i++)
             pictures[i] = SpinWait.SpinUntil(() => feed.TryCopyNewest(picture), TimeSpan.FromSeconds(10))
                 ? new Picture([.. picture.Pixels], picture.Width, picture.Height, Mirrored: true)
@@ -45,7 +50,9 @@ public sealed class TrackingFaceHandsAndPose : TrackingFace
     {
         base.SetUp();
         var folder = LandmarkGraph.ModelFolder;
-        (_pose, _hands, _handPictures) = (new PoseLandmarker(folder), [new(folder), new(folder)], Record("hand"));
+        _pose = new PoseLandmarker(folder);
+        _hands = [new(folder), new(folder)];
+        _handPictures = Record("hand");
     }
 
     public override void BeforeFrame()
@@ -70,10 +77,13 @@ public sealed class TrackingMainThread : Home
         base.SetUp();
         Tesmira.Desktop.CameraQuestion.Allow(true);
         var tracker = App.Scene.Get<AvatarTracker>()!;
-        for (var clock = Stopwatch.StartNew(); !(tracker.HasFace && tracker.VrikMode.CurrentValue); Thread.Sleep(Pause))
-            if (clock.Elapsed.TotalSeconds < 60)
-                AppHost.Current.Step();
-            else
+        var clock = Stopwatch.StartNew();
+        while (!tracker.HasFace || !tracker.VrikMode.CurrentValue)
+        {
+            if (clock.Elapsed.TotalSeconds >= 60)
                 throw new TimeoutException("No face is tracked.");
+            AppHost.Current.Step();
+            Thread.Sleep(Pause);
+        }
     }
 }

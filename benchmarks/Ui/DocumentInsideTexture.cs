@@ -12,7 +12,8 @@ public sealed class DocumentInsideTexture : InterfaceBenchmark
         document.Target = new RenderTarget(540, 960);
         var image = new SceneObject("Image", new SceneObject("Screen").Add<Canvas>().Owner).Add<TextureImage>();
         image.Texture = document.Target;
-        (image.Owner.Rect.AnchorMin, image.Owner.Rect.AnchorMax) = (Vector2.Zero, Vector2.One);
+        image.Owner.Rect.AnchorMin = Vector2.Zero;
+        image.Owner.Rect.AnchorMax = Vector2.One;
     }
 
     public override void BeforeFrame()

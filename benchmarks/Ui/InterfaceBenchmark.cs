@@ -56,8 +56,11 @@ public abstract class InterfaceBenchmark : Benchmark
     {
         var element = new SceneObject(name, parent);
         var rect = element.Rect;
-        rect.AnchorMin = rect.AnchorMax = rect.Pivot = new Vector2(0, 1);
-        (rect.Position, rect.SizeDelta) = (new(x, -y), new(width, height));
+        rect.AnchorMin = Vector2.UnitY;
+        rect.AnchorMax = Vector2.UnitY;
+        rect.Pivot = Vector2.UnitY;
+        rect.Position = new(x, -y);
+        rect.SizeDelta = new(width, height);
         return element;
     }
 
@@ -66,12 +69,15 @@ public abstract class InterfaceBenchmark : Benchmark
         if (shadow)
             Place("Shadow", parent, x - 16, y - 16, width + 32, height + 32).Add<Image>().Sprite = _shadow;
         var image = Place("Image", parent, x, y, width, height).Add<Image>();
-        (image.Color, image.Radius) = (color, new Vector4(12, 12, 4, 12));
+        image.Color = color;
+        image.Radius = new Vector4(12, 12, 4, 12);
         Images.Add(image);
         if (!text)
             return;
         var label = Place("Label", image.Owner, 8, 0, width - 16, height).Add<PlainText>();
-        (label.Text, label.Size, label.Align) = (Words[Texts.Count % Words.Length], 13, new Vector2(0, 0.5f));
+        label.Text = Words[Texts.Count % Words.Length];
+        label.Size = 13;
+        label.Align = new Vector2(0, 0.5f);
         Texts.Add(label);
     }
 

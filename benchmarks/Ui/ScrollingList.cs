@@ -16,7 +16,9 @@ public sealed class ScrollingList : Benchmark, ICellSource
         _view = new SceneObject("List", new SceneObject("Canvas").Add<Canvas>().Owner).Add<ScrollView>();
         _view.Owner.Rect.SetSize(new(300, 600));
         _view.Content = new SceneObject("Content", _view.Owner);
-        (_view.Content.Rect.AnchorMin, _view.Content.Rect.AnchorMax, _view.Content.Rect.Pivot) = (new(0, 1), Vector2.One, new(0.5f, 1));
+        _view.Content.Rect.AnchorMin = new(0, 1);
+        _view.Content.Rect.AnchorMax = Vector2.One;
+        _view.Content.Rect.Pivot = new(0.5f, 1);
         _row = new SceneObject("Row", _view.Owner) { Active = false }.Add<PlainText>();
         var list = _view.Owner.Add<CellList>();
         list.Source = this;

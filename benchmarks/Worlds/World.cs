@@ -65,6 +65,7 @@ public class World : OnAir
     /// <summary>They walk in a ring before the owner's camera.</summary>
     private void Feed()
     {
+        // Member 1 is the owner, who walks by the stick.
         for (var member = 2; member <= Members; member++)
         {
             var (sin, cos) = MathF.SinCos((float)App.Time.Real + member * MathF.Tau / (Members - 1));

@@ -20,14 +20,17 @@ public sealed class WorldMedia : Benchmark
     {
         using var app = TestApp.Start();
         SetUp();
-        var (gpu, times, version) = (AppHost.Current.Window.Gpu, new List<double>(), 0);
+        var gpu = AppHost.Current.Window.Gpu;
+        var times = new List<double>();
+        var version = 0;
         while (times.Count < Frames && _player.Error is null)
         {
             Thread.Sleep(1000 / 60);
             var start = Stopwatch.GetTimestamp();
             app.Frames();
-            if (_player.Texture is not { } frame || version == (version = frame.Version))
+            if (_player.Texture is not { } frame || frame.Version == version)
                 continue;
+            version = frame.Version;
             frame.On(gpu);
             gpu.Gl.Finish();
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);

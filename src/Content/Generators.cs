@@ -1,6 +1,6 @@
 namespace Tesmira.Content;
 
-/// <summary>Everything that makes content. A thing needs no line here: it is a file below "content/bundled".</summary>
+/// <summary>Everything that makes content. A model, picture or sound needs no line here: it is a file below "content/bundled".</summary>
 internal static class Generators
 {
     public static IReadOnlyList<Generator> Of(ProjectFolder project) =>

@@ -31,7 +31,8 @@ Console.WriteLine(faults.Count == 0 ? $"Content is ready after {watch.Elapsed.To
 if (faults.Count == 0 && args is ["looks", var file, var views, .. var looks])
 {
     var chosen = looks.Select(look => look.Split(' ', 3)).Select(look => (look[0], look[1], look.ElementAtOrDefault(2) ?? "")).ToList();
-    var (names, shapes) = (views.Split(','), new List<(string, float)>());
+    var names = views.Split(',');
+    var shapes = new List<(string, float)>();
     foreach (var shape in names.Where(name => name.Contains('=')).Select(name => name.Split('=')))
         shapes.Add((shape[0], float.Parse(shape[1])));
     new ContactSheet(project).Save(file, chosen, [.. names.Where(name => !name.Contains('='))], shapes);

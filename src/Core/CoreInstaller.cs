@@ -20,6 +20,7 @@ public static class CoreInstaller
         if (receiver == null)
             throw new InvalidOperationException("RawNativeMessageReceiver is null!");
         container.Bind<IRawNativeMessageBroadcaster>().ToInstance(receiver.Broadcaster);
+        // Must listen before the router lets the host's early messages through.
         container.Bind<NativeEventInputBroadcaster, INativeEventInputBroadcaster, IDisposable>().To<NativeEventInputBroadcaster>().Single().Eager();
         container.Bind<INativePluginBroadcaster, IDisposable>().To<NativePluginBroadcaster>().Single();
         container.Bind<IScreenController, IDisposable>().To<ScreenController>().Single();
@@ -31,6 +32,7 @@ public static class CoreInstaller
     private static void InstallAppData(Container container)
     {
         container.Bind<AppLifecycleService>().Single();
+        // Its constructor gives the configuration what the host said.
         container.Bind<AppDataHolder, IAppDataHolder, IAppPumloIdHolder>().To<AppDataHolder>().Single().Eager();
         container.BindFactory<AppDataInitializer.Factory>();
         container.Bind<IConfiguration>().To<ConfigurationAdapter>().Single();

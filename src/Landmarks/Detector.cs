@@ -10,6 +10,8 @@ internal sealed record Detection(Vector2 Center, Vector2 Size, Vector2[] Keys)
 internal sealed class Detector : IDisposable
 {
     private const int AnchorsPerLayer = 2;
+
+    /// <summary>Boxes that share more than this part of their area show the same thing.</summary>
     private const float SameThingOverlap = 0.3f;
     private readonly Network _network;
     private readonly Vector2[] _anchors;
@@ -32,11 +34,13 @@ internal sealed class Detector : IDisposable
     public List<Detection> Detect(Picture picture)
     {
         _network.Run(picture, picture.Whole);
+        // Some models give the boxes first, others the scores.
         var scoresAt = _network[0].Length == _anchors.Length ? 0 : 1;
         var scores = _network[scoresAt];
         var stride = _network[1 - scoresAt].Length / _anchors.Length;
         var candidates = new List<(float Score, Detection Box)>();
         for (var i = 0; i < scores.Length; i++)
+            // The sigmoid is still to come: 0 stands for a score of one half.
             if (scores[i] > 0)
                 candidates.Add((Network.Sigmoid(scores[i]), Decode(_network[1 - scoresAt].Slice(i * stride, stride), _anchors[i], picture.Whole)));
 
@@ -58,7 +62,8 @@ internal sealed class Detector : IDisposable
 
     private Detection Decode(ReadOnlySpan<float> values, Vector2 anchor, Roi roi)
     {
-        var (toPicture, keys) = (roi.FromCrop(_network.Side), new Vector2[values.Length / 2 - 2]);
+        var toPicture = roi.FromCrop(_network.Side);
+        var keys = new Vector2[values.Length / 2 - 2];
         for (var key = 0; key < keys.Length; key++)
             keys[key] = Vector2.Transform(anchor + new Vector2(values[(4 + 2 * key)..]), toPicture);
         return new Detection(Vector2.Transform(anchor + new Vector2(values), toPicture), new Vector2(values[2..]) * roi.Size / _network.Side, keys);

@@ -26,13 +26,15 @@ public sealed class HandLandmarker(string folder) : IDisposable
         var hands = new List<Hand>(2);
         foreach (var hand in _last)
             Measure(picture, hand.Roi, hands);
-        if (--_picturesToSearch <= 0 && hands.Count < expected)
+        _picturesToSearch--;
+        if (_picturesToSearch <= 0 && hands.Count < expected)
         {
             _picturesToSearch = PicturesBetweenSearches;
             foreach (var palm in _detector.Detect(picture))
                 Measure(picture, AroundPalm(palm), hands);
         }
-        return _last = hands;
+        _last = hands;
+        return hands;
     }
 
     public void Dispose()
@@ -43,18 +45,21 @@ public sealed class HandLandmarker(string folder) : IDisposable
 
     private static Roi AroundPalm(Detection palm)
     {
+        // The fingers reach far beyond the palm, so the square is moved towards them and made larger.
         var angle = Roi.Upright(palm.Keys[0], palm.Keys[2]);
         return new Roi(palm.Center + new Vector2(MathF.Sin(angle), -MathF.Cos(angle)) * palm.Size.Y / 2, 2.6f * palm.Side, angle);
     }
 
     private void Measure(Picture picture, Roi roi, List<Hand> hands)
     {
+        // So near to another, it would be the same hand again.
         if (hands.Count == 2 || hands.Exists(other => Vector2.Distance(other.Roi.Center, roi.Center) < 0.3f * roi.Size))
             return;
         _network.Run(picture, roi);
         if (_network[1][0] < 0.5f)
             return;
         var points = _network.Points(0, PointCount, 3, roi);
+        // The middle finger's counts as much as those of the index finger and the ring finger together.
         var knuckles = ((points[5] + points[13]) / 2 + points[9]) / 2;
         var angle = Roi.Upright(points[0].AsVector2(), knuckles.AsVector2());
         hands.Add(new Hand(points, Roi.Around(Array.ConvertAll(Palm, index => points[index]), angle, 2, raise: 0.1f)));

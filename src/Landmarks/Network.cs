@@ -25,7 +25,8 @@ internal sealed class Network : IDisposable
         using var options = new SessionOptions { IntraOpNumThreads = 1, InterOpNumThreads = 1 };
         options.LogSeverityLevel = OrtLoggingLevel.ORT_LOGGING_LEVEL_ERROR;
         _session = new InferenceSession(Path.Combine(folder, model + ".onnx"), options);
-        (_black, Side) = (black, _session.InputMetadata[_session.InputNames[0]].Dimensions[1]);
+        _black = black;
+        Side = _session.InputMetadata[_session.InputNames[0]].Dimensions[1];
         _crop = new float[Side * Side * 3 + 1]; // each pixel is written with its alpha, which the next one overwrites
         _inputs = [OrtValue.CreateTensorValueFromMemory(OrtMemoryInfo.DefaultInstance, _crop.AsMemory(..^1), [1, Side, Side, 3])];
         _outputNames = outputs is [] ? [.. _session.OutputNames] : outputs;
@@ -48,7 +49,8 @@ internal sealed class Network : IDisposable
     /// <summary>An output's points in the picture's pixels; their depth has the same scale.</summary>
     public Vector3[] Points(int output, int count, int stride, Roi roi)
     {
-        var (points, toPicture) = (new Vector3[count], roi.FromCrop(Side));
+        var points = new Vector3[count];
+        var toPicture = roi.FromCrop(Side);
         var values = this[output];
         for (var i = 0; i < count; i++)
             points[i] = new Vector3(Vector2.Transform(new Vector2(values[(i * stride)..]), toPicture), values[i * stride + 2] * roi.Size / Side);
@@ -74,17 +76,21 @@ internal sealed class Network : IDisposable
     private void Crop(Picture picture, Roi roi)
     {
         var pixels = MemoryMarshal.Cast<byte, uint>(picture.Pixels);
-        var (width, last) = (picture.Width, new Vector2(picture.Width - 1, picture.Height - 1));
+        var width = picture.Width;
+        var last = new Vector2(picture.Width - 1, picture.Height - 1);
         var toPicture = roi.FromCrop(Side) * (picture.Mirrored ? new Matrix3x2(-1, 0, 0, 1, width, 0) : Matrix3x2.Identity);
-        var (scale, black) = ((1 - _black) / 255, new Vector4(_black));
-        for (var (row, next) = (0, 0); row < Side; row++)
+        var scale = (1 - _black) / 255;
+        var black = new Vector4(_black);
+        var next = 0;
+        for (var row = 0; row < Side; row++)
         for (var column = 0; column < Side; column++, next += 3)
         {
             var at = Vector2.Transform(new Vector2(column + 0.5f, row + 0.5f), toPicture) - new Vector2(0.5f);
             var color = Vector4.Zero;
             if (at.X >= 0 && at.Y >= 0 && at.X < last.X && at.Y < last.Y)
             {
-                var (x, y) = ((int)at.X, (int)at.Y);
+                var x = (int)at.X;
+                var y = (int)at.Y;
                 var upper = Vector4.Lerp(Unpack(pixels[y * width + x]), Unpack(pixels[y * width + x + 1]), at.X - x);
                 var lower = Vector4.Lerp(Unpack(pixels[(y + 1) * width + x]), Unpack(pixels[(y + 1) * width + x + 1]), at.X - x);
                 color = Vector4.Lerp(upper, lower, at.Y - y);

@@ -44,7 +44,8 @@ public sealed class PoseLandmarker(string folder) : IDisposable
         for (var i = 0; i < Pose.PointCount; i++)
         {
             pose.World[i] = Vector3.Transform(new Vector3(world[(3 * i)..]), Matrix4x4.CreateRotationZ(roi.Angle));
-            (pose.Visibility[i], pose.Presence[i]) = (Network.Sigmoid(values[Stride * i + 3]), Network.Sigmoid(values[Stride * i + 4]));
+            pose.Visibility[i] = Network.Sigmoid(values[Stride * i + 3]);
+            pose.Presence[i] = Network.Sigmoid(values[Stride * i + 4]);
         }
         return pose;
     }
@@ -55,5 +56,6 @@ public sealed class PoseLandmarker(string folder) : IDisposable
         _network.Dispose();
     }
 
+    /// <summary>The second point lies on a circle around the whole body. The square is a quarter wider than that.</summary>
     private static Roi Around(Vector2 hips, Vector2 top) => new(hips, 2.5f * Vector2.Distance(hips, top), Roi.Upright(hips, top));
 }

@@ -12,12 +12,14 @@ public readonly record struct Roi(Vector2 Center, float Size, float Angle)
     /// <summary>Around the box of the points, larger by a factor, and raised by a part of the box's height.</summary>
     internal static Roi Around(ReadOnlySpan<Vector3> points, float angle, float growth, float raise = 0)
     {
-        var (min, max) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
+        var min = new Vector2(float.MaxValue);
+        var max = new Vector2(float.MinValue);
         var straighten = Matrix3x2.CreateRotation(-angle);
         foreach (var point in points)
         {
             var straight = Vector2.Transform(point.AsVector2(), straighten);
-            (min, max) = (Vector2.Min(min, straight), Vector2.Max(max, straight));
+            min = Vector2.Min(min, straight);
+            max = Vector2.Max(max, straight);
         }
         var size = max - min;
         var center = Vector2.Transform((min + max) / 2 - new Vector2(0, raise * size.Y), Matrix3x2.CreateRotation(angle));

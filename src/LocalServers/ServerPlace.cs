@@ -8,13 +8,18 @@ public sealed class ServerPlace : IDisposable
     private readonly FileStream _lock;
     private readonly string _addressFile;
 
-    private ServerPlace(FileStream @lock, string addressFile) => (_lock, _addressFile) = (@lock, addressFile);
+    private ServerPlace(FileStream @lock, string addressFile)
+    {
+        _lock = @lock;
+        _addressFile = addressFile;
+    }
 
     /// <summary>Takes the folder, or gives null when another process has it. The system frees it even after a crash.</summary>
     public static ServerPlace? Take(string dataFolder)
     {
         var folder = Directory.CreateDirectory(Path.Combine(dataFolder, "servers")).FullName;
         if (!OperatingSystem.IsWindows())
+            // Other users of the machine must not read the host's key.
             File.SetUnixFileMode(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
         try
         {
@@ -88,6 +93,7 @@ public sealed class ServerPlace : IDisposable
 
     private void Write(string text)
     {
+        // Under another name first: a program that looks meanwhile must find the file whole.
         var written = _addressFile + ".new";
         using (var file = new StreamWriter(written, NewFile()))
             file.Write(text);

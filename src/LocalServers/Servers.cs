@@ -76,12 +76,15 @@ public sealed class Servers : IAsyncDisposable
         var behaviour = Get<Behaviour>();
         foreach (var command in options.Behaviour)
             behaviour.Obey(command);
+        // The log is outermost, so that it also tells of what the next steps refuse.
         _app.Use(RequestLog.WriteAsync);
         _app.Use(CheckHostAsync);
         _app.Use(behaviour.ApplyAsync);
         DownloadRoutes.ServeFiles(_app, options.ContentFolder);
+        // A ping goes out after half of the silence, and its answer may take the other half.
         _app.UseWebSockets(new WebSocketOptions { KeepAliveInterval = MostSilence / 2, KeepAliveTimeout = MostSilence / 2 });
-        _app.UseRouting(); // after the files, else the answer to unknown paths would hide them
+        // After the files, or the answer to unknown paths would hide them.
+        _app.UseRouting();
 
         var signedIn = _app.MapGroup("").AddEndpointFilter(Get<Gateway>().CheckAsync);
         var host = _app.MapGroup("host").AddEndpointFilter(Get<HostKey>().CheckAsync);

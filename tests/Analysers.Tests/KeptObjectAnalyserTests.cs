@@ -1,8 +1,4 @@
-using System.Collections.Immutable;
 using Analysers;
-using Microsoft.CodeAnalysis;
-using Microsoft.CodeAnalysis.CSharp;
-using Microsoft.CodeAnalysis.Diagnostics;
 
 public class KeptObjectAnalyserTests
 {
@@ -53,19 +49,6 @@ public class KeptObjectAnalyserTests
     [InlineData("var length = _door != null ? _door.Name?.Length : 0;")]
     public async Task What_a_search_has_just_given_and_plain_values_are_free(string statement) => Assert.Empty(await RunAsync(statement));
 
-    private static async Task<IEnumerable<string>> RunAsync(string statement)
-    {
-        var trusted = ((string)AppContext.GetData("TRUSTED_PLATFORM_ASSEMBLIES")!).Split(Path.PathSeparator);
-        var compilation = CSharpCompilation.Create(
-            "House",
-            [CSharpSyntaxTree.ParseText(Classes.Replace("STATEMENT", statement))],
-            trusted.Where(path => Path.GetFileName(path).StartsWith("System.")).Select(path => MetadataReference.CreateFromFile(path)),
-            new CSharpCompilationOptions(OutputKind.DynamicallyLinkedLibrary, nullableContextOptions: NullableContextOptions.Enable)
-        );
-        Assert.Empty(compilation.GetDiagnostics().Where(fault => fault.Severity == DiagnosticSeverity.Error));
-        var found = await compilation
-            .WithAnalyzers(ImmutableArray.Create<DiagnosticAnalyzer>(new KeptObjectAnalyser()))
-            .GetAnalyzerDiagnosticsAsync();
-        return found.Select(fault => fault.Id);
-    }
+    private static Task<IEnumerable<string>> RunAsync(string statement) =>
+        Rules.FindAsync(new KeptObjectAnalyser(), "House", ("Room.cs", Classes.Replace("STATEMENT", statement)));
 }

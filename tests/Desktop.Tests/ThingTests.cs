@@ -13,7 +13,8 @@ public class ThingTests
     {
         using var app = Start();
         var fish = App.Assets.Load<ObjectTemplate>(Models + "Bream.model")!.Create();
-        var (tail, fins) = (new List<float>(), new List<float>());
+        var tail = new List<float>();
+        var fins = new List<float>();
         // Longer than the clip, which must loop.
         for (var step = 0; step < 30; step++)
         {

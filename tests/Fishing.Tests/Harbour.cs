@@ -105,7 +105,8 @@ internal sealed class Harbour : IDisposable
 
         public Client(Harbour harbour, User user, string token, string address, string language)
         {
-            (_harbour, User) = (harbour, user);
+            _harbour = harbour;
+            User = user;
             var configuration = new ConfigurationAdapter();
             var session = new NativeSession { SessionToken = token, PumloId = user.Id };
             var header = new Header(new TimeHelper(), new AppDataHolder(new HostData(session, address), configuration), configuration);

@@ -11,8 +11,10 @@ public class PortraitTests
     public async Task A_new_picture_has_a_new_address_and_is_only_ones_own()
     {
         await using var servers = await RunningServers.StartAsync();
-        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
-        var (before, other) = (await IconOfAnnaAsync(ben), await IconAsync(ben, "user-2"));
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
+        var before = await IconOfAnnaAsync(ben);
+        var other = await IconAsync(ben, "user-2");
 
         await UploadAsync(anna, Png(256, 256, mark: 1));
         var first = await IconOfAnnaAsync(ben);

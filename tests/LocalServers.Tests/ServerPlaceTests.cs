@@ -13,7 +13,8 @@ public sealed class ServerPlaceTests : IDisposable
     public async Task The_address_is_announced_anew_and_a_damaged_one_is_kept(string left, bool isDamaged)
     {
         using var place = ServerPlace.Take(_folder)!;
-        var (file, damaged) = (Path.Combine(_folder, "servers", "address"), new DamagedFiles());
+        var file = Path.Combine(_folder, "servers", "address");
+        var damaged = new DamagedFiles();
         File.WriteAllText(file, left);
         using var end = new CancellationTokenSource();
 

@@ -78,7 +78,8 @@ public sealed class MediaTests
         using var yard = new TestYard();
         using var atlas = new WorldUrlTextureAtlas();
         var poster = App.Assets.Load<ObjectTemplate>("Poster")!.Create();
-        var (target, renderer) = (poster.Require<WorldUrlTextureTarget>(), poster.Require<MeshRenderer>());
+        var target = poster.Require<WorldUrlTextureTarget>();
+        var renderer = poster.Require<MeshRenderer>();
         target.Setup();
         foreach (
             var shades in (byte[][])

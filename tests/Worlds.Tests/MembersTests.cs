@@ -9,7 +9,9 @@ public sealed class MembersTests : IDisposable
     [Fact]
     public void A_dead_visitor_goes_within_two_windows_and_who_waited_longest_comes_in()
     {
-        var (ann, ben, eve) = (_world.Join("ann"), _world.Join("ben"), _world.Join("eve"));
+        var ann = _world.Join("ann");
+        var ben = _world.Join("ben");
+        var eve = _world.Join("eve");
         _world.App.Seconds(60);
         Assert.Equal("1 owner Owner, 2 ann Visitor", eve.Members);
 

@@ -15,7 +15,8 @@ public sealed class MessagesTests : IDisposable
 
     public MessagesTests()
     {
-        (_ann, _ben) = (_world.Join("ann"), _world.Join("ben"));
+        _ann = _world.Join("ann");
+        _ben = _world.Join("ben");
         _world.Owner.Components.Register(_annsNoteAtOwner);
     }
 

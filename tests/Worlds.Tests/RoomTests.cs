@@ -35,7 +35,10 @@ public sealed class RoomTests : IDisposable
     [Fact]
     public void Pieces_pile_up_on_what_can_carry_them_and_travel_with_it()
     {
-        var (table, book, vase, shelf) = (Add(0, top: 0.75f), Add(1, top: 0.25f), Add(2), Add(-1, top: 1));
+        var table = Add(0, top: 0.75f);
+        var book = Add(1, top: 0.25f);
+        var vase = Add(2);
+        var shelf = Add(-1, top: 1);
         Assert.True(_room.MoveTo(book, Vector2.Zero));
         Assert.True(_room.MoveTo(vase, Vector2.Zero));
         Assert.Equal((1, table), (vase.CurrentRoomItemPoint.Position.Y, vase.ParentFurniture));
@@ -53,7 +56,8 @@ public sealed class RoomTests : IDisposable
     public void A_piece_that_is_in_the_way_finds_the_nearest_free_place_and_a_rug_lies_anywhere()
     {
         Add(0);
-        var (second, rug) = (Add(0), Add<RoomFurnitureRug>(0));
+        var second = Add(0);
+        var rug = Add<RoomFurnitureRug>(0);
         Assert.Equal(new Vector3(-0.25f, 0, 0), RoomUtility.SearchEmptyPosition(second, _room));
         Assert.Equal(Vector3.Zero, RoomUtility.SearchEmptyPosition(rug, _room));
     }
@@ -82,7 +86,8 @@ public sealed class RoomTests : IDisposable
         static RoomFurnitureEnvironment Wallpaper(long id)
         {
             var made = new SceneObject("Wallpaper").Add<RoomFurnitureEnvironment>();
-            (made.PlacementType, made.FurnitureId) = (PlacementType.WallPaper, id);
+            made.PlacementType = PlacementType.WallPaper;
+            made.FurnitureId = id;
             return made;
         }
     }

@@ -23,7 +23,8 @@ public sealed class StageTests : IDisposable
     [InlineData(3, 0)]
     public void Who_is_put_back_finds_the_first_area_unless_a_warp_is_about_to_leave(float seconds, int area)
     {
-        var (warps, player) = (_yard.Root.Require<WorldWarpController>(), _yard.PlayerAt(-5));
+        var warps = _yard.Root.Require<WorldWarpController>();
+        var player = _yard.PlayerAt(-5);
         player.WarpComponentIndex = 1;
         var warp = warps.WarpAsync(1, 0, default);
         _yard.App.Seconds(seconds);
@@ -35,7 +36,8 @@ public sealed class StageTests : IDisposable
     [Fact]
     public void Who_leaves_the_world_inside_a_trigger_is_counted_out()
     {
-        var (first, second) = (_yard.PlayerAt(-5), _yard.PlayerAt(-5));
+        var first = _yard.PlayerAt(-5);
+        var second = _yard.PlayerAt(-5);
         first.Owner.Destroy();
         _yard.App.Frames(5);
         Assert.True(IsShown("Lamp"));
@@ -47,9 +49,11 @@ public sealed class StageTests : IDisposable
     [Fact]
     public void A_synchronised_object_glides_evenly_from_its_first_pose_on()
     {
-        var (thing, glide) = (new SceneObject("Ball"), new WorldPoseGlide(0.1f));
+        var thing = new SceneObject("Ball");
+        var glide = new WorldPoseGlide(0.1f);
         _yard.App.Seconds(30);
-        var (steps, before) = (new List<float>(), 0f);
+        var steps = new List<float>();
+        var before = 0f;
         for (var frame = 0; frame < 60; frame++)
         {
             if (frame % 6 == 0)

@@ -55,9 +55,12 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
 
         public Device(string user, TestWorld world)
         {
-            (PumloId, _relay, Client) = (user, world._relay, new(this));
+            PumloId = user;
+            _relay = world._relay;
+            Client = new(this);
             var isOwner = user == OwnerId;
-            (Messages, Lasting) = (new(Client), new(Client));
+            Messages = new(Client);
+            Lasting = new(Client);
             Match = new(world, Messages, Lasting, this);
             Components = new(Messages, Match);
             Client.Connect("");
@@ -91,13 +94,14 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
         public Observable<MultiGameMessage> ReceiveMessage => _received;
         public bool CanSend => _peer is not null;
 
-        public void Connect(string url) =>
-            _relay.Join(
-                _peer = new(
-                    PumloId,
-                    frame => Engine.App.Frame.Post(() => _received.OnNext(JsonSerializer.Deserialize<MultiGameMessage>(frame, MultiGameUtil.Format)!))
-                )
+        public void Connect(string url)
+        {
+            _peer = new(
+                PumloId,
+                frame => Engine.App.Frame.Post(() => _received.OnNext(JsonSerializer.Deserialize<MultiGameMessage>(frame, MultiGameUtil.Format)!))
             );
+            _relay.Join(_peer);
+        }
 
         public void SendMessage(object message)
         {

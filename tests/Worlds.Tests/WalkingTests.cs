@@ -59,7 +59,8 @@ public sealed class WalkingTests : IDisposable
     [Fact]
     public void The_camera_stays_before_a_wall_and_eases_out_again()
     {
-        var (player, camera) = (_yard.PlayerAt(Wall).Owner, new SceneObject("Camera"));
+        var player = _yard.PlayerAt(Wall).Owner;
+        var camera = new SceneObject("Camera");
         using var manager = new WorldCameraManager(null!, null!);
         manager.Register(camera.Add<Camera>(), enableCameraCollision: true, cameraCollisionThreshold: 5, maxTpsRadius: 9);
         manager.SetTpsParameter(4, new(0, 1.5f, 0), new(0, 180));

@@ -5,15 +5,15 @@ public sealed class BodySetting
 {
     public BodySetting() { }
 
-    public BodySetting(float headScale, float headPositionX, float accMouthPositionX, float rootScale, float chinContraction, float chinExpansion) =>
-        (HeadScale, HeadPositionX, AccMouthPositionX, RootScale, ChinContraction, ChinExpansion) = (
-            headScale,
-            headPositionX,
-            accMouthPositionX,
-            rootScale,
-            chinContraction,
-            chinExpansion
-        );
+    public BodySetting(float headScale, float headPositionX, float accMouthPositionX, float rootScale, float chinContraction, float chinExpansion)
+    {
+        HeadScale = headScale;
+        HeadPositionX = headPositionX;
+        AccMouthPositionX = accMouthPositionX;
+        RootScale = rootScale;
+        ChinContraction = chinContraction;
+        ChinExpansion = chinExpansion;
+    }
 
     [Authored]
     public float HeadScale { get; private set; }

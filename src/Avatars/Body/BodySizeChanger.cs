@@ -37,6 +37,7 @@ public sealed class BodySizeChanger : Component
 
     internal float HeadPositionX => _headPositionX;
 
+    /// <summary>Before the steps that start from the head, as inverse kinematics and springs.</summary>
     protected override int LateOrder => 0;
 
     /// <summary>Finds what it changes; runs by itself when the character wakes.</summary>

@@ -57,12 +57,10 @@ public sealed class FaceShapeChanger : Component, IFaceShapeChanger
             Set(_mouth, shape, weight);
             _mouthForm.Add(shape);
         }
-        (JawOpenLimit, MouthSmileLeftLimit, MouthSmileRightLimit, MouthFunnelLimit) = (
-            jawOpenLimit,
-            mouthSmileLeftLimit,
-            mouthSmileRightLimit,
-            mouthFunnelLimit
-        );
+        JawOpenLimit = jawOpenLimit;
+        MouthSmileLeftLimit = mouthSmileLeftLimit;
+        MouthSmileRightLimit = mouthSmileRightLimit;
+        MouthFunnelLimit = mouthFunnelLimit;
     }
 
     public void SetChinParameter(float chinContraction, float chinExpansion)

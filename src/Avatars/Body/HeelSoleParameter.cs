@@ -23,7 +23,10 @@ public sealed class HeelSoleParameter : DataAsset
     {
         var heelSole = bone.GetOrAdd<HeelSole>();
         if (param != null)
-            (heelSole.HeelAngle, heelSole.SoleThicknessOffset) = (param.HeelAngle, param.SoleThicknessOffset);
+        {
+            heelSole.HeelAngle = param.HeelAngle;
+            heelSole.SoleThicknessOffset = param.SoleThicknessOffset;
+        }
     }
 
     public static bool HasHeelSoleParameter(SceneObject? footBone) => footBone != null && footBone.Get<HeelSole>() is not null;

@@ -16,7 +16,10 @@ public sealed partial class CharacterView
     internal async Task DressAsync(Original original, LoadedLook look, IReadOnlyList<Part> parts, CancellationToken cancellationToken)
     {
         Original = original;
-        (_skin, _breast, _decals, _ownPictures) = (look.Skin, look.Breast, look.Decals, look.OwnPictures);
+        _skin = look.Skin;
+        _breast = look.Breast;
+        _decals = look.Decals;
+        _ownPictures = look.OwnPictures;
         _skeleton.MergeAnchorsAndSlots(_anchors, _slots);
         HeelSoleParameter.Setup(Owner, look.HeelSole);
         var hair = HairOf(parts);

@@ -13,6 +13,7 @@ public sealed class CharacterViewLoadContext(
 {
     private CharacterView? _characterView = characterView;
 
+    /// <summary>A real null once somebody has destroyed the character, so that callers may test it with "is" and "?.".</summary>
     public CharacterView? CharacterView => _characterView != null ? _characterView : null;
     ICharacterView? ICharacterViewLoadContext.CharacterView => CharacterView;
 

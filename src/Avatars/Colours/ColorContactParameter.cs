@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Coloured contact lenses: one or two pictures, each for one eye or both.</summary>
+/// <summary>Coloured contact lenses: one or two textures, each for one eye or both.</summary>
 public sealed class ColorContactParameter : DataAsset
 {
     [Authored]
@@ -18,7 +18,7 @@ public sealed class ColorContactParameter : DataAsset
     /// <summary>Whether it serves one eye only, and then wins over lenses for both.</summary>
     public bool IsForOneEye => Type != ColorContactType.Both && Type2 == ColorContactType.None;
 
-    /// <summary>The picture for that eye, or null.</summary>
+    /// <summary>The texture for that eye, or null.</summary>
     public Texture? For(ColorContactType eye) =>
         Tex != null && (Type == ColorContactType.Both || Type == eye) ? Tex
         : Tex2 != null && (Type2 == ColorContactType.Both || Type2 == eye) ? Tex2

@@ -17,7 +17,11 @@ public sealed class CostumeColors
 
     private readonly ColorTable _table;
 
-    private CostumeColors(string name, string text) => (Name, _table) = (name, new ColorTable(text, Properties));
+    private CostumeColors(string name, string text)
+    {
+        Name = name;
+        _table = new ColorTable(text, Properties);
+    }
 
     public string Name { get; }
 

@@ -8,7 +8,11 @@ public sealed class HairToneColors
 
     private readonly ColorTable _table;
 
-    private HairToneColors(string name, string text) => (Name, _table) = (name, new ColorTable(text, Properties));
+    private HairToneColors(string name, string text)
+    {
+        Name = name;
+        _table = new ColorTable(text, Properties);
+    }
 
     public string Name { get; }
 

@@ -9,7 +9,7 @@ internal static class PartColors
     private static readonly NameHash[] IrisColors = [BaseIrisColor, ShadowIrisColor, HighlightIrisColor];
     private static readonly NameHash[] ColorEffects = [ColorEffectMultiplyColor1, ColorEffectOverlayColor1];
 
-    /// <summary>The property whose picture changes with the item's colour.</summary>
+    /// <summary>The property whose texture changes with the item's colour.</summary>
     public static NameHash PictureOf(Material material) => CostumeColors.IsCostumeShader(material) ? CostumeLayerTex1 : MainTex;
 
     public static bool IsHairColorAvailableShader(Material material) => HairColors.All(material.Has);

@@ -14,7 +14,9 @@ public sealed class ClosetIconImage
 
     public ClosetIconImage(int width, int height, Func<int, int, Vector4> pixelAt)
     {
-        (Width, Height, _pixels) = (width, height, new Vector4[width * height]);
+        Width = width;
+        Height = height;
+        _pixels = new Vector4[width * height];
         for (var i = 0; i < _pixels.Length; i++)
             _pixels[i] = pixelAt(i % width, i / width);
     }
@@ -38,7 +40,8 @@ public sealed class ClosetIconImage
 
     public static ClosetIconImage CombineBeside(ClosetIconImage left, ClosetIconImage right, int widthBetween)
     {
-        var (start, height) = (left.Width + widthBetween, Math.Max(left.Height, right.Height));
+        var start = left.Width + widthBetween;
+        var height = Math.Max(left.Height, right.Height);
         return new(
             start + right.Width,
             height,
@@ -71,7 +74,8 @@ public sealed class ClosetIconImage
     /// <summary>A small picture keeps its size, and one with a margin of its own keeps that.</summary>
     public ClosetIconImage ResizeToIconForDecal(float scaleRatio)
     {
-        var (room, (left, bottom, right, top)) = (IconSize * scaleRatio, ContentBounds());
+        var room = IconSize * scaleRatio;
+        var (left, bottom, right, top) = ContentBounds();
         if (room > Width && room > Height)
             return CenterInIcon();
         var margin = (IconSize - (int)room) / 2;
@@ -139,10 +143,18 @@ public sealed class ClosetIconImage
 
     private (int Left, int Bottom, int Right, int Top) ContentBounds()
     {
-        var (left, bottom, right, top) = (Width, Height, -1, -1);
+        var left = Width;
+        var bottom = Height;
+        var right = -1;
+        var top = -1;
         for (var i = 0; i < _pixels.Length; i++)
             if (_pixels[i].W > FaintAlpha)
-                (left, bottom, right, top) = (Math.Min(left, i % Width), Math.Min(bottom, i / Width), Math.Max(right, i % Width), i / Width);
+            {
+                left = Math.Min(left, i % Width);
+                bottom = Math.Min(bottom, i / Width);
+                right = Math.Max(right, i % Width);
+                top = i / Width;
+            }
         return (left, bottom, right, top);
     }
 
@@ -156,7 +168,8 @@ public sealed class ClosetIconImage
             width,
             (row, column) =>
             {
-                var ((first, weights), sum) = (kernels[column], Vector4.Zero);
+                var (first, weights) = kernels[column];
+                var sum = Vector4.Zero;
                 for (var i = 0; i < weights.Length; i++)
                     sum += _pixels[row * Width + first + i] * weights[i];
                 return Vector4.Clamp(sum, Vector4.Zero, Vector4.One);
@@ -166,7 +179,8 @@ public sealed class ClosetIconImage
         (int First, float[] Weights) KernelAt(int column)
         {
             var middle = (column + 0.5f) * step - 0.5f;
-            var (first, last) = (Math.Max(0, (int)(middle - Lobes * spread)), Math.Min(Width - 1, (int)(middle + Lobes * spread)));
+            var first = Math.Max(0, (int)(middle - Lobes * spread));
+            var last = Math.Min(Width - 1, (int)(middle + Lobes * spread));
             var weights = Enumerable.Range(first, last - first + 1).Select(x => Lanczos((x - middle) / spread)).ToArray();
             var total = weights.Sum();
             return (first, Array.ConvertAll(weights, weight => weight / total));

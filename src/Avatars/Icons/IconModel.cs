@@ -9,7 +9,7 @@ namespace Tesmira.Avatars;
 /// <param name="code">With which the item's name begins, as "To0004".</param>
 public sealed class IconModel(ICharacterView character, string code, PartsSetCategory category, IReadOnlyList<string> slots) : IDisposable
 {
-    /// <summary>Of a camera that somebody has placed, in degrees.</summary>
+    /// <summary>The field of view of a camera that somebody has placed, in degrees.</summary>
     public const float PlacedFieldOfView = 30;
 
     private const float LensHeight = 36 / 50f; // a 50 mm lens: faces keep their shape
@@ -21,7 +21,7 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
     /// <summary>The back of the left hand, where the nails are.</summary>
     private static readonly View Hand = new(default, .11f, 90, Rise: -60, From: "LeftHandMiddle2");
 
-    /// <summary>For one item or a category.</summary>
+    /// <summary>How an item is photographed: by its code, else by its category.</summary>
     private static readonly Dictionary<string, View> Views = new()
     {
         ["Wig"] = new(default, 0, -38),
@@ -56,10 +56,10 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
 
     public bool IsNail => slots.Contains("LeftNails");
 
-    /// <summary>Those that show.</summary>
+    /// <summary>The parts that show.</summary>
     public IEnumerable<SceneObject> Parts => character.Transform.GetAllBelow<SlotPartView>().Select(static part => part.Owner);
 
-    /// <summary>Around all that shows.</summary>
+    /// <summary>The bounds of all that shows.</summary>
     public Bounds Bounds => Parts.Select(Bounds.Of).Aggregate(static (all, next) => all.With(next));
 
     private bool IsOnFace =>
@@ -70,7 +70,10 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
     public void Isolate(bool isAlone = false)
     {
         if (IsNail)
-            (_view, slots) = (Hand, ["LeftNails"]);
+        {
+            _view = Hand;
+            slots = ["LeftNails"];
+        }
         else if (isAlone)
             _view = new View(default, 0, 0, Rise: 0);
         var hasHead = !isAlone && (IsOnFace || category is Hair or Wig);
@@ -115,12 +118,21 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
     public ClosetIconImage Photograph(float scaleRatio, (Vector3 Position, Quaternion Rotation)? from = null)
     {
         var camera = new SceneObject("IconCamera").Add<Camera>();
-        (camera.Enabled, camera.Clear, camera.Background, camera.Near, camera.Far) = (false, CameraClear.Color, Color.Clear, .03f, 10);
+        camera.Enabled = false;
+        camera.Clear = CameraClear.Color;
+        camera.Background = Color.Clear;
+        camera.Near = .03f;
+        camera.Far = 10;
         if (from is var (position, rotation))
-            (camera.Owner.Position, camera.Owner.Rotation, camera.FieldOfView) = (position, rotation, PlacedFieldOfView);
+        {
+            camera.Owner.Position = position;
+            camera.Owner.Rotation = rotation;
+            camera.FieldOfView = PlacedFieldOfView;
+        }
         else
             Aim(camera);
-        var (target, photo) = (RenderTarget.Borrow(PhotoSize, PhotoSize, depthBits: 24), new ImageTexture(PhotoSize, PhotoSize));
+        var target = RenderTarget.Borrow(PhotoSize, PhotoSize, depthBits: 24);
+        var photo = new ImageTexture(PhotoSize, PhotoSize);
         App.Graphics.Draw(camera, target);
         photo.ReadFrom(target, new Rect(0, 0, PhotoSize, PhotoSize));
         var image = ClosetIconImage.Of(photo);
@@ -157,7 +169,8 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
                 if (material.Name.Contains(word))
                     mesh.Parts[part] = [];
             mesh.Apply();
-            _own.Add(renderer.Mesh = mesh);
+            renderer.Mesh = mesh;
+            _own.Add(mesh);
         }
     }
 

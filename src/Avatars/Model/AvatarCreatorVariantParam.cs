@@ -9,7 +9,11 @@ public sealed partial class AvatarCreatorVariantParam
 {
     public AvatarCreatorVariantParam() { }
 
-    public AvatarCreatorVariantParam(Api.VariantParam message) => (Type, Values) = (message.Type, [.. message.Values]);
+    public AvatarCreatorVariantParam(Api.VariantParam message)
+    {
+        Type = message.Type;
+        Values = [.. message.Values];
+    }
 
     [JsonPropertyName("type")]
     public string Type { get; set; } = "";

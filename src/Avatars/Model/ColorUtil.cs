@@ -121,7 +121,8 @@ public static class ColorUtil
     /// <summary>Reads "#RRGGBB#RRGGBB" and tells how many colours it began with. The others are black.</summary>
     public static int TryParseCombinedHexColors(string? text, out Color color1, out Color color2)
     {
-        (color1, color2) = (Color.Black, Color.Black);
+        color1 = Color.Black;
+        color2 = Color.Black;
         if (text is not { Length: >= 7 } || !Color.TryParse(text[..7], out var first))
             return 0;
         color1 = first;

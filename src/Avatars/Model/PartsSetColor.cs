@@ -8,7 +8,11 @@ public sealed class PartsSetColor
 
     public PartsSetColor() { }
 
-    public PartsSetColor(string codeName, IEnumerable<string> colors) => (CodeName, Colors) = (codeName, [.. colors]);
+    public PartsSetColor(string codeName, IEnumerable<string> colors)
+    {
+        CodeName = codeName;
+        Colors = [.. colors];
+    }
 
     [Authored("code_name")]
     public string CodeName { get; set; } = "";

@@ -9,9 +9,15 @@ public sealed record UserAvatar
 
     public UserAvatar(Api.UserAvatar message)
     {
-        (Id, Name, BaseBody, SkinColor) = ((int)message.Id, message.Name, message.BaseBody, message.SkinColor);
-        (SkinHexColor1, SkinHexColor2, SkinHexColor3) = (message.SkinHexColor1, message.SkinHexColor2, message.SkinHexColor3);
-        (BustSize, Tall) = (message.BustSize, message.Tall);
+        Id = (int)message.Id;
+        Name = message.Name;
+        BaseBody = message.BaseBody;
+        SkinColor = message.SkinColor;
+        SkinHexColor1 = message.SkinHexColor1;
+        SkinHexColor2 = message.SkinHexColor2;
+        SkinHexColor3 = message.SkinHexColor3;
+        BustSize = message.BustSize;
+        Tall = message.Tall;
         PartsSets = [.. message.PartsSets.Select(worn => new UserAvatarPartsSet(worn))];
     }
 

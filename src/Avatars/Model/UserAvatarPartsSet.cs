@@ -9,11 +9,19 @@ public sealed record UserAvatarPartsSet
 
     public UserAvatarPartsSet(Api.UserAvatar.Types.UserAvatarPartsSet message)
     {
-        (Id, Texture) = ((int)message.Id, message.Texture);
-        (Color1, Color2, Color3) = (message.Color1, message.Color2, message.Color3);
-        (GestureEmoteIndex, Scale) = (message.GestureEmoteIndex, message.Scale);
-        (PositionX, PositionY, PositionZ) = (message.PositionX, message.PositionY, message.PositionZ);
-        (RotationX, RotationY, RotationZ) = (message.RotationX, message.RotationY, message.RotationZ);
+        Id = (int)message.Id;
+        Texture = message.Texture;
+        Color1 = message.Color1;
+        Color2 = message.Color2;
+        Color3 = message.Color3;
+        GestureEmoteIndex = message.GestureEmoteIndex;
+        Scale = message.Scale;
+        PositionX = message.PositionX;
+        PositionY = message.PositionY;
+        PositionZ = message.PositionZ;
+        RotationX = message.RotationX;
+        RotationY = message.RotationY;
+        RotationZ = message.RotationZ;
     }
 
     [JsonPropertyName("id")]

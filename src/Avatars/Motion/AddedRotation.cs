@@ -15,6 +15,7 @@ internal sealed class AddedRotation(AvatarPoseBone bone)
         var value = Rotations.FromAngles(angles);
         var isUntouched = Quaternion.Dot(bone.Transform.LocalRotation, _prevLocalRotation) > Same;
         bone.Bone.ApplyRotationAdd(isUntouched ? value * Quaternion.Inverse(_prevAddedRotation) : value);
-        (_prevAddedRotation, _prevLocalRotation) = (value, bone.Transform.LocalRotation);
+        _prevAddedRotation = value;
+        _prevLocalRotation = bone.Transform.LocalRotation;
     }
 }

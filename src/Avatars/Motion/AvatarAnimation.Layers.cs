@@ -83,7 +83,8 @@ public sealed partial class AvatarAnimation
             return;
         }
 
-        (info.TransitionAnimation, info.StartFrame) = (animation, App.Time.FrameCount);
+        info.TransitionAnimation = animation;
+        info.StartFrame = App.Time.FrameCount;
         Animator.SetState(state, layer);
     }
 

@@ -18,12 +18,17 @@ public sealed partial class AvatarAnimation : IDisposable
 
     public AvatarAnimation(AvatarAnimator animator, Original original, AvatarPose avatarPose)
     {
-        (Animator, _original, _avatarPose) = (animator, original, avatarPose);
+        Animator = animator;
+        _original = original;
+        _avatarPose = avatarPose;
         var current = animator.RuntimeAnimatorController;
         if (current == null)
             throw new ArgumentException("Need to Avatar Animator Controller");
         if (current is not AnimatorOverride)
-            SetRuntimeAnimatorController(current = new AnimatorOverride(current));
+        {
+            current = new AnimatorOverride(current);
+            SetRuntimeAnimatorController(current);
+        }
         _defaultAnimatorController = current;
         UpdateInternalState(enableTransition: false);
     }
@@ -129,8 +134,13 @@ public sealed partial class AvatarAnimation : IDisposable
 
     private async Task EndOf(Task play, AnimationParameter animation, AvatarAnimationAdditionalParameter options, CancellationToken cancel)
     {
-        var seconds = EstimateDuration(animation) + TimeoutMargin;
-        await (options.EnableTimeout && !IsLooping(animation, options) ? await Task.WhenAny(play, App.Frame.Delay(seconds, cancel)) : play);
+        if (!options.EnableTimeout || IsLooping(animation, options))
+        {
+            await play;
+            return;
+        }
+        var timeout = App.Frame.Delay(EstimateDuration(animation) + TimeoutMargin, cancel);
+        await await Task.WhenAny(play, timeout);
     }
 
     private async Task<PlayResult> PlayClipAsync(

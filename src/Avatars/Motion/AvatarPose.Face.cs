@@ -5,6 +5,11 @@ public sealed partial class AvatarPose
 {
     private const float CollabArmRotationDiff = 4.5f;
 
+    /// <summary>Degrees that each part can take of a turn. What is beyond goes on to the part below it.</summary>
+    private const float MostHeadTurn = 30;
+    private const float MostNeckTurn = 25;
+    private const float MostSpineTurn = 15;
+
     /// <summary>How far the legs stand apart.</summary>
     private readonly (float X, float Y) _splay;
     private readonly AddedRotation _spine1Turn;
@@ -51,6 +56,7 @@ public sealed partial class AvatarPose
     private void BendLegs(Vector3 position)
     {
         var hips = 8 * Math.Clamp(position.X, -0.5f, 0.5f);
+        // The knees are bent fully when the face is 30 cm below its neutral height.
         var knee = Math.Clamp(-200 * position.Y, 0, 60);
         var (x, y) = _splay;
         Turn(_bones.Hips, 0, hips, 0);
@@ -73,8 +79,8 @@ public sealed partial class AvatarPose
     private void BendUpperBody(Vector3 turn, float lean)
     {
         var wanted = new Vector3(0.9f * turn.X, 0.5f * lean + turn.Y, turn.Z);
-        var head = Clamp(wanted, 30);
-        var neck = Clamp(wanted - head, 25);
+        var head = Clamp(wanted, MostHeadTurn);
+        var neck = Clamp(wanted - head, MostNeckTurn);
         if (ShouldApplyTracking(ApplyTrackingMask.HeadNeck))
         {
             _bones.Head.Bone.ApplyRotationOverwrite(Rotations.FromAngles(head));
@@ -85,9 +91,9 @@ public sealed partial class AvatarPose
         if (ShouldApplyTracking(ApplyTrackingMask.Spine))
         {
             var rest = new Vector3(0.9f * turn.X, turn.Y - lean, turn.Z) - head - neck;
-            var upper = Clamp(rest, 15);
+            var upper = Clamp(rest, MostSpineTurn);
             upper.X += 0.45f * turn.X;
-            var lower = Clamp(rest - upper, 15);
+            var lower = Clamp(rest - upper, MostSpineTurn);
             lower.X += 0.3f * turn.X;
             _spine1Turn.Apply(upper);
             _spineTurn.Apply(lower);

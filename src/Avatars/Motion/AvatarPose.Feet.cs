@@ -3,6 +3,7 @@ namespace Tesmira.Avatars;
 // Standing on the floor, with and without heels.
 public sealed partial class AvatarPose
 {
+    /// <summary>In metres. A stool's height and that of the standing avatar's head add up to this, so the shorter get the higher stools.</summary>
     private const float StoolHeightHeadBase = 1.4f;
     private const float SameRotation = 0.999999f;
     private readonly float _heelAngle;

@@ -8,6 +8,8 @@ namespace Tesmira.Avatars;
 public sealed partial class AvatarPose : IDisposable
 {
     private const float TransitionSpeed = 30;
+
+    /// <summary>Seconds after which every bone has arrived, however far it had to turn.</summary>
     private const float TransitionLimitTime = 0.5f;
     private readonly AvatarPoseBones _bones;
     private readonly BodySizeChanger _bodySizeChanger;
@@ -21,9 +23,12 @@ public sealed partial class AvatarPose : IDisposable
         _bones = new AvatarPoseBones(skeleton);
         _feetAndToes = [_bones.LeftFoot, _bones.RightFoot, _bones.LeftToeBase, _bones.RightToeBase];
         _splay = original == Original.M001 ? (0, 0) : (4, -1);
-        (_spine1Turn, _spineTurn) = (new(_bones.Spine1), new(_bones.Spine));
-        (_leftArmTurn, _rightArmTurn) = (new(_bones.LeftArm), new(_bones.RightArm));
-        (_leftForeArmTurn, _rightForeArmTurn) = (new(_bones.LeftForeArm), new(_bones.RightForeArm));
+        _spine1Turn = new(_bones.Spine1);
+        _spineTurn = new(_bones.Spine);
+        _leftArmTurn = new(_bones.LeftArm);
+        _rightArmTurn = new(_bones.RightArm);
+        _leftForeArmTurn = new(_bones.LeftForeArm);
+        _rightForeArmTurn = new(_bones.RightForeArm);
         _heelAngle = HeelSoleParameter.GetHeelAngle(_bones.LeftFoot.Transform);
         _soleThicknessOffset = HeelSoleParameter.GetSoleThicknessOffset(_bones.LeftFoot.Transform);
         _bodySizeChanger =
@@ -66,14 +71,16 @@ public sealed partial class AvatarPose : IDisposable
 
     public void StartTransition()
     {
-        (_transitionRatio, _prevTransitionRatio) = (0, 0);
+        _transitionRatio = 0;
+        _prevTransitionRatio = 0;
         foreach (var bone in _bones.All)
             bone.StartTransition();
     }
 
     public void FinishTransition()
     {
-        (_transitionRatio, _prevTransitionRatio) = (1, 1);
+        _transitionRatio = 1;
+        _prevTransitionRatio = 1;
         foreach (var bone in _bones.All)
             bone.FinishTransition();
     }
@@ -100,7 +107,8 @@ public sealed partial class AvatarPose : IDisposable
         foreach (var bone in _bones.All)
             bone.UpdateTransition(_prevTransitionRatio, _transitionRatio, TransitionSpeed, seconds);
         var part = Math.Clamp((_transitionRatio - _prevTransitionRatio) / (1 - _prevTransitionRatio), 0, 1);
-        Root.LocalPosition = _prevAvatarLocalPosition = Vector3.Lerp(_prevAvatarLocalPosition, Root.LocalPosition, part);
+        _prevAvatarLocalPosition = Vector3.Lerp(_prevAvatarLocalPosition, Root.LocalPosition, part);
+        Root.LocalPosition = _prevAvatarLocalPosition;
         _prevTransitionRatio = _transitionRatio;
     }
 

@@ -10,7 +10,8 @@ public sealed class AvatarPoseBone
 
     public AvatarPoseBone(string name, ICharacterBone bone)
     {
-        (Name, Bone) = (name, bone);
+        Name = name;
+        Bone = bone;
         BackupRotation();
     }
 
@@ -18,7 +19,11 @@ public sealed class AvatarPoseBone
     public ICharacterBone Bone { get; }
     public SceneObject Transform => Bone.Transform;
 
-    public void BackupRotation() => _prevResultRotation = _prevPoseRotation = Transform.LocalRotation;
+    public void BackupRotation()
+    {
+        _prevPoseRotation = Transform.LocalRotation;
+        _prevResultRotation = _prevPoseRotation;
+    }
 
     public void StartTransition() => _isInTransition = true;
 
@@ -61,6 +66,7 @@ public sealed class AvatarPoseBone
             FinishTransition();
         else
             target = Quaternion.Slerp(_prevResultRotation, target, step / angle);
-        Transform.LocalRotation = _prevResultRotation = target;
+        _prevResultRotation = target;
+        Transform.LocalRotation = target;
     }
 }

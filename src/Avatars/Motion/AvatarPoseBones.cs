@@ -7,13 +7,25 @@ internal sealed class AvatarPoseBones
     {
         var root = skeleton.RootBone;
         Avatar = Add(Bone.Root, root);
-        (Head, Neck, Spine1, Spine, Hips) = (Find(Bone.Head), Find(Bone.Neck), Find(Bone.Spine1), Find(Bone.Spine), Find(Bone.Hips));
-        (LeftUpLeg, LeftLeg, LeftFoot, LeftToeBase) = (Find(Bone.LeftUpLeg), Find(Bone.LeftLeg), Find(Bone.LeftFoot), Find(Bone.LeftToeBase));
-        (RightUpLeg, RightLeg, RightFoot, RightToeBase) = (Find(Bone.RightUpLeg), Find(Bone.RightLeg), Find(Bone.RightFoot), Find(Bone.RightToeBase));
+        Head = Find(Bone.Head);
+        Neck = Find(Bone.Neck);
+        Spine1 = Find(Bone.Spine1);
+        Spine = Find(Bone.Spine);
+        Hips = Find(Bone.Hips);
+        LeftUpLeg = Find(Bone.LeftUpLeg);
+        LeftLeg = Find(Bone.LeftLeg);
+        LeftFoot = Find(Bone.LeftFoot);
+        LeftToeBase = Find(Bone.LeftToeBase);
+        RightUpLeg = Find(Bone.RightUpLeg);
+        RightLeg = Find(Bone.RightLeg);
+        RightFoot = Find(Bone.RightFoot);
+        RightToeBase = Find(Bone.RightToeBase);
         Find(Bone.LeftShoulder);
-        (LeftArm, LeftForeArm) = (Find(Bone.LeftArm), Find(Bone.LeftForeArm));
+        LeftArm = Find(Bone.LeftArm);
+        LeftForeArm = Find(Bone.LeftForeArm);
         Find(Bone.RightShoulder);
-        (RightArm, RightForeArm) = (Find(Bone.RightArm), Find(Bone.RightForeArm));
+        RightArm = Find(Bone.RightArm);
+        RightForeArm = Find(Bone.RightForeArm);
 
         // What the skeleton lacks turns unseen.
         AvatarPoseBone Find(string name) =>

@@ -66,7 +66,10 @@ public sealed class DevPoseParameter : DataAsset
         if (loadMode != PoseLoadMode.BlendShapesOnly)
             foreach (var (name, position, angles) in Bones.Zip(LocalPositions, LocalEulerAngles))
                 if (baseCharacterSkeleton.GetBone(name)?.Transform is { } bone && bone.Name.Contains(hand))
-                    (bone.LocalPosition, bone.LocalAngles) = (excludePosition ? bone.LocalPosition : position, angles);
+                {
+                    bone.LocalPosition = excludePosition ? bone.LocalPosition : position;
+                    bone.LocalAngles = angles;
+                }
         heelSoleApplier?.ApplyHeelSoleDirect();
         if (hand != "")
             return;
@@ -86,8 +89,11 @@ public sealed class DevPoseParameter : DataAsset
             .DistinctBy(static bone => bone.Name)
             .ToList();
         Bones = bones.ConvertAll(static bone => bone.Name);
-        (LocalPositions, LocalEulerAngles) = (bones.ConvertAll(static bone => bone.LocalPosition), bones.ConvertAll(static bone => bone.LocalAngles));
-        (FaceEyesWeights, FaceMouthWeights, EyebrowsWeights) = (WeightsOf(Slot.FaceEyes), WeightsOf(Slot.FaceMouth), WeightsOf(Slot.Eyebrows));
+        LocalPositions = bones.ConvertAll(static bone => bone.LocalPosition);
+        LocalEulerAngles = bones.ConvertAll(static bone => bone.LocalAngles);
+        FaceEyesWeights = WeightsOf(Slot.FaceEyes);
+        FaceMouthWeights = WeightsOf(Slot.FaceMouth);
+        EyebrowsWeights = WeightsOf(Slot.Eyebrows);
 
         float[] WeightsOf(string slot) => SkinsOf(baseCharacterSkeleton, slot).Select(GetBlendShapeWeights).LastOrDefault() ?? [];
     }

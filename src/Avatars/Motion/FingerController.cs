@@ -5,6 +5,8 @@ public sealed class FingerController : Component
 {
     private static readonly HandType[] AllHandTypes = Enum.GetValues<HandType>();
     private static readonly FingerType[] AllFingerTypes = Enum.GetValues<FingerType>();
+
+    /// <summary>The character may be exchanged at any time, and its joints with it.</summary>
     private static readonly TimeSpan SearchPeriod = TimeSpan.FromSeconds(1);
     private readonly SceneObject?[,,] _fingerAllJoints = new SceneObject?[
         AllHandTypes.Length,
@@ -50,9 +52,9 @@ public sealed class FingerController : Component
         foreach (var finger in AllFingerTypes)
             for (var joint = 0; joint < FingerMotion.FingerJointTypeCount; joint++)
             {
-                if (GetJoint(fingerMotion.Type, finger, joint) is not { } place)
+                if (GetJoint(fingerMotion.Type, finger, joint) is not { } found)
                     return;
-                place.LocalRotation = fingerMotion.GetQuaternion(finger, joint);
+                found.LocalRotation = fingerMotion.GetQuaternion(finger, joint);
             }
     }
 
@@ -64,9 +66,9 @@ public sealed class FingerController : Component
             var finger = Enum.Parse<FingerType>(name);
             for (var joint = 0; joint < FingerMotion.FingerJointTypeCount; joint++)
             {
-                if (GetJoint(hand, finger, joint) is not { } place)
+                if (GetJoint(hand, finger, joint) is not { } found)
                     return;
-                place.LocalAngles = FingerAngles.Of(hand, finger, joint, value);
+                found.LocalAngles = FingerAngles.Of(hand, finger, joint, value);
             }
         }
     }

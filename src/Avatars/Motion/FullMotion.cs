@@ -10,7 +10,8 @@ public sealed class FullMotion
     /// <summary>Reads what another device has sent.</summary>
     public FullMotion(AvatarMotionTrack.Types.FullMotion protoData)
     {
-        (Timestamp, RootRotationY) = (protoData.Timestamp, protoData.RootRotationY);
+        Timestamp = protoData.Timestamp;
+        RootRotationY = protoData.RootRotationY;
         if (protoData.FullIKTrackingInfo is { } hands)
             FullIKTrackingInfo = new FullIKTrackingInfo(hands.IsLeftHandTracking, hands.IsRightHandTracking);
         foreach (var bone in protoData.BoneList)

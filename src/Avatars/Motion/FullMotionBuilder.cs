@@ -35,8 +35,8 @@ public sealed class FullMotionBuilder(Animator animator)
             FullIKTrackingInfo = new FullIKTrackingInfo(fullIKMotion.LeftHand is not null, fullIKMotion.RightHand is not null),
         };
         foreach (var bone in Bones)
-            if (animator.Bone(bone) is { } place)
-                motion.Bones[bone] = place.LocalRotation;
+            if (animator.Bone(bone) is { } found)
+                motion.Bones[bone] = found.LocalRotation;
         return motion;
     }
 }

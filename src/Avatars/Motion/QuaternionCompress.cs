@@ -13,6 +13,7 @@ public static class QuaternionCompress
 
     public static Quaternion DecodeEuler(uint packed)
     {
+        // Every device reads nine bits of the last angle, which is enough for 359.
         return Rotations.FromAngles(packed & 0x3FF, packed >> QuantizeBits & 0x3FF, packed >> 2 * QuantizeBits & 0x1FF);
     }
 }

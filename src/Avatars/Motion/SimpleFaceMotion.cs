@@ -5,8 +5,13 @@ public readonly record struct SimpleFaceMotion
 {
     public static readonly SimpleFaceMotion Empty;
 
-    public SimpleFaceMotion(Vector3 position, Quaternion rotation, IReadOnlyDictionary<string, float> dictionary) =>
-        (IsValid, Position, Quaternion, Dictionary) = (true, position, rotation, dictionary);
+    public SimpleFaceMotion(Vector3 position, Quaternion rotation, IReadOnlyDictionary<string, float> dictionary)
+    {
+        IsValid = true;
+        Position = position;
+        Quaternion = rotation;
+        Dictionary = dictionary;
+    }
 
     /// <summary>False for <see cref="Empty"/>.</summary>
     public bool IsValid { get; }

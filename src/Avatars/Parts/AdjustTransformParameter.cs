@@ -28,9 +28,13 @@ public sealed class AdjustTransformParameter : DataAsset
     /// <summary>Finds what it moves: the pivot of the part, named after it.</summary>
     public void Init(SceneObject view)
     {
+        // An M001 part may share the model of F001, in which the pivot is named after that.
         _pivot = view.Find(view.Name + "_Pivot") ?? view.Find(view.Name.Replace("_M001_", "_F001_") + "_Pivot");
         if (_pivot != null)
-            (_initialLocalPosition, _initialLocalAngles) = (_pivot.LocalPosition, _pivot.LocalAngles);
+        {
+            _initialLocalPosition = _pivot.LocalPosition;
+            _initialLocalAngles = _pivot.LocalAngles;
+        }
     }
 
     public void Apply(Part targetPart)

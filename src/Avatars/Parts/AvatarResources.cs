@@ -83,7 +83,7 @@ public static class AvatarResources
         public static Task<Texture?> LoadSkinTextureAsync(string colorId, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
             MyResources.LoadTextureAsync(Original.F001, Slot.SkinColor, "F001_SkinColor0002", colorId, unLoader, cancellationToken);
 
-        /// <summary>The picture that a texture has in another colour, or null when it is the same in all.</summary>
+        /// <summary>The texture that takes this one's place in another colour, or null when it is the same in all.</summary>
         public static async Task<Texture?> LoadTextureAsync(
             Original original,
             string slot,
@@ -117,7 +117,7 @@ public static class AvatarResources
             );
     }
 
-    /// <summary>Where the picture lies that a texture has in another colour, or null when it is the same in all.</summary>
+    /// <summary>The path of the texture that takes this one's place in another colour, or null when it is the same in all.</summary>
     internal static string? FindTexture(Original original, string slot, string presetTextureName, string colorId)
     {
         if (VariantName(presetTextureName, colorId) is not { } variant)

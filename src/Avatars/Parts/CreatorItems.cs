@@ -10,8 +10,14 @@ public sealed class CreatorItems(NetworkImageFileCacheService networkImageFileCa
     {
         var pictures = new Dictionary<string, Texture>();
         foreach (var param in part.VariantParams.Where(param => param.GetValueType() == AvatarCreatorVariantParam.ValueType.URL))
-            if (param.GetImageUrl(part.ColorIndex, configuration) is not "" and var url)
-                owned.Add(pictures[param.Type] = await networkImageFileCacheService.GetTextureAsync(url, cancellationToken));
+        {
+            var url = param.GetImageUrl(part.ColorIndex, configuration);
+            if (url == "")
+                continue;
+            var picture = await networkImageFileCacheService.GetTextureAsync(url, cancellationToken);
+            pictures[param.Type] = picture;
+            owned.Add(picture);
+        }
         return new CreatorVariants(part, pictures);
     }
 }

@@ -29,8 +29,10 @@ internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Tex
             decal.TextureName = ""; // an uploaded image has no colour variants
         decal.Tex = pictures.GetValueOrDefault(AvatarCreatorVariantParam.TypeTexture1, decal.Tex!);
         decal.Tex2 = pictures.GetValueOrDefault(AvatarCreatorVariantParam.TypeTexture2, decal.Tex2!);
-        (decal.Uv1Left, decal.Uv2Right) = (Placed(decal.Uv1Left, 1), Placed(decal.Uv2Right, 2));
-        (decal.Uv1Rotate, decal.Uv2Rotate) = (Turned(decal.Uv1Rotate, 1), Turned(decal.Uv2Rotate, 2));
+        decal.Uv1Left = Placed(decal.Uv1Left, 1);
+        decal.Uv2Right = Placed(decal.Uv2Right, 2);
+        decal.Uv1Rotate = Turned(decal.Uv1Rotate, 1);
+        decal.Uv2Rotate = Turned(decal.Uv2Rotate, 2);
     }
 
     /// <summary>A hundred makes the picture a quarter as large or moves it by a fifth of its room.</summary>

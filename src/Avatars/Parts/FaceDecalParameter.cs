@@ -2,7 +2,7 @@ using Tesmira.Core;
 
 namespace Tesmira.Avatars;
 
-/// <summary>What is painted on the face: one or two pictures, each with its place.</summary>
+/// <summary>What is painted on the face: one or two textures, each with its place.</summary>
 public sealed class FaceDecalParameter : DataAsset
 {
     /// <summary>The item that it belongs to.</summary>
@@ -17,7 +17,7 @@ public sealed class FaceDecalParameter : DataAsset
     [Authored]
     public FaceDecalType Type { get; init; } = FaceDecalType.None;
 
-    /// <summary>The picture whose name leads to those in other colours; empty for <see cref="Tex"/> itself.</summary>
+    /// <summary>The texture whose name leads to those in other colours; empty for <see cref="Tex"/> itself.</summary>
     [Authored]
     public string TexName { get; init; } = "";
 
@@ -39,7 +39,7 @@ public sealed class FaceDecalParameter : DataAsset
     [Authored]
     public bool Uv2Enabled { get; init; }
 
-    /// <summary>The picture in the second place; null for the same.</summary>
+    /// <summary>The texture in the second place; null repeats the first.</summary>
     [Authored]
     public Texture? Tex2 { get; set; }
 
@@ -65,7 +65,10 @@ public sealed class FaceDecalParameter : DataAsset
     )
     {
         foreach (var decal in faceDecalList)
-            (decal.Tex, decal.Tex2) = (await InColorAsync(decal, decal.TexName, decal.Tex), await InColorAsync(decal, decal.Tex2Name, decal.Tex2));
+        {
+            decal.Tex = await InColorAsync(decal, decal.TexName, decal.Tex);
+            decal.Tex2 = await InColorAsync(decal, decal.Tex2Name, decal.Tex2);
+        }
         return faceDecalList;
 
         async Task<Texture?> InColorAsync(FaceDecalParameter decal, string name, Texture? texture)
@@ -77,7 +80,7 @@ public sealed class FaceDecalParameter : DataAsset
     }
 }
 
-/// <summary>From below to above.</summary>
+/// <summary>In the order in which they are painted: each lies over those before it.</summary>
 public enum FaceDecalType
 {
     Lipstick,

@@ -1,8 +1,9 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Paints lipstick, blush, beard, moles and tattoos of a look into the pictures of its face.</summary>
+/// <summary>Paints lipstick, blush, beard, moles and tattoos of a look into the textures of its face.</summary>
 internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Material composite, Material beard) : IDisposable
 {
+    /// <summary>As many as the shader has.</summary>
     private const int MaxPlaces = 15;
 
     private static readonly NameHash DecalTex = "_DecalTex";
@@ -64,9 +65,14 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
                 continue;
             var (first, second) =
                 decal.Type == FaceDecalType.Beard ? (dyedBeard, dyedBeard) : (decal.Tex, decal.Tex2 != null ? decal.Tex2 : decal.Tex);
-            Put(painting, ++places, decal, first, decal.Uv1Left, decal.Uv1Rotate);
+            places++;
+            Put(painting, places, decal, first, decal.Uv1Left, decal.Uv1Rotate);
             if (decal.Uv2Enabled || decal.Type == FaceDecalType.Cheek)
-                Put(painting, ++places, decal, second, decal.Uv2Right, decal.Uv2Rotate);
+            {
+                places++;
+                Put(painting, places, decal, second, decal.Uv2Right, decal.Uv2Rotate);
+            }
+            // The next decal may take two places.
             if (places >= MaxPlaces - 1)
                 break;
         }

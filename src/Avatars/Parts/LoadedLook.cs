@@ -15,7 +15,7 @@ internal sealed record LoadedLook
     public required SpringTable Springs { get; init; }
     public FaceDecals? Decals { get; init; }
 
-    /// <summary>Pictures that were fetched for this character alone, which has to destroy them.</summary>
+    /// <summary>Textures that were fetched for this character alone, which has to destroy them.</summary>
     public required IReadOnlyCollection<Texture> OwnPictures { get; init; }
 }
 
@@ -24,7 +24,7 @@ internal sealed record LoadedPart(Part Part, ObjectTemplate Template)
 {
     public CostumeColors? Colors { get; init; }
 
-    /// <summary>For materials whose picture moves.</summary>
+    /// <summary>For materials whose texture scrolls.</summary>
     public CostumeColors? UvScrollColors { get; init; }
     public HairToneColors? HairToneColors { get; init; }
     public AdjustTransformParameter? AdjustTransform { get; init; }
@@ -32,6 +32,6 @@ internal sealed record LoadedPart(Part Part, ObjectTemplate Template)
     /// <summary>What its maker has set, if a user has made it.</summary>
     public CreatorVariants? CreatorVariants { get; init; }
 
-    /// <summary>By a picture of the template: the one that it has in the chosen colour.</summary>
+    /// <summary>By a texture of the template: the one that takes its place in the chosen colour.</summary>
     public IReadOnlyDictionary<Texture, Texture> Pictures { get; init; } = new Dictionary<Texture, Texture>();
 }

@@ -88,7 +88,7 @@ internal sealed class LookLoader(
         };
     }
 
-    /// <summary>Some things have other pictures for their other colours.</summary>
+    /// <summary>Some items have other textures for their other colours.</summary>
     private async Task<IReadOnlyDictionary<Texture, Texture>> LoadPicturesAsync(Part part, ObjectTemplate template)
     {
         var pictures = new Dictionary<Texture, Texture>();
@@ -103,8 +103,11 @@ internal sealed class LookLoader(
         return pictures;
     }
 
-    private async Task<ApplySkinColor> LoadSkinAsync(Part? rearhead) =>
+    private async Task<ApplySkinColor> LoadSkinAsync(Part? rearhead)
+    {
         _skin = await SkinColor.GetApplySkinColorAsync(rearhead, unLoader, _cancellationToken) ?? throw Missing("SkinTex", rearhead);
+        return _skin;
+    }
 
     private async Task<(LoadedPart? Part, FaceMouthParameter? Shape)> LoadMouthAsync(Part? mouth)
     {
@@ -118,7 +121,10 @@ internal sealed class LookLoader(
     {
         var contact = await CopyAsync(MyResources.LoadColorContactAsync, part.Name) ?? throw Missing("ColorContact", part);
         if (part.Texture is not ("" or "0001"))
-            (contact.Tex, contact.Tex2) = (await InColorAsync(contact.Tex), await InColorAsync(contact.Tex2));
+        {
+            contact.Tex = await InColorAsync(contact.Tex);
+            contact.Tex2 = await InColorAsync(contact.Tex2);
+        }
         return contact;
 
         async Task<Texture?> InColorAsync(Texture? lens) =>
@@ -145,10 +151,8 @@ internal sealed class LookLoader(
             );
         if (decals.Count == 0)
             return null;
-        var (composite, beard) = (
-            LoadMaterialAsync("FaceDecalRenderMaterial", "decalMaterial"),
-            LoadMaterialAsync("BeardRenderTexture", "beardMaterial")
-        );
+        var composite = LoadMaterialAsync("FaceDecalRenderMaterial", "decalMaterial");
+        var beard = LoadMaterialAsync("BeardRenderTexture", "beardMaterial");
         await FaceDecalParameter.FixDecalParameterAsync(decals, unLoader, _cancellationToken);
         return await composite is { } painting && await beard is { } dye ? new FaceDecals(decals, painting, dye) : null;
     }
@@ -165,7 +169,9 @@ internal sealed class LookLoader(
     {
         if (await CopyAsync(load, name) is not { } decal)
             return null;
-        (decal.PartsSetId, decal.OriginalName, decal.TextureName) = (part.PartsSetId, original, part.Texture);
+        decal.PartsSetId = part.PartsSetId;
+        decal.OriginalName = original;
+        decal.TextureName = part.Texture;
         if (part.IsCreator && IsIn(part, Slot.PrefixDecal))
             (await creatorItems.LoadAsync(part, _ownPictures, _cancellationToken)).Apply(decal);
         return decal;

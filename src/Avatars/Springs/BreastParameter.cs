@@ -48,6 +48,7 @@ public sealed class BreastParameter : DataAsset
         SetupSpringBone(target, bones[0]!, bones[1]!);
         SetupSpringBone(target, bones[2]!, bones[3]!);
 
+        // The bust is modelled at 0.5. A smaller one flattens the outer bones alone, a larger one grows them and the inner ones.
         var small = BustSize * 2;
         var large = (BustSize - 0.5f) * 0.2f;
         foreach (var breast1 in new[] { bones[0]!, bones[2]! })
@@ -121,7 +122,10 @@ public sealed class SpecialBreastParam
         if (ApplyScale)
             target.LocalScale = Between(bustSize, ScaleMin, ScaleMid, ScaleMax);
         if (ApplyRotation)
-            target.LocalAngles = (_restAngles ??= target.LocalAngles) + Between(bustSize, RotMin, RotMid, RotMax);
+        {
+            _restAngles ??= target.LocalAngles;
+            target.LocalAngles = _restAngles.Value + Between(bustSize, RotMin, RotMid, RotMax);
+        }
     }
 
     private static Vector3 Between(float size, Vector3 min, Vector3 mid, Vector3 max) =>

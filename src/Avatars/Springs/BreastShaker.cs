@@ -16,6 +16,7 @@ public sealed class BreastShaker : Component
     /// <summary>How much of the inner bones' swing the outer ones turn back.</summary>
     public float AngleScale { get; set; } = 0.5f;
 
+    /// <summary>Right behind the <see cref="SpringManager"/>, whose swing it evens out.</summary>
     protected override int LateOrder => 21;
 
     protected override void OnCreate()

@@ -9,7 +9,7 @@ public sealed class SpringBone
     /// <summary>Who moves further than this between two steps, in metres, has been put elsewhere and does not swing from it.</summary>
     private const float Jump = 1;
 
-    private readonly Vector3 _tipPlace;
+    private readonly Vector3 _tipPosition;
     private readonly Vector3 _restDirection;
     private readonly Quaternion _restRotation;
     private readonly Quaternion _toUprightBone;
@@ -20,14 +20,14 @@ public sealed class SpringBone
     private float _strain;
 
     /// <summary>The present pose is the one in which it rests, upright.</summary>
-    /// <param name="tipPlace">Where it ends, in its own frame.</param>
-    public SpringBone(SceneObject bone, Vector3 tipPlace)
+    /// <param name="tipPosition">Where it ends, in its own frame.</param>
+    public SpringBone(SceneObject bone, Vector3 tipPosition)
     {
         Bone = bone;
         _restRotation = bone.LocalRotation;
         _toUprightBone = Quaternion.Inverse(bone.Rotation);
-        _tipPlace = tipPlace;
-        _restDirection = Vector3.Normalize(tipPlace);
+        _tipPosition = tipPosition;
+        _restDirection = Vector3.Normalize(tipPosition);
         Reset();
     }
 
@@ -63,18 +63,25 @@ public sealed class SpringBone
     public IReadOnlyList<SpringCollider> Colliders { get; set; } = [];
 
     /// <summary>Makes it hang still in the present pose.</summary>
-    public void Reset() => (_tip, _velocity) = (Vector3.Transform(_tipPlace, Bone.LocalToWorld), default);
+    public void Reset()
+    {
+        _tip = Vector3.Transform(_tipPosition, Bone.LocalToWorld);
+        _velocity = default;
+    }
 
     internal void Step(float seconds, float groundHeight)
     {
         var above = Bone.Parent is { } parent ? parent.Rotation : Quaternion.Identity;
         var rest = above * _restRotation;
         var origin = Bone.Position;
-        var length = Vector3.Distance(origin, Vector3.Transform(_tipPlace, Bone.LocalToWorld));
+        var length = Vector3.Distance(origin, Vector3.Transform(_tipPosition, Bone.LocalToWorld));
         var restDirection = Vector3.Transform(_restDirection, rest);
         var target = origin + restDirection * length;
         if (Vector3.DistanceSquared(_tip, target) > Jump * Jump)
-            (_tip, _velocity) = (target, default);
+        {
+            _tip = target;
+            _velocity = default;
+        }
 
         var kept = MathF.Pow(1 - DragForce, seconds * DragSteps);
         _velocity = IsVrm

@@ -33,15 +33,18 @@ public static class SpringBoneUtil
         if (springManager == null)
             return;
         springManager.Reset();
-        var (frameStart, stepsInFrame) = (Stopwatch.GetTimestamp(), 0);
-        for (var i = 0; i < ForceIncrementTimeStepCount; i++, stepsInFrame++)
+        var frameStart = Stopwatch.GetTimestamp();
+        var stepsInFrame = 0;
+        for (var i = 0; i < ForceIncrementTimeStepCount; i++)
         {
             if (stepsInFrame >= ForceUpdateDynamicsSeparate && Stopwatch.GetElapsedTime(frameStart).TotalSeconds > ForceUpdateDynamicsSeparateTime)
             {
                 await App.Frame.Next(cancellationToken);
-                (frameStart, stepsInFrame) = (Stopwatch.GetTimestamp(), 0);
+                frameStart = Stopwatch.GetTimestamp();
+                stepsInFrame = 0;
             }
             springManager.UpdateDynamics();
+            stepsInFrame++;
         }
     }
 
@@ -53,15 +56,23 @@ public static class SpringBoneUtil
             bone => new SpringBoneOverwriteParam(bone.StiffnessForce, bone.DragForce, bone.SpringForce)
         );
         foreach (var bone in springManager.Bones)
-            (bone.StiffnessForce, bone.DragForce, bone.SpringForce) = OverwriteParameter;
+            OverwriteParameter.ApplyTo(bone);
     }
 
     public static void ResetSpringBone(SpringManager springManager, IReadOnlyDictionary<SpringBone, SpringBoneOverwriteParam>? backup)
     {
         foreach (var bone in springManager.Bones)
             if (backup is not null && backup.TryGetValue(bone, out var settings))
-                (bone.StiffnessForce, bone.DragForce, bone.SpringForce) = settings;
+                settings.ApplyTo(bone);
     }
 }
 
-public readonly record struct SpringBoneOverwriteParam(float StiffnessForce, float DragForce, Vector3 SpringForce);
+public readonly record struct SpringBoneOverwriteParam(float StiffnessForce, float DragForce, Vector3 SpringForce)
+{
+    internal void ApplyTo(SpringBone bone)
+    {
+        bone.StiffnessForce = StiffnessForce;
+        bone.DragForce = DragForce;
+        bone.SpringForce = SpringForce;
+    }
+}

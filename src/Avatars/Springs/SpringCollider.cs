@@ -1,13 +1,13 @@
 namespace Tesmira.Avatars;
 
 /// <summary>A ball, or a capsule along its bone, that keeps what swings out of the body.</summary>
-public sealed class SpringCollider(SceneObject bone, Vector3 place, float radius, float length)
+public sealed class SpringCollider(SceneObject bone, Vector3 position, float radius, float length)
 {
     public SceneObject Bone => bone;
     public float Radius { get; set; } = radius;
 
     /// <summary>Where it begins, in the bone's frame. A capsule goes on along -X.</summary>
-    internal Vector3 Place => place;
+    internal Vector3 Position => position;
     internal float Length => length;
 
     /// <summary>Moves a point that is too near to the surface.</summary>
@@ -16,7 +16,8 @@ public sealed class SpringCollider(SceneObject bone, Vector3 place, float radius
         if (!bone.Alive)
             return point;
         var toWorld = bone.LocalToWorld;
-        var (from, to) = (Vector3.Transform(place, toWorld), Vector3.Transform(place - new Vector3(length, 0, 0), toWorld));
+        var from = Vector3.Transform(position, toWorld);
+        var to = Vector3.Transform(position - new Vector3(length, 0, 0), toWorld);
         var along = to - from;
         var part = length == 0 ? 0 : Math.Clamp(Vector3.Dot(point - from, along) / along.LengthSquared(), 0, 1);
         var away = point - (from + along * part);

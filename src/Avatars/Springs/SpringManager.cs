@@ -19,6 +19,7 @@ public sealed class SpringManager : Component
     public IReadOnlyList<SpringBone> Bones => _bones;
     public List<SpringCollider> Colliders { get; } = [];
 
+    /// <summary>After the pose and the hands, so that everything swings from where the body is shown.</summary>
     protected override int LateOrder => 20;
 
     /// <summary>Takes the switch with which developers stop all swinging.</summary>
@@ -49,6 +50,7 @@ public sealed class SpringManager : Component
     {
         if (seconds <= 0 || _debugPerformanceConfig?.DisableSpringBone.Value == true)
             return;
+        // The margin keeps a frame of just one step from being cut in two by a rounding error.
         var steps = (int)MathF.Ceiling(seconds / LongestStep - 0.01f);
         for (var i = 0; i < steps; i++)
             Step(seconds / steps);

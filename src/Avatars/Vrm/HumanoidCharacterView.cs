@@ -42,7 +42,9 @@ public sealed class HumanoidCharacterView : Component, ICharacterView
         IFaceExpressionChanger face
     )
     {
-        (Original, _reference, _face) = (original, reference, face);
+        Original = original;
+        _reference = reference;
+        _face = face;
         _skeleton = new HumanoidCharacterSkeleton(Owner, model, reference.GetSkeleton(), bones);
         foreach (var own in model.SelfAndBelow())
             if (bones.FirstOrDefault(bone => bone.Value == own) is { Key: { } name } && reference.GetSkeleton().GetBone(name)?.Transform is { } led)

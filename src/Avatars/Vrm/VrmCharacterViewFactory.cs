@@ -53,7 +53,10 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
     {
         var half = Rotations.FromAngles(0, 180, 0);
         foreach (var child in root.Children)
-            (child.LocalPosition, child.LocalRotation) = (Vector3.Transform(child.LocalPosition, half), half * child.LocalRotation);
+        {
+            child.LocalPosition = Vector3.Transform(child.LocalPosition, half);
+            child.LocalRotation = half * child.LocalRotation;
+        }
     }
 
     /// <summary>The model's bones by the names that ours have.</summary>

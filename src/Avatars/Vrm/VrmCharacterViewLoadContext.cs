@@ -6,8 +6,13 @@ public sealed class VrmCharacterViewLoadContext : ICharacterViewLoadContext
     private readonly ModelFile _model;
     private HumanoidCharacterView? _characterView;
 
-    internal VrmCharacterViewLoadContext(HumanoidCharacterView characterView, ModelFile model) => (_characterView, _model) = (characterView, model);
+    internal VrmCharacterViewLoadContext(HumanoidCharacterView characterView, ModelFile model)
+    {
+        _characterView = characterView;
+        _model = model;
+    }
 
+    /// <inheritdoc cref="CharacterViewLoadContext.CharacterView"/>
     public ICharacterView? CharacterView => _characterView != null ? _characterView : null;
 
     public void Dispose()

@@ -19,7 +19,8 @@ internal sealed class AtlasFile(ProjectFolder project, string source, Palette pa
             .OrderByDescending(sprite => sprite.Picture.Height)
             .ToList();
         var areas = Pack([.. sprites.Select(sprite => sprite.Picture.Info.Size)]);
-        var (width, height) = (areas.Max(area => area.Right), areas.Max(area => area.Bottom));
+        var width = areas.Max(area => area.Right);
+        var height = areas.Max(area => area.Bottom);
         using var texture = new SKBitmap(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
         using var canvas = new SKCanvas(texture);
         canvas.Clear();
@@ -38,11 +39,16 @@ internal sealed class AtlasFile(ProjectFolder project, string source, Palette pa
     private static List<SKRectI> Pack(IReadOnlyList<SKSizeI> sizes)
     {
         var width = 1.15 * Math.Sqrt(sizes.Sum(size => (size.Width + Gap) * (size.Height + Gap)));
-        var (areas, x, y) = (new List<SKRectI>(), 0, 0);
+        var areas = new List<SKRectI>();
+        var x = 0;
+        var y = 0;
         foreach (var size in sizes)
         {
             if (x > 0 && x + size.Width > width)
-                (x, y) = (0, areas.Max(area => area.Bottom) + Gap);
+            {
+                x = 0;
+                y = areas.Max(area => area.Bottom) + Gap;
+            }
             areas.Add(SKRectI.Create(x, y, size.Width, size.Height));
             x += size.Width + Gap;
         }

@@ -7,7 +7,8 @@ internal static class BundledFiles
 
     public static IEnumerable<Generator> Of(ProjectFolder project)
     {
-        var (palette, studio) = (new Palette(project), new ThingStudio(project));
+        var palette = new Palette(project);
+        var studio = new ThingStudio(project);
         return project
             .FilesIn(BundledFile.Folder)
             .Where(file => !file.EndsWith(".part.glsl"))

@@ -16,7 +16,8 @@ internal sealed class PhotoFile(ProjectFolder project, ModelElement photo, Palet
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
-        var (size, usual) = (photo.Sizes("size", 2, 256), new Shot());
+        var size = photo.Sizes("size", 2, 256);
+        var usual = new Shot();
         var shot = new Shot(
             (int)size[0],
             (int)size[1],
@@ -25,7 +26,8 @@ internal sealed class PhotoFile(ProjectFolder project, ModelElement photo, Palet
             photo.Size("fill", usual.Fill)
         );
         var shift = photo.Numbers("shift", 2, 0);
-        var (language, served) = (photo.Text("language"), photo.Text("served"));
+        var language = photo.Text("language");
+        var served = photo.Text("served");
         photo.CheckAllRead();
         using var taken = Take(shot, photo.Fault);
         using var backdrop = _backdrop == null ? null : SvgPicture.Draw(project, _backdrop, palette, language);

@@ -29,7 +29,7 @@ internal sealed record Bubble(float X, float Y, string Icon, uint Color, int Wor
         canvas.DrawRoundRect(SKRect.Create(X + Size, Y + 29, Words * WordWidth * .6f, 8), 4, 4, line);
     }
 
-    /// <summary>The shape of everything that speaks here: the lower left corner is tight.</summary>
+    /// <summary>The interface's speech bubble: three round corners, and a tight one at the lower left.</summary>
     public static void DrawShape(SKCanvas canvas, SKRect place, float radius, SKColor color)
     {
         using var shape = new SKRoundRect();

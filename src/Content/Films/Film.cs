@@ -79,6 +79,7 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
         }
         var picture = "-vf scale=out_color_matrix=bt709,format=yuv420p -colorspace bt709 -c:v libx264 -preset veryfast -crf 24 -threads 2";
         var container = served.EndsWith(".ts") ? $"-f segment -segment_time {SegmentSeconds} -segment_time_delta 0.1" : "-movflags +faststart";
+        // A stream can only be cut before a key frame, so one stands at the beginning of each segment and nowhere else.
         return [.. arguments, .. $"{picture} -g {SegmentSeconds * FrameRate} -sc_threshold 0 {container}".Split(' ')];
     }
 
@@ -86,9 +87,9 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
     {
         using var bitmap = new SKBitmap(Width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
         using var canvas = new SKCanvas(bitmap);
-        using SKPaint lit = Ink.Fill(Ink.Rgb(0xfff4de)),
-            dark = Ink.Fill(Ink.Rgb(0x2c2c4a)),
-            unlit = Ink.Fill(Ink.Rgb(0x565d7c));
+        using var lit = Ink.Fill(Ink.Rgb(0xfff4de));
+        using var dark = Ink.Fill(Ink.Rgb(0x2c2c4a));
+        using var unlit = Ink.Fill(Ink.Rgb(0x565d7c));
         canvas.Scale(height / 100f);
         var width = 100f * Width / height;
         for (var frame = 0; frame < seconds * FrameRate; frame++)

@@ -32,13 +32,15 @@ internal sealed record FilmScene(string Title, uint[] Sky, uint Sun, uint[] Ridg
         using (var sky = SKShader.CreateLinearGradient(default, new(0, 80), [.. Sky.Select(color => Ink.Rgb(color))], SKShaderTileMode.Clamp))
         using (var gradient = new SKPaint { Shader = sky })
             canvas.DrawPaint(gradient);
+        // Multiples of the golden ratio spread evenly and form no rows.
         for (var star = 0; HasStars && star < 50; star++)
             canvas.DrawCircle(star * 0.618f % 1 * width, star * star * 0.137f % 1 * 60, 0.45f + 0.25f * Wave(6, star), In(0xfff4de));
         foreach (var (radius, strength) in new[] { (20, 0.15f), (15, 0.25f), (10, 1f) })
             canvas.DrawCircle(width * 0.76f, 44 - 9 * Wave(1), radius, In(Sun, strength));
         for (var cloud = 0; cloud < 4; cloud++)
         {
-            var (x, y) = ((cloud * 0.27f + 2 - turn * (1 + cloud % 2)) % 1 * (width + 60) - 30, 16 + cloud * 23 % 34);
+            var x = (cloud * 0.27f + 2 - turn * (1 + cloud % 2)) % 1 * (width + 60) - 30;
+            var y = 16 + cloud * 23 % 34;
             In(HasStars ? 0x565d7cu : 0xffffffu);
             canvas.DrawRoundRect(x - 14, y, 28, 7, 3.5f, 3.5f, paint);
             canvas.DrawCircle(x - 4, y, 6, paint);

@@ -55,6 +55,7 @@ internal static class Bands
             var distance = solid(center + direction * from);
             if (distance < .0002f)
                 break;
+            // Many solids only estimate their distance, and a whole step could miss the surface.
             from = MathF.Max(0, from - distance * .75f);
         }
         return from;

@@ -11,21 +11,27 @@ internal static class Cutting
     {
         var distance = mesh.Vertices.Select(vertex => solid(vertex.Position) is var d && d == 0 ? 1e-9f : d).ToArray();
         var shared = new Dictionary<(int, int), Vertex>();
-        var (inside, outside) = (new Half(mesh, At), new Half(mesh, At));
+        var inside = new Half(mesh, At);
+        var outside = new Half(mesh, At);
         for (var i = 0; i < mesh.Corners.Count; i += 3)
         {
-            var (a, b, c) = (mesh.Corners[i], mesh.Corners[i + 1], mesh.Corners[i + 2]);
-            var (aIn, bIn, cIn) = (distance[a] < 0, distance[b] < 0, distance[c] < 0);
+            var a = mesh.Corners[i];
+            var b = mesh.Corners[i + 1];
+            var c = mesh.Corners[i + 2];
+            var aIn = distance[a] < 0;
+            var bIn = distance[b] < 0;
+            var cIn = distance[c] < 0;
             if (aIn == bIn && bIn == cIn)
             {
                 var whole = aIn ? inside : outside;
                 whole.Add(whole.Old(a), whole.Old(b), whole.Old(c));
                 continue;
             }
+            // The corners are turned until a is alone on its side.
             if (aIn == bIn)
                 (a, b, c) = (c, a, b);
             else if (aIn == cIn)
-                (a, b, c) = (b, c, a); // now a is alone on its side
+                (a, b, c) = (b, c, a);
             var (own, other) = distance[a] < 0 ? (inside, outside) : (outside, inside);
             own.Add(own.Old(a), own.New(a, b), own.New(a, c));
             other.Add(other.New(a, b), other.Old(b), other.Old(c));
@@ -37,9 +43,12 @@ internal static class Cutting
         {
             if (shared.TryGetValue((a, b), out var vertex))
                 return vertex;
-            var (from, to) = (mesh.Vertices[a], mesh.Vertices[b]);
-            var (low, high) = (0f, 1f);
+            var from = mesh.Vertices[a];
+            var to = mesh.Vertices[b];
+            var low = 0f;
+            var high = 1f;
             var t = distance[a] / (distance[a] - distance[b]);
+            // The surface curves between the two points, so the place is found by halving.
             for (var round = 0; round < 7; round++)
             {
                 if (solid(Vector3.Lerp(from.Position, to.Position, t)) < 0 == distance[a] < 0)
@@ -65,7 +74,8 @@ internal static class Cutting
         var rims = new Dictionary<int, int>();
         foreach (var (a, b) in edges.Where(edge => !edges.Contains((edge.Item2, edge.Item1)) && OnCurve(edge.Item1) && OnCurve(edge.Item2)).ToArray())
         {
-            var (p, q) = (Rim(a), Rim(b));
+            var p = Rim(a);
+            var q = Rim(b);
             result.Corners.AddRange([b, a, p, b, p, q]);
             for (var row = 0; row < 2; row++)
                 result.Corners.AddRange([q + row, p + row, p + row + 1, q + row, p + row + 1, q + row + 1]);
@@ -79,7 +89,8 @@ internal static class Cutting
         {
             if (rims.TryGetValue(edge, out var first))
                 return first;
-            first = rims[edge] = result.Vertices.Count;
+            first = result.Vertices.Count;
+            rims[edge] = first;
             var start = result.Vertices[edge];
             var outward = solid.Normal(start.Position);
             outward = Vector3.Normalize(outward - start.Normal * Vector3.Dot(outward, start.Normal));

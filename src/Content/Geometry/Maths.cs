@@ -7,7 +7,7 @@ internal static class Maths
 
     public static float Clamp01(float value) => Math.Clamp(value, 0, 1);
 
-    /// <summary>0 before the first place, 1 after the second, smooth between; the places may stand in either order.</summary>
+    /// <summary>A smoothstep: 0 before the first place, 1 after the second. The places may stand in either order.</summary>
     public static float Rise(float from, float to, float at)
     {
         at = Clamp01((at - from) / (to - from));
@@ -17,7 +17,7 @@ internal static class Maths
     /// <summary>1 in the middle, falling softly to both sides.</summary>
     public static float Bell(float distance, float width) => MathF.Exp(-distance * distance / (2 * width * width));
 
-    /// <summary>Joins two solids like clay: a minimum with a rounded corner of the given radius.</summary>
+    /// <summary>Joins two solids like clay: a smooth minimum, whose corner is rounded with the radius.</summary>
     public static float Join(float a, float b, float radius)
     {
         var near = MathF.Max(radius - MathF.Abs(a - b), 0) / radius;
@@ -30,7 +30,7 @@ internal static class Maths
     /// <summary>The same place on the character's left side. All bodies are symmetric.</summary>
     public static Vector3 Mirrored(Vector3 p) => new(MathF.Abs(p.X), p.Y, p.Z);
 
-    /// <summary>A smooth path through evenly spaced points; 0 is the first, 1 the last.</summary>
+    /// <summary>A Catmull-Rom spline through the points; 0 is the first, 1 the last.</summary>
     public static Vector2 Along(ReadOnlySpan<Vector2> points, float at)
     {
         var (i, t) = Segment(points.Length, at);

@@ -75,7 +75,9 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
         for (var x = 0; x < columns; x++)
         {
             var a = first + y * (columns + 1) + x;
-            var (b, c, d) = (a + 1, a + columns + 1, a + columns + 2);
+            var b = a + 1;
+            var c = a + columns + 1;
+            var d = a + columns + 2;
             Corners.AddRange(flipped ? [a, b, c, b, d, c] : [a, c, b, b, c, d]);
         }
     }
@@ -97,7 +99,8 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
         {
             if (!places.TryGetValue(Corners[i], out var place))
             {
-                place = places[Corners[i]] = Vertices.Count;
+                place = Vertices.Count;
+                places[Corners[i]] = place;
                 Vertices.Add(old[Corners[i]]);
             }
             Corners[i] = place;
@@ -108,11 +111,14 @@ internal sealed class Mesh(Surface surface = Surface.Cloth)
     /// <summary>Gives smooth normals; vertices in the same place share theirs.</summary>
     public Mesh Smooth()
     {
+        // Positions that differ by less than a twentieth of a millimetre are the same.
         static (int, int, int) Place(Vector3 p) => ((int)MathF.Round(p.X * 2e4f), (int)MathF.Round(p.Y * 2e4f), (int)MathF.Round(p.Z * 2e4f));
         var sums = new Dictionary<(int, int, int), Vector3>();
         for (var i = 0; i < Corners.Count; i += 3)
         {
-            var (a, b, c) = (Vertices[Corners[i]].Position, Vertices[Corners[i + 1]].Position, Vertices[Corners[i + 2]].Position);
+            var a = Vertices[Corners[i]].Position;
+            var b = Vertices[Corners[i + 1]].Position;
+            var c = Vertices[Corners[i + 2]].Position;
             var face = Vector3.Cross(b - a, c - a);
             foreach (var corner in (ReadOnlySpan<Vector3>)[a, b, c])
                 sums[Place(corner)] = sums.GetValueOrDefault(Place(corner)) + face;

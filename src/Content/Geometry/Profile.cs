@@ -18,7 +18,8 @@ internal sealed class Profile
             (_at[i], _value[i]) = knots[i];
         for (var i = 0; i < knots.Length; i++)
         {
-            var (before, after) = (Math.Max(i - 1, 0), Math.Min(i + 1, knots.Length - 1));
+            var before = Math.Max(i - 1, 0);
+            var after = Math.Min(i + 1, knots.Length - 1);
             _slope[i] = (_value[after] - _value[before]) / (_at[after] - _at[before]);
         }
     }
@@ -40,7 +41,9 @@ internal sealed class Profile
                 i++;
             var length = _at[i + 1] - _at[i];
             var t = (at - _at[i]) / length;
-            var (t2, t3) = (t * t, t * t * t);
+            var t2 = t * t;
+            var t3 = t * t * t;
+            // A cubic Hermite spline.
             return (2 * t3 - 3 * t2 + 1) * _value[i]
                 + (t3 - 2 * t2 + t) * length * _slope[i]
                 + (3 * t2 - 2 * t3) * _value[i + 1]

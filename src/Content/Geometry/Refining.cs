@@ -23,7 +23,9 @@ internal static class Refining
 
         void Split(int a, int b, int c, List<int> next)
         {
-            var (ab, bc, ca) = (Middle(a, b), Middle(b, c), Middle(c, a));
+            var ab = Middle(a, b);
+            var bc = Middle(b, c);
+            var ca = Middle(c, a);
             if (ab < 0 && bc < 0 && ca < 0)
             {
                 mesh.Corners.AddRange([a, b, c]);

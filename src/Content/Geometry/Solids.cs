@@ -53,14 +53,18 @@ internal static class Solids
     {
         var distance = (p - corners[0]).LengthSquared();
         var outside = true;
-        for (int i = 0, j = corners.Length - 1; i < corners.Length; j = i++)
+        var before = corners[^1];
+        foreach (var corner in corners)
         {
-            var edge = corners[j] - corners[i];
-            var to = p - corners[i];
+            var edge = before - corner;
+            var to = p - corner;
             distance = MathF.Min(distance, (to - edge * Clamp01(Vector2.Dot(to, edge) / edge.LengthSquared())).LengthSquared());
-            var (above, below, left) = (p.Y >= corners[i].Y, p.Y < corners[j].Y, edge.X * to.Y > edge.Y * to.X);
+            var above = p.Y >= corner.Y;
+            var below = p.Y < before.Y;
+            var left = edge.X * to.Y > edge.Y * to.X;
             if ((above && below && left) || (!above && !below && !left))
                 outside = !outside;
+            before = corner;
         }
         return outside ? MathF.Sqrt(distance) : -MathF.Sqrt(distance);
     }
@@ -68,14 +72,17 @@ internal static class Solids
     /// <summary>The direction in which the distance grows: the surface's normal.</summary>
     public static Vector3 Normal(this Solid solid, Vector3 p, float step = .0025f)
     {
-        var (x, y, z) = (new Vector3(step, 0, 0), new Vector3(0, step, 0), new Vector3(0, 0, step));
+        var x = new Vector3(step, 0, 0);
+        var y = new Vector3(0, step, 0);
+        var z = new Vector3(0, 0, step);
         var slope = new Vector3(solid(p + x) - solid(p - x), solid(p + y) - solid(p - y), solid(p + z) - solid(p - z));
         return slope.LengthSquared() > 1e-14f ? Vector3.Normalize(slope) : Vector3.UnitY;
     }
 
     private static float Ellipse(float x, float z, float width, float depth, float power)
     {
-        var (u, v) = (MathF.Abs(x) / width, MathF.Abs(z) / depth);
+        var u = MathF.Abs(x) / width;
+        var v = MathF.Abs(z) / depth;
         if (power != 2)
             return (MathF.Pow(MathF.Pow(u, power) + MathF.Pow(v, power), 1 / power) - 1) * MathF.Min(width, depth);
         var scaled = MathF.Sqrt(u * u + v * v);

@@ -43,18 +43,25 @@ internal static class SurfaceNet
     /// <summary>The distance at every grid point; blocks far from the surface keep the value of their middle.</summary>
     private static float[] Sample(Solid solid, float[] xs, float[] ys, float[] zs)
     {
-        var (nx, ny, nz) = (xs.Length, ys.Length, zs.Length);
-        var (bx, by, bz) = ((nx + Block - 1) / Block, (ny + Block - 1) / Block, (nz + Block - 1) / Block);
+        var nx = xs.Length;
+        var ny = ys.Length;
+        var nz = zs.Length;
+        var bx = (nx + Block - 1) / Block;
+        var by = (ny + Block - 1) / Block;
+        var bz = (nz + Block - 1) / Block;
         var grid = new float[nx * ny * nz];
         Parallel.For(
             0,
             bx * by * bz,
             block =>
             {
-                var (x0, y0, z0) = (block % bx * Block, block / bx % by * Block, block / bx / by * Block);
+                var x0 = block % bx * Block;
+                var y0 = block / bx % by * Block;
+                var z0 = block / bx / by * Block;
                 var low = new Vector3(xs[x0], ys[y0], zs[z0]);
                 var high = new Vector3(xs[Math.Min(x0 + Block, nx - 1)], ys[Math.Min(y0 + Block, ny - 1)], zs[Math.Min(z0 + Block, nz - 1)]);
                 var middle = solid((low + high) / 2);
+                // Half the diagonal would do if every solid knew its exact distance; many estimate it.
                 var far = MathF.Abs(middle) > (high - low).Length() * .85f;
                 for (var z = z0; z < Math.Min(z0 + Block, nz); z++)
                 for (var y = y0; y < Math.Min(y0 + Block, ny); y++)
@@ -68,7 +75,9 @@ internal static class SurfaceNet
     /// <summary>One point in each cell that the surface passes: the mean of where it cuts the cell's edges.</summary>
     private static List<(Vector3 Point, float Cell)> Crossings(float[] grid, int[] ids, float[] xs, float[] ys, float[] zs)
     {
-        var (nx, ny, nz) = (xs.Length, ys.Length, zs.Length);
+        var nx = xs.Length;
+        var ny = ys.Length;
+        var nz = zs.Length;
         ReadOnlySpan<int> corner = [0, 1, nx, nx + 1, nx * ny, nx * ny + 1, nx * ny + nx, nx * ny + nx + 1];
         var points = new List<(Vector3, float)>();
         for (var z = 0; z < nz - 1; z++)
@@ -82,11 +91,14 @@ internal static class SurfaceNet
                     inside++;
             if (inside is 0 or 8)
                 continue;
-            var (sum, count) = (Vector3.Zero, 0);
+            var sum = Vector3.Zero;
+            var count = 0;
             for (var edge = 0; edge < Edges.Length; edge += 2)
             {
-                var (a, b) = (Edges[edge], Edges[edge + 1]);
-                var (from, to) = (grid[cell + corner[a]], grid[cell + corner[b]]);
+                var a = Edges[edge];
+                var b = Edges[edge + 1];
+                var from = grid[cell + corner[a]];
+                var to = grid[cell + corner[b]];
                 if (from < 0 == to < 0)
                     continue;
                 sum += Vector3.Lerp(new(a & 1, (a >> 1) & 1, a >> 2), new(b & 1, (b >> 1) & 1, b >> 2), from / (from - to));
@@ -108,6 +120,7 @@ internal static class SurfaceNet
             i =>
             {
                 var (point, cell) = points[i];
+                // Many solids only estimate their distance, so it takes some short steps to the surface.
                 for (var round = 0; round < 3; round++)
                     point -= solid.Normal(point, .0012f) * Math.Clamp(solid(point), -cell * .5f, cell * .5f) * .8f;
                 vertices[i] = new Vertex(point) { Normal = solid.Normal(point) };
@@ -118,7 +131,8 @@ internal static class SurfaceNet
 
     private static void Connect(Mesh mesh, float[] grid, int[] ids, int nx, int ny, int nz)
     {
-        var (row, layer) = (nx, nx * ny);
+        var row = nx;
+        var layer = nx * ny;
         for (var z = 1; z < nz - 1; z++)
         for (var y = 1; y < ny - 1; y++)
         for (var x = 1; x < nx - 1; x++)

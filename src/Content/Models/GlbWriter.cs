@@ -9,6 +9,7 @@ namespace Tesmira.Content;
 /// <summary>Writes standard binary glTF: nodes, meshes with blend shapes, skins and animations. The same input gives the same bytes.</summary>
 internal sealed class GlbWriter
 {
+    // What a buffer view holds, by the numbers of glTF.
     private const int VertexData = 34962;
     private const int IndexData = 34963;
     private static readonly JsonSerializerOptions Format = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
@@ -89,6 +90,7 @@ internal sealed class GlbWriter
         if (shapes.Count > 0)
         {
             mesh["weights"] = new JsonArray([.. shapes.Select(_ => JsonValue.Create(0))]);
+            // glTF has no names for blend shapes. This is where programs look for them.
             mesh["extras"] = new JsonObject { ["targetNames"] = new JsonArray([.. shapes.Select(shape => JsonValue.Create(shape.Name))]) };
         }
         _meshes.Add(mesh);
@@ -163,9 +165,11 @@ internal sealed class GlbWriter
         var file = new byte[12 + 8 + padded + (data.Length > 0 ? 8 + data.Length : 0)];
         file.AsSpan(20, padded).Fill((byte)' ');
         json.CopyTo(file, 20);
+        // "glTF", the version, the length of the file, and that of the first chunk, which is "JSON".
         Write(0, 0x46546C67, 2, (uint)file.Length, (uint)padded, 0x4E4F534A);
         if (data.Length > 0)
         {
+            // The second chunk is "BIN".
             Write(20 + padded, (uint)data.Length, 0x004E4942);
             data.CopyTo(file, 28 + padded);
         }
@@ -216,9 +220,13 @@ internal sealed class GlbWriter
 
     private void AddBounds(int accessor, ReadOnlySpan<Vector3> values)
     {
-        var (least, most) = (values[0], values[0]);
+        var least = values[0];
+        var most = values[0];
         foreach (var value in values)
-            (least, most) = (Vector3.Min(least, value), Vector3.Max(most, value));
+        {
+            least = Vector3.Min(least, value);
+            most = Vector3.Max(most, value);
+        }
         _accessors[accessor]!["min"] = new JsonArray(least.X, least.Y, least.Z);
         _accessors[accessor]!["max"] = new JsonArray(most.X, most.Y, most.Z);
     }

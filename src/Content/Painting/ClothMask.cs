@@ -58,7 +58,8 @@ internal sealed class ClothMask
                     Uv = new((area.Left + vertex.Uv.X * area.Width) / Width, (area.Top + vertex.Uv.Y * area.Height) / height),
                 }
             );
-        var (front, side) = (_areas[0].Area, ChestPrintMetres * PixelsPerMetre);
+        var front = _areas[0].Area;
+        var side = ChestPrintMetres * PixelsPerMetre;
         ChestPlace = new(Width / side, height / side, .5f - (float)front.MidX / Width, (float)front.MidY / height - .5f);
         var mask = Paint(Width, height, Ink.Number(1), _areas.Select(area => (area.Area, (Action<SKCanvas>?)area.Draw)));
         var creases = _areas.Any(area => area.Creases != null)
@@ -109,9 +110,14 @@ internal sealed class ClothMask
 
     private SKRectI Reserve(int width, int height)
     {
-        (width, height) = (Math.Max(width, 2), Math.Max(height, 2));
+        width = Math.Max(width, 2);
+        height = Math.Max(height, 2);
         if (_x + width > Width)
-            (_x, _y, _shelf) = (Gap, _y + _shelf + Gap, 0);
+        {
+            _x = Gap;
+            _y = _y + _shelf + Gap;
+            _shelf = 0;
+        }
         var area = SKRectI.Create(_x, _y + Gap / 2, width, height);
         _x += width + Gap;
         _shelf = Math.Max(_shelf, height + Gap);

@@ -3,7 +3,7 @@ using Tesmira.Avatars;
 
 namespace Tesmira.Content;
 
-/// <summary>Photographs every item for the closet, alone where it can stand alone, and gives every emote a sign.</summary>
+/// <summary>Photographs every item for the closet, alone where it can stand alone, and gives every emote an icon.</summary>
 internal sealed class ClosetIcons : Generator
 {
     public const int Size = ClosetIconImage.IconSize;
@@ -17,7 +17,7 @@ internal sealed class ClosetIcons : Generator
         ["Eyebrows"] = "FE0004:1",
     };
 
-    private static readonly Dictionary<string, string> EmoteSigns = new()
+    private static readonly Dictionary<string, string> EmoteIcons = new()
     {
         ["GE0003"] = "hands_clapping_fill",
         ["GE0004"] = "pray_fill",
@@ -51,7 +51,7 @@ internal sealed class ClosetIcons : Generator
 
     public static SKBitmap Draw(ProjectFolder project, Studio studio, AvatarItem item, int color) =>
         item.IsBlank ? Nothing()
-        : item.Category == "AvatarEmote" ? Sign(project, EmoteSigns[item.Code])
+        : item.Category == "AvatarEmote" ? Icon(project, EmoteIcons[item.Code])
         : Photograph(studio, item, color);
 
     /// <summary>The stage keeps its emotes' icons in memory for good, and with them all that was read from their bundle.</summary>
@@ -75,7 +75,7 @@ internal sealed class ClosetIcons : Generator
     }
 
     /// <summary>The icon of this name in the colour of texts.</summary>
-    private static SKBitmap Sign(ProjectFolder project, string name)
+    private static SKBitmap Icon(ProjectFolder project, string name)
     {
         using var white = SKBitmap.Decode(IconPictures.Draw(project, name));
         using var ink = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(Ink.Rgb(0x14264a), SKBlendMode.SrcIn) };

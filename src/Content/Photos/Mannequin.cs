@@ -22,7 +22,11 @@ internal sealed class Mannequin(CharacterViewLoadContext dressed, IReadOnlyList<
 
     public Vector3 PlaceOf(string bone) => dressed.CharacterView!.GetTransform(bone)!.Position;
 
-    public void StandAt(Vector3 feet, float turn) => (Body.Position, Body.Angles) = (feet, new Vector3(0, turn, 0));
+    public void StandAt(Vector3 feet, float turn)
+    {
+        Body.Position = feet;
+        Body.Angles = new Vector3(0, turn, 0);
+    }
 
     /// <summary>Sets a blend shape on every part that has it, 0 to 100.</summary>
     public void Shape(string name, float weight)

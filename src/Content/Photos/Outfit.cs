@@ -23,6 +23,7 @@ internal sealed class Outfit(ProjectFolder project)
         void Put(AvatarItem item, WornItem choice, bool onlyGiven)
         {
             foreach (var (id, name, slot) in item.Parts(body))
+                // Ids of parts that are not given in the table are ten times those of their items, and so much higher.
                 if (!onlyGiven || id < 5000)
                     parts[slot] = new Part
                     {

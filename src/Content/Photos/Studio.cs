@@ -35,7 +35,8 @@ internal sealed class Studio : IDisposable
         _camera.Clear = CameraClear.Color;
         _camera.FieldOfView = float.RadiansToDegrees(2 * MathF.Atan(LensHeight / 2));
         _camera.Target = new RenderTarget(width * Finer, height * Finer, 24);
-        (_developed, _photo) = (new RenderTarget(width, height), new ImageTexture(width, height));
+        _developed = new RenderTarget(width, height);
+        _photo = new ImageTexture(width, height);
     }
 
     /// <summary>An avatar that wears "Ha0003:6 To0004 …", each item with the number of its colour.</summary>
@@ -84,6 +85,7 @@ internal sealed class Studio : IDisposable
     public void Wait(float seconds)
     {
         _camera.Enabled = false;
+        // Nobody looks at these frames, so the camera draws none.
         for (var frame = 0; frame < seconds * 60; frame++)
             _host.Step();
         _camera.Enabled = true;

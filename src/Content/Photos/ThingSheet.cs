@@ -14,7 +14,8 @@ internal sealed class ThingSheet(ProjectFolder project)
         var sources = paths.SelectMany(SourcesAt).ToList();
         var models = sources.Where(source => source.EndsWith(ModelName.Extension)).ToList();
         var isFew = models.Count is > 0 and <= Few;
-        var (columns, cells) = (isFew ? 3 : 4, new List<(string Label, SKBitmap Picture)>());
+        var columns = isFew ? 3 : 4;
+        var cells = new List<(string Label, SKBitmap Picture)>();
         var front = new Shot(Width / columns, Width / columns, Fill: .86f);
         using var studio = new ThingStudio(project);
         foreach (var model in isFew ? models.Select(source => new ModelName(source)) : models.SelectMany(source => ModelName.AllIn(project, source)))

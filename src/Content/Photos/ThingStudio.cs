@@ -84,7 +84,8 @@ internal sealed class ThingStudio(ProjectFolder project) : IDisposable
         var side = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, back));
         var up = Vector3.Cross(back, side);
         var slope = Studio.LensHeight / 2 * shot.Fill;
-        var (across, upwards) = (Fit(side, slope * shot.Width / shot.Height), Fit(up, slope));
+        var across = Fit(side, slope * shot.Width / shot.Height);
+        var upwards = Fit(up, slope);
         var depth = points.Average(point => Vector3.Dot(point, back));
         return (side * across.Middle + up * upwards.Middle + back * depth, MathF.Max(across.Depth, upwards.Depth) - depth);
 

@@ -13,6 +13,8 @@ namespace Tesmira.Content;
 internal sealed class BundlePacker(string folder, string cache)
 {
     private const string Identity = "main_assets";
+
+    /// <summary>Stands at every entry: the same files must always give the same zip.</summary>
     private static readonly DateTimeOffset AnyTime = new(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
     private static readonly JsonSerializerOptions Format = new()
     {
@@ -62,6 +64,7 @@ internal sealed class BundlePacker(string folder, string cache)
         using (var zip = new ZipArchive(memory, ZipArchiveMode.Create, leaveOpen: true))
             foreach (var file in files)
             {
+                // PNG files are compressed already.
                 var entry = zip.CreateEntry(file.Path, file.Path.EndsWith(".png") ? CompressionLevel.NoCompression : CompressionLevel.Optimal);
                 entry.LastWriteTime = AnyTime;
                 using var target = entry.Open();

@@ -38,7 +38,8 @@ internal sealed partial class CodeStamp
     {
         var components = draws ? Drawing.SelectMany(assembly => assembly.GetTypes()).Where(typeof(EngineObject).IsAssignableFrom) : [];
         var reached = components.Append(generator).ToHashSet();
-        for (var waiting = new Queue<Type>(reached); waiting.TryDequeue(out var type); )
+        var waiting = new Queue<Type>(reached);
+        while (waiting.TryDequeue(out var type))
             foreach (var next in Read(type).Reaches.Where(reached.Add))
                 waiting.Enqueue(next);
         var hashes = reached.Select(type => Read(type).Hash).Order(StringComparer.Ordinal);
@@ -53,7 +54,8 @@ internal sealed partial class CodeStamp
     {
         if (_types.TryGetValue(type, out var known))
             return known;
-        var (text, reaches) = (new StringBuilder(), new HashSet<Type>());
+        var text = new StringBuilder();
+        var reaches = new HashSet<Type>();
         foreach (var related in type.GetNestedTypes(Declared).Concat(type.GetInterfaces()).Append(type.BaseType).Append(type))
             Note(related);
         foreach (var field in type.GetFields(Declared))
@@ -97,10 +99,14 @@ internal sealed partial class CodeStamp
     private static IEnumerable<object?> Instructions(MethodBase method)
     {
         var code = method.GetMethodBody()?.GetILAsByteArray() ?? [];
-        var (ofType, ofMethod) = (method.DeclaringType!.GetGenericArguments(), (method as MethodInfo)?.GetGenericArguments());
+        var ofType = method.DeclaringType!.GetGenericArguments();
+        var ofMethod = (method as MethodInfo)?.GetGenericArguments();
         for (var at = 0; at < code.Length; )
         {
-            var operation = code[at++] == 0xfe ? (short)(0xfe00 | code[at++]) : code[at - 1];
+            // 0xFE begins the operations that have two bytes.
+            short operation = code[at++];
+            if (operation == 0xfe)
+                operation = (short)(0xfe00 | code[at++]);
             var operand = Operands.Value[operation];
             var size = operand switch
             {

@@ -29,7 +29,8 @@ internal sealed class ContentCache(ProjectFolder project)
             SourceStamp.Of(project.Root, generator.Sources),
             .. shown.Select(DigestOf).Where(digest => digest != ""),
         ];
-        var folder = _folders[generator] = Path.Combine(project.Cache, SourceStamp.Of(string.Join('\n', inputs)));
+        var folder = Path.Combine(project.Cache, SourceStamp.Of(string.Join('\n', inputs)));
+        _folders[generator] = folder;
         if (Directory.Exists(folder))
             Directory.SetLastWriteTimeUtc(folder, DateTime.UtcNow);
     }
@@ -72,13 +73,21 @@ internal sealed class ContentCache(ProjectFolder project)
                     entry.Delete();
     }
 
-    private string DigestOf(Generator generator) =>
-        _digests.GetValueOrDefault(generator) ?? (_digests[generator] = File.ReadAllText(Path.Combine(_folders[generator], Digest)));
+    private string DigestOf(Generator generator)
+    {
+        if (!_digests.TryGetValue(generator, out var digest))
+        {
+            digest = File.ReadAllText(Path.Combine(_folders[generator], Digest));
+            _digests[generator] = digest;
+        }
+        return digest;
+    }
 
     /// <summary>Reading the code takes a second, so its stamps are kept for as long as the same build runs.</summary>
     private string CodeOf(Generator generator)
     {
-        var (type, name) = (generator.GetType(), $"{generator.GetType()} {generator.GetType().Module.ModuleVersionId}");
+        var type = generator.GetType();
+        var name = $"{type} {type.Module.ModuleVersionId}";
         _codeStamps ??= File.Exists(CodeStampFile) ? JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(CodeStampFile))! : [];
         if (_codeStamps.TryGetValue(name, out var known))
             return known;

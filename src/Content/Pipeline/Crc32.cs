@@ -16,6 +16,7 @@ internal static class Crc32
     private static uint Shift(uint value)
     {
         for (var bit = 0; bit < 8; bit++)
+            // The polynomial of CRC-32, with its bits in reverse.
             value = (value >> 1) ^ ((value & 1) * 0xedb88320);
         return value;
     }

@@ -41,6 +41,7 @@ internal sealed class ModelCheck : IDisposable
 
     public void Dispose()
     {
+        // Where there was no model to check, it still waits for their names.
         _node.Kill();
         _node.Dispose();
     }

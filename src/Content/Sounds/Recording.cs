@@ -18,7 +18,8 @@ internal sealed class Recording
     {
         _score = score;
         var length = (int)((score.Length + (score.Loops ? 0 : Tail)) * Rate);
-        (Left, Right) = (new float[length], new float[length]);
+        Left = new float[length];
+        Right = new float[length];
         foreach (var note in score.Notes)
             Play(note);
         Room.Fill(Left, Right, score.Loops);
@@ -37,11 +38,11 @@ internal sealed class Recording
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(4), file.Length - 8);
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(16), 16);
         BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(20), 1); // plain samples
-        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(22), 2);
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(22), 2); // channels
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(24), Rate);
-        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(28), Rate * 4);
-        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(32), 4);
-        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(34), 16);
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(28), Rate * 4); // bytes a second
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(32), 4); // bytes for both channels
+        BinaryPrimitives.WriteInt16LittleEndian(file.AsSpan(34), 16); // bits of a sample
         Encoding.ASCII.GetBytes("data").CopyTo(file, 36);
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(40), Left.Length * 4);
         for (var i = 0; i < Left.Length; i++)
@@ -55,8 +56,11 @@ internal sealed class Recording
     private void Play(Note note)
     {
         var instrument = note.Instrument;
-        var (start, length) = ((int)(note.Start * Rate), (int)((note.Length + instrument.Release) * Rate));
-        var (left, right) = (MathF.Sqrt((1 - instrument.Side) / 2), MathF.Sqrt((1 + instrument.Side) / 2));
+        var start = (int)(note.Start * Rate);
+        var length = (int)((note.Length + instrument.Release) * Rate);
+        // The squares add up to 1, so an instrument is equally loud wherever it stands.
+        var left = MathF.Sqrt((1 - instrument.Side) / 2);
+        var right = MathF.Sqrt((1 + instrument.Side) / 2);
         for (var i = 0; i < length; i++)
         {
             var place = start + i;

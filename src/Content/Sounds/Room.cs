@@ -10,7 +10,7 @@ internal static class Room
     private const float Kept = .74f;
     private const float Dullness = .45f;
 
-    /// <summary>In samples, without a common measure.</summary>
+    /// <summary>In samples. They are primes: echoes that fall together would ring like a bell.</summary>
     private static readonly int[] Ways = [887, 1151, 1399, 1693];
 
     /// <summary>Adds the echo to a sound. A loop is heard twice, so that its beginning holds the echo of its end.</summary>
@@ -18,11 +18,13 @@ internal static class Room
     {
         var walls = Ways.Select(length => new float[length]).ToArray();
         var dull = new float[Ways.Length];
-        var (dryLeft, dryRight) = ((float[])left.Clone(), (float[])right.Clone());
+        var dryLeft = (float[])left.Clone();
+        var dryRight = (float[])right.Clone();
         var rounds = loops ? 2 : 1;
         for (var moment = 0; moment < rounds * left.Length; moment++)
         {
-            var (i, sum) = (moment % left.Length, 0f);
+            var i = moment % left.Length;
+            var sum = 0f;
             for (var way = 0; way < Ways.Length; way++)
             {
                 var heard = walls[way][moment % Ways[way]];

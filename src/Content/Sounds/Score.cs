@@ -4,7 +4,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// A sound as it is written down. The first line tells the seconds of a step and the volume; then come the instruments, each with a
-/// volume of its own, and what they play, one sign a step. "G5" begins a note, "+" joins several, "." lets them sound on, "-" is
+/// volume of its own, and what they play, one symbol a step. "G5" begins a note, "+" joins several, "." lets them sound on, "-" is
 /// silence, "|" only helps the eye.
 /// </summary>
 internal sealed record Score(float Volume, bool Loops, float Length, IReadOnlyList<Note> Notes)
@@ -19,7 +19,8 @@ internal sealed record Score(float Volume, bool Loops, float Length, IReadOnlyLi
             .Select(line => line.Trim())
             .Index()
             .Where(line => line.Item != "" && !line.Item.StartsWith("//"));
-        var (settings, voices) = (new Dictionary<string, float>(), new List<(Instrument Instrument, float Volume, List<string> Signs)>());
+        var settings = new Dictionary<string, float>();
+        var voices = new List<(Instrument Instrument, float Volume, List<string> Symbols)>();
         foreach (var (index, line) in lines)
             try
             {
@@ -32,14 +33,14 @@ internal sealed record Score(float Volume, bool Loops, float Length, IReadOnlyLi
             {
                 throw ContentException.At(source, index + 1, error.Message);
             }
-        if (voices.Sum(voice => voice.Signs.Count) == 0)
+        if (voices.Sum(voice => voice.Symbols.Count) == 0)
             throw ContentException.At(source, 1, "No instrument plays anything.");
         var step = settings["step"];
         return new Score(
             settings["volume"],
             settings.ContainsKey("loops"),
-            voices.Max(voice => voice.Signs.Count) * step,
-            [.. Enumerable.Reverse(voices).SelectMany(voice => Play(voice.Instrument, voice.Volume, voice.Signs, step))]
+            voices.Max(voice => voice.Symbols.Count) * step,
+            [.. Enumerable.Reverse(voices).SelectMany(voice => Play(voice.Instrument, voice.Volume, voice.Symbols, step))]
         );
 
         void ReadLine(List<string> words)
@@ -52,7 +53,7 @@ internal sealed record Score(float Volume, bool Loops, float Length, IReadOnlyLi
             {
                 foreach (var name in words.Where(word => word is not ("." or "-")).SelectMany(word => word.Split('+')))
                     Frequency(name);
-                voices[^1].Signs.AddRange(words);
+                voices[^1].Symbols.AddRange(words);
             }
         }
     }
@@ -67,12 +68,12 @@ internal sealed record Score(float Volume, bool Loops, float Length, IReadOnlyLi
             : throw new FormatException("The first line reads like: step 0.1, volume 0.3, loops");
     }
 
-    private static IEnumerable<Note> Play(Instrument instrument, float volume, List<string> signs, float step)
+    private static IEnumerable<Note> Play(Instrument instrument, float volume, List<string> symbols, float step)
     {
-        foreach (var (place, sign) in signs.Index().Where(sign => sign.Item is not ("." or "-")))
+        foreach (var (place, symbol) in symbols.Index().Where(symbol => symbol.Item is not ("." or "-")))
         {
-            var length = 1 + signs.Skip(place + 1).TakeWhile(next => next == ".").Count();
-            foreach (var name in sign.Split('+'))
+            var length = 1 + symbols.Skip(place + 1).TakeWhile(next => next == ".").Count();
+            foreach (var name in symbol.Split('+'))
                 yield return new Note(instrument, Frequency(name), place * step, length * step, volume);
         }
     }
@@ -82,6 +83,7 @@ internal sealed record Score(float Volume, bool Loops, float Length, IReadOnlyLi
     {
         var tone = HalfTones.IndexOf(name.FirstOrDefault()) - (name.Contains('b') ? 1 : 0);
         return name is [>= 'A' and <= 'G', ..] && char.IsDigit(name[^1])
+            // A is nine half tones above C, where each octave begins.
             ? 440 * MathF.Pow(2, (tone - 9) / 12f + name[^1] - '4')
             : throw new FormatException($"{name} is neither a note nor an instrument.");
     }

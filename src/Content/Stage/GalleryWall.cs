@@ -56,7 +56,7 @@ internal static class GalleryWall
             canvas.DrawRoundRect(SKRect.Create(x, .21f, .72f, .53f), .03f, .03f, shade);
     }
 
-    /// <summary>Three round corners and a tight one, like all that speaks here.</summary>
+    /// <summary>It has the shape of the interface's speech bubbles: three round corners and a tight one.</summary>
     private static void Window(SKCanvas canvas, SKRect place)
     {
         using var shadow = Ink.Fill(Ink.Rgb(0x8090c0, .35f), .07f);
@@ -79,7 +79,8 @@ internal static class GalleryWall
 
     private static SKRoundRect Shape(SKRect place, float wider)
     {
-        var (round, tight) = (new SKPoint(.55f + wider, .55f + wider), new SKPoint(.1f + wider, .1f + wider));
+        var round = new SKPoint(.55f + wider, .55f + wider);
+        var tight = new SKPoint(.1f + wider, .1f + wider);
         var shape = new SKRoundRect();
         shape.SetRectRadii(SKRect.Inflate(place, wider, wider), [round, tight, round, round]);
         return shape;

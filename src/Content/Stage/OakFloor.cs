@@ -47,7 +47,8 @@ internal static class OakFloor
 
     private static SKColor Blend(uint from, uint to, float amount)
     {
-        var (first, second) = (Ink.Rgb(from), Ink.Rgb(to));
+        var first = Ink.Rgb(from);
+        var second = Ink.Rgb(to);
         return new SKColor(Mix(first.Red, second.Red), Mix(first.Green, second.Green), Mix(first.Blue, second.Blue));
 
         byte Mix(byte one, byte other) => (byte)(one + (other - one) * amount);

@@ -14,7 +14,8 @@ internal sealed class StagePictures : Generator
         for (var y = 0; y < Size; y++)
         for (var x = 0; x < Size; x++)
         {
-            var (across, up) = ((x + 0.5f) / Size * 2 - 1, (y + 0.5f) / Size * 2 - 1);
+            var across = (x + 0.5f) / Size * 2 - 1;
+            var up = (y + 0.5f) / Size * 2 - 1;
             var far = Math.Min(MathF.Sqrt(across * across + up * up), 1);
             var strength = MathF.Pow(0.5f + 0.5f * MathF.Cos(far * MathF.PI), 1.4f);
             spot.SetPixel(x, y, SKColors.White.WithAlpha((byte)(strength * 254 + Grain(x, y))));
@@ -38,7 +39,7 @@ internal sealed class StagePictures : Generator
         }
     }
 
-    /// <summary>From 0 to 1, without a pattern: what is stretched over the whole picture would show its steps else.</summary>
+    /// <summary>Interleaved gradient noise from 0 to 1. It hides the steps between the colours where the spot is drawn very large.</summary>
     private static float Grain(int x, int y)
     {
         var place = 0.06711056f * x + 0.00583715f * y;

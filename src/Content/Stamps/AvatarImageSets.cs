@@ -60,7 +60,9 @@ internal sealed class AvatarImageSets : Generator
         public void Add(IReadOnlyDictionary<string, string> row, StampArt art)
         {
             var number = $"{int.Parse(row["id"]):0000}";
-            var (name, isPair, hasWords) = (product.Prefix + number, row["kind"] == "pair", row["en"] != "");
+            var name = product.Prefix + number;
+            var isPair = row["kind"] == "pair";
+            var hasWords = row["en"] != "";
             var (back, mask, front) =
                 row["light"] == "" ? ("", "", "") : (name + "_Back", name + "_Mask", name + (hasWords ? "_Front_en" : "_Front"));
             if (back != "")

@@ -87,6 +87,7 @@ internal sealed partial class LocalisedTexts : Generator
 
     /// <summary>Which values a text shows; each plural form must show the same.</summary>
     private static HashSet<string> Places(JsonNode text) =>
+        // A number may be %d in one language and %s in another.
         [.. FormsOf(text).Select(form => string.Join(' ', Place().Matches(form).Select(place => place.Value.Replace('d', 's')).Distinct().Order()))];
 
     private static IEnumerable<string> FormsOf(JsonNode text) =>

@@ -69,7 +69,8 @@ internal sealed class BakedShade(ModelDraft model)
     {
         // Light comes from above, so what hangs over a place counts more than what lies beside it.
         var way = Vector3.Normalize(vertex.Normal + new Vector3(0, .3f, 0));
-        var (free, shade) = (Vector3.Dot(way, vertex.Normal), 0f);
+        var free = Vector3.Dot(way, vertex.Normal);
+        var shade = 0f;
         foreach (var (fraction, weight) in Probes)
         {
             var point = vertex.Position + way * (fraction * model.ShadeReach);

@@ -11,7 +11,8 @@ internal static class Clay
         var blended = Meshed(Union(pieces, radius), Extent.Of(pieces).Grown(radius / 2), pieces[0].Coat, error);
         foreach (var same in pieces.GroupBy(piece => piece.Coat).Skip(1))
         {
-            var (own, others) = (Union([.. same], 0), Union([.. pieces.Except(same)], 0));
+            var own = Union([.. same], 0);
+            var others = Union([.. pieces.Except(same)], 0);
             blended = Paint(blended, point => (own(point) - others(point)) / 2, same.Key, 0, error);
         }
         return blended;
@@ -40,11 +41,13 @@ internal static class Clay
 
         Vertex? MiddleNearBorder(Vertex a, Vertex b)
         {
-            var (length, middle) = (Vector3.Distance(a.Position, b.Position), (a.Position + b.Position) / 2);
+            var length = Vector3.Distance(a.Position, b.Position);
+            var middle = (a.Position + b.Position) / 2;
             var distance = region(middle);
             if (length < 3 * error || MathF.Abs(distance) > (length + soft) / 2)
                 return null;
-            var (atA, atB) = (region(a.Position), region(b.Position));
+            var atA = region(a.Position);
+            var atB = region(b.Position);
             var isNeeded =
                 soft > 0 ? length > soft * .6f : MathF.Abs(distance - (atA + atB) / 2) > error && !(MathF.Min(atA, atB) < 0 && IsStraight());
             return isNeeded ? Vertex.Lerp(a, b, .5f) : null;
@@ -67,7 +70,8 @@ internal static class Clay
     private static Piece Meshed(Solid solid, Extent extent, Coat coat, float error)
     {
         var cell = Math.Clamp(MathF.Min(7 * error, extent.Shortest / 10), extent.Longest / 110, extent.Longest / 24);
-        var (scale, bounds) = (MesherCell / cell, extent.Grown(2.3f * cell));
+        var scale = MesherCell / cell;
+        var bounds = extent.Grown(2.3f * cell);
         var net = SurfaceNet.Make(point => solid(point / scale) * scale, bounds.Low * scale, bounds.High * scale, MesherCell);
         var mesh = Simplifier.Run(net, error * scale, _ => 9 * MesherCell, _ => 1);
         return new Piece(mesh.Each(vertex => coat.Cover(vertex with { Position = vertex.Position / scale })), solid, coat);

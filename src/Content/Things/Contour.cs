@@ -9,6 +9,7 @@ internal static class Contour
     private const float SharpTurn = .6f;
 
     /// <summary>Into how many straight steps an arc must be cut to stay within the error.</summary>
+    // An arc of this angle rises above its chord by the error.
     public static int Steps(float radius, float angle, float error) => Math.Max(1, (int)MathF.Ceiling(angle / MathF.Sqrt(8 * error / radius)));
 
     /// <summary>The path of an element's attribute "path", in the notation of SVG.</summary>
@@ -16,8 +17,9 @@ internal static class Contour
     {
         using var path = SKPath.ParseSvgPathData(element.Required("path")) ?? throw element.Fault("\"path\" is no SVG path.");
         using var verbs = path.CreateRawIterator();
-        var (points, given) = (new List<Vector2>(), new SKPoint[4]);
-        for (SKPathVerb verb; (verb = verbs.Next(given)) != SKPathVerb.Done; )
+        var points = new List<Vector2>();
+        var given = new SKPoint[4];
+        while (verbs.Next(given) is not SKPathVerb.Done and var verb)
         {
             var p = Array.ConvertAll(given, point => new Vector2(point.X, point.Y));
             if (verb == SKPathVerb.Move && points.Count > 0)
@@ -42,7 +44,8 @@ internal static class Contour
         var points = new List<Vector2>();
         foreach (var (i, corner) in corners.Index())
         {
-            var (before, after) = (corners[(i + corners.Length - 1) % corners.Length] - corner, corners[(i + 1) % corners.Length] - corner);
+            var before = corners[(i + corners.Length - 1) % corners.Length] - corner;
+            var after = corners[(i + 1) % corners.Length] - corner;
             if (radius <= 0 || keeps?.Invoke(corner) == true || Turn(-before, after) < SharpTurn)
             {
                 points.Add(corner);
@@ -64,7 +67,8 @@ internal static class Contour
     /// <summary>Fills the outline by cutting off ears, the smallest first; three numbers of corners for each triangle.</summary>
     public static List<int> Triangles(Vector2[] corners)
     {
-        var (left, triangles) = (Enumerable.Range(0, corners.Length).ToList(), new List<int>());
+        var left = Enumerable.Range(0, corners.Length).ToList();
+        var triangles = new List<int>();
         while (left.Count > 2)
         {
             var ear = Enumerable.Range(0, left.Count).OrderBy(i => Vector2.DistanceSquared(At(i - 1), At(i + 1))).FirstOrDefault(IsEar);
@@ -79,7 +83,9 @@ internal static class Contour
 
         bool IsEar(int i)
         {
-            var (a, b, c) = (At(i - 1), At(i), At(i + 1));
+            var a = At(i - 1);
+            var b = At(i);
+            var c = At(i + 1);
             return Cross(b - a, c - b) > 0
                 && !left.Select(other => corners[other])
                     .Any(p => p != a && p != b && p != c && Cross(b - a, p - a) >= 0 && Cross(c - b, p - b) >= 0 && Cross(a - c, p - c) >= 0);

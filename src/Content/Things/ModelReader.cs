@@ -40,7 +40,9 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
         var root = new ModelElement(Xml.Read(project, name.Source));
         if (root.Kind != "Model")
             throw root.Fault("A model file begins with <Model>.");
-        _ = (root.Text("detail"), root.Text("stands"));
+        // Only the outermost file's are used, but every model file may have them: asked for, they are no fault.
+        root.Text("detail");
+        root.Text("stands");
         var roles = RolesOf(root, []);
         if (name.Variant != null)
         {
@@ -126,7 +128,8 @@ internal sealed class ModelReader(ProjectFolder project, Palette palette)
     {
         if (element.Children.FirstOrDefault(child => child.Kind == "Paint") is { } paint)
             throw paint.Fault($"Paint comes after a {element.Kind}, not inside it.");
-        var (pieces, radius) = (ReadInside(element, scope).AllPieces.ToList(), element.Size("radius", 10 * scope.Error));
+        var pieces = ReadInside(element, scope).AllPieces.ToList();
+        var radius = element.Size("radius", 10 * scope.Error);
         if (pieces.Count < 2)
             throw element.Fault($"{element.Kind} needs two shapes or more.");
         var moulded = element.Kind == "Blend" ? Clay.Blend(pieces, radius, scope.Error) : Clay.Cut(pieces[0], pieces[1..], radius, scope.Error);

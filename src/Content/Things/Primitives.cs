@@ -10,17 +10,27 @@ internal static class Primitives
     {
         var half = size / 2;
         round = Math.Clamp(round, error * .1f, new Extent(default, half).Shortest);
-        var (inner, steps, mesh) = (half - new Vector3(round), Contour.Steps(round, MathF.PI / 4, error), new Mesh());
+        var inner = half - new Vector3(round);
+        var steps = Contour.Steps(round, MathF.PI / 4, error);
+        var mesh = new Mesh();
         for (var face = 0; face < 6; face++)
         {
-            var (axis, side) = (face / 2, face % 2 * 2 - 1);
-            var (u, v, first) = ((axis + 1) % 3, (axis + 2) % 3, mesh.Vertices.Count);
+            var axis = face / 2;
+            var side = face % 2 * 2 - 1;
+            var u = (axis + 1) % 3;
+            var v = (axis + 2) % 3;
+            var first = mesh.Vertices.Count;
             foreach (var (rowSide, rowLean) in Lines())
             foreach (var (columnSide, columnLean) in Lines())
             {
-                var (corner, lean) = (Vector3.Zero, Vector3.Zero);
-                (corner[axis], corner[u], corner[v]) = (side, columnSide, rowSide);
-                (lean[axis], lean[u], lean[v]) = (side, columnLean, rowLean);
+                var corner = Vector3.Zero;
+                var lean = Vector3.Zero;
+                corner[axis] = side;
+                corner[u] = columnSide;
+                corner[v] = rowSide;
+                lean[axis] = side;
+                lean[u] = columnLean;
+                lean[v] = rowLean;
                 var normal = Vector3.Normalize(lean);
                 mesh.Vertices.Add(new Vertex(corner * inner + normal * round) { Normal = normal });
             }
@@ -56,7 +66,8 @@ internal static class Primitives
 
     public static (Mesh, Solid) Torus(float width, float thick, float error)
     {
-        var (radius, rows) = ((width - thick) / 2, Math.Max(6, Contour.Steps(thick / 2, MathF.Tau, error)));
+        var radius = (width - thick) / 2;
+        var rows = Math.Max(6, Contour.Steps(thick / 2, MathF.Tau, error));
         var circle = Enumerable.Range(0, rows + 1).Select(row => new Vector2(MathF.Cos(row * MathF.Tau / rows), MathF.Sin(row * MathF.Tau / rows)));
         var mesh = Revolved([.. circle.Select(way => (new Vector2(radius, 0) + way * thick / 2, way))], Around(width / 2, error));
         return (mesh, point => new Vector2(FromAxis(point) - radius, point.Y).Length() - thick / 2);
@@ -89,7 +100,8 @@ internal static class Primitives
     {
         round = Math.Clamp(round, error * .1f, thick / 2);
         var corners = Contour.Rounded(outline, MathF.Max(round, 2 * error), error);
-        var (steps, mesh) = (Contour.Steps(round, MathF.PI / 2, error), new Mesh());
+        var steps = Contour.Steps(round, MathF.PI / 2, error);
+        var mesh = new Mesh();
         for (var row = 0; row < 2 * steps + 2; row++)
         {
             var (depth, outward) = MathF.SinCos(((row <= steps ? row : row - 1f) / steps - 1) * MathF.PI / 2);
@@ -112,8 +124,11 @@ internal static class Primitives
         Vector2[] radii = [.. (thick is [var only] ? [only, only] : thick).Select(value => new Vector2(value / 2))];
         List<Vector4> path = [At(0)];
         Follow(0, 1);
-        var (mesh, around) = (new Mesh(), Math.Max(6, Contour.Steps(thick.Max() / 2, MathF.Tau, error)));
-        var (side, cap) = (Vector3.Normalize(new(.53f, .11f, .84f)), Math.Max(2, around / 4));
+        var mesh = new Mesh();
+        var around = Math.Max(6, Contour.Steps(thick.Max() / 2, MathF.Tau, error));
+        // Where the rings begin. Any direction will do in which the path does not run, and no author writes this one.
+        var side = Vector3.Normalize(new(.53f, .11f, .84f));
+        var cap = Math.Max(2, around / 4);
         foreach (var (i, ring) in path.Index())
         {
             var way = Vector3.Normalize((path[Math.Min(i + 1, path.Count - 1)] - path[Math.Max(i - 1, 0)]).AsVector3());
@@ -121,7 +136,8 @@ internal static class Primitives
             for (var lean = i == 0 ? -cap : 0; lean <= (i == path.Count - 1 ? cap : 0); lean++)
             for (var column = 0; column <= around; column++)
             {
-                var ((ahead, outward), (sin, cos)) = (MathF.SinCos(lean * MathF.PI / 2 / cap), MathF.SinCos(column * MathF.Tau / around));
+                var (ahead, outward) = MathF.SinCos(lean * MathF.PI / 2 / cap);
+                var (sin, cos) = MathF.SinCos(column * MathF.Tau / around);
                 var normal = (side * cos + Vector3.Cross(way, side) * sin) * outward + way * ahead;
                 mesh.Vertices.Add(new Vertex(ring.AsVector3() + normal * ring.W) { Normal = normal });
             }

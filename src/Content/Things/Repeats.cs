@@ -12,15 +12,18 @@ internal static class Repeats
             return [Matrix4x4.Identity, Matrix4x4.CreateScale(Across(element))];
         if (element.Kind is not ("Row" or "Ring" or "Scatter"))
             return null;
-        var (count, random) = (element.Count("count", Most), new SeededRandom((int)element.Number("seed", 1)));
+        var count = element.Count("count", Most);
+        var random = new SeededRandom((int)element.Number("seed", 1));
         var places = element.Kind switch
         {
             "Row" => Row(count, element.Vector("step", null)),
             "Ring" => Ring(count, element.Number("radius", 0), element.Number("arc", 360)),
             _ => Scatter(count, element, random),
         };
-        // Hands make no two alike.
-        var (vary, tilt, shift) = (element.Numbers("vary", 3, 0), element.Vector("tilt"), element.Vector("shift"));
+        // Copies may differ a little, as if each were made by hand.
+        var vary = element.Numbers("vary", 3, 0);
+        var tilt = element.Vector("tilt");
+        var shift = element.Vector("shift");
         return
         [
             .. places
@@ -56,7 +59,8 @@ internal static class Repeats
     private static IEnumerable<Matrix4x4> Scatter(int count, ModelElement element, SeededRandom random)
     {
         var radius = element.Number("radius", 0);
-        var (size, taken) = (element.Vector("size", radius > 0 ? 0 : null), new List<Vector3>());
+        var size = element.Vector("size", radius > 0 ? 0 : null);
+        var taken = new List<Vector3>();
         while (taken.Count < count)
             taken.Add(
                 Enumerable

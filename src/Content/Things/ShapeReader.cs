@@ -73,7 +73,8 @@ internal static class ShapeReader
 
     private static (Mesh, Solid) Tube(ModelElement element, float error)
     {
-        var (numbers, thick) = (element.Numbers("points"), element.Numbers("thick"));
+        var numbers = element.Numbers("points");
+        var thick = element.Numbers("thick");
         Vector3[] points = numbers.Length % 3 == 0 ? [.. numbers.Chunk(3).Select(point => new Vector3(point))] : [];
         if (points.Length < 2 || points.Zip(points[1..]).Any(pair => pair.First == pair.Second))
             throw element.Fault("\"points\" are two or more different ones, as \"0 0 0, 0 1 0\".");

@@ -48,7 +48,8 @@ internal sealed class ThingTable(ProjectFolder project, string source) : Generat
 
     public override void Make(ProjectFolder _, ContentOutput output)
     {
-        var (rows, master) = (Rows, new JsonArray());
+        var rows = Rows;
+        var master = new JsonArray();
         var pictures = Things().Where(thing => thing.Model != "").ToDictionary(thing => thing.Line, thing => ServedPicture(thing.Id));
         // A column has one type: a fish named "007" keeps its name.
         var readers = rows.Take(1)

@@ -41,7 +41,8 @@ internal sealed class ThingWriter(string assetPath)
 
     private void Add(NamedPart part, Node parent)
     {
-        var (shapes, place) = (part.Shapes, part.Place);
+        var shapes = part.Shapes;
+        var place = part.Place;
         // A part rests unturned, so that clips turn it from zero. A locator keeps its direction.
         var turn =
             shapes.AllPieces.Any() || shapes.Parts.Count > 0
@@ -63,7 +64,8 @@ internal sealed class ThingWriter(string assetPath)
     /// <summary>Repeated names are numbered from the second on: Seat, Seat2, Seat3.</summary>
     private Node AddNode(string name, Node parent, Vector3 position, Matrix4x4? turn = null)
     {
-        var times = _names[name] = _names.GetValueOrDefault(name) + 1;
+        var times = _names.GetValueOrDefault(name) + 1;
+        _names[name] = times;
         name += times > 1 ? times.ToString() : "";
         var local = (turn ?? Matrix4x4.Identity) * Matrix4x4.CreateTranslation(position - parent.Position);
         return new Node(_glb.AddNode(name, parent.Number, ToFile * local * ToFile), name, position, local.Translation);

@@ -5,13 +5,17 @@ internal static class Warps
 {
     public static ShapeGroup Apply(ModelElement element, ShapeGroup shapes, float error)
     {
-        var (puff, taper, bow, sway) = (element.Number("puff", 0), element.Size("taper", 1), element.Vector("bow"), element.Number("sway", 0));
+        var puff = element.Number("puff", 0);
+        var taper = element.Size("taper", 1);
+        var bow = element.Vector("bow");
+        var sway = element.Number("sway", 0);
         if (puff <= -1 || sway is < 0 or > .9f)
             throw element.Fault("\"puff\" is above -1, \"sway\" from 0 to 0.9.");
         if (puff == 0 && taper == 1 && bow == default && sway == 0)
             return shapes;
         var extent = Extent.Of(shapes.AllPieces);
-        var (center, half) = (extent.Center, Vector3.Max(extent.Size / 2, new(error)));
+        var center = extent.Center;
+        var half = Vector3.Max(extent.Size / 2, new(error));
         int[] axes = [.. Enumerable.Range(0, 3).OrderBy(axis => half[axis])];
 
         if (puff != 0)

@@ -16,7 +16,12 @@ public sealed class FpsCalculator
     private void Count()
     {
         _totalDeltaTime += App.Time.Delta;
-        if (++_totalCounter == MaxCount)
-            (Fps, _totalCounter, _totalDeltaTime) = ((int)MathF.Round(MaxCount / _totalDeltaTime), 0, 0);
+        _totalCounter++;
+        if (_totalCounter == MaxCount)
+        {
+            Fps = (int)MathF.Round(MaxCount / _totalDeltaTime);
+            _totalCounter = 0;
+            _totalDeltaTime = 0;
+        }
     }
 }

@@ -17,7 +17,11 @@ public readonly record struct BottleneckHistogram(float PresentLimited, float CP
 public sealed class FrameTimingUpdater
 {
     private const int Measures = 6;
+
+    /// <summary>Whoever works for more than this share of a frame holds the frame rate down.</summary>
     private const float BusyShare = 0.8f;
+
+    /// <summary>Milliseconds of waiting for the display, above which the display sets the pace.</summary>
     private const float NoticeableWait = 0.5f;
 
     private readonly Queue<FrameTimeSample> _samples = new(30);
@@ -102,7 +106,9 @@ public sealed class FrameTimingUpdater
                     average[i] += (values[i] - average[i]) / ++count[i];
                 }
         }
-        (SampleAverage, SampleMin, SampleMax) = (SampleOf(average), SampleOf(min), SampleOf(max));
+        SampleAverage = SampleOf(average);
+        SampleMin = SampleOf(min);
+        SampleMax = SampleOf(max);
     }
 
     private float ShareOf(PerformanceBottleneck kind)

@@ -22,7 +22,10 @@ public sealed class MetricsContext : IMetricsContextSetter, IMetricsContextGette
     public bool SetValue<T>(string key, T value)
     {
         if (!_memory.TryGetValue(key, out var box))
-            _memory.Add(key, box = new Box<T>());
+        {
+            box = new Box<T>();
+            _memory.Add(key, box);
+        }
         if (box is not Box<T> typed)
             return false;
         typed.Value = value;

@@ -24,16 +24,21 @@ public sealed class PerformanceMetricsService(
     public void Tick()
     {
         _frameTimingUpdater.UpdateFrameTiming(App.Time.LastCost);
-        if (appDataHolder.RemoteConfig.CurrentValue.AvailablePerformanceMonitoringLog && (_time += App.Time.Delta) >= SendIntervalSecond)
+        if (!appDataHolder.RemoteConfig.CurrentValue.AvailablePerformanceMonitoringLog)
+            return;
+        _time += App.Time.Delta;
+        if (_time >= SendIntervalSecond)
             Report();
     }
 
     private void Report()
     {
         var traffic = webSockets.GetTotalTraffic();
-        var (sent, received) = ((traffic.Sent - _reportedTraffic.Sent) / _time, (traffic.Received - _reportedTraffic.Received) / _time);
+        var sent = (traffic.Sent - _reportedTraffic.Sent) / _time;
+        var received = (traffic.Received - _reportedTraffic.Received) / _time;
         var kpi = new PerformanceKpi(SampleAverage, GC.GetTotalMemory(false), Environment.WorkingSet, sent, received, deviceUtil.GetThermalState());
         eventLogger.Log(EventLogs.PerformanceKpi, kpi);
-        (_reportedTraffic, _time) = (traffic, 0);
+        _reportedTraffic = traffic;
+        _time = 0;
     }
 }

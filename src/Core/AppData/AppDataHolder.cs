@@ -72,7 +72,11 @@ public sealed class AppDataHolder : IAppDataHolder, IAppPumloIdHolder
 
     public void SetNextLaunchOptionForDebug(LaunchOption option) => _nextLaunchOption = option;
 
-    public void ApplyLaunchOptionForDebug() => (LaunchOption, _nextLaunchOption) = (_nextLaunchOption ?? LaunchOption, null);
+    public void ApplyLaunchOptionForDebug()
+    {
+        LaunchOption = _nextLaunchOption ?? LaunchOption;
+        _nextLaunchOption = null;
+    }
 
     /// <summary>The text without the session's token and keys, for what developers are shown.</summary>
     public string MaskSecrets(string text) =>

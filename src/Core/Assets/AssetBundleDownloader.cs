@@ -26,6 +26,7 @@ public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker e
     {
         var token = CancellationTokenSourceHelper.Recreate(ref _cts);
         using var either = CancellationTokenSource.CreateLinkedTokenSource(token, cancellationToken);
+        // The run before is cancelled, but may still be writing a file.
         await _running.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
         either.Token.ThrowIfCancellationRequested();
         UseList(bundleListUrl);

@@ -28,7 +28,8 @@ public sealed class AssetWaits
 
     private void Change(int waiting, int failing)
     {
-        (_waiting, _failing) = (_waiting + waiting, _failing + failing);
+        _waiting += waiting;
+        _failing += failing;
         _state.Value =
             _failing > 0 ? AssetWait.Failing
             : _waiting > 0 ? AssetWait.Downloading
@@ -41,8 +42,10 @@ public sealed class AssetWaits
 
         public void Fail()
         {
-            if (_failures == 0)
-                waits.Change(0, _failures = 1);
+            if (_failures > 0)
+                return;
+            _failures = 1;
+            waits.Change(0, 1);
         }
 
         public void Dispose() => waits.Change(-1, -_failures);

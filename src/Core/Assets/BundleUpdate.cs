@@ -21,16 +21,21 @@ internal sealed class BundleUpdate(
     /// <summary>True when everything is there, false when the user declined.</summary>
     public async Task<bool> RunAsync(CancellationToken cancel)
     {
-        for (var retryCount = -1; ; )
+        var retryCount = 0;
+        while (true)
         {
-            // The reports count only the tries that had a list.
-            if (await UpdateListAsync(cancel) && await FindMissingAsync(++retryCount, cancel) is { } missing)
+            if (await UpdateListAsync(cancel))
             {
-                var size = missing.Sum(bundle => bundle.Size);
-                if (size >= confirmThresholdBytes && !await view.ConfirmStartDownloadAsync(size, cancel))
-                    return false;
-                if (missing.Count == 0 || await DownloadAsync(missing, size, retryCount, cancel))
-                    return true;
+                if (await FindMissingAsync(retryCount, cancel) is { } missing)
+                {
+                    var size = missing.Sum(bundle => bundle.Size);
+                    if (size >= confirmThresholdBytes && !await view.ConfirmStartDownloadAsync(size, cancel))
+                        return false;
+                    if (missing.Count == 0 || await DownloadAsync(missing, size, retryCount, cancel))
+                        return true;
+                }
+                // The reports count only the tries that had a list.
+                retryCount++;
             }
             await view.ShowDownloadFailedAsync(cancel);
         }

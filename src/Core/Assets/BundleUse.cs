@@ -8,7 +8,8 @@ internal sealed class BundleUse
 
     public BundleUse(Dictionary<string, int> uses, IReadOnlyList<string> bundles)
     {
-        (_uses, _bundles) = (uses, bundles);
+        _uses = uses;
+        _bundles = bundles;
         foreach (var bundle in bundles)
             uses[bundle] = uses.GetValueOrDefault(bundle) + 1;
     }

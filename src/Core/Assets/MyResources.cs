@@ -148,6 +148,8 @@ public static class MyResources
     private sealed class Loading
     {
         public AssetBundleMemoryUnLoader FixedUnLoader { get; } = new();
+
+        /// <summary>So many assets are fetched side by side; the others wait their turn.</summary>
         public SemaphoreSlim Downloads { get; } = new(30);
         public AssetWaits Waits { get; } = new();
         public HashSet<string> Missed { get; } = [];

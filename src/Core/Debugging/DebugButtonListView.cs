@@ -9,7 +9,9 @@ public sealed class DebugButtonListView : DebugPanel
     /// <summary>Replaces what the page showed.</summary>
     public void SetupUI(string title, IEnumerable<ButtonInfo> buttons, Action? close, INativeInterfaceOutput nativeInterfaceOutput)
     {
-        (Title.Text, InfoText.Text, _close) = (title, "", close);
+        Title.Text = title;
+        InfoText.Text = "";
+        _close = close;
         _buttonLists.ForEach(static list => list.DestroyChildren());
         foreach (var button in buttons)
             GetButtonListAtIndex(button.DisplayCategoryIndex).AddButton(button.Name, button.Label, () => Press(button));

@@ -29,7 +29,8 @@ public static class DebugControls
         public Toggle AddToggle(string name, string label, bool isOn, Action<bool> changed)
         {
             var toggle = parent.AddPiece("Toggle", name).Require<Toggle>();
-            (toggle.Label.Text, toggle.IsOn) = (label, isOn);
+            toggle.Label.Text = label;
+            toggle.IsOn = isOn;
             toggle.Changed.Skip(1).Subscribe(changed).AddTo(toggle);
             return toggle;
         }
@@ -50,7 +51,8 @@ public static class DebugControls
         public SceneObject AddGrid(int columns, float cellHeight = 44, string name = "Grid")
         {
             var grid = new SceneObject(name, parent).Add<GridLayout>();
-            (grid.Columns, grid.Spacing) = (columns, new Vector2(Gap));
+            grid.Columns = columns;
+            grid.Spacing = new Vector2(Gap);
             grid.CellSize = new Vector2((ListWidth - Gap * (columns - 1)) / columns, cellHeight);
             return grid.Owner;
         }
@@ -79,14 +81,16 @@ public static class DebugControls
         public void SetWidth(float width)
         {
             var item = control.Owner.Require<LayoutItem>();
-            (item.PreferredWidth, item.Grow) = (width, 0);
+            item.PreferredWidth = width;
+            item.Grow = 0;
         }
     }
 
     /// <summary>Shows the texture in its own proportions, or nothing.</summary>
     public static void ShowFitted(this TextureImage image, Texture? texture)
     {
-        (image.Texture, image.Owner.Active) = (texture, texture != null);
+        image.Texture = texture;
+        image.Owner.Active = texture != null;
         if (texture != null)
             image.Owner.Require<KeepAspect>().Ratio = (float)texture.Width / texture.Height;
     }

@@ -12,7 +12,8 @@ public sealed class DebugLogUI : DebugPanel
 
     protected override void Build()
     {
-        (Title.Text, InfoText.Owner.Active) = (Text("show_debug_log_window"), false);
+        Title.Text = Text("show_debug_log_window");
+        InfoText.Owner.Active = false;
         var buttons = Content.AddRow();
         Content.AddToggle(
             "error_notification",
@@ -48,12 +49,14 @@ public sealed class DebugLogUI : DebugPanel
     {
         Button? on = null,
             off = null;
-        (off, on) = (row.AddButton(offKey, () => Switch(false)), row.AddButton(onKey, () => Switch(true)));
+        off = row.AddButton(offKey, () => Switch(false));
+        on = row.AddButton(onKey, () => Switch(true));
         on.Owner.Active = false;
 
         void Switch(bool isOn)
         {
-            (off!.Owner.Active, on!.Owner.Active) = (isOn, !isOn);
+            off!.Owner.Active = isOn;
+            on!.Owner.Active = !isOn;
             set(isOn);
         }
     }
@@ -61,7 +64,9 @@ public sealed class DebugLogUI : DebugPanel
     private void TakeTouches(bool takes)
     {
         var paper = Owner.Find("Body")!.Require<Image>();
-        (paper.HitTarget, paper.Alpha, List.Owner.Require<HitArea>().HitTarget) = (takes, takes ? 1 : 0.7f, takes);
+        paper.HitTarget = takes;
+        paper.Alpha = takes ? 1 : 0.7f;
+        List.Owner.Require<HitArea>().HitTarget = takes;
     }
 
     private void Store(string key, bool value)

@@ -30,11 +30,16 @@ public sealed class DebugMovableWindow : Component
 
     protected override void OnEnable() => ShowContent(true);
 
-    private void ShowContent(bool isVisible) => (_body.Alpha, _body.TakesTouches) = (isVisible ? 1 : 0, isVisible);
+    private void ShowContent(bool isVisible)
+    {
+        _body.Alpha = isVisible ? 1 : 0;
+        _body.TakesTouches = isVisible;
+    }
 
     private Vector2 PointOf(Vector2 screenPoint)
     {
-        var (area, margin) = (Owner.Parent!.Rect.OnScreen(), new Vector2(SafetyGuaranteeMovablePixel));
+        var area = Owner.Parent!.Rect.OnScreen();
+        var margin = new Vector2(SafetyGuaranteeMovablePixel);
         return Owner.Parent.Rect.FromScreen(Vector2.Clamp(screenPoint, area.Min + margin, area.Max - margin));
     }
 }

@@ -44,7 +44,8 @@ public abstract class DebugPanel : Component
     protected void ShowMessage(string message, Color color, int fadeDelay = -1)
     {
         _fade?.Kill();
-        (InfoText.Text, InfoText.Color) = (message, color);
+        InfoText.Text = message;
+        InfoText.Color = color;
         if (fadeDelay > 0)
             _fade = Tween.Value(1, 0, 1, alpha => InfoText.Alpha = alpha).Delay(fadeDelay).With(Ease.InOutBack).BoundTo(this);
     }

@@ -14,7 +14,9 @@ public sealed class DebugTextLog(SceneObject list, int maxMessageCount)
         var line = _lines.Count < maxMessageCount ? list.AddText("Message") : _lines.Dequeue();
         var stamped = string.Format(CultureInfo.InvariantCulture, "{0:mm分ss秒fff}:{1}", DateTime.Now, message);
         line.Text = stamped.Length > MaxCharacterCount ? stamped[..(MaxCharacterCount - 3)] + "..." : stamped;
-        (line.Size, line.Color, line.Owner.SiblingIndex) = (11, color, 0);
+        line.Size = 11;
+        line.Color = color;
+        line.Owner.SiblingIndex = 0;
         _lines.Enqueue(line);
     }
 

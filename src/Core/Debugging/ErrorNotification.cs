@@ -38,7 +38,8 @@ public sealed class ErrorNotification : Component
     private void Blink(LogEntry entry)
     {
         Hide();
-        (_detailText.Text, Group.TakesTouches) = (_appDataHolder.MaskSecrets(DetailOf(entry)), true);
+        _detailText.Text = _appDataHolder.MaskSecrets(DetailOf(entry));
+        Group.TakesTouches = true;
         _blink = Tween
             .Value(0, 1, DurationSecond, alpha => Group.Alpha = alpha)
             .With(Ease.OutCirc)
@@ -50,6 +51,7 @@ public sealed class ErrorNotification : Component
     private void Hide()
     {
         _blink?.Kill();
-        (Group.Alpha, Group.TakesTouches) = (0, false);
+        Group.Alpha = 0;
+        Group.TakesTouches = false;
     }
 }

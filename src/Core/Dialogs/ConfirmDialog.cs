@@ -32,7 +32,12 @@ public class ConfirmDialog : BaseDialog
             return;
         // In the template the OK button is the lit one.
         foreach (var (ok, cancel) in GraphicsOf(_okButton).Zip(GraphicsOf(_cancelButton)))
-            (ok.Color, cancel.Color) = (cancel.Color, highlight == ButtonHighlight.Left ? ok.Color : cancel.Color);
+        {
+            var lit = ok.Color;
+            ok.Color = cancel.Color;
+            if (highlight == ButtonHighlight.Left)
+                cancel.Color = lit;
+        }
     }
 
     /// <summary>While another dialog of the class is open, this one is dropped and neither callback runs.</summary>
@@ -101,7 +106,9 @@ public sealed class ConfirmWithCheckboxDialog : ConfirmDialog
         CancellationToken cancellationToken
     )
     {
-        (_subText.Text, _checkboxText.Text, _checkbox.IsOn) = (subText, checkboxText, false);
+        _subText.Text = subText;
+        _checkboxText.Text = checkboxText;
+        _checkbox.IsOn = false;
         var answer = await ShowDialogAsync(message, forbidClose, cancellationToken);
         CheckboxValue = _checkbox.IsOn;
         return answer;

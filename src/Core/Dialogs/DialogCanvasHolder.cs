@@ -5,11 +5,15 @@ public sealed class DialogCanvasHolder(UIManager uiManager)
 {
     private SceneObject? _previous;
 
-    public SceneObject GetCanvas(SceneObject? specificParent = null) =>
-        _previous =
+    public SceneObject GetCanvas(SceneObject? specificParent = null)
+    {
+        var canvas =
             specificParent != null ? specificParent
             : _previous != null ? _previous
             : uiManager.MiddleCanvas;
+        _previous = canvas;
+        return canvas;
+    }
 
     public void ClearCanvas() => _previous = null;
 }

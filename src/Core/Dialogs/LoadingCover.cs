@@ -55,7 +55,8 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
 
     private void Apply(bool isWanted, bool isSuspended)
     {
-        (_isWanted, _isSuspended) = (isWanted, isSuspended);
+        _isWanted = isWanted;
+        _isSuspended = isSuspended;
         if (_cover == null && IsShown)
             _cover = container.Instantiate(
                 App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!,

@@ -62,8 +62,9 @@ public static partial class NetworkUtil
             factory,
             async (_, cancel) =>
             {
-                if (attempts++ == FewAttempts)
+                if (attempts == FewAttempts)
                     return false;
+                attempts++;
                 await App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancel);
                 return true;
             },

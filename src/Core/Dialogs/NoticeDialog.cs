@@ -42,7 +42,11 @@ public sealed class NoticeSubTextDialog : NoticeDialog
     [Authored]
     private readonly TextGraphic _subText;
 
-    public void ChangeSubText(string text) => (_subText.Owner.Active, _subText.Text) = (true, text);
+    public void ChangeSubText(string text)
+    {
+        _subText.Owner.Active = true;
+        _subText.Text = text;
+    }
 
     public new sealed class Factory : Factory<NoticeSubTextDialog>;
 }
@@ -70,7 +74,11 @@ public sealed class ImageNoticeSubTextDialog : NoticeDialog
     [Authored]
     private readonly TextGraphic _subText;
 
-    public void ChangeSubText(string text) => (_subText.Owner.Active, _subText.Text) = (true, text);
+    public void ChangeSubText(string text)
+    {
+        _subText.Owner.Active = true;
+        _subText.Text = text;
+    }
 
     /// <param name="aspectRatio">The height of the picture for a width of 1.</param>
     public void ChangeImage(Texture texture, float aspectRatio)
@@ -95,7 +103,8 @@ public sealed class NoticeWithCheckboxDialog : NoticeDialog
     /// <summary>The callback is told whether it was ticked.</summary>
     public void ShowDialog(string message, string checkboxText, string? scrollText, Action<bool>? endCallback, bool forbidClose = false)
     {
-        (_checkboxText.Text, _checkbox.IsOn) = (checkboxText, false);
+        _checkboxText.Text = checkboxText;
+        _checkbox.IsOn = false;
         ShowDialog(message, scrollText, () => endCallback?.Invoke(_checkbox.IsOn), forbidClose);
     }
 

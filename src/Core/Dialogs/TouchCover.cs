@@ -57,7 +57,8 @@ public sealed class TouchCoverFactory(TouchCover.Factory factory, UIManager uiMa
     public TouchCover Make(Action? showAction, Action? closeAction)
     {
         var cover = factory.Create();
-        (cover.ShowCallback, cover.CloseCallback) = (showAction, closeAction);
+        cover.ShowCallback = showAction;
+        cover.CloseCallback = closeAction;
         cover.Owner.SetParent(uiManager.MiddleCanvas, Keep.Local);
         return cover;
     }

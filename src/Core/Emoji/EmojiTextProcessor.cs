@@ -11,10 +11,11 @@ public static class EmojiTextProcessor
     public static string ReplaceEmoji(string? text, string replaceWith) =>
         string.Concat(Characters(text).Select(character => IsEmoji(character) ? replaceWith : character));
 
-    /// <summary>Signs that are text unless they ask for colour, as © and digits, count only when they do.</summary>
+    /// <summary>Characters that are text unless they ask for colour, as © and digits, count only when they do.</summary>
     private static bool IsEmoji(string character) =>
         character
             .EnumerateRunes()
+            // U+FE0F asks for colour and U+20E3 draws a keycap; the others are blocks of pictographs.
             .Any(static rune =>
                 rune.Value
                     is 0xFE0F
@@ -33,7 +34,8 @@ public static class EmojiTextProcessor
     /// <summary>Half of a surrogate pair comes as U+FFFD.</summary>
     private static IEnumerable<string> Characters(string? text)
     {
-        for (var characters = System.Globalization.StringInfo.GetTextElementEnumerator(text ?? ""); characters.MoveNext(); )
+        var characters = System.Globalization.StringInfo.GetTextElementEnumerator(text ?? "");
+        while (characters.MoveNext())
             yield return string.Concat(characters.GetTextElement().EnumerateRunes());
     }
 }

@@ -26,7 +26,11 @@ public sealed class CancellationTokenSourceHolder : Component
     private CancellationTokenSource? _cts;
 
     /// <summary>Ends with the object too, even one that was never active.</summary>
-    public CancellationToken GetCancellationToken() => (_cts ??= CancellationTokenSource.CreateLinkedTokenSource(Lifetime)).Token;
+    public CancellationToken GetCancellationToken()
+    {
+        _cts ??= CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        return _cts.Token;
+    }
 
     public void Cancel() => CancellationTokenSourceHelper.SafeRelease(ref _cts);
 }

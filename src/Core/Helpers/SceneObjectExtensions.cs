@@ -40,8 +40,10 @@ public static class SceneObjectExtensions
     /// <summary>Lets the element fill its parent.</summary>
     public static void SetAnchorStretch(this AnchoredRect rect)
     {
-        (rect.AnchorMin, rect.AnchorMax) = (Vector2.Zero, Vector2.One);
-        (rect.OffsetMin, rect.OffsetMax) = (Vector2.Zero, Vector2.Zero);
+        rect.AnchorMin = Vector2.Zero;
+        rect.AnchorMax = Vector2.One;
+        rect.OffsetMin = Vector2.Zero;
+        rect.OffsetMax = Vector2.Zero;
     }
 
     /// <summary>Plays the state and waits for the end of its first run.</summary>

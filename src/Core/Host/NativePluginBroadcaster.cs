@@ -8,7 +8,8 @@ public sealed class NativePluginBroadcaster : INativePluginBroadcaster, IDisposa
 
     public NativePluginBroadcaster(IRawNativeMessageBroadcaster broadcaster, ErrorHandler errorHandler)
     {
-        (CameraPermission, RecordAudioPermission) = (Permission("camera"), Permission("recordAudio"));
+        CameraPermission = Permission("camera");
+        RecordAudioPermission = Permission("recordAudio");
         _subscriptions = Disposable.Combine(
             broadcaster.OnConnectionSuccessRtmp.Subscribe(_ => Connected = true),
             broadcaster.OnConnectionFailedRtmp.Merge(broadcaster.OnDisconnectRtmp).Subscribe(_ => Connected = false),

@@ -57,8 +57,10 @@ public sealed class ScreenController : IScreenController, IDisposable
         IEventLogger eventLogger
     )
     {
-        (_rawScreenController, _debugPerformanceConfig) = (rawScreenController, debugPerformanceConfig);
-        (_nativeInterfaceOutput, _eventLogger) = (nativeInterfaceOutput, eventLogger);
+        _rawScreenController = rawScreenController;
+        _debugPerformanceConfig = debugPerformanceConfig;
+        _nativeInterfaceOutput = nativeInterfaceOutput;
+        _eventLogger = eventLogger;
         Take(appDataHolder.NativeConfiguration);
         debugPerformanceConfig.ForceResolutionBaseWidth.Merge(debugPerformanceConfig.ForceFrameRate).Subscribe(_ => Apply()).AddTo(_disposables);
         broadcaster
@@ -149,7 +151,8 @@ public sealed class ScreenController : IScreenController, IDisposable
         var frameRate = _debugPerformanceConfig.ForceFrameRate.Value ?? (IsUIMode ? UIFrameRate : (int)_preferredTargetFrameRate.Value);
         if (drawnSize != _drawnSize || frameRate != ActualTargetFrameRate)
         {
-            (_drawnSize, ActualTargetFrameRate) = (drawnSize, frameRate);
+            _drawnSize = drawnSize;
+            ActualTargetFrameRate = frameRate;
             _debugPerformanceConfig.CurrentResolution = drawnSize;
             _rawScreenController.SetResolutionAndFrameRate(drawnSize, frameRate);
         }

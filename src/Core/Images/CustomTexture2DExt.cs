@@ -6,7 +6,9 @@ public static class CustomTexture2DExt
     /// <summary>Encodes on a worker; the texture may be destroyed as soon as the call returns.</summary>
     public static async Task<byte[]> EncodeToWebPAsync(this ImageTexture texture, int webPQuality, CancellationToken cancellationToken)
     {
-        var (pixels, width, height) = (texture.Pixels.ToArray(), texture.Width, texture.Height);
+        var pixels = texture.Pixels.ToArray();
+        var width = texture.Width;
+        var height = texture.Height;
         return await Task.Run(() => EncodeToWebP(pixels, width, height, webPQuality), cancellationToken).WaitAsync(cancellationToken);
     }
 

@@ -20,11 +20,13 @@ public sealed class NetworkImageCacheService(
         if (!_loads.TryGetValue(url, out var load))
         {
             _cts ??= new CancellationTokenSource();
-            _loads[url] = load = LoadAsync(url, _cts.Token);
+            load = LoadAsync(url, _cts.Token);
+            _loads[url] = load;
         }
         try
         {
             var texture = await load.WaitAsync(cancellationToken);
+            // A texture that was destroyed meanwhile equals null but is none, and callers may test with "is".
             return texture != null ? texture : null;
         }
         finally
@@ -53,7 +55,8 @@ public sealed class NetworkImageCacheService(
             );
             if (!response.Ok || response.Result.Streamer.IconUrl is not { Length: > 0 } found)
                 return null;
-            _profileImageUrls[pumloId] = url = found;
+            url = found;
+            _profileImageUrls[pumloId] = url;
         }
         return await GetCacheWithResizeAsync(url, size, cancellationToken);
     }

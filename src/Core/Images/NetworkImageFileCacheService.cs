@@ -49,8 +49,12 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
             if (Decode(await Task.Run(() => Read(file, isChecked), cancellationToken)) is { } known)
                 return known;
             _cts ??= new CancellationTokenSource();
+            // Another call may have begun the download while the disk was read.
             if (!_downloads.TryGetValue(file, out download))
-                _downloads[file] = download = DownloadAsync(url, file, isChecked, _cts.Token);
+            {
+                download = DownloadAsync(url, file, isChecked, _cts.Token);
+                _downloads[file] = download;
+            }
         }
         return Decode(await download.WaitAsync(cancellationToken)) ?? MakeDummy();
     }

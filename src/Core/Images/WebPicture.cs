@@ -16,8 +16,10 @@ public sealed class WebPicture : Component
 
     public void Show(string url)
     {
-        if (url != _url)
-            ShowAsync(_url = url).Forget();
+        if (url == _url)
+            return;
+        _url = url;
+        ShowAsync(url).Forget();
     }
 
     private async Task ShowAsync(string url)
@@ -26,7 +28,8 @@ public sealed class WebPicture : Component
         if (url != _url)
             return;
 
-        (_picture.Texture, _picture.Owner.Active) = (texture, texture != null);
+        _picture.Texture = texture;
+        _picture.Owner.Active = texture != null;
         if (_placeholder != null)
             _placeholder.Active = texture == null;
         if (texture == null)

@@ -29,7 +29,12 @@ public sealed class Localizer
     public static bool Setup(string? region, string? language, IDeviceUtil? deviceUtil) => Instance.SetupActual(region, language, deviceUtil);
 
     /// <summary>Forgets language, region and texts.</summary>
-    public static void Clear() => (Instance._master, Instance._language, Instance._region) = (LocalizeStringMaster.Empty, "", "");
+    public static void Clear()
+    {
+        Instance._master = LocalizeStringMaster.Empty;
+        Instance._language = "";
+        Instance._region = "";
+    }
 
     public static string GetString(string label) => TryGetString(label, out var text) ? text : Instance.Miss(label);
 
@@ -100,7 +105,9 @@ public sealed class Localizer
     {
         if (LocalizeStringMaster.Load($"{DefaultLocalizeResourceRootPath}{language}/string") is not { } master)
             return false;
-        (_master, _language, _culture) = (master, language, CultureInfo.GetCultureInfo(language));
+        _master = master;
+        _language = language;
+        _culture = CultureInfo.GetCultureInfo(language);
         _missing.Clear();
         LocalizeFont.Setup(language);
         return true;

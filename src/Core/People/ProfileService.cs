@@ -20,7 +20,10 @@ public sealed class ProfileService(StreamerRepository streamerRepository)
 
     public void UpdateProfile(StreamerUserOwnerResponse owner)
     {
-        (StreamerUser, TotalBroadcastStatus, InternalType) = (owner.Streamer, owner.TotalBroadcastStatus, owner.InternalType);
-        (IsRtmpRevealed, IsUnavailableCollab) = (owner.IsRtmpRevealed, owner.IsUnavailableCollab);
+        StreamerUser = owner.Streamer;
+        TotalBroadcastStatus = owner.TotalBroadcastStatus;
+        InternalType = owner.InternalType;
+        IsRtmpRevealed = owner.IsRtmpRevealed;
+        IsUnavailableCollab = owner.IsUnavailableCollab;
     }
 }

@@ -64,7 +64,8 @@ public abstract class BlurEffect(string name, int priority, bool active) : IPost
     /// <param name="divisors">By how much each target on the way is smaller than the picture.</param>
     private protected NameHash Blur(int firstPass, params ReadOnlySpan<int> divisors)
     {
-        var (from, size) = (CameraCommands.Picture, _camera!.PixelSize);
+        var from = CameraCommands.Picture;
+        var size = _camera!.PixelSize;
         for (var i = 0; i < divisors.Length; i++)
         {
             var to = new NameHash(i + 1);

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Blurs the whole scene, behind a modal panel.</summary>
+/// <summary>Blurs the whole scene, behind a modal panel. It runs after the bloom, so that the glow is blurred too.</summary>
 public sealed class BokehImpl() : BlurEffect("Bokeh", priority: 10, active: false)
 {
     [Authored]

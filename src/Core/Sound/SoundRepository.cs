@@ -43,9 +43,14 @@ public sealed class SoundRepository : Component, ISoundRepository
         if (last != null)
             FadeTo(last, 0, crossFadeDuration).Then(() => last.Owner.Destroy());
         if (clip == null)
-            return _bgm = null;
+        {
+            _bgm = null;
+            return null;
+        }
         _bgm = MakeSource(clip, _music, BgmMixerGroup);
-        (_bgm.Loop, _bgm.Volume, _bgm.Position) = (true, 0, Math.Max(playAtTime, 0));
+        _bgm.Loop = true;
+        _bgm.Volume = 0;
+        _bgm.Position = Math.Max(playAtTime, 0);
         _bgm.Play(delay);
         FadeTo(_bgm, volume, crossFadeDuration);
         return _bgm;
@@ -79,7 +84,8 @@ public sealed class SoundRepository : Component, ISoundRepository
     private static AudioSource MakeSource(AudioClip? clip, SceneObject parent, AudioGroup? group)
     {
         var source = new SceneObject("Sound", parent).Add<AudioSource>();
-        (source.Clip, source.Group) = (clip, group);
+        source.Clip = clip;
+        source.Group = group;
         return source;
     }
 

@@ -9,7 +9,11 @@ public sealed class AppLifecycleService
     public Observable<Unit> OnClosing => _onClosing;
 
     /// <summary>Cancelled by the next closing.</summary>
-    public CancellationToken GetCancellationTokenOnClosing() => (_onClosingCts ??= new CancellationTokenSource()).Token;
+    public CancellationToken GetCancellationTokenOnClosing()
+    {
+        _onClosingCts ??= new CancellationTokenSource();
+        return _onClosingCts.Token;
+    }
 
     /// <summary>Goes through whatever the features make of it.</summary>
     public void Close()

@@ -18,7 +18,8 @@ public sealed class BlurImageComponent : Component
     {
         if (_material == null)
             _material = new Material(App.Assets.Load<Shader>("Tesmira/Shaders/Blur")!);
-        var (width, height) = (Math.Max(texture.Width / 2, 1), Math.Max(texture.Height / 2, 1));
+        var width = Math.Max(texture.Width / 2, 1);
+        var height = Math.Max(texture.Height / 2, 1);
         var picture = new RenderTarget(width, height);
         var between = RenderTarget.Borrow(width, height);
         App.Graphics.Draw(texture, picture);

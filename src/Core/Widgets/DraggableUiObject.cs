@@ -13,7 +13,14 @@ public sealed class DraggableUiObject : Component
 
     protected override void OnCreate()
     {
-        Owner.On(PointerAction.BeginDrag).Subscribe(_ => (Dragging, _start) = (true, Owner.Rect.Position)).AddTo(this);
+        Owner
+            .On(PointerAction.BeginDrag)
+            .Subscribe(_ =>
+            {
+                Dragging = true;
+                _start = Owner.Rect.Position;
+            })
+            .AddTo(this);
         Owner.On(PointerAction.Drag).Subscribe(pointer => Follow(pointer.Position - pointer.PressPosition)).AddTo(this);
         Owner.On(PointerAction.EndDrag).Subscribe(_ => Dragging = false).AddTo(this);
     }
@@ -24,7 +31,8 @@ public sealed class DraggableUiObject : Component
     {
         var canvas = Owner.GetAbove<Canvas>()!;
         var half = canvas.Owner.Rect.Area.Size / 2;
-        var (lowest, highest) = (new Vector2(_margins.X, _margins.W) - half, half - new Vector2(_margins.Z, _margins.Y));
+        var lowest = new Vector2(_margins.X, _margins.W) - half;
+        var highest = half - new Vector2(_margins.Z, _margins.Y);
         Owner.Rect.Position = Vector2.Max(lowest, Vector2.Min(_start + pixels / canvas.ScaleFactor, highest));
     }
 }

@@ -43,7 +43,8 @@ public abstract class FadeAnimation(float from, float to) : Component
     private Tween Start(float fadeTime, bool recursive, Action? endCallback)
     {
         var target = Target != null ? Target : Owner;
-        (FadeTime, Recursive) = (fadeTime > 0.01f ? fadeTime : FadeTime, recursive);
+        FadeTime = fadeTime > 0.01f ? fadeTime : FadeTime;
+        Recursive = recursive;
         target.Active = true;
         var fade =
             !recursive && target.Get<CanvasGroup>() == null && target.Get<Graphic>() is { } graphic

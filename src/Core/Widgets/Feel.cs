@@ -37,7 +37,10 @@ public sealed class Feel : Component
         if (_control == null && _gives)
             return;
         if (_lamp)
-            (_lit, _label) = (Owner.Require<Image>().Color, Label.Color);
+        {
+            _lit = Owner.Require<Image>().Color;
+            _label = Label.Color;
+        }
         // What lies in a faded row does not fade a second time.
         var around = Owner.Parent == null ? null : Owner.Parent.GetAbove<Feel>();
         App.Frame.Watch(() => CanInteract || (around != null && !around.CanInteract)).Subscribe(Show).AddTo(this);

@@ -14,7 +14,8 @@ public sealed class RawImagePool(TextureImage image, SceneObject parent)
 
     public void Return(TextureImage rented)
     {
-        (rented.Owner.Active, rented.Texture) = (false, null);
+        rented.Owner.Active = false;
+        rented.Texture = null;
         rented.Owner.SetParent(parent, Keep.Local);
         _idle.Push(rented);
     }

@@ -8,9 +8,11 @@ public sealed class RiseAnimation : Component
 
     protected override void OnStart()
     {
-        var (rect, group) = (Owner.Rect, Owner.GetOrAdd<CanvasGroup>());
+        var rect = Owner.Rect;
+        var group = Owner.GetOrAdd<CanvasGroup>();
         var place = rect.Position;
-        (rect.Position, group.Alpha) = (place with { Y = place.Y - Way }, 0);
+        rect.Position = place with { Y = place.Y - Way };
+        group.Alpha = 0;
         rect.MoveTo(place, Seconds).With(Ease.OutCubic);
         group.FadeTo(1, Seconds).With(Ease.OutCubic);
     }

@@ -12,7 +12,8 @@ public sealed class ToggleColor : Component
 
     protected override void OnStart()
     {
-        var (toggle, graphic) = (Owner.GetAbove<Toggle>(), Owner.Require<Graphic>());
+        var toggle = Owner.GetAbove<Toggle>();
+        var graphic = Owner.Require<Graphic>();
         if (toggle != null)
             App.Frame.Watch(() => toggle.IsOn).Subscribe(isOn => graphic.Color = isOn ? _on : _off).AddTo(this);
     }

@@ -52,7 +52,10 @@ public sealed class UICameraInjector : Component
     protected override void OnCreate()
     {
         if (Owner.Get<Canvas>() is { } canvas)
-            (canvas.Place, canvas.Camera) = (CanvasPlace.Camera, _uiManager.UiCamera);
+        {
+            canvas.Place = CanvasPlace.Camera;
+            canvas.Camera = _uiManager.UiCamera;
+        }
     }
 }
 

@@ -43,7 +43,8 @@ internal sealed partial class HostApp
     /// <summary>Opens a socket of the servers for the user; from any thread. Throws when it cannot be reached or refuses.</summary>
     public async Task<WebSocket> OpenSocketAsUserAsync(string path, CancellationToken cancel)
     {
-        var (session, socket) = (_session!, new ClientWebSocket());
+        var session = _session!;
+        var socket = new ClientWebSocket();
         socket.Options.SetRequestHeader("Authorization", "Bearer " + session.SessionToken);
         socket.Options.Proxy = null;
         await socket.ConnectAsync(new UriBuilder(session.Address + path) { Scheme = "ws" }.Uri, cancel);
@@ -67,7 +68,8 @@ internal sealed partial class HostApp
     /// <summary>Signs in and opens the view. Servers that had to be started anew have another address and know no old token.</summary>
     private async Task KeepServersAsync(CancellationToken cancel)
     {
-        for (var isFirst = true; ; isFirst = false)
+        var isFirst = true;
+        while (true)
         {
             await SignInAsync(cancel);
             await App.Frame.Until(() => RawNativeMessageReceiver.Instance != null, cancel);
@@ -75,6 +77,7 @@ internal sealed partial class HostApp
                 Launch("");
             else
                 TellStateUpdated();
+            isFirst = false;
             await _link!.WaitForEndAsync(cancel);
         }
     }
@@ -108,7 +111,9 @@ internal sealed partial class HostApp
             if (_session is not null)
                 App.Bundles.FollowServer(new Uri(_session.Address), new Uri(session.Address));
             _link?.Dispose();
-            (_link, _session, _profile.Value) = (link, session, profile);
+            _link = link;
+            _session = session;
+            _profile.Value = profile;
             foreach (var file in session.SetAside)
                 Notify(Localizer.GetString(Label.HostSetAside), file);
             return null;

@@ -98,6 +98,7 @@ internal sealed partial class HostApp : IDisposable
             {
                 SessionId = _session?.SessionId ?? "",
                 SessionToken = _session?.SessionToken ?? "",
+                // The view spells this one key with a small letter.
                 pumloId = _session?.PumloId ?? "",
                 Xuid = _session?.Xuid ?? "",
                 DeviceKey = _session?.DeviceKey ?? "",

@@ -81,7 +81,8 @@ internal static class AnglerSteps
     /// <summary>The hint for an idle owner and the party for a rare fish may come at any time, and are tapped away.</summary>
     private static async Task FishUntil(Journey journey, Func<bool> isDone, Vector2? aim)
     {
-        for (var end = App.Time.Now + FishingPatience; !await journey.UntilAsync(isDone); await App.Frame.Next())
+        var end = App.Time.Now + FishingPatience;
+        while (!await journey.UntilAsync(isDone))
         {
             if (App.Time.Now > end)
                 throw new InvalidOperationException($"It does not happen; the angler is: {Own?.GetState()}.");
@@ -89,6 +90,7 @@ internal static class AnglerSteps
                 button.Click();
             else if (aim is { } point && (CanCast || HasBite))
                 await AppDriver.TapAsync(point);
+            await App.Frame.Next();
         }
     }
 }

@@ -38,7 +38,8 @@ internal sealed class Calm : IDisposable
     public async Task<SceneObject[]> WaitAsync()
     {
         var last = Array.Empty<(SceneObject Control, Vector2 Middle)>();
-        for (int look = 0, still = 0; look < MostLooks && still < (last.Length > 0 ? StillLooks : EmptyLooks); look++)
+        var still = 0;
+        for (var look = 0; look < MostLooks && still < (last.Length > 0 ? StillLooks : EmptyLooks); look++)
         {
             await SightSteps.Wait(SecondsBetweenLooks);
             var now = Array.ConvertAll(Controls.InReach(), static control => (control, Controls.MiddleOf(control)));

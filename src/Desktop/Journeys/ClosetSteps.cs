@@ -20,10 +20,13 @@ internal static class ClosetSteps
     {
         await journey.UntilAsync(() => AppDriver.See("Categories"));
         var tabs = App.Scene.Get<TabController>()!;
-        var (wanted, status) = (Enum.Parse<PartsSetCategory>(category), Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<ClosetStatus>());
+        var wanted = Enum.Parse<PartsSetCategory>(category);
+        var status = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<ClosetStatus>();
         var to = tabs.GetScreenIndex(wanted) is >= 0 and var page ? page : throw new InvalidOperationException($"The closet has no {category}.");
-        for (var at = tabs.GetScreenIndex(status.DisplayedCategory.Value); at != to; )
+        var at = tabs.GetScreenIndex(status.DisplayedCategory.Value);
+        while (at != to)
         {
+            // Icons that are further away than two may lie outside of the strip.
             at += Math.Clamp(to - at, -2, 2);
             await TouchSteps.Tap(journey, $"{tabs.GetScreenCategory(at)}Icon");
         }

@@ -17,7 +17,8 @@ internal static class Controls
 
     private static bool IsOnTop(SceneObject element)
     {
-        var (middle, hits) = (MiddleOf(element), new List<SceneObject>());
+        var middle = MiddleOf(element);
+        var hits = new List<SceneObject>();
         if (new Rect(0, 0, App.Screen.Width, App.Screen.Height).Contains(middle))
             App.Ui.Hit(middle, hits);
         return hits is [var top, ..] && top.IsBelow(element);

@@ -7,15 +7,14 @@ internal static class FishingMenuSteps
 {
     /// <summary>Shows a button that the game keeps hidden.</summary>
     [Step("reveal")]
-    public static Task Reveal(Journey journey, string name) =>
-        journey.UntilAsync(() =>
-            (
-                App.Scene.GetAll<GameButton>(inactiveToo: true).FirstOrDefault(button => button.Name == name)
-                ?? throw new InvalidOperationException($"There is no button '{name}'.")
-            )
-                .Owner
-                .Active = true
+    public static async Task Reveal(Journey journey, string name)
+    {
+        var hidden = await journey.UntilAsync(() =>
+            App.Scene.GetAll<GameButton>(inactiveToo: true).FirstOrDefault(button => button.Name == name)
+            ?? throw new InvalidOperationException($"There is no button '{name}'.")
         );
+        hidden.Owner.Active = true;
+    }
 
     /// <summary>Opens a view by its name. One of the coin exchange is given the user's coins and the server's rate.</summary>
     [Step("fishing-view")]

@@ -38,7 +38,9 @@ internal static class GameSteps
     [Step("restart-game")]
     public static async Task RestartGame(Journey journey, float times)
     {
-        var (json, starts, first) = (JsonSerializer.Serialize(Games.LiveGame, JsonSerializerOptions.Web), new List<double>(), "");
+        var json = JsonSerializer.Serialize(Games.LiveGame, JsonSerializerOptions.Web);
+        var starts = new List<double>();
+        var first = "";
         var managers = new List<WeakReference>();
         for (var round = 0; round < times; round++)
         {

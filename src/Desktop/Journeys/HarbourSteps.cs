@@ -11,7 +11,8 @@ internal static class HarbourSteps
     {
         var game = await journey.UntilAsync(FishingMenuSteps.Game);
         var view = (await game.Resolve<SynchronizedViewManager>().OpenView<MarinaDirectingPresenter>())!;
-        var (harbour, queue) = (game.Resolve<MarinaDataRepository>(), game.Resolve<MarinaDirectingManager>());
+        var harbour = game.Resolve<MarinaDataRepository>();
+        var queue = game.Resolve<MarinaDirectingManager>();
         var area = harbour.SynchronizedMarinaAreaEntityList.CurrentValue!.Single(area => area.AreaId == areaId);
         var spot = harbour.GetLocationEntityByIndex(0)!;
         queue.Enqueue(new PictureBookComplete(areaId, area.AreaNameKey, ItemId: 1, null, Amount: 20_000));

@@ -65,14 +65,16 @@ internal sealed class Journey
     /// <inheritdoc cref="UntilAsync{T}(Func{T})"/>
     public async Task<T> UntilAsync<T>(Func<T> attempt, float patience)
     {
-        var (end, lastFrame) = (App.Time.Real + patience, App.Time.FrameCount + patience * FrameRate);
-        for (; ; await App.Frame.Next())
+        var end = App.Time.Real + patience;
+        var lastFrame = App.Time.FrameCount + patience * FrameRate;
+        while (true)
         {
             try
             {
                 return attempt();
             }
             catch (InvalidOperationException) when (App.Time.Real < end || App.Time.FrameCount < lastFrame) { }
+            await App.Frame.Next();
         }
     }
 

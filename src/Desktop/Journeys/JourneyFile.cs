@@ -26,7 +26,10 @@ internal static partial class JourneyFile
         {
             var step = written.TrimStart().StartsWith('#') ? "" : written.Split(" # ")[0].Trim();
             if (Names().Match(step) is { Success: true } named)
-                (users, step) = (named.Groups[1].Value.Split(',', StringSplitOptions.TrimEntries), step[named.Length..]);
+            {
+                users = named.Groups[1].Value.Split(',', StringSplitOptions.TrimEntries);
+                step = step[named.Length..];
+            }
             var line = new JourneyLine(users, step, $"{Path.GetFileName(file)}:{index + 1}");
             if (line.Word == "include")
                 foreach (var included in Read(Find(line, file, depth), users, depth + 1))

@@ -109,11 +109,13 @@ internal sealed class JourneyRunner(IReadOnlyList<string> arguments, string data
     {
         lock (_programs)
         {
-            if (!_programs.TryGetValue(user, out var program))
-                _programs[user] = program = new DrivenProgram(
-                    [.. arguments, "--data", dataFolder, "--pictures", pictureFolder, "--user", user, .. options, "--journey", "-"],
-                    error => _errors.Add($"{user}'s program logged: {error}")
-                );
+            if (_programs.TryGetValue(user, out var running))
+                return running;
+            var program = new DrivenProgram(
+                [.. arguments, "--data", dataFolder, "--pictures", pictureFolder, "--user", user, .. options, "--journey", "-"],
+                error => _errors.Add($"{user}'s program logged: {error}")
+            );
+            _programs[user] = program;
             return program;
         }
     }
@@ -126,8 +128,10 @@ internal sealed class JourneyRunner(IReadOnlyList<string> arguments, string data
         DrivenProgram? program;
         lock (_programs)
             _programs.Remove(user, out program);
+        if (program is null)
+            return null;
         using (program)
-            return program is null ? null : await (step is null ? program.QuitAsync() : program.QuitByAsync(step));
+            return step is null ? await program.QuitAsync() : await program.QuitByAsync(step);
     }
 
     /// <summary>What several users see is saved side by side, as one picture.</summary>

@@ -55,7 +55,11 @@ internal sealed class Monkey(int seed)
 
     private async Task MoveAsync(Random random)
     {
-        var (wish, from, to, word, what) = (random.Next(), AnyPoint(random), AnyPoint(random), Words[random.Next(Words.Length)], random.Next(100));
+        var wish = random.Next();
+        var from = AnyPoint(random);
+        var to = AnyPoint(random);
+        var word = Words[random.Next(Words.Length)];
+        var what = random.Next(100);
         var target = (await WaitForControlsAsync(random)).MinBy(control => (_taps.GetValueOrDefault(NameOf(control)), LotOf(control, wish)))!;
         await (
             what switch

@@ -18,7 +18,11 @@ internal static class PartySteps
 
     /// <summary>How fast this device's time runs. On the owner's it shortens the game's waits, or holds a short phase.</summary>
     [Step("pace")]
-    public static Task Pace(float factor) => Task.FromResult(App.Time.Scale = factor);
+    public static Task Pace(float factor)
+    {
+        App.Time.Scale = factor;
+        return Task.CompletedTask;
+    }
 
     /// <summary>Presses the button that stands with a player's name.</summary>
     [Step("choose")]
@@ -88,7 +92,8 @@ internal static class PartySteps
     /// <summary>One of several of a name has a name of its own for a moment.</summary>
     private static async Task TapAsync(Journey journey, SceneObject button)
     {
-        (var name, button.Name) = (button.Name, "Chosen");
+        var name = button.Name;
+        button.Name = "Chosen";
         await TouchSteps.Tap(journey, button.Name);
         button.Name = name;
     }

@@ -45,7 +45,8 @@ internal static class RoomSteps
             place,
             () =>
             {
-                var (piece, saved) = (Find(id), RoomFurnitureShareData.Of(Find(id)));
+                var piece = Find(id);
+                var saved = RoomFurnitureShareData.Of(Find(id));
                 return $"{saved.X} {saved.Y} {saved.Z} {saved.PlacePattern} {saved.Mode}"
                     + (piece.ParentFurniture != null ? $" on {piece.ParentFurniture.FurnitureId}" : "");
             }
@@ -77,7 +78,8 @@ internal static class RoomSteps
     [Step("move-piece")]
     public static async Task MovePiece(float a, float b)
     {
-        var (piece, hold) = (Builder.SelectedFurniture!, Builder.Grip);
+        var piece = Builder.SelectedFurniture!;
+        var hold = Builder.Grip;
         // Well into the cell, since the grid cuts towards zero.
         var goal = new Vector2(a, b) + new Vector2(MathF.Sign(a), MathF.Sign(b)) * 0.05f;
         var point = Camera.ToScreen(
@@ -114,12 +116,16 @@ internal static class RoomSteps
     /// <summary>Its middle on the screen, once it and the camera are at rest.</summary>
     private static async Task<Vector2> AimAsync(Journey journey, int id)
     {
-        var (last, since) = (Vector3.Zero, 0.0);
+        var last = Vector3.Zero;
+        var since = 0.0;
         return await journey.UntilAsync(() =>
         {
             var point = Camera.ToScreen(Find(id).Model.Require<Collider>().Bounds.Center);
             if (Vector3.Distance(point, last) > 0.01f)
-                (last, since) = (point, App.Time.Now);
+            {
+                last = point;
+                since = App.Time.Now;
+            }
             return App.Time.Now - since > 0.4
                 ? new Vector2(point.X, point.Y)
                 : throw new InvalidOperationException($"The piece {id} does not come to rest.");

@@ -21,7 +21,8 @@ internal static class ScrollSteps
         );
         App.Ui.LayoutNow();
         var list = element.GetAbove<ScrollView>()!;
-        var (before, middle) = (list.Fraction, Middle(list.Owner));
+        var before = list.Fraction;
+        var middle = Middle(list.Owner);
         list.Fraction = before with { Y = 0 };
         var first = Middle(element);
         list.Fraction = before with { Y = 1 };

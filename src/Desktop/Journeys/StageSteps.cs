@@ -12,7 +12,8 @@ internal static class StageSteps
     [Step("camera")]
     public static void Camera(string position)
     {
-        var (avatar, zoomer) = (Avatar, App.Scene.Get<CameraZoomer>()!);
+        var avatar = Avatar;
+        var zoomer = App.Scene.Get<CameraZoomer>()!;
         zoomer.ResetZoom(Enum.Parse<CameraPosition>(position), avatar.Original, avatar.Owner, avatar.CharacterView.GetTransform(Bone.Head));
     }
 

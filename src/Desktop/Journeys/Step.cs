@@ -12,7 +12,12 @@ internal sealed class Step
     private readonly MethodInfo _method;
     private readonly ParameterInfo[] _parameters;
 
-    private Step(string word, MethodInfo method) => (_word, _method, _parameters) = (word, method, method.GetParameters());
+    private Step(string word, MethodInfo method)
+    {
+        _word = word;
+        _method = method;
+        _parameters = method.GetParameters();
+    }
 
     /// <summary>How it is written, as "tap NAME".</summary>
     private string Form => string.Join(' ', _parameters.Where(IsWritten).Select(parameter => parameter.Name!.ToUpperInvariant()).Prepend(_word));

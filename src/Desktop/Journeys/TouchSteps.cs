@@ -7,8 +7,10 @@ internal static class TouchSteps
     [Step("tap")]
     public static async Task Tap(Journey journey, string name)
     {
-        do await journey.UntilAsync(() => AppDriver.Reach(name));
-        while (!await AppDriver.SettleAsync(name));
+        do
+        {
+            await journey.UntilAsync(() => AppDriver.Reach(name));
+        } while (!await AppDriver.SettleAsync(name));
         await await journey.UntilAsync(() => AppDriver.TapAsync(name));
     }
 

@@ -58,7 +58,8 @@ internal static class TrackingSteps
 
     private static float Measure(string measure)
     {
-        var (head, hips) = (Avatar.Bone(HumanBone.Head)!, Avatar.Bone(HumanBone.Hips)!);
+        var head = Avatar.Bone(HumanBone.Head)!;
+        var hips = Avatar.Bone(HumanBone.Hips)!;
         var nose = head.Up;
         return measure switch
         {

@@ -24,9 +24,11 @@ internal static class WayOut
     public static async Task Leave()
     {
         using var calm = new Calm();
-        var (controls, tapped) = (await calm.WaitAsync(), new List<string>());
+        var controls = await calm.WaitAsync();
+        var tapped = new List<string>();
         // Where the key changes nothing, and from where it leads to such a window, and so round in a circle.
-        var (ends, circle) = (new HashSet<WindowType>(), new HashSet<WindowType>());
+        var ends = new HashSet<WindowType>();
+        var circle = new HashSet<WindowType>();
         for (var presses = 0; !IsOutside; presses++)
         {
             if (presses == MostPresses)

@@ -8,7 +8,8 @@ internal static class WiringSteps
     {
         var container = Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
         container.ResolveEverything();
-        var (windows, asleep) = (container.Resolve<AbstractPresenterFactory>(), new SceneObject("Windows") { Active = false });
+        var windows = container.Resolve<AbstractPresenterFactory>();
+        var asleep = new SceneObject("Windows") { Active = false };
         foreach (var type in Enum.GetValues<WindowType>().Where(windows.Has))
             windows.Create(type, asleep);
         asleep.Destroy();

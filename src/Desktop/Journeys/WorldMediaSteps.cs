@@ -16,7 +16,11 @@ internal static class WorldMediaSteps
 
     /// <summary>The owner lets no viewer in any more, and sends out those who are.</summary>
     [Step("no-visitors")]
-    public static Task NoVisitors(Journey journey) => journey.UntilAsync(static () => World.Resolve<DunmereMatchConfig>().AllowVisitor.Value = false);
+    public static async Task NoVisitors(Journey journey)
+    {
+        var config = await journey.UntilAsync(static () => World.Resolve<DunmereMatchConfig>());
+        config.AllowVisitor.Value = false;
+    }
 
     /// <summary>Turns the camera: 0 looks along +Z, 90 along +X.</summary>
     [Step("face")]
@@ -56,12 +60,19 @@ internal static class WorldMediaSteps
     [Step("film-in-step")]
     public static async Task FilmInStep(Journey journey, string screen, float seconds)
     {
-        var (last, off) = (OwnerTime(), float.NaN);
-        await Expect(
-            journey,
-            () => last != (last = OwnerTime()) && (off = MathF.Abs((float)FrameOn(screen) / FrameRate - last)) < seconds,
-            () => $"{off} s off"
-        );
+        var last = OwnerTime();
+        var off = float.NaN;
+        await Expect(journey, IsInStep, () => $"{off} s off");
+
+        bool IsInStep()
+        {
+            var now = OwnerTime();
+            if (now == last)
+                return false;
+            last = now;
+            off = MathF.Abs((float)FrameOn(screen) / FrameRate - now);
+            return off < seconds;
+        }
 
         float OwnerTime() => Status.Parser.ParseFrom(Below<WorldLiteVideoOwner>(screen).GetData()).Time;
     }
@@ -91,13 +102,17 @@ internal static class WorldMediaSteps
     [Step("page-scrolled")]
     public static Task PageScrolled(Journey journey, string board, float least, float most)
     {
-        var (reading, top) = (Below<WebView>(board).ReadScrollAsync(), float.NaN);
+        var reading = Below<WebView>(board).ReadScrollAsync();
+        var top = float.NaN;
         return Expect(
             journey,
             () =>
             {
                 if (reading.IsCompleted)
-                    (top, reading) = (reading.Result.Y, Below<WebView>(board).ReadScrollAsync());
+                {
+                    top = reading.Result.Y;
+                    reading = Below<WebView>(board).ReadScrollAsync();
+                }
                 return top >= least && top <= most;
             },
             () => top

@@ -42,7 +42,8 @@ internal static class WorldSteps
     public static async Task WalkTo(Journey journey, float x, float z)
     {
         var stick = (await journey.UntilAsync(static () => AppDriver.Reach("MoveJoystick"))).Rect;
-        var (player, middle) = (Mine, stick.ToScreen(stick.Area.Center));
+        var player = Mine;
+        var middle = stick.ToScreen(stick.Area.Center);
         var reach = stick.ToScreen(stick.Area.Center + new Vector2(stick.Area.Width / 2, 0)).X - middle.X;
         await AppDriver.HoldAsync(middle);
         var giveUp = App.Time.Real + LongPatience;

@@ -35,7 +35,8 @@ internal sealed class AssetViewer : Component
 
     protected override void OnUpdate()
     {
-        if ((_sinceReplay += App.Time.Delta) < SecondsBetweenPlays)
+        _sinceReplay += App.Time.Delta;
+        if (_sinceReplay < SecondsBetweenPlays)
             return;
         _sinceReplay = 0;
         foreach (var effect in _stage.GetAllBelow<ParticleSystem>().Where(effect => effect.PlayOnEnable && !effect.IsPlaying))
@@ -54,7 +55,9 @@ internal sealed class AssetViewer : Component
     {
         _stage = new SceneObject("Stage") { Active = false };
         _camera = new SceneObject("Camera", Owner).Add<Camera>();
-        (_camera.Main, _camera.Clear, _camera.Background) = (true, CameraClear.Color, new Color(.81f, .92f, .98f));
+        _camera.Main = true;
+        _camera.Clear = CameraClear.Color;
+        _camera.Background = new Color(.81f, .92f, .98f);
         App.Graphics.LightDirection = Vector3.Normalize(new(.42f, .50f, .76f));
         switch (asset)
         {
@@ -77,7 +80,8 @@ internal sealed class AssetViewer : Component
                 break;
             case Texture or Sprite:
                 var image = new SceneObject(asset.Name, NewCanvas()).Add<Image>();
-                (image.Sprite, image.KeepAspect) = (App.Assets.Load<Sprite>(path), true);
+                image.Sprite = App.Assets.Load<Sprite>(path);
+                image.KeepAspect = true;
                 image.Owner.Rect.SetSize(new Vector2(320));
                 break;
             default:
@@ -131,8 +135,11 @@ internal sealed class AssetViewer : Component
             .Aggregate((all, next) => all.With(next));
         var narrowest = MathF.Tan(float.DegreesToRadians(FieldOfView / 2)) * MathF.Min(1, (float)App.Screen.Width / App.Screen.Height);
         var distance = bounds.Size.Length() * .45f / narrowest;
-        (Owner.Position, Owner.LocalAngles) = (bounds.Center, new Vector3(0, -28, 0));
-        (_camera.FieldOfView, _camera.Near, _camera.Far) = (FieldOfView, distance * .02f, 500);
+        Owner.Position = bounds.Center;
+        Owner.LocalAngles = new Vector3(0, -28, 0);
+        _camera.FieldOfView = FieldOfView;
+        _camera.Near = distance * .02f;
+        _camera.Far = 500;
         _camera.Owner.LocalPosition = Vector3.Normalize(new(0, .36f, 1)) * distance;
         _camera.Owner.LookAt(bounds.Center);
         Owner.Add<TurnUnderFinger>().Reversed = true;

@@ -65,7 +65,8 @@ internal sealed class BlobMesh
         for (var ring = 0; ring <= Rings; ring++)
         for (var segment = 0; segment <= Segments; segment++)
         {
-            var (up, around) = (MathF.PI * ring / Rings, MathF.Tau * segment / Segments);
+            var up = MathF.PI * ring / Rings;
+            var around = MathF.Tau * segment / Segments;
             var point = new Vector3(MathF.Sin(up) * MathF.Cos(around), MathF.Cos(up), MathF.Sin(up) * MathF.Sin(around));
             var (position, normal) = shape(point, point);
             _positions.Add(position);

@@ -39,7 +39,12 @@ internal sealed class TemplateSheet : Component
             component.DestroyNow();
         // Windows fill the program's window, and what code will fill in stands for itself.
         if (shown.GetBelow<Canvas>(inactiveToo: true) != null)
-            (shown.Rect.AnchorMin, shown.Rect.AnchorMax, shown.Rect.OffsetMin, shown.Rect.OffsetMax) = (default, Vector2.One, default, default);
+        {
+            shown.Rect.AnchorMin = default;
+            shown.Rect.AnchorMax = Vector2.One;
+            shown.Rect.OffsetMin = default;
+            shown.Rect.OffsetMax = default;
+        }
         foreach (var text in shown.GetAllBelow<PlainText>(inactiveToo: true))
             if (text.Text == "")
                 text.Text = text.Owner.Name == "Label" ? text.Owner.Parent!.Name : text.Owner.Name;

@@ -25,7 +25,10 @@ internal sealed class TurnUnderFinger : Component
         if (held && App.Time.Delta > 0)
             _speed = _speed * 0.5f + turned / App.Time.Delta * 0.5f;
         else if (!held)
-            turned = (_speed *= MathF.Exp(-Friction * App.Time.Delta)) * App.Time.Delta;
+        {
+            _speed *= MathF.Exp(-Friction * App.Time.Delta);
+            turned = _speed * App.Time.Delta;
+        }
         Owner.LocalAngles += new Vector3(0, Reversed ? -turned : turned, 0);
     }
 }

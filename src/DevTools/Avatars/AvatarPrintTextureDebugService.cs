@@ -20,13 +20,16 @@ public sealed class AvatarPrintTextureDebugService(
     /// <summary>The last picture.</summary>
     public ImageTexture? Texture { get; private set; }
 
-    /// <summary>Each is there for both bodies.</summary>
+    /// <summary>The bundle has each pose twice, once for each body.</summary>
     public int PoseCount => _parameterBundle == null ? 0 : _parameterBundle.Parameters.Count / 2;
 
-    public async Task<bool> LoadAvatarPrintParameterBundle(CancellationToken cancel) =>
-        (_parameterBundle = await MyResources.LoadAssetBundleAsync<AvatarImageParameterBundle>(BundlePath, _unLoader, cancel)) != null;
+    public async Task<bool> LoadAvatarPrintParameterBundle(CancellationToken cancel)
+    {
+        _parameterBundle = await MyResources.LoadAssetBundleAsync<AvatarImageParameterBundle>(BundlePath, _unLoader, cancel);
+        return _parameterBundle != null;
+    }
 
-    /// <summary>With the user's avatar; without any when the gateway fails.</summary>
+    /// <summary>Shows the user's avatar, or none when the gateway fails.</summary>
     public async Task EnableShotMode(CancellationToken cancel)
     {
         if (IsShotMode)

@@ -19,7 +19,8 @@ public sealed class AvatarPrintTextureDebugView : DebugPanel
     protected override void Build()
     {
         Title.Text = Text("avatar_print_export");
-        var (row, poses) = (Content.AddRow(), Content.AddGrid(MaxShotButtonCount, cellHeight: 40));
+        var row = Content.AddRow();
+        var poses = Content.AddGrid(MaxShotButtonCount, cellHeight: 40);
         Add(
             row,
             "avatar_print_shot_mode",

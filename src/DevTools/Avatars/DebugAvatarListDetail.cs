@@ -9,7 +9,8 @@ public sealed class DebugAvatarListDetail : Component
     private const int PreviewSize = 512;
     private const float SecondsPerTurn = 6;
 
-    private static readonly Vector3 PreviewPlace = new(-30, -30, 0);
+    // Off the stage, where no other camera looks.
+    private static readonly Vector3 PreviewPosition = new(-30, -30, 0);
 
     [Inject]
     private readonly GachaImageFetcher _gachaImageFetcher;
@@ -46,7 +47,8 @@ public sealed class DebugAvatarListDetail : Component
 
     public void ShowPartsSet(PartsSet set, AssetBundleMemoryUnLoader unLoader, Action back, Action<IPartsSetIdAndColor> equip)
     {
-        var (cancel, colorId) = (CancellationTokenSourceHelper.Recreate(ref _showing), PartsSet.IdOf(0));
+        var cancel = CancellationTokenSourceHelper.Recreate(ref _showing);
+        var colorId = PartsSet.IdOf(0);
         Content.DestroyChildren();
         var canEquip = AvatarModerator.FindMyAvatar() is { } avatar && CanEquip(avatar.Original, set.OriginalType);
         var buttons = Content.AddRow();
@@ -80,7 +82,10 @@ public sealed class DebugAvatarListDetail : Component
             var token = CancellationTokenSourceHelper.Recreate(ref _previewing);
             colorId = id;
             preview.ShowFitted(null);
-            (Is2DPartsSet(set) ? Make2DPreviewAsync(preview, set, id, unLoader, token) : Make3DPreviewAsync(preview, set, id, token)).Forget();
+            if (Is2DPartsSet(set))
+                Make2DPreviewAsync(preview, set, id, unLoader, token).Forget();
+            else
+                Make3DPreviewAsync(preview, set, id, token).Forget();
         }
 
         async Task ShowStatisticsAsync(TextGraphic text) => text.Text = await DebugRendererStatsUtility.DescribeAsync(set, unLoader, cancel);
@@ -110,7 +115,8 @@ public sealed class DebugAvatarListDetail : Component
             return;
         var image = button.Owner.GetBelow<TextureImage>(inactiveToo: true)!;
         GachaImageFetcher.Hand(thumbnail, image);
-        (image.Owner.Active, button.Label.Owner.Active) = (true, false);
+        image.Owner.Active = true;
+        button.Label.Owner.Active = false;
     }
 
     private async Task Make2DPreviewAsync(
@@ -134,11 +140,16 @@ public sealed class DebugAvatarListDetail : Component
     {
         var index = ClosetUtil.ParseTextureName(colorId) - 1;
         var color = SelectColor.OriginalSelection(set.Color?.Colors.ElementAtOrDefault(index) ?? "", colorId);
-        var model = _model = await ClosetIconDouble.CreateAsync(_characterFactory, _partsMasterService, set, color, PreviewPlace, cancel);
-        var (bounds, picture) = (model.Model.Bounds, new RenderTarget(PreviewSize, PreviewSize, depthBits: 24));
+        var model = await ClosetIconDouble.CreateAsync(_characterFactory, _partsMasterService, set, color, PreviewPosition, cancel);
+        _model = model;
+        var bounds = model.Model.Bounds;
+        var picture = new RenderTarget(PreviewSize, PreviewSize, depthBits: 24);
         var turntable = new SceneObject("AvatarPartsPreviewObject", model.Stage) { Position = bounds.Center };
         var camera = new SceneObject("AvatarPartsPreviewCamera", model.Stage) { Position = bounds.Center - Vector3.UnitZ * 2 }.Add<Camera>();
-        (camera.Target, camera.Clear, camera.Background, camera.Far) = (picture, CameraClear.Color, Color.Clear, 4);
+        camera.Target = picture;
+        camera.Clear = CameraClear.Color;
+        camera.Background = Color.Clear;
+        camera.Far = 4;
         camera.OrthographicSize = Math.Max(bounds.Size.Y, Math.Max(bounds.Size.X, bounds.Size.Z)) * 0.55f;
         model.Body.SetParent(turntable, Keep.World);
         Tween.Value(0, -360, SecondsPerTurn, angle => turntable.LocalAngles = new(0, angle, 0)).With(Ease.Linear).Repeat(-1).BoundTo(turntable);

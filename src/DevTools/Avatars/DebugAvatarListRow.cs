@@ -17,7 +17,8 @@ public sealed class DebugAvatarListRow : Component
 
     public void Show(IReadOnlyList<PartsSet> sets, AssetBundleMemoryUnLoader unLoader, Action<PartsSet> select)
     {
-        (_sets, _select) = (sets, select);
+        _sets = sets;
+        _select = select;
         while (Owner.Children.Count < DebugAvatarListUI.CountPerRow)
         {
             var column = Owner.Children.Count;
@@ -25,8 +26,11 @@ public sealed class DebugAvatarListRow : Component
         }
         var cancel = CancellationTokenSourceHelper.Recreate(ref _loading);
         foreach (var (column, cell) in Owner.Children.Index())
-            if (cell.Active = column < sets.Count)
+        {
+            cell.Active = column < sets.Count;
+            if (cell.Active)
                 UpdateObjectAsync(cell, sets[column], unLoader, cancel).Forget();
+        }
     }
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _loading);
@@ -34,13 +38,19 @@ public sealed class DebugAvatarListRow : Component
     private static async Task UpdateObjectAsync(SceneObject cell, PartsSet set, AssetBundleMemoryUnLoader unLoader, CancellationToken cancel)
     {
         cell.Name = $"Item{set.Id}";
-        (Get<PlainText>("CodeNameText").Text, Get<PlainText>("IdText").Text) = (set.CodeName, $"ID:{set.Id}");
-        (Get<PlainText>("LabelText").Text, Get<Image>("LabelImage").Color) = ($"{set.OriginalType}", LabelColors[set.OriginalType]);
-        var (thumbnail, notFound) = (Get<Image>("Thumbnail"), Get<PlainText>("NotFoundImageText"));
-        thumbnail.Enabled = notFound.Enabled = false;
+        Get<PlainText>("CodeNameText").Text = set.CodeName;
+        Get<PlainText>("IdText").Text = $"ID:{set.Id}";
+        Get<PlainText>("LabelText").Text = $"{set.OriginalType}";
+        Get<Image>("LabelImage").Color = LabelColors[set.OriginalType];
+        var thumbnail = Get<Image>("Thumbnail");
+        var notFound = Get<PlainText>("NotFoundImageText");
+        thumbnail.Enabled = false;
+        notFound.Enabled = false;
         var icon = set.CategoryEnum != PartsSetCategory.None ? await MyResources.LoadClosetIconAsync(set.Thumbnail, unLoader, cancel) : null;
         cancel.ThrowIfCancellationRequested();
-        (thumbnail.Sprite, thumbnail.Enabled, notFound.Enabled) = (icon, icon != null, icon == null);
+        thumbnail.Sprite = icon;
+        thumbnail.Enabled = icon != null;
+        notFound.Enabled = icon == null;
 
         T Get<T>(string name)
             where T : Component => cell.Find(name)!.Require<T>();

@@ -79,7 +79,9 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
     {
         if (_allList is not null)
             return;
-        (_allList, _equip, _cells.Source) = (partsSets, equip, this);
+        _allList = partsSets;
+        _equip = equip;
+        _cells.Source = this;
         foreach (var word in MakeKeywordList(partsSets).Prepend(NoKeyword))
             _keywordButtons[word] = _keywords.AddButton($"Keyword:{word}", word, () => OnChangedFilter(word, _original));
         _searchInputField.Text = _preference.GetString(PreferenceKey.DebugAvatarListSearchName);
@@ -101,7 +103,8 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
     public override void Show()
     {
         base.Show();
-        (_listUI.Active, List.Owner.Active) = (true, false);
+        _listUI.Active = true;
+        List.Owner.Active = false;
         if (_allList is not null)
             _cells.Reload();
     }
@@ -121,9 +124,11 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
         ((TextGraphic)_searchInputField.Placeholder!).Text = Text("search");
         _filters.AddButton("ClearSearch", "×", () => Search("")).SetWidth(36);
         foreach (var original in (Original[])[Original.All, Original.F001, Original.M001])
-            (
-                _originalButtons[original] = _filters.AddButton($"Original{original}", $"{original}", () => OnChangedFilter(_keyword, original))
-            ).SetWidth(48);
+        {
+            var button = _filters.AddButton($"Original{original}", $"{original}", () => OnChangedFilter(_keyword, original));
+            button.SetWidth(48);
+            _originalButtons[original] = button;
+        }
     }
 
     protected override void OnDisable() => _unLoader.UnloadAll();
@@ -132,7 +137,8 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
 
     private void OnChangedFilter(string keyword, Original original)
     {
-        (_keyword, _original) = (keyword, original);
+        _keyword = keyword;
+        _original = original;
         foreach (var (word, button) in _keywordButtons)
             button.SetChosen(word == keyword);
         foreach (var (body, button) in _originalButtons)
@@ -146,7 +152,8 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
 
     private void Select(PartsSet set)
     {
-        (_listUI.Active, List.Owner.Active) = (false, true);
+        _listUI.Active = false;
+        List.Owner.Active = true;
         Detail.ShowPartsSet(set, _unLoader, Show, _equip!);
     }
 }

@@ -31,14 +31,15 @@ public static partial class DevAvatarUtil
         return parts;
     }
 
-    /// <summary>Of free items. More than ten take the hair styles in turn.</summary>
+    /// <summary>Dressed in free items at random. More than ten avatars take the hair styles in turn.</summary>
     public static List<Part[]> CreateRandomAvatars(PartsMaster master, int count, Original original) =>
         [.. Enumerable.Range(0, Math.Max(count, 0)).Select(number => CreateRandomAvatar(master, original, count > Tones ? number : null))];
 
-    /// <summary>Without a body, both in turn.</summary>
+    /// <summary>When no body is asked for, both take turns.</summary>
     public static List<AvatarPreset> CreateRandomAvatarsOriginal(PartsMaster master, int count, Original? original = null)
     {
-        var (women, men) = (CreateRandomAvatars(master, count, Original.F001), CreateRandomAvatars(master, count, Original.M001));
+        var women = CreateRandomAvatars(master, count, Original.F001);
+        var men = CreateRandomAvatars(master, count, Original.M001);
         var bodies = women.Select((_, number) => original ?? (number % 2 == 0 ? Original.F001 : Original.M001));
         return [.. bodies.Select((body, number) => new AvatarPreset(body, (body == Original.F001 ? women : men)[number]))];
     }
@@ -79,15 +80,18 @@ public static partial class DevAvatarUtil
     /// <summary>For each body, avatars that between them wear every item of the range, and last the default one.</summary>
     public static Dictionary<Original, List<Part[]>> GenerateAllPartsCoveredMap(PartsMaster master, int minPartsSetId, int maxPartsSetId)
     {
-        var (low, high) = (Math.Max(minPartsSetId, 1), Math.Max(Math.Max(minPartsSetId, 1), maxPartsSetId));
+        var low = Math.Max(minPartsSetId, 1);
+        var high = Math.Max(Math.Max(minPartsSetId, 1), maxPartsSetId);
         return new[] { Original.F001, Original.M001 }.ToDictionary(static body => body, body => Cover(body).ToList());
 
         IEnumerable<Part[]> Cover(Original body)
         {
             var sets = master.PartsSets.Where(set => set.OriginalType == body && set.Id >= low && set.Id <= high).ToList();
-            for (var isLast = sets is []; !isLast; )
+            var isLast = sets is [];
+            while (!isLast)
             {
                 var waiting = sets.Select(static set => set.CategoryEnum).ToHashSet();
+                // A wig hides the hair, and a set of clothes takes the place of top and bottoms: those wait for another avatar.
                 var taken = sets.DistinctBy(static set => set.CategoryEnum)
                     .Where(set =>
                         !(set.CategoryEnum == Hair && waiting.Contains(Wig)) && !(set.CategoryEnum is Tops or Bottoms && waiting.Contains(SetClothes))
@@ -105,7 +109,8 @@ public static partial class DevAvatarUtil
 
     private static Part[] CreateRandomAvatar(PartsMaster master, Original original, int? hairNumber)
     {
-        var (parts, tone) = (CreateDefaultAvatar(master, original), App.Random.Range(0, Tones));
+        var parts = CreateDefaultAvatar(master, original);
+        var tone = App.Random.Range(0, Tones);
         var chosen = new Dictionary<PartsSetCategory, (int Id, string Texture)>();
         foreach (var category in RandomCategories)
         {

@@ -196,7 +196,7 @@ public sealed class LookDebugUI : DebugPanel
             Fail(NoLook);
     }
 
-    /// <summary>Past the closet and its rules.</summary>
+    /// <summary>Saves the look without the closet and its rules.</summary>
     private async Task PasteLookFromClipboardUnsafeAsync()
     {
         if (ReadClipboard() is not { } look)

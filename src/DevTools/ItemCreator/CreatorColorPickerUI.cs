@@ -8,7 +8,8 @@ internal static class CreatorColorPickerUI
     /// <param name="changed">Gets each colour that rests, and the last one; after Cancel, the first again.</param>
     public static void Open(SceneObject parent, Color origin, Action<Color> changed, Action closed)
     {
-        var (picker, color) = (parent.AddColumn("ColorPicker"), new ReactiveProperty<Color>(origin));
+        var picker = parent.AddColumn("ColorPicker");
+        var color = new ReactiveProperty<Color>(origin);
         var top = picker.AddRow();
         var swatch = top.AddPiece("Swatch", "Picked").Require<Image>();
         var code = top.AddField("ColorCode");
@@ -30,11 +31,17 @@ internal static class CreatorColorPickerUI
             return row.AddPiece("Slider", name).Require<Slider>();
         }
 
-        void Mix() => code.SetWithoutNotice(HexOf(color.Value = Color.FromHsv(sliders[0].Value, sliders[1].Value, sliders[2].Value)));
+        void Mix()
+        {
+            var mixed = Color.FromHsv(sliders[0].Value, sliders[1].Value, sliders[2].Value);
+            color.Value = mixed;
+            code.SetWithoutNotice(HexOf(mixed));
+        }
 
         void Take(Color given)
         {
-            var (hue, saturation, value) = (color.Value = given).ToHsv();
+            color.Value = given;
+            var (hue, saturation, value) = given.ToHsv();
             foreach (var (slider, part) in sliders.Zip([hue, saturation, value]))
                 slider.SetWithoutNotice(part);
         }

@@ -33,7 +33,10 @@ public sealed class CreatorParamEditorUI
         IConfiguration configuration
     )
     {
-        (_item, _closed, _services, _form) = (item, closed, (dialogs, images, configuration), parent.AddColumn("ParamEditor"));
+        _item = item;
+        _closed = closed;
+        _services = (dialogs, images, configuration);
+        _form = parent.AddColumn("ParamEditor");
         var name = _form.AddField("ItemNameInput", "アイテム名");
         name.Text = item.InternalName;
         name.Changed.Subscribe(text => item.InternalName = text).AddTo(name);
@@ -67,11 +70,17 @@ public sealed class CreatorParamEditorUI
         SelectColor(1);
     }
 
-    private void EditClosetColor(int index) =>
-        Pick(
-            Color.TryParse(_item.ClosetColors[index - 1], out var color) ? color : Color.White,
-            picked => _closetColors.SetColor(index, _item.ClosetColors[index - 1] = CreatorColorPickerUI.HexOf(picked))
-        );
+    private void EditClosetColor(int index)
+    {
+        Pick(Color.TryParse(_item.ClosetColors[index - 1], out var color) ? color : Color.White, Take);
+
+        void Take(Color picked)
+        {
+            var code = CreatorColorPickerUI.HexOf(picked);
+            _item.ClosetColors[index - 1] = code;
+            _closetColors.SetColor(index, code);
+        }
+    }
 
     /// <summary>The picker takes the place of the form.</summary>
     private void Pick(Color color, Action<Color> changed)
@@ -123,7 +132,8 @@ public sealed class CreatorParamEditorUI
 
     private void AddSlider(SceneObject row, AvatarCreatorVariantParam param, Action<string> write)
     {
-        var slider = _sliders[param.Type] = new CreatorSlider(row, param.Type, param.GetValue(_colorIndex));
+        var slider = new CreatorSlider(row, param.Type, param.GetValue(_colorIndex));
+        _sliders[param.Type] = slider;
         slider.Rested.Subscribe(Change).AddTo(row);
 
         void Change(int value)
@@ -138,10 +148,13 @@ public sealed class CreatorParamEditorUI
     {
         var swatch = row.AddPiece("Swatch", param.Type).Require<Image>();
         swatch.Color = param.GetColorValue(_colorIndex);
-        swatch
-            .Owner.Require<Button>()
-            .Clicked.Subscribe(_ => Pick(swatch.Color, color => write(CreatorColorPickerUI.HexOf(swatch.Color = color))))
-            .AddTo(row);
+        swatch.Owner.Require<Button>().Clicked.Subscribe(_ => Pick(swatch.Color, Take)).AddTo(row);
+
+        void Take(Color color)
+        {
+            swatch.Color = color;
+            write(CreatorColorPickerUI.HexOf(color));
+        }
     }
 
     /// <summary>Locked, a parameter has one value for all variations.</summary>

@@ -14,11 +14,14 @@ internal sealed class CreatorSlider
     public CreatorSlider(SceneObject row, string type, int value)
     {
         _slider = row.AddPiece("Slider", type).Require<Slider>();
-        (_slider.Min, _slider.Max) =
+        var (min, max) =
             type.Contains("Rotate") ? (-180, 180)
             : type.Contains("Tiling") ? (1, 10)
             : (-100, 100);
-        (_slider.WholeNumbers, _slider.Value) = (true, value);
+        _slider.Min = min;
+        _slider.Max = max;
+        _slider.WholeNumbers = true;
+        _slider.Value = value;
         var field = row.AddField(type + "Value");
         field.SetWidth(52);
         field.Text = TextOf(value);
@@ -46,13 +49,21 @@ internal sealed class CreatorLock
     private readonly SceneObject _button;
 
     /// <param name="piece">A template with the icons "On" and "Off".</param>
-    public CreatorLock(SceneObject row, string piece, string name, bool isOn) => (_button, IsOn) = (row.AddPiece(piece, name), isOn);
+    public CreatorLock(SceneObject row, string piece, string name, bool isOn)
+    {
+        _button = row.AddPiece(piece, name);
+        IsOn = isOn;
+    }
 
     public Observable<Unit> Clicked => _button.Require<Button>().Clicked;
 
     public bool IsOn
     {
         get => _button.Find("On")!.Active;
-        set => (_button.Find("On")!.Active, _button.Find("Off")!.Active) = (value, !value);
+        set
+        {
+            _button.Find("On")!.Active = value;
+            _button.Find("Off")!.Active = !value;
+        }
     }
 }

@@ -36,7 +36,8 @@ public sealed class CreatorThumbnailSendUI(
             return failure;
 
         // Addresses expire, so another try asks for new ones.
-        (var urls, _uploadUrls) = (_uploadUrls!, null);
+        var urls = _uploadUrls!;
+        _uploadUrls = null;
         using var sequencer = new ImageUploadSequencer(avatarRepository);
         using var progress = sequencer.ProgressObservable.Subscribe(parts => ShowProgress(parts.Values.Sum() / UploadCount));
         foreach (var (index, photo) in _textures.Prepend(_textures[0]).Index())

@@ -60,7 +60,8 @@ public sealed partial class CreatorUI : DebugPanel
     {
         CancellationTokenSourceHelper.SafeRelease(ref _page);
         SetPose(PoseInCreator.None);
-        (_closetStatus.DisplayedCategory.Value, _closetPage) = (_closetPage ?? _closetStatus.DisplayedCategory.Value, null);
+        _closetStatus.DisplayedCategory.Value = _closetPage ?? _closetStatus.DisplayedCategory.Value;
+        _closetPage = null;
     }
 
     protected override void OnDestroy() => _unLoader.Dispose();
@@ -96,7 +97,10 @@ public sealed partial class CreatorUI : DebugPanel
         var left = CancellationTokenSourceHelper.Recreate(ref _page);
         Content.DestroyChildren();
         _toolbar.DestroyChildren();
-        (Title.Text, Title.Color, InfoText.Text, List.Fraction) = (title, Color.Black, "", Vector2.UnitY);
+        Title.Text = title;
+        Title.Color = Color.Black;
+        InfoText.Text = "";
+        List.Fraction = Vector2.UnitY;
         _toolbar.AddButton("PoseButton", "ポーズ", NextPose);
         return left;
     }
@@ -105,7 +109,8 @@ public sealed partial class CreatorUI : DebugPanel
     private Button AddTool(string name, string label, Func<Task> work)
     {
         Button? button = null;
-        return button = _toolbar.AddButton(name, label, () => RunAsync().Forget());
+        button = _toolbar.AddButton(name, label, () => RunAsync().Forget());
+        return button;
 
         async Task RunAsync()
         {
@@ -147,7 +152,8 @@ public sealed partial class CreatorUI : DebugPanel
     private async Task AddEntryAsync(PartsSet item, string name, Action select, CancellationToken page)
     {
         var entry = Content.AddPiece("CreatorEntry", $"Entry{item.Id}");
-        (entry.Find("AvatarName")!.Require<PlainText>().Text, entry.Find("Id")!.Require<PlainText>().Text) = (name, $"ID:{item.Id}");
+        entry.Find("AvatarName")!.Require<PlainText>().Text = name;
+        entry.Find("Id")!.Require<PlainText>().Text = $"ID:{item.Id}";
         entry.Find("Thumbnail")!.Active = item is { IsCreator: true, ExistThumbnail: false };
         entry.Require<Button>().Clicked.Subscribe(_ => select()).AddTo(entry);
         var image = entry.GetBelow<TextureImage>()!;
@@ -186,12 +192,14 @@ public sealed partial class CreatorUI : DebugPanel
         {
             if (name.Text == "")
             {
-                (Title.Text, Title.Color) = ("アイテム名を入力してください", Red);
+                Title.Text = "アイテム名を入力してください";
+                Title.Color = Red;
                 return;
             }
             cancel.Interactable = false;
             var response = await _avatarRepository.CreateCreatorItemAsync(baseId, name.Text, basis, page);
-            (Title.Text, Title.Color) = response.Ok ? ("アイテムの作成に成功", Blue) : ("アイテムの作成に失敗", Red);
+            Title.Text = response.Ok ? "アイテムの作成に成功" : "アイテムの作成に失敗";
+            Title.Color = response.Ok ? Blue : Red;
             await App.Frame.Delay(SecondsToReadTheResult, page);
             await BackSelectViewAsync();
         }

@@ -9,6 +9,7 @@ public sealed partial class DebugView
     private static void ForceGC()
     {
         GC.Collect();
+        // What the finalizers let go of is freed by the second collection.
         GC.WaitForPendingFinalizers();
         GC.Collect();
     }
@@ -20,7 +21,9 @@ public sealed partial class DebugView
     private void ToggleOverlay<T>(string preferenceKey)
         where T : Component
     {
-        _preference.SetBool(preferenceKey, Panel<T>().Owner.Active ^= true);
+        var overlay = Panel<T>().Owner;
+        overlay.Active = !overlay.Active;
+        _preference.SetBool(preferenceKey, overlay.Active);
         _preference.SyncSave();
     }
 

@@ -22,8 +22,13 @@ public sealed partial class DebugView
             Error("not_found_avatar_tracker");
     }
 
-    private void ToggleHandTracking() =>
-        Info("current_hand_tracking_status_message", Service<MediaPipeHolisticService>().ForceActivate.Value ^= true);
+    private void ToggleHandTracking() => Toggle(Service<MediaPipeHolisticService>().ForceActivate, "current_hand_tracking_status_message");
+
+    private void Toggle(ReactiveProperty<bool> setting, string messageKey)
+    {
+        setting.Value = !setting.Value;
+        Info(messageKey, setting.Value);
+    }
 
     private void ToggleAutoMotion()
     {
@@ -60,7 +65,7 @@ public sealed partial class DebugView
     private void ShowAvatarEmoteWindow() =>
         ShowSecondButtonListWindow(
             "show_avatar_emote_window",
-            Entry("toggle_world_emote", () => Info("world_emote_s", Service<AvatarEmoteConfig>().ForceEnableWorldEmote.Value ^= true))
+            Entry("toggle_world_emote", () => Toggle(Service<AvatarEmoteConfig>().ForceEnableWorldEmote, "world_emote_s"))
         );
 
     private void ShowAvatarLoadConfigWindow()
@@ -90,7 +95,8 @@ public sealed partial class DebugView
 
     private void ShowVrmWindow()
     {
-        var (config, repository) = (Service<DebugVrmConfig>(), Service<VrmAvatarRepository>());
+        var config = Service<DebugVrmConfig>();
+        var repository = Service<VrmAvatarRepository>();
         ShowSecondButtonListWindow(
             "show_vrm_window",
             [
@@ -110,7 +116,11 @@ public sealed partial class DebugView
             repository.ClearCache();
         }
 
-        void Force(bool isOn) => Info((config.ForceUseVrm = isOn) ? "enabled_force_use_vrm" : "disabled_force_use_vrm");
+        void Force(bool isOn)
+        {
+            config.ForceUseVrm = isOn;
+            Info(isOn ? "enabled_force_use_vrm" : "disabled_force_use_vrm");
+        }
 
         void SetQuality(float quality)
         {

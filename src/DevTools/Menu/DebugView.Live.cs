@@ -22,7 +22,8 @@ public sealed partial class DebugView
         else
         {
             Info("spawn_all_gifts_in_order");
-            var stop = (_giftSpawning = CancellationTokenSource.CreateLinkedTokenSource(Lifetime)).Token;
+            _giftSpawning = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+            var stop = _giftSpawning.Token;
             var gifts = MGiftUtil.CreateDummyMGiftList(await manager.GetGiftMasterForDevelopAsync(stop) ?? []);
             gifts.Reverse();
             manager.Init(gifts);
@@ -35,7 +36,10 @@ public sealed partial class DebugView
         if (App.Scene.Get<GiftManager>() == null)
             Error("not_found_gift_manager");
         else
-            (_firstMenuList.Owner.Active, Panel<GiftDebugUI>().Owner.Active) = (false, true);
+        {
+            _firstMenuList.Owner.Active = false;
+            Panel<GiftDebugUI>().Owner.Active = true;
+        }
     }
 
     private async Task CollabApply()
@@ -57,8 +61,11 @@ public sealed partial class DebugView
             [Entry("reset_pose", () => Override(null)), .. Enumerable.Range(1, 5).Select(id => EntryFor("pose_id_txt", id, () => Override(id)))]
         );
 
-        void Override(int? id) =>
-            Info((LiveViewModel.OverrideResultPoseId = id) is null ? "reset_live_results_pose" : "set_pose_id_in_live_result", id);
+        void Override(int? id)
+        {
+            LiveViewModel.OverrideResultPoseId = id;
+            Info(id is null ? "reset_live_results_pose" : "set_pose_id_in_live_result", id);
+        }
     }
 
     private void ShowBlockWindow() =>
@@ -84,7 +91,8 @@ public sealed partial class DebugView
         APIResponse<BlockListPage> page;
         do
         {
-            if (!Succeeded(page = await streamers.FetchBlockListAsync(1, Lifetime)))
+            page = await streamers.FetchBlockListAsync(1, Lifetime);
+            if (!Succeeded(page))
                 return;
             foreach (var user in page.Result.Streamers)
                 if (!Succeeded(await streamers.UnblockAsync(user.PumloId, Lifetime)))

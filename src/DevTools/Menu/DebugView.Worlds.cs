@@ -25,8 +25,12 @@ public sealed partial class DebugView
         _preference.SyncSave();
         ShowInfoMessage(Text(key) + (kind == 1 ? Text("room_complete_without_developing") : ""));
         var furniture = Service<RoomFurnitureMasterService>();
-        if (await furniture.FetchAsync(forceFetch: false, Lifetime) is not null)
-            await (kind == 0 ? furniture.GetMyInventoryAsync(Lifetime) : furniture.GetCompleteInventoryForDebugAsync(kind == 2, kind == 2, Lifetime));
+        if (await furniture.FetchAsync(forceFetch: false, Lifetime) is null)
+            return;
+        if (kind == 0)
+            await furniture.GetMyInventoryAsync(Lifetime);
+        else
+            await furniture.GetCompleteInventoryForDebugAsync(kind == 2, kind == 2, Lifetime);
     }
 
     private async Task ClearPlacementsAsync()
@@ -55,7 +59,12 @@ public sealed partial class DebugView
             config.AvatarLoadMode.Value = mode;
         }
 
-        void SetCount(int count) => Info("set_avatar_count_to", config.ExtraAvatarCount.Value = Math.Max(0, count));
+        void SetCount(int count)
+        {
+            var allowed = Math.Max(0, count);
+            config.ExtraAvatarCount.Value = allowed;
+            Info("set_avatar_count_to", allowed);
+        }
     }
 
     private void ShowWorldAndRoomDebugWindow() =>

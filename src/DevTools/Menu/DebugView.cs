@@ -64,7 +64,8 @@ public sealed partial class DebugView : Component, IDebugView
 
     public void HideDebugLayer()
     {
-        _debugNotice.Active = _firstMenuList.Owner.Active = false;
+        _firstMenuList.Owner.Active = false;
+        _debugNotice.Active = false;
         foreach (var panel in _secondMenuList.Children)
             panel.Active = false;
     }

@@ -65,7 +65,8 @@ public sealed class DebugViewOpener : Component
 
     private void Arm()
     {
-        (_isFirstOpen, Owner.Active) = (true, true);
+        _isFirstOpen = true;
+        Owner.Active = true;
         if (_debugView != null)
             _debugView.HideDebugLayer();
     }

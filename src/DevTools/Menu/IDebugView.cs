@@ -17,8 +17,12 @@ public readonly struct ConnectionAutoScope : IDisposable
     private readonly IDebugView _debugView;
     private readonly int _delayMs;
 
-    public ConnectionAutoScope(IDebugView debugView, int delayMs) =>
-        (_debugView, _delayMs, debugView.IsConnectingServer) = (debugView, delayMs, true);
+    public ConnectionAutoScope(IDebugView debugView, int delayMs)
+    {
+        _debugView = debugView;
+        _delayMs = delayMs;
+        debugView.IsConnectingServer = true;
+    }
 
     public void Dispose() => ReleaseAsync(_debugView, _delayMs).Forget();
 

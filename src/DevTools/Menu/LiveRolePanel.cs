@@ -24,9 +24,13 @@ public abstract class LiveRolePanel : DebugPanel
         Refresh();
     }
 
-    protected virtual void Refresh() =>
-        (_role!.GetBelow<TextGraphic>()!.Text, _role.GetBelow<Image>()!.Color) =
+    protected virtual void Refresh()
+    {
+        var (role, color) =
             _collabSyncService.GuestMode.CurrentValue ? ("コラボ中", new Color(0, 1, 0))
             : _sarnetSyncService.IsViewer ? ("視聴中", new Color(0, 0, 1))
             : ("配信中", new Color(1, 0, 0));
+        _role!.GetBelow<TextGraphic>()!.Text = role;
+        _role.GetBelow<Image>()!.Color = color;
+    }
 }

@@ -48,7 +48,8 @@ public sealed class DebugHttpClientConfigFile
             var text = File.Exists(Path) ? File.ReadAllText(Path) : "";
             if (text != _text)
             {
-                (_text, _config) = (text, new());
+                _text = text;
+                _config = new();
                 _config = (text == "" ? null : JsonSerializer.Deserialize<DebugHttpClientConfig>(text, Format)) ?? _config;
             }
         }

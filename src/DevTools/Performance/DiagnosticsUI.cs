@@ -68,9 +68,10 @@ public sealed class DiagnosticsUI : Component
 
     private void UpdateNetworkInOut(int frames, float seconds)
     {
-        var (before, now) = (_traffic, _traffic = _webSockets.GetTotalTraffic());
-        _networkInLabel.Text = RateText((now.Received - before.Received) / seconds);
-        _networkOutLabel.Text = RateText((now.Sent - before.Sent) / seconds);
+        var before = _traffic;
+        _traffic = _webSockets.GetTotalTraffic();
+        _networkInLabel.Text = RateText((_traffic.Received - before.Received) / seconds);
+        _networkOutLabel.Text = RateText((_traffic.Sent - before.Sent) / seconds);
     }
 
     /// <summary>Hands over the frames and the real seconds that have passed, whenever enough seconds have.</summary>
@@ -82,10 +83,12 @@ public sealed class DiagnosticsUI : Component
         public void Step()
         {
             _frames++;
-            var (frames, elapsed) = (_frames, (float)(App.Time.Real - _start));
+            var frames = _frames;
+            var elapsed = (float)(App.Time.Real - _start);
             if (elapsed < seconds)
                 return;
-            (_frames, _start) = (0, App.Time.Real);
+            _frames = 0;
+            _start = App.Time.Real;
             action(frames, elapsed);
         }
     }

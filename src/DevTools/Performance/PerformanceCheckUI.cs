@@ -54,13 +54,17 @@ public sealed class PerformanceCheckUI : Component
         _metrics.Reset();
         Write(default, default, default, default);
         _gpuFrameWarning.Text = DebugViewLocalizer.GetString("gpu_frame_warning_for_android");
-        (_refreshDue, _thermalDue) = (App.Time.Now + RefreshRate, App.Time.Now + ThermalInterval);
+        _refreshDue = App.Time.Now + RefreshRate;
+        _thermalDue = App.Time.Now + ThermalInterval;
     }
 
     protected override void OnUpdate()
     {
         if (App.Time.Now >= _thermalDue)
-            (_thermalStateText.Text, _thermalDue) = (_deviceUtil.GetThermalState(), App.Time.Now + ThermalInterval);
+        {
+            _thermalStateText.Text = _deviceUtil.GetThermalState();
+            _thermalDue = App.Time.Now + ThermalInterval;
+        }
         if (App.Time.Now <= _refreshDue)
             return;
         Write(_metrics.SampleAverage, _metrics.SampleMin, _metrics.SampleMax, _metrics.Histogram);
@@ -83,7 +87,9 @@ public sealed class PerformanceCheckUI : Component
 
     private void Write(FrameTimeSample average, FrameTimeSample min, FrameTimeSample max, BottleneckHistogram shares)
     {
-        (_avgText.Text, _minText.Text, _maxText.Text) = (Column("Avg", average), Column("Min", min), Column("Max", max));
+        _avgText.Text = Column("Avg", average);
+        _minText.Text = Column("Min", min);
+        _maxText.Text = Column("Max", max);
         _bottlenecks.Text = FormattableString.Invariant(
             $"CPU {shares.CPU:0.##}  GPU {shares.GPU:0.##}  Present {shares.PresentLimited:0.##}  Full {shares.FullUtilization:0.##}"
         );

@@ -43,7 +43,11 @@ public sealed class PerformanceTestUI : DebugPanel
     /// <param name="apply">Answers what the result line says.</param>
     private static (string Label, Func<string> Apply) Choice(string label, Func<string> apply) => (label, apply);
 
-    private static string SetSamples(int count) => Text((App.Graphics.AntiAliasing = count) == 1 ? "set_msaa_off" : "set_msaa_to", count);
+    private static string SetSamples(int count)
+    {
+        App.Graphics.AntiAliasing = count;
+        return Text(count == 1 ? "set_msaa_off" : "set_msaa_to", count);
+    }
 
     private void AddRow(string name, (string Label, Func<string> Apply)[] choices)
     {
@@ -72,7 +76,11 @@ public sealed class PerformanceTestUI : DebugPanel
         return ResolutionText("set_resolution_to");
     }
 
-    private string SetFrameRate(int? rate) => Text((_config.ForceFrameRate.Value = rate) is null ? "reset_fps" : "set_fps_to", rate);
+    private string SetFrameRate(int? rate)
+    {
+        _config.ForceFrameRate.Value = rate;
+        return Text(rate is null ? "reset_fps" : "set_fps_to", rate);
+    }
 
     private string SetTrackingRate(int? rate)
     {

@@ -28,7 +28,9 @@ public sealed class DebugScreenshotService(ScreenshotService screenshotService, 
             return null;
         var buffer = new RenderTarget(width, height, depthBits: 24) { Samples = antiAliasing };
         var before = (camera.LayerSet, camera.Background, camera.Clear);
-        (camera.LayerSet, camera.Background, camera.Clear) = (TransparentScreenshotCullingMaskSettings.Mask, Color.Clear, CameraClear.Color);
+        camera.LayerSet = TransparentScreenshotCullingMaskSettings.Mask;
+        camera.Background = Color.Clear;
+        camera.Clear = CameraClear.Color;
         App.Graphics.Draw(camera, buffer);
         (camera.LayerSet, camera.Background, camera.Clear) = before;
         return await SaveAndDestroyAsync(ReadAndDestroy(buffer));

@@ -22,11 +22,24 @@ public sealed class HighDefinitionScreenShotDebugUI : DebugPanel
     protected override void Build()
     {
         Title.Text = Text("show_high_definition_screen_shot_debug_ui");
-        var (presets, size, samples, takes) = (Content.AddRow(), Content.AddRow(), Content.AddRow(), Content.AddRow());
-        var (width, height) = (size.AddField("Width", Text("screenshot_width")), size.AddField("Height", Text("screenshot_height")));
+        var presets = Content.AddRow();
+        var size = Content.AddRow();
+        var samples = Content.AddRow();
+        var takes = Content.AddRow();
+        var width = size.AddField("Width", Text("screenshot_width"));
+        var height = size.AddField("Height", Text("screenshot_height"));
         foreach (var preset in Presets)
-            presets.AddButton(preset.Label, preset.Label, () => (width.Text, height.Text) = ($"{preset.Width}", $"{preset.Height}"));
-        (width.Text, height.Text) = ($"{Presets[0].Width}", $"{Presets[0].Height}");
+            presets.AddButton(
+                preset.Label,
+                preset.Label,
+                () =>
+                {
+                    width.Text = $"{preset.Width}";
+                    height.Text = $"{preset.Height}";
+                }
+            );
+        width.Text = $"{Presets[0].Width}";
+        height.Text = $"{Presets[0].Height}";
         var choices = new Dictionary<int, Button>();
         foreach (var count in (int[])[1, 2, 4, 8])
             choices[count] = samples.AddButton($"x{count}", count == 1 ? "OFF" : $"x{count}", () => Choose(count));

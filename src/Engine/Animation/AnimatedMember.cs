@@ -68,7 +68,8 @@ internal sealed record AnimatedMember(Func<object, Vector4> Read, Action<object,
 
     private static AnimatedMember As<T>(AuthoredMember member, Func<T, Vector4> toVector, Func<Vector4, T> fromVector)
     {
-        var (get, set) = (member.Getter<T>(), member.Setter<T>());
+        var get = member.Getter<T>();
+        var set = member.Setter<T>();
         return new AnimatedMember(target => toVector(get(target)), (target, value) => set(target, fromVector(value)));
     }
 

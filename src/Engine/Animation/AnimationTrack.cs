@@ -47,7 +47,11 @@ internal sealed class AnimationTrack
     {
         if (values.Length != times.Count * (blend == KeyBlend.Cubic ? 3 : 1))
             throw new ArgumentException($"The track of '{target.Object}' has {times.Count} times, but {values.Length} values.");
-        (Target, Times, _values, _blend, _inDegrees) = (target, times, values, blend, inDegrees);
+        Target = target;
+        Times = times;
+        _values = values;
+        _blend = blend;
+        _inDegrees = inDegrees;
         if (IsRotation && !inDegrees)
             TakeShortWays();
     }
@@ -74,10 +78,11 @@ internal sealed class AnimationTrack
         for (var i = 0; i < values.Length; i++)
             keys[i * 3 + 1] = values[i];
         for (var i = 1; i < values.Length - 1; i++)
-            keys[i * 3] = keys[i * 3 + 2] = Tangent(
-                (values[i] - values[i - 1]) / (times[i] - times[i - 1]),
-                (values[i + 1] - values[i]) / (times[i + 1] - times[i])
-            );
+        {
+            var tangent = Tangent((values[i] - values[i - 1]) / (times[i] - times[i - 1]), (values[i + 1] - values[i]) / (times[i + 1] - times[i]));
+            keys[i * 3] = tangent;
+            keys[i * 3 + 2] = tangent;
+        }
         return keys;
     }
 

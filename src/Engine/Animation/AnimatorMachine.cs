@@ -68,7 +68,7 @@ internal sealed class AnimatorMachine
                 _layers[i].AddTo(pose, targets, weight);
     }
 
-    /// <summary>For a body that has changed.</summary>
+    /// <summary>Looks for the animated objects again, after the body has changed.</summary>
     public void ForgetSlots()
     {
         foreach (var layer in _layers)

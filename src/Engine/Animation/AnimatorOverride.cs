@@ -7,7 +7,11 @@ public sealed class AnimatorOverride : AnimatorController
     private int _version;
 
     public AnimatorOverride(AnimatorController source)
-        : base(source.Rules, new Dictionary<string, AnimationClip>()) => (Source, Name) = (source, source.Name);
+        : base(source.Rules, new Dictionary<string, AnimationClip>())
+    {
+        Source = source;
+        Name = source.Name;
+    }
 
     public AnimatorController Source { get; }
 

@@ -23,7 +23,8 @@ public sealed class CameraBrain : Component
         if (Shot is { } shot && shot.To != null && Owner.Get<Camera>() is { } directed)
         {
             var from = shot.From != null ? shot.From : best;
-            (Showing, _passed) = (shot.To, BlendSeconds);
+            Showing = shot.To;
+            _passed = BlendSeconds;
             Show(directed, from == null || shot.Part >= 1 ? View.Of(shot.To) : View.Of(from).Towards(View.Of(shot.To), shot.Part), shot.To);
             return;
         }
@@ -36,7 +37,7 @@ public sealed class CameraBrain : Component
 
         if (best != Showing)
         {
-            // What is on show now is where the way begins; the very first view has none.
+            // What is on show now is where the way begins; the very first view has none. A destroyed camera equals null, but it was a view.
             _passed = ReferenceEquals(Showing, null) ? BlendSeconds : 0;
             _from = new View(Owner.Position, Owner.Rotation, camera.FieldOfView);
             Showing = best;
@@ -49,8 +50,11 @@ public sealed class CameraBrain : Component
 
     private void Show(Camera camera, View view, VirtualCamera lens)
     {
-        (Owner.Position, Owner.Rotation, camera.FieldOfView) = (view.Position, view.Rotation, view.FieldOfView);
-        (camera.Near, camera.Far) = (lens.Near, lens.Far);
+        Owner.Position = view.Position;
+        Owner.Rotation = view.Rotation;
+        camera.FieldOfView = view.FieldOfView;
+        camera.Near = lens.Near;
+        camera.Far = lens.Far;
     }
 
     private readonly record struct View(Vector3 Position, Quaternion Rotation, float FieldOfView)

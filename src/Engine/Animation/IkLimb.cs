@@ -8,6 +8,10 @@ internal sealed class IkLimb
 
     /// <summary>The forearm turns with the hand by this share, so that the wrist's skin is not wrung.</summary>
     private const float TwistShare = 0.5f;
+
+    /// <summary>The sine of 30 degrees. A limb that is bent less is too straight to show where its hinge points.</summary>
+    private const float LeastBend = 0.5f;
+
     private readonly SceneObject _upper;
     private readonly SceneObject _lower;
     private readonly SceneObject _end;
@@ -18,10 +22,13 @@ internal sealed class IkLimb
     /// <param name="pole">Where the hinge points if the limb is too straight to show it.</param>
     public IkLimb(SceneObject[] bones, Vector3 pole)
     {
-        (_upper, _lower, _end) = (bones[0], bones[1], bones[2]);
+        _upper = bones[0];
+        _lower = bones[1];
+        _end = bones[2];
         var along = Vector3.Normalize(_lower.Position - _upper.Position);
         var bent = Across(Vector3.Normalize(_lower.Position - _end.Position), along);
-        _localPole = Vector3.Transform(Vector3.Normalize(bent.Length() > 0.5f ? bent : Across(pole, along)), Quaternion.Inverse(_upper.Rotation));
+        var hinge = bent.Length() > LeastBend ? bent : Across(pole, along);
+        _localPole = Vector3.Transform(Vector3.Normalize(hinge), Quaternion.Inverse(_upper.Rotation));
     }
 
     public static void Turn(SceneObject bone, IkGoal goal)
@@ -36,7 +43,8 @@ internal sealed class IkLimb
             return;
         if (goal.PositionWeight > 0)
         {
-            var (upper, lower) = (_upper.LocalRotation, _lower.LocalRotation);
+            var upper = _upper.LocalRotation;
+            var lower = _lower.LocalRotation;
             Reach(goal.Target.Position, goal);
             _upper.LocalRotation = Quaternion.Slerp(upper, _upper.LocalRotation, goal.PositionWeight);
             _lower.LocalRotation = Quaternion.Slerp(lower, _lower.LocalRotation, goal.PositionWeight);
@@ -51,11 +59,16 @@ internal sealed class IkLimb
 
     private void Reach(Vector3 target, IkGoal goal)
     {
-        var (root, joint, end) = (_upper.Position, _lower.Position, _end.Position);
-        var (a, b, distance) = (Vector3.Distance(root, joint), Vector3.Distance(joint, end), Vector3.Distance(root, target));
+        var root = _upper.Position;
+        var joint = _lower.Position;
+        var end = _end.Position;
+        var a = Vector3.Distance(root, joint);
+        var b = Vector3.Distance(joint, end);
+        var distance = Vector3.Distance(root, target);
         if (distance < 1e-5f)
             return;
         var axis = (target - root) / distance;
+        // Nearer or further than this, the two bones and the way to the target form no triangle.
         distance = Math.Min(Math.Max(distance, Math.Abs(a - b) + 1e-4f), LongestReach * (a + b));
 
         // A bend target on the limb's own line says nothing; then the hinge keeps its side.
@@ -74,7 +87,8 @@ internal sealed class IkLimb
 
     private void Twist(Quaternion wanted, float weight)
     {
-        var (turn, axis) = (wanted * Quaternion.Inverse(_end.Rotation), Vector3.Normalize(_end.Position - _lower.Position));
+        var turn = wanted * Quaternion.Inverse(_end.Rotation);
+        var axis = Vector3.Normalize(_end.Position - _lower.Position);
         var degrees = float.RadiansToDegrees(2 * MathF.Atan2(Vector3.Dot(new Vector3(turn.X, turn.Y, turn.Z), axis), turn.W));
         _lower.Rotation = Rotations.AroundAxis(axis, TwistShare * weight * Rotations.Difference(0, degrees)) * _lower.Rotation;
     }

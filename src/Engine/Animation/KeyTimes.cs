@@ -36,6 +36,7 @@ internal sealed class KeyTimes
 
     public bool Equals(KeyTimes other) => _times.AsSpan().SequenceEqual(other._times);
 
+    /// <summary>Even keys may still lie a hundredth of a step off, so the guess can miss by one.</summary>
     private int Guess(float time)
     {
         var index = Math.Min((int)((time - _times[0]) * _rate), _times.Length - 2);

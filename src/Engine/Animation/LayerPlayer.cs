@@ -33,7 +33,8 @@ internal sealed class LayerPlayer
         {
             if (player.Rule.Name != state && player.Rule.Path != state)
                 continue;
-            (_current, _next) = (player, null);
+            _current = player;
+            _next = null;
             player.Time = normalizedTime;
             return true;
         }
@@ -51,7 +52,10 @@ internal sealed class LayerPlayer
         _next.Advance(seconds, parameters.Values, events);
         _passed += seconds;
         if (_passed >= _seconds)
-            (_current, _next) = (_next, null);
+        {
+            _current = _next;
+            _next = null;
+        }
     }
 
     /// <summary>Adds what the layer shows behind the layers that are in the pose already.</summary>
@@ -76,7 +80,8 @@ internal sealed class LayerPlayer
             if (_current.Progress(parameters.Values) < transition.After || !parameters.Take(transition.Conditions))
                 continue;
             goal.Begin(parameters.Values);
-            (_seconds, _passed) = (transition.Seconds, 0);
+            _seconds = transition.Seconds;
+            _passed = 0;
             if (transition.Seconds > 0 && goal != _current)
                 _next = goal;
             else

@@ -29,7 +29,8 @@ internal sealed class Pose
             Array.Resize(ref _arrived, size);
         }
 
-        (_kinds[Count], _open[Count]) = (kind, 1);
+        _kinds[Count] = kind;
+        _open[Count] = 1;
         return Count++;
     }
 
@@ -69,6 +70,7 @@ internal sealed class Pose
         {
             if (leaving.Slots[i] is not (>= 0 and var slot) || _open[slot] <= 0)
                 continue;
+            // The arriving clip has taken its share of the slot already, so the rest counts for more of what is left.
             var rest = weight * (1 - progress);
             Mix(slot, leaving.Sample(i, ref spot), _arrived[slot] == _crossfade ? rest / (1 - weight * progress) : rest);
         }
@@ -85,12 +87,13 @@ internal sealed class Pose
         return _kinds[slot] == TrackKind.Rotation ? Vector4.Normalize(_sums[slot]) : _sums[slot];
     }
 
-    /// <summary>Sprites cannot be mixed: the value of the clip with the largest share.</summary>
+    /// <summary>Sprites cannot be mixed: the value of the clip with the largest share. The sprite's number stands in X, and W keeps that share.</summary>
     public Vector4 Strongest(int slot) => _sums[slot];
 
     private void Mix(int slot, Vector4 value, float weight)
     {
         var share = _open[slot] * weight;
+        // A quaternion and its negative are the same turn, but only those of like signs can be added.
         if (_kinds[slot] == TrackKind.Rotation && Vector4.Dot(_sums[slot], value) < 0)
             share = -share;
         if (_kinds[slot] != TrackKind.Sprite)

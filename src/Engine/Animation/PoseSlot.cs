@@ -16,7 +16,11 @@ internal sealed class PoseSlot
 
     private PoseSlot(TrackTarget target, SceneObject owner, EngineObject holder, AnimatedMember? member)
     {
-        (_kind, _shape, _object, _holder, _member) = (target.Kind, target.Member, owner, holder, member);
+        _kind = target.Kind;
+        _shape = target.Member;
+        _object = owner;
+        _holder = holder;
+        _member = member;
         _behind = Read();
     }
 
@@ -70,6 +74,7 @@ internal sealed class PoseSlot
     private Vector4 Behind()
     {
         var now = Read();
+        // Before the first writing this compares with NaN, for which only "is not" holds.
         if (Vector4.DistanceSquared(now, _written) is not < 1e-10f)
             _behind = now;
         return _behind;

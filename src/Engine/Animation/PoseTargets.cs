@@ -22,7 +22,8 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
     {
         if (_complete || _treeVersion == App.Scene.TreeVersion)
             return false;
-        (_complete, _treeVersion) = (true, App.Scene.TreeVersion);
+        _complete = true;
+        _treeVersion = App.Scene.TreeVersion;
         return true;
     }
 
@@ -73,8 +74,14 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         }
 
         _slots.Add(made);
-        return _known[target] = Pose.AddSlot(target.Kind);
+        slot = Pose.AddSlot(target.Kind);
+        _known[target] = slot;
+        return slot;
     }
 
-    private void Miss() => (_complete, _treeVersion) = (false, App.Scene.TreeVersion);
+    private void Miss()
+    {
+        _complete = false;
+        _treeVersion = App.Scene.TreeVersion;
+    }
 }

@@ -20,7 +20,8 @@ internal sealed class StatePlayer(AnimatorStateRule rule)
     {
         if (ReferenceEquals(clip, Clip))
             return;
-        (Clip, Slots) = (clip, null);
+        Clip = clip;
+        Slots = null;
     }
 
     public void ForgetSlots() => Slots = null;
@@ -42,8 +43,13 @@ internal sealed class StatePlayer(AnimatorStateRule rule)
 
     public AnimatorState Describe(ReadOnlySpan<float> parameters) => new(rule.Name, rule.Path, (float)Time, Length, SpeedAt(parameters));
 
-    public PosePart PartOf(IPoseTargets targets, uint regions) =>
-        Clip == null ? PosePart.Empty : new PosePart(Clip.Tracks, Slots ??= targets.SlotsFor(Clip, regions), Clip.SecondsAt(Time));
+    public PosePart PartOf(IPoseTargets targets, uint regions)
+    {
+        if (Clip == null)
+            return PosePart.Empty;
+        Slots ??= targets.SlotsFor(Clip, regions);
+        return new PosePart(Clip.Tracks, Slots, Clip.SecondsAt(Time));
+    }
 
     private float SpeedAt(ReadOnlySpan<float> parameters) => rule.SpeedParameter < 0 ? rule.Speed : parameters[rule.SpeedParameter];
 }

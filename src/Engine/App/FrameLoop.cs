@@ -6,6 +6,7 @@ namespace Engine;
 /// <summary>Runs frames by the wall clock until the app quits.</summary>
 internal sealed class FrameLoop(AppHost host)
 {
+    /// <summary>In seconds. To the clocks no frame is longer than this.</summary>
     private const double LongestFrame = 1 / 3.0;
     private const double PauseBetweenLooks = 0.05;
 

@@ -32,9 +32,11 @@ public sealed class Log
     internal void StepError(Exception error, EngineObject? about = null) =>
         _host.Frame.RunOrPost(() =>
         {
-            var (place, frame) = ($"{error.Message}\n{error.StackTrace}", _host.Time.FrameCount);
+            var place = $"{error.Message}\n{error.StackTrace}";
+            var frame = _host.Time.FrameCount;
             if (!_lastFrames.TryGetValue(place, out var last) || last < frame - 1)
                 Error(error, about);
+            // Errors whose texts always differ must not fill the memory.
             if (_lastFrames.Count > 100)
                 _lastFrames.Clear();
             _lastFrames[place] = frame;

@@ -14,9 +14,11 @@ internal sealed class AssetFile
 
     public AssetFile(FileSource source, string path)
     {
-        (_source, Path) = (source, path);
+        _source = source;
+        Path = path;
         var extension = System.IO.Path.GetExtension(path);
-        (Name, Extension) = (path[..^extension.Length], extension.TrimStart('.').ToLowerInvariant());
+        Name = path[..^extension.Length];
+        Extension = extension.TrimStart('.').ToLowerInvariant();
         _xml = new(ReadXml);
         _model = new(() => Model.Read(Read()));
     }
@@ -79,11 +81,13 @@ internal sealed class AssetFile
     {
         if (_assets.TryGetValue((format, part), out var known) && (known is null || known.Alive))
             return known;
+        // So a failure is remembered: this stays when the reader throws.
         _assets[(format, part)] = null;
         var asset = format.Read(this, part);
         if (asset is { Name: "" })
             asset.Name = System.IO.Path.GetFileName(part ?? Name);
-        return _assets[(format, part)] = asset;
+        _assets[(format, part)] = asset;
+        return asset;
     }
 
     private XElement ReadXml()

@@ -88,7 +88,8 @@ internal sealed class AssetLibrary
     public void Prepare(string path)
     {
         var seen = new HashSet<AssetFile>();
-        for (string[] names = [path]; names.Length > 0; )
+        string[] names = [path];
+        while (names.Length > 0)
         {
             var files = names.SelectMany(FilesAround).Where(file => !file.IsRead && seen.Add(file)).ToArray();
             var namesOfFiles = new string[files.Length][];
@@ -137,7 +138,10 @@ internal sealed class AssetLibrary
     private void Enter(string name, AssetFile file)
     {
         if (!_files.TryGetValue(name, out var files))
-            _files.Add(name, files = []);
+        {
+            files = [];
+            _files.Add(name, files);
+        }
         // An XML file says how the picture or model beside it is meant, so it comes first.
         files.Insert(file.Extension == "xml" ? 0 : files.Count, file);
     }

@@ -12,12 +12,15 @@ internal sealed class FrameWait(Stack<FrameWait> pool, Time time) : IStageWait, 
     private object? _state;
     private CancellationToken _cancel;
     private int _firstFrame;
+
+    /// <summary>Counts the uses, so that a task that was awaited notices when this wait serves another.</summary>
     private short _use;
     private bool _due;
 
     public ValueTask Start(int firstFrame, CancellationToken cancel)
     {
-        (_firstFrame, _cancel) = (firstFrame, cancel);
+        _firstFrame = firstFrame;
+        _cancel = cancel;
         return new ValueTask(this, _use);
     }
 
@@ -47,7 +50,8 @@ internal sealed class FrameWait(Stack<FrameWait> pool, Time time) : IStageWait, 
     public void OnCompleted(Action<object?> continuation, object? state, short token, ValueTaskSourceOnCompletedFlags flags)
     {
         Check(token);
-        (_continue, _state) = (continuation, state);
+        _continue = continuation;
+        _state = state;
     }
 
     public void GetResult(short token)
@@ -56,7 +60,10 @@ internal sealed class FrameWait(Stack<FrameWait> pool, Time time) : IStageWait, 
         if (!_due)
             throw new InvalidOperationException("The stage has not come yet: await the task instead of blocking on it.");
         var cancel = _cancel;
-        (_continue, _state, _cancel, _due) = (null, null, default, false);
+        _continue = null;
+        _state = null;
+        _cancel = default;
+        _due = false;
         _use++;
         pool.Push(this);
         cancel.ThrowIfCancellationRequested();

@@ -13,7 +13,10 @@ public sealed class Binding
     /// <param name="product">What a bound factory makes; null for everything else.</param>
     internal Binding(Container container, Type[] contracts, string place, Type? product = null)
     {
-        (_container, Contracts, Place, IsFactory) = (container, contracts, place, product != null);
+        _container = container;
+        Contracts = contracts;
+        Place = place;
+        IsFactory = product != null;
         _type = product ?? contracts[0];
         if (IsFactory)
             _single = true;
@@ -126,7 +129,8 @@ public sealed class Binding
         using var making = _container.Chain.Begin(Contracts[0], null, new Arguments([]));
         var factory = (FactoryBase)_container.Construct(making);
         factory.Binding = this;
-        return _instance = factory;
+        _instance = factory;
+        return factory;
     }
 
     /// <summary>Makes a new instance, for a factory a product.</summary>
@@ -143,6 +147,7 @@ public sealed class Binding
         }
         catch
         {
+            // It was kept before it was filled, and half made it must not answer the next request.
             if (IsSingle)
                 _instance = null;
             throw;

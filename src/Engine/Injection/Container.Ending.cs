@@ -35,6 +35,7 @@ public sealed partial class Container
             return;
         foreach (var child in Enumerable.Reverse(_children).ToArray())
             child.Dispose();
+        // While they end, services may still ask for each other.
         DisposeServices();
         _disposed = true;
         foreach (var ticking in _ticking)

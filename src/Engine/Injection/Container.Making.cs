@@ -54,7 +54,9 @@ public sealed partial class Container
         if (wanted.Id == null && making.Arguments.TryTake(wanted.Type, out value))
             return true;
         value = Get(wanted.Type, wanted.Id);
-        return value != null || (wanted.Optional ? false : throw Missing(wanted.Type, wanted.Id));
+        if (value == null && !wanted.Optional)
+            throw Missing(wanted.Type, wanted.Id);
+        return value != null;
     }
 
     private InvalidOperationException Missing(Type type, object? id) => Chain.Fault($"Nothing is bound for {Names.Of(type, id)}.");

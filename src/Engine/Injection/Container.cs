@@ -131,7 +131,10 @@ public sealed partial class Container : IDisposable
     private List<Binding> Answering(Type contract)
     {
         if (!_byContract.TryGetValue(contract, out var answering))
-            _byContract[contract] = answering = [];
+        {
+            answering = [];
+            _byContract[contract] = answering;
+        }
         return answering;
     }
 

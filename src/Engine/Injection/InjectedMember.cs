@@ -7,7 +7,11 @@ internal sealed class InjectedMember
 {
     private readonly Action<object, object?> _set;
 
-    private InjectedMember(Dependency dependency, Action<object, object?> set) => (Dependency, _set) = (dependency, set);
+    private InjectedMember(Dependency dependency, Action<object, object?> set)
+    {
+        Dependency = dependency;
+        _set = set;
+    }
 
     public Dependency Dependency { get; }
 
@@ -25,7 +29,10 @@ internal sealed class InjectedMember
         var property = (PropertyInfo)member;
         var made = Make(property.PropertyType, nullability.Create(property));
         if (property.SetMethod is { } setter)
-            return new(made, MethodInvoker.Create(setter) is var invoker ? (target, value) => invoker.Invoke(target, value) : null!);
+        {
+            var invoker = MethodInvoker.Create(setter);
+            return new(made, (target, value) => invoker.Invoke(target, value));
+        }
         var backing = member.DeclaringType!.GetField($"<{member.Name}>k__BackingField", BindingFlags.Instance | BindingFlags.NonPublic);
         return new(
             made,

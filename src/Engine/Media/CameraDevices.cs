@@ -19,10 +19,16 @@ public sealed class CameraDevices : IDisposable
     public string? VideoFile { get; set; }
 
     /// <summary>Those that are plugged in now. A program without a window has none: nobody would see that it films.</summary>
-    public IReadOnlyList<CameraDevice> All =>
-        VideoFile is { } file ? [new CameraDevice(Path.GetFileName(file), FacesUser: true) { VideoFile = file }]
-        : (_hasDriver ??= !AppHost.Current.Options.Offscreen && SdlCamera.StartDriver()) ? [.. SdlCamera.List().Select(camera => camera.Device)]
-        : [];
+    public IReadOnlyList<CameraDevice> All
+    {
+        get
+        {
+            if (VideoFile is { } file)
+                return [new CameraDevice(Path.GetFileName(file), FacesUser: true) { VideoFile = file }];
+            _hasDriver ??= !AppHost.Current.Options.Offscreen && SdlCamera.StartDriver();
+            return _hasDriver.Value ? [.. SdlCamera.List().Select(camera => camera.Device)] : [];
+        }
+    }
 
     /// <summary>Whether any camera is open, or still closing.</summary>
     public bool IsInUse => _feeds.Exists(feed => !feed.IsClosed);

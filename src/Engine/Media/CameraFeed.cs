@@ -82,7 +82,8 @@ public sealed class CameraFeed : IDisposable
 
     private void Read(Func<ICameraSource> open, Action<string> fail)
     {
-        var (next, hasFailed) = (new CameraFrame(), false);
+        var next = new CameraFrame();
+        var hasFailed = false;
         while (!IsDisposed)
             try
             {
@@ -91,7 +92,8 @@ public sealed class CameraFeed : IDisposable
                     if (source.TryRead(next))
                     {
                         // A time, so that a buffer can go from one feed to the next.
-                        (next.Number, hasFailed) = (Stopwatch.GetTimestamp(), false);
+                        next.Number = Stopwatch.GetTimestamp();
+                        hasFailed = false;
                         lock (_swap)
                             (_newest, next) = (next, _newest);
                     }

@@ -14,7 +14,8 @@ public sealed class CameraFrame
     {
         if (Pixels.Length != width * height * PixelRows.PixelBytes)
             Pixels = new byte[width * height * PixelRows.PixelBytes];
-        (Width, Height) = (width, height);
+        Width = width;
+        Height = height;
         return Pixels;
     }
 }

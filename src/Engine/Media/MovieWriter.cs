@@ -10,7 +10,10 @@ public sealed class MovieWriter : IDisposable
 {
     public const int FrameRate = 30;
 
+    /// <summary>So many pictures may wait for the encoder; then new ones are left out.</summary>
     private const int MaxBuffers = 8;
+
+    /// <summary>Turns the picture over, since captures begin at the bottom, and tells players its colour space.</summary>
     private const string Video = "-vf vflip,scale=out_color_matrix=bt709,format=yuv420p -colorspace bt709 -color_primaries bt709 -color_trc bt709";
 
     private static readonly AppLocal<Subject<string>> Failures = new(() => new Subject<string>());
@@ -29,7 +32,8 @@ public sealed class MovieWriter : IDisposable
     /// <param name="codec">One of <see cref="Codecs"/>.</param>
     public MovieWriter(ScreenCapture capture, string file, MovieCodec codec)
     {
-        (_capture, File) = (capture, file);
+        _capture = capture;
+        File = file;
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         var input = $"-f rawvideo -pix_fmt rgba -s {capture.Width}x{capture.Height} -r {FrameRate} -i pipe:0";
         _ffmpeg = new Ffmpeg([.. $"{input} {codec.Arguments} -threads 2".Split(' '), "file:" + file]);
@@ -41,6 +45,7 @@ public sealed class MovieWriter : IDisposable
     [
         new("H264", ".mp4", Video + " -c:v libx264 -preset superfast -crf 21"),
         new("ProRes 4444", ".mov", "-vf vflip -c:v prores_ks -profile:v 4444 -pix_fmt yuva444p10le"),
+        // Apple's players open only "hvc1". The encoder must be silent, because every word on the error stream counts as a failure.
         new("HEVC", ".mp4", Video + " -c:v libx265 -preset ultrafast -crf 24 -tag:v hvc1 -x265-params log-level=error"),
     ];
 
@@ -80,6 +85,7 @@ public sealed class MovieWriter : IDisposable
     {
         _waiting.CompleteAdding();
         _ffmpeg.Dispose();
+        // Killed, the encoder fails. Reading the error marks it as seen.
         _written.ContinueWith(static written => written.Exception, TaskScheduler.Default);
         if (!_isKept && System.IO.File.Exists(File))
             System.IO.File.Delete(File);
@@ -98,13 +104,17 @@ public sealed class MovieWriter : IDisposable
         byte[]? shown = null;
         foreach (var (frame, pixels) in _waiting.GetConsumingEnumerable())
         {
-            for (; shown != null && _encodedFrames < frame; _encodedFrames++)
+            while (shown != null && _encodedFrames < frame)
+            {
                 encoder.Write(shown);
+                _encodedFrames++;
+            }
             if (pixels == null)
                 return;
             if (shown != null)
                 _free.Enqueue(shown);
-            encoder.Write(shown = pixels);
+            encoder.Write(pixels);
+            shown = pixels;
             _encodedFrames++;
         }
     }

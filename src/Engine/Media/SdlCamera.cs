@@ -21,8 +21,10 @@ internal sealed unsafe class SdlCamera : ICameraSource
         var format = Formats(_id)
             .DefaultIfEmpty(new SDL_CameraSpec { width = width, height = height })
             .MinBy(format => Math.Abs(format.width - width) + Math.Abs(format.height - height));
-        (format.format, format.colorspace) = (SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888, SDL_Colorspace.SDL_COLORSPACE_SRGB);
-        (format.framerate_numerator, format.framerate_denominator) = (frameRate, 1);
+        format.format = SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888;
+        format.colorspace = SDL_Colorspace.SDL_COLORSPACE_SRGB;
+        format.framerate_numerator = frameRate;
+        format.framerate_denominator = 1;
         _camera = SDL_OpenCamera(_id, &format);
         if (_camera == null)
             throw new IOException(SDL_GetError());
@@ -57,7 +59,9 @@ internal sealed unsafe class SdlCamera : ICameraSource
         SDL_ReleaseCameraFrame(_camera, frame);
 
         // An unplugged camera goes on giving black pictures.
-        return Ids().Contains(_id) ? true : throw new IOException("It is unplugged.");
+        if (!Ids().Contains(_id))
+            throw new IOException("It is unplugged.");
+        return true;
     }
 
     public void Dispose() => SDL_CloseCamera(_camera);

@@ -44,7 +44,10 @@ internal sealed class StreamedTexture : IDisposable
     public void Publish()
     {
         lock (_swap)
-            (_front, _back, _isWaiting) = (_back, _front, true);
+        {
+            (_front, _back) = (_back, _front);
+            _isWaiting = true;
+        }
     }
 
     public void Dispose()

@@ -26,14 +26,17 @@ internal sealed class VideoCamera : ICameraSource
         {
             throw new IOException("Playing a video needs ffmpeg.");
         }
-        (_pictures, _errors) = (new BufferedStream(_ffmpeg.StandardOutput.BaseStream), _ffmpeg.StandardError.ReadToEndAsync());
+        _pictures = new BufferedStream(_ffmpeg.StandardOutput.BaseStream);
+        _errors = _ffmpeg.StandardError.ReadToEndAsync();
     }
 
     /// <summary>A PAM picture is some lines of text, then its pixels.</summary>
     public bool TryRead(CameraFrame picture)
     {
-        var (width, height) = (0, 0);
-        for (string line; (line = ReadLine()) != "ENDHDR"; )
+        var width = 0;
+        var height = 0;
+        string line;
+        while ((line = ReadLine()) != "ENDHDR")
             if (line.StartsWith("WIDTH "))
                 width = int.Parse(line[6..]);
             else if (line.StartsWith("HEIGHT "))
@@ -53,9 +56,13 @@ internal sealed class VideoCamera : ICameraSource
     private string ReadLine()
     {
         var line = new StringBuilder();
-        for (int letter; (letter = _pictures.ReadByte()) != '\n'; line.Append((char)letter))
+        int letter;
+        while ((letter = _pictures.ReadByte()) != '\n')
+        {
             if (letter < 0)
                 throw new IOException($"It is no video that ffmpeg can play. {_errors.Result}".Trim());
+            line.Append((char)letter);
+        }
         return line.ToString();
     }
 }

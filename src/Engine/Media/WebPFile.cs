@@ -5,6 +5,7 @@ namespace Engine;
 /// <summary>Writes WebP files, on any thread.</summary>
 public static class WebPFile
 {
+    /// <summary>0 to 100: more makes smaller files and takes longer.</summary>
     private const int LosslessEffort = 70;
 
     /// <summary>Null when the encoder fails.</summary>

@@ -10,14 +10,18 @@ internal static class ParticleQuads
         quads.Begin(particles.Length);
         foreach (ref readonly var particle in particles)
         {
-            var (center, half) = (space.PositionOf(particle), space.SizeOf(particle) / 2);
+            var center = space.PositionOf(particle);
+            var half = space.SizeOf(particle) / 2;
             var (x, y) = effect.Facing switch
             {
                 ParticleFacing.Stretched => Stretched(space.VelocityOf(particle) * effect.Stretch, half, right, up),
                 ParticleFacing.Tumbling => Tumbled(particle, half),
                 _ => Turned(particle.Turn, half, right, up),
             };
-            (corners[0], corners[1], corners[2], corners[3]) = (center - x - y, center - x + y, center + x + y, center + x - y);
+            corners[0] = center - x - y;
+            corners[1] = center - x + y;
+            corners[2] = center + x + y;
+            corners[3] = center + x - y;
             var part = particle.Age / particle.Life;
             var (from, to) = FrameAt(effect.Frames, part);
             var color = effect.ColorOverLife.At(part).Times(particle.Color);
@@ -50,7 +54,8 @@ internal static class ParticleQuads
     /// <summary>The part of a flip-book that shows at this part of a life; its first picture stands at the upper left.</summary>
     private static (Vector2 From, Vector2 To) FrameAt(Vector2 frames, float part)
     {
-        var (columns, rows) = (Math.Max(1, (int)frames.X), Math.Max(1, (int)frames.Y));
+        var columns = Math.Max(1, (int)frames.X);
+        var rows = Math.Max(1, (int)frames.Y);
         var frame = Math.Min((int)(part * columns * rows), columns * rows - 1);
         var size = new Vector2(1f / columns, 1f / rows);
         var from = new Vector2(frame % columns, rows - 1 - frame / columns) * size;

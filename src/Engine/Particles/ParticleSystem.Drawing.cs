@@ -34,7 +34,8 @@ public sealed partial class ParticleSystem
 
     private protected override Bounds Measure()
     {
-        var (min, max) = (Owner.Position, Owner.Position);
+        var min = Owner.Position;
+        var max = Owner.Position;
         var space = Space;
         var extent = Effect.Mesh == null ? 0.5f : Math.Max(Effect.Mesh.Bounds.Min.Length(), Effect.Mesh.Bounds.Max.Length());
         var stretch = Effect.Facing == ParticleFacing.Stretched ? Effect.Stretch / 2 : 0;
@@ -42,7 +43,8 @@ public sealed partial class ParticleSystem
         {
             var position = space.PositionOf(particle);
             var reach = new Vector3(space.SizeOf(particle).Length() * extent + (stretch > 0 ? space.VelocityOf(particle).Length() * stretch : 0));
-            (min, max) = (Vector3.Min(min, position - reach), Vector3.Max(max, position + reach));
+            min = Vector3.Min(min, position - reach);
+            max = Vector3.Max(max, position + reach);
         }
         return new Bounds(min, max);
     }

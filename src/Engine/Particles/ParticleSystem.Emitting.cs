@@ -21,7 +21,11 @@ public sealed partial class ParticleSystem
 
     private void Begin()
     {
-        (_begun, _time, _due, _dueOverDistance, _lastPosition) = (true, -Math.Max(0, Effect.Delay), 0, 0, null);
+        _begun = true;
+        _time = -Math.Max(0, Effect.Delay);
+        _due = 0;
+        _dueOverDistance = 0;
+        _lastPosition = null;
         _random.Seed(_seed);
         _trailRandom.Seed(~_seed);
         if (_time == 0)
@@ -49,13 +53,15 @@ public sealed partial class ParticleSystem
             _time += seconds;
             if (_time < 0)
                 return;
-            (seconds, _time) = (_time, 0);
+            seconds = _time;
+            _time = 0;
             Burst(seconds);
         }
         while (Effect.Loop && Effect.Duration > 0 && _time + seconds >= Effect.Duration)
         {
             var rest = Math.Max(0, Effect.Duration - _time);
-            (seconds, _time) = (seconds - rest, 0);
+            seconds -= rest;
+            _time = 0;
             EmitOverTime(rest, seconds);
             Burst(seconds);
         }
@@ -75,8 +81,12 @@ public sealed partial class ParticleSystem
     {
         if (Rate <= 0)
             return;
-        for (_due += Rate * seconds; _due >= 1; _due--)
+        _due += Rate * seconds;
+        while (_due >= 1)
+        {
             Emit(_random, ago + (_due - 1) / Rate, default);
+            _due--;
+        }
     }
 
     /// <summary>Spreads the particles along the way since the last step.</summary>
@@ -87,8 +97,12 @@ public sealed partial class ParticleSystem
         var count = back.Length() * RateOverDistance;
         if (!(count > 0) || _time < 0 || HasEmittedAll)
             return;
-        for (_dueOverDistance += Math.Min(count, MaxParticles); _dueOverDistance >= 1; _dueOverDistance--)
+        _dueOverDistance += Math.Min(count, MaxParticles);
+        while (_dueOverDistance >= 1)
+        {
             Emit(_trailRandom, 0, back * ((_dueOverDistance - 1) / count));
+            _dueOverDistance--;
+        }
     }
 
     /// <param name="shift">From the object to where it stood then; only particles that stay in the world care.</param>

@@ -33,7 +33,12 @@ public sealed partial class ParticleSystem : Renderer
     public int Seed
     {
         get => _seed;
-        set => _seed = IsPlaying ? throw new InvalidOperationException($"Stop '{Name}' before it gets another seed.") : value;
+        set
+        {
+            if (IsPlaying)
+                throw new InvalidOperationException($"Stop '{Name}' before it gets another seed.");
+            _seed = value;
+        }
     }
 
     /// <summary>Takes the place of <see cref="ParticleEffect.Rate"/>, which other systems share.</summary>
@@ -106,7 +111,8 @@ public sealed partial class ParticleSystem : Renderer
     /// <summary>Ends emission; with clear, the living particles go too.</summary>
     public void Stop(bool clear = false, bool children = true)
     {
-        (_begun, _paused) = (false, false);
+        _begun = false;
+        _paused = false;
         if (clear)
             _particles.Clear();
         if (children)

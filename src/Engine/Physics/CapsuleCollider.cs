@@ -16,7 +16,7 @@ public sealed class CapsuleCollider : Collider
         }
     } = 0.5f;
 
-    /// <summary>With the round ends.</summary>
+    /// <summary>From end to end, the round caps included.</summary>
     [Authored]
     public float Height
     {

@@ -6,6 +6,7 @@ namespace Engine;
 /// <summary>The surface of a mesh, solid from its front. On a body that falls it is the mesh's convex hull.</summary>
 public sealed class MeshCollider : Collider
 {
+    /// <summary>How finely the hull is sampled. One more takes about four times the work.</summary>
     private const int HullDetail = 3;
 
     [Authored]

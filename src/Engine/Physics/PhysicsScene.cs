@@ -37,7 +37,8 @@ internal sealed class PhysicsScene : IDisposable
     {
         if (collider.Solid is not { } solid)
             return;
-        (solid.Gone, collider.Solid) = (true, null);
+        solid.Gone = true;
+        collider.Solid = null;
         _renewed.Remove(solid);
         Detach(solid);
     }
@@ -88,6 +89,7 @@ internal sealed class PhysicsScene : IDisposable
     public void Step(Vector3 gravity, float seconds)
     {
         var bodies = _scene.Running<RigidBody>();
+        // Colliders that stand still tell nothing of each other.
         if (bodies.Count == 0)
             return;
         Follow();
@@ -99,6 +101,7 @@ internal sealed class PhysicsScene : IDisposable
             body.AfterStep();
         foreach (var (phase, touching) in told)
         {
+            // The normal pushes the second away from the first, which gets the opposite.
             Tell(phase, touching.First, touching.Second, touching.Point, -touching.Normal);
             Tell(phase, touching.Second, touching.First, touching.Point, touching.Normal);
         }
@@ -130,15 +133,23 @@ internal sealed class PhysicsScene : IDisposable
         var rulesChanged = false;
         foreach (var collider in _scene.Running<Collider>())
         {
-            var (solid, at) = (collider.Solid!, collider.Owner);
+            var solid = collider.Solid!;
+            var at = collider.Owner;
             if (solid.Rules != (at.Layer, collider.ExcludedLayers))
-                (solid.Rules, rulesChanged) = ((at.Layer, collider.ExcludedLayers), true);
+            {
+                solid.Rules = (at.Layer, collider.ExcludedLayers);
+                rulesChanged = true;
+            }
             if (solid.TransformVersion == at.TransformVersion || solid.Body is null)
                 continue;
+            // The scale is read out of a matrix, and trembles a little while an object only turns.
             if (!ReferenceEquals(collider.Body, solid.Owner) || Vector3.DistanceSquared(at.Scale, solid.Scale) > 1e-8f)
                 Renew(collider);
             else if (solid.Owner == null)
-                (solid.Body.Position, solid.Body.Orientation) = (at.Position.ToSolver(), at.Rotation.ToSolver());
+            {
+                solid.Body.Position = at.Position.ToSolver();
+                solid.Body.Orientation = at.Rotation.ToSolver();
+            }
             else if (at != solid.Owner.Owner && !PoseOn(solid.Owner, at).IsNear(solid.Pose))
                 PutOn(solid.Owner, solid);
             solid.TransformVersion = at.TransformVersion;
@@ -151,6 +162,7 @@ internal sealed class PhysicsScene : IDisposable
     /// <summary>Gives new shapes to all that has changed.</summary>
     private void Settle()
     {
+        // These come first, because they hand in the bodies to assemble.
         foreach (var solid in _renewed)
         {
             var body = solid.Collider.Body;
@@ -174,8 +186,10 @@ internal sealed class PhysicsScene : IDisposable
             Detach(solid);
         var at = solid.Collider.Owner;
         var body = solid.Body ?? _solver.AddBody(MotionType.Static);
-        (body.Position, body.Orientation) = (at.Position.ToSolver(), at.Rotation.ToSolver());
-        (solid.Scale, solid.TransformVersion) = (at.Scale, at.TransformVersion);
+        body.Position = at.Position.ToSolver();
+        body.Orientation = at.Rotation.ToSolver();
+        solid.Scale = at.Scale;
+        solid.TransformVersion = at.TransformVersion;
         _solver.Put(solid, body, solid.Collider.MakeShapes(new ShapePose(Vector3.Zero, Quaternion.Identity), at.Scale, falls: false));
     }
 
@@ -206,9 +220,11 @@ internal sealed class PhysicsScene : IDisposable
             _parts.Add(solid);
         }
 
+        // The solver takes a body's position for its centre of mass. Hung above its foot, a tall box would right itself like a tumbler.
         Balance(body);
         var solidBody = body.Solid!;
-        (solidBody.Position, solidBody.Orientation) = (body.CenterInWorld().ToSolver(), body.Owner.Rotation.ToSolver());
+        solidBody.Position = body.CenterInWorld().ToSolver();
+        solidBody.Orientation = body.Owner.Rotation.ToSolver();
         foreach (var part in _parts)
             if (!part.Collider.Trigger)
                 PutOn(body, part);
@@ -223,14 +239,16 @@ internal sealed class PhysicsScene : IDisposable
     {
         body.CenterOfMass = Vector3.Zero;
         body.Thickness = float.MaxValue;
-        var (sum, weight) = (Vector3.Zero, 0f);
+        var sum = Vector3.Zero;
+        var weight = 0f;
         foreach (var part in _parts)
         {
             if (part.Collider.Trigger)
                 continue;
             var (middle, half) = part.Collider.BoxIn(PoseOn(body, part.Collider.Owner));
             var volume = half.X * half.Y * half.Z;
-            (sum, weight) = (sum + middle * volume, weight + volume);
+            sum += middle * volume;
+            weight += volume;
             body.Thickness = MathF.Min(body.Thickness, MathF.Min(half.X, MathF.Min(half.Y, half.Z)));
         }
 
@@ -251,7 +269,9 @@ internal sealed class PhysicsScene : IDisposable
     private void PutOn(RigidBody body, SolidShape solid)
     {
         var at = solid.Collider.Owner;
-        (solid.Pose, solid.Scale, solid.TransformVersion) = (PoseOn(body, at), at.Scale, at.TransformVersion);
+        solid.Pose = PoseOn(body, at);
+        solid.Scale = at.Scale;
+        solid.TransformVersion = at.TransformVersion;
         _solver.Put(solid, body.Solid!, solid.Collider.MakeShapes(solid.Pose, solid.Scale, falls: !body.Kinematic));
     }
 

@@ -97,7 +97,8 @@ public sealed class RigidBody : Component
     internal SolverBody Withdraw()
     {
         var solid = Solid!;
-        (_velocity, Solid) = (Velocity, null);
+        _velocity = Velocity;
+        Solid = null;
         return solid;
     }
 
@@ -109,7 +110,9 @@ public sealed class RigidBody : Component
         if (solid.MotionType != motion)
             solid.MotionType = motion;
         solid.AllowedMotion = FreezeRotation ? MotionAxes.Linear : MotionAxes.All;
-        (solid.Friction, solid.Restitution) = Kinematic ? (0, 0) : (Math.Max(0, Friction), Math.Clamp(Bounce, 0, 1));
+        // A contact takes the higher value of its two bodies, so what code moves leaves it to what falls.
+        solid.Friction = Kinematic ? 0 : Math.Max(0, Friction);
+        solid.Restitution = Kinematic ? 0 : Math.Clamp(Bounce, 0, 1);
         var force = _force;
         _force = Vector3.Zero;
         if (Kinematic)
@@ -119,11 +122,16 @@ public sealed class RigidBody : Component
         }
 
         if (Owner.TransformVersion != _transformVersion)
-            (solid.Position, solid.Orientation) = (CenterInWorld().ToSolver(), Owner.Rotation.ToSolver());
+        {
+            solid.Position = CenterInWorld().ToSolver();
+            solid.Orientation = Owner.Rotation.ToSolver();
+        }
+        // Our own rule for gravity and drag. Forces go in here too, because the solver's own act one step late.
         var velocity = solid.Velocity.ToEngine() + ((Gravity ? gravity : Vector3.Zero) + force / Mass) * seconds;
         velocity *= MathF.Max(0, 1 - Drag * seconds);
         solid.Velocity = velocity.ToSolver();
         solid.AngularVelocity *= MathF.Max(0, 1 - AngularDrag * seconds);
+        // This costs extra work, so only bodies have it that could pass through a wall within the step.
         solid.EnableCcd = velocity.Length() * seconds > Thickness;
     }
 
@@ -140,15 +148,22 @@ public sealed class RigidBody : Component
         _transformVersion = Owner.TransformVersion;
     }
 
-    /// <summary>The solver needs the speed of a body that code moves, for what it pushes or carries.</summary>
+    /// <summary>
+    /// The solver needs the speed of a body that code moves, for what it pushes or carries. One that stands still must be told too, or it
+    /// keeps its last speed.
+    /// </summary>
     private void Carry(SolverBody solid, float seconds)
     {
         var goal = CenterInWorld().ToSolver();
         var way = goal - solid.Position;
         var turn = Owner.Rotation.ToSolver() * JQuaternion.Conjugate(solid.Orientation);
         if (way.LengthSquared() > LongestPush * LongestPush)
-            (solid.Position, way) = (goal, JVector.Zero);
+        {
+            solid.Position = goal;
+            way = JVector.Zero;
+        }
         solid.Velocity = way * (1 / seconds);
+        // A quaternion and its negative are the same turn; the sign takes the shorter way.
         solid.AngularVelocity = new JVector(turn.X, turn.Y, turn.Z) * ((turn.W < 0 ? -2 : 2) / seconds);
     }
 

@@ -15,8 +15,8 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
 {
     private readonly World _world = new()
     {
-        Gravity = default,
-        AllowDeactivation = false,
+        Gravity = default, // a body adds its own, with its drag
+        AllowDeactivation = false, // nothing could sleep: bodies get their velocity in every step
         SolveMode = SolveMode.Deterministic, // otherwise chance orders the contacts, even on one thread
     };
     private readonly Dictionary<ulong, SolidShape> _byShape = [];
@@ -52,7 +52,8 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
     public void Put(SolidShape solid, SolverBody body, RigidBodyShape[] shapes)
     {
         TakeOff(solid);
-        (solid.Body, solid.Shapes) = (body, shapes);
+        solid.Body = body;
+        solid.Shapes = shapes;
         foreach (var shape in shapes)
             _byShape[shape.ShapeId] = solid;
         body.AddShapes(shapes, MassInertiaUpdateMode.Preserve);
@@ -67,7 +68,8 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
         foreach (var shape in solid.Shapes)
             _byShape.Remove(shape.ShapeId);
         _triggers.Remove(solid);
-        (solid.Body, solid.Shapes) = (null, []);
+        solid.Body = null;
+        solid.Shapes = [];
     }
 
     /// <summary>Moves everything on. The list is filled anew by the next step.</summary>
@@ -122,13 +124,15 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
 
     bool IBroadPhaseFilter.Filter(IDynamicTreeProxy a, IDynamicTreeProxy b)
     {
-        var (first, second) = (Shape(a), Shape(b));
+        var first = Shape(a);
+        var second = Shape(b);
         return !first.Collider.Trigger && !second.Collider.Trigger && Meet(first, second);
     }
 
     private bool Meet(SolidShape a, SolidShape b)
     {
-        var (layerA, layerB) = (a.Collider.Owner.Layer, b.Collider.Owner.Layer);
+        var layerA = a.Collider.Owner.Layer;
+        var layerB = b.Collider.Owner.Layer;
         return a.Body != b.Body && (a.Collider.ExcludedLayers >> layerB & 1) == 0 && (b.Collider.ExcludedLayers >> layerA & 1) == 0;
     }
 
@@ -137,6 +141,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
     {
         foreach (ref var contact in _world.RawData.ActiveContacts)
         {
+            // Two shapes touch in up to four points. Each has a bit in the mask of those in use.
             Keep(in contact, in contact.Contact0, 1);
             Keep(in contact, in contact.Contact1, 2);
             Keep(in contact, in contact.Contact2, 4);
@@ -164,11 +169,14 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
             var other = Shape(proxy);
             if (other == trigger || !Meet(trigger, other) || (Stands(trigger) && Stands(other)))
                 continue;
-            var (a, b) = (trigger, other);
-            var (shapeA, shapeB) = (shape, (RigidBodyShape)proxy);
+            var a = trigger;
+            var b = other;
+            var shapeA = shape;
+            var shapeB = (RigidBodyShape)proxy;
             if (a.Id > b.Id)
                 (a, b, shapeA, shapeB) = (b, a, shapeB, shapeA);
-            var (bodyA, bodyB) = (a.Body!, b.Body!);
+            var bodyA = a.Body!;
+            var bodyB = b.Body!;
             if (
                 NarrowPhase.MprEpa(
                     shapeA,

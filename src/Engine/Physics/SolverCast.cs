@@ -23,6 +23,7 @@ internal sealed class SolverCast
     {
         _solver = solver;
         _beforeSweep = Asked;
+        // The library's normal of a sweep points into what was hit.
         _afterSweep = result => Add(result.Entity!, result.PointB.ToEngine(), -result.Normal.ToEngine(), result.Lambda);
         _beforeRay = proxy => Asked(proxy) && (proxy is not TriangleShape triangle || Pierce(triangle));
         _afterRay = result => Add(result.Entity!, _ray.At(result.Lambda), result.Normal.ToEngine(), result.Lambda);
@@ -31,9 +32,13 @@ internal sealed class SolverCast
     /// <summary>Every collider once, the nearest first.</summary>
     public List<(SolidShape Solid, RayHit Hit)> All(Ray ray, float distance, uint layers, float radius, bool triggers)
     {
-        (_ray, _distance, _layers, _triggers) = (ray, MathF.Min(distance, Farthest), layers, triggers);
+        _ray = ray;
+        _distance = MathF.Min(distance, Farthest);
+        _layers = layers;
+        _triggers = triggers;
         _hits.Clear();
-        var (from, way) = (ray.Origin.ToSolver(), ray.Direction.ToSolver());
+        var from = ray.Origin.ToSolver();
+        var way = ray.Direction.ToSolver();
         if (radius > 0)
             _solver.Tree.SweepCastSphere(radius, from, way, _distance, _beforeSweep, _afterSweep, out _, out _, out _, out _, out _);
         else
@@ -79,6 +84,7 @@ internal sealed class SolverCast
         var facing = -JVector.Dot(way, normal);
         var u = JVector.Dot(ac, aside);
         var v = -JVector.Dot(ab, aside);
+        // So that a ray on the edge between two triangles hits both instead of none.
         var slack = facing * 1e-5f;
         var distance = JVector.Dot(start, normal) / facing;
         if (facing > 0 && u >= -slack && v >= -slack && u + v <= facing + slack && distance >= 0 && distance < _distance)

@@ -15,6 +15,7 @@ public static class FileDialog
             return Task.FromResult<string?>(null);
         var chosen = new TaskCompletionSource<string?>(TaskCreationOptions.RunContinuationsAsynchronously);
         var folder = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
+        // The handle keeps the task alive until the system answers; nothing else may hold it.
         SDL_ShowOpenFileDialog(&Answer, GCHandle.ToIntPtr(GCHandle.Alloc(chosen)), null, null, 0, folder == "" ? null : folder, false);
         return chosen.Task;
     }

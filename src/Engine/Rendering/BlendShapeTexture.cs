@@ -11,7 +11,9 @@ internal sealed class BlendShapeTexture : IDisposable
     /// <summary>As many shapes as the shader adds up at a time.</summary>
     public const int MostInUse = 128;
 
+    /// <summary>Texels in a row. Common.glsl finds a value by the same number, and by two texels for each point.</summary>
     private const int Width = 2048;
+
     private const int Texels = 2;
 
     private readonly GpuHandle _texture;
@@ -58,7 +60,9 @@ internal sealed class BlendShapeTexture : IDisposable
 
         void Put(Vector3 value)
         {
-            (values[at], values[at + 1], values[at + 2]) = ((Half)value.X, (Half)value.Y, (Half)value.Z);
+            values[at] = (Half)value.X;
+            values[at + 1] = (Half)value.Y;
+            values[at + 2] = (Half)value.Z;
             at += 4;
         }
     }

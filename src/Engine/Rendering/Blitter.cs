@@ -17,7 +17,8 @@ internal sealed class Blitter
 
     public Blitter(GpuContext gpu, Graphics graphics)
     {
-        (_gpu, _globals) = (gpu, graphics.Globals);
+        _gpu = gpu;
+        _globals = graphics.Globals;
         _quad = graphics.Shapes.Of(MeshShape.Quad);
         _copy = new Material(graphics.Shaders.Find("Engine/Copy")!);
         _layer = new Material(graphics.Shaders.Find("Engine/Layer")!);
@@ -31,7 +32,10 @@ internal sealed class Blitter
     public void Draw(Texture? source, RenderTarget target, Material? material, int pass)
     {
         if (material == null)
-            (material, pass) = (_copy, 0);
+        {
+            material = _copy;
+            pass = 0;
+        }
         var (first, end) = pass < 0 ? (0, material.Shader.PassCount) : (pass, pass + 1);
         Draw(source, target, material, first, end);
     }
@@ -53,9 +57,11 @@ internal sealed class Blitter
     /// <summary>Lays a canvas over what is in the target, where it shows something.</summary>
     public void Lay(in CanvasLayer layer, RenderTarget target)
     {
-        var (picture, covered) = (layer.Picture, layer.Canvas.Covered);
+        var picture = layer.Picture;
+        var covered = layer.Canvas.Covered;
         if (covered.Count == 0)
             return;
+        // The quick shader reads texel by texel, which only works for equal sizes.
         if ((picture.Width, picture.Height) != (target.Width, target.Height))
         {
             Draw(picture, target, _copy, 1, 2);

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>For each bone of a mesh, the box around the points that it moves, at rest.</summary>
+/// <summary>For each bone of a mesh, the bounding box of the vertices that it moves, at rest.</summary>
 internal sealed class BoneBoxes
 {
     private readonly (Vector3 Center, Vector3 Reach, bool Used)[] _boxes;
@@ -30,13 +30,15 @@ internal sealed class BoneBoxes
     /// <summary>The box around the whole mesh, given the ways of its bones from rest into the world.</summary>
     public Bounds Around(ReadOnlySpan<Matrix4x4> bones)
     {
-        var (min, max) = (new Vector3(float.MaxValue), new Vector3(float.MinValue));
+        var min = new Vector3(float.MaxValue);
+        var max = new Vector3(float.MinValue);
         for (var i = 0; i < _boxes.Length; i++)
         {
             if (!_boxes[i].Used)
                 continue;
             var (center, reach) = Boxes.Transform(_boxes[i].Center, _boxes[i].Reach, bones[i]);
-            (min, max) = (Vector3.Min(min, center - reach), Vector3.Max(max, center + reach));
+            min = Vector3.Min(min, center - reach);
+            max = Vector3.Max(max, center + reach);
         }
         return min.X <= max.X ? new Bounds(min, max) : default;
     }

@@ -73,7 +73,7 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
             _list.Add(SkyAround(camera));
     }
 
-    /// <summary>A ball around the camera that reaches almost to where its sight ends.</summary>
+    /// <summary>A sphere around the camera that reaches almost to its far plane.</summary>
     private DrawItem SkyAround(Camera camera)
     {
         var place = camera.Owner.Position;

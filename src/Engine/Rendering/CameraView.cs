@@ -21,8 +21,11 @@ internal readonly struct CameraView
 
     private CameraView(in Matrix4x4 view, in Matrix4x4 projection, Vector4 eye, Vector2 size)
     {
-        (View, Projection, ViewProjection) = (view, projection, view * projection);
-        (Eye, Picture) = (eye, new Vector4(size, 1 / size.X, 1 / size.Y));
+        View = view;
+        Projection = projection;
+        ViewProjection = view * projection;
+        Eye = eye;
+        Picture = new Vector4(size, 1 / size.X, 1 / size.Y);
         var time = App.Time;
         Clock = new Vector4((float)time.Now, (float)time.UnscaledNow, time.Delta, 0);
     }
@@ -42,17 +45,16 @@ internal readonly struct CameraView
         return new CameraView(view, projection, eye, size);
     }
 
-    /// <summary>Whether any of the box can be in the picture.</summary>
+    /// <summary>Whether any of the box can be in the picture (frustum culling).</summary>
     public bool Sees(Bounds box)
     {
-        var (center, reach) = (box.Center, box.Size / 2);
+        var center = box.Center;
+        var reach = box.Size / 2;
         var m = ViewProjection;
-        var (x, y, z, w) = (
-            new Vector4(m.M11, m.M21, m.M31, m.M41),
-            new Vector4(m.M12, m.M22, m.M32, m.M42),
-            new Vector4(m.M13, m.M23, m.M33, m.M43),
-            new Vector4(m.M14, m.M24, m.M34, m.M44)
-        );
+        var x = new Vector4(m.M11, m.M21, m.M31, m.M41);
+        var y = new Vector4(m.M12, m.M22, m.M32, m.M42);
+        var z = new Vector4(m.M13, m.M23, m.M33, m.M43);
+        var w = new Vector4(m.M14, m.M24, m.M34, m.M44);
         return IsBefore(w + x) && IsBefore(w - x) && IsBefore(w + y) && IsBefore(w - y) && IsBefore(w + z) && IsBefore(w - z);
 
         bool IsBefore(Vector4 plane)

@@ -9,5 +9,6 @@ internal readonly record struct CanvasLayer(Canvas Canvas, Canvas Root, RenderTa
 
     public bool IsOverScreen => Root.Target == null && Root.Place != CanvasPlace.World && Root.FlatCamera == null;
 
+    /// <summary>Canvases that name no layer count as interface, so that the interface's camera sees them.</summary>
     private int LayerFor(Camera camera) => Canvas.Owner.Layer == 0 && camera == App.Ui.Camera ? App.Layers.IndexOf("UI") : Canvas.Owner.Layer;
 }

@@ -5,7 +5,7 @@ internal sealed class CanvasLayers(Scene scene, Graphics graphics)
 {
     private readonly List<CanvasLayer> _layers = [];
 
-    /// <summary>Behind before in front.</summary>
+    /// <summary>In the order of drawing.</summary>
     public List<CanvasLayer> BackToFront => _layers;
 
     public bool HasOver(Camera camera)

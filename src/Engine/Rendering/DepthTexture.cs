@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>The distances of what a camera has drawn, for shaders that look behind the surface: water, soft edges.</summary>
+/// <summary>The depth buffer of what a camera has drawn, as a texture for shaders that look behind the surface: water, soft edges.</summary>
 internal sealed class DepthTexture() : Texture(1, 1)
 {
     private GpuHandle? _texture;
@@ -16,13 +16,15 @@ internal sealed class DepthTexture() : Texture(1, 1)
         return _texture!;
     }
 
-    /// <summary>Takes over the distances that a target holds, which is then bound for drawing again.</summary>
+    /// <summary>Copies the depth buffer of a target, which is then bound for drawing again.</summary>
     public void CopyFrom(GpuContext gpu, RenderTarget target)
     {
         var isFloat = target is { IsSampled: false, DepthBits: 32 };
         if (_texture is null || _texture.Gpu != gpu || (Width, Height, _float) != (target.Width, target.Height, isFloat))
         {
-            (Width, Height, _float) = (target.Width, target.Height, isFloat);
+            Width = target.Width;
+            Height = target.Height;
+            _float = isFloat;
             Make(gpu);
         }
         gpu.Gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, _framebuffer!.Id);

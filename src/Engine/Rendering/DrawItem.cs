@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>One part of a mesh with all that its drawing needs.</summary>
+/// <summary>One part of a mesh with all that its draw calls need.</summary>
 internal readonly record struct DrawItem(Mesh Mesh, Matrix4x4 World, Vector3 Center)
 {
     public int Part { get; init; }

@@ -15,14 +15,15 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
     private bool _targetsDue;
     private bool _screenDue;
 
-    /// <summary>The Render stage.</summary>
+    /// <summary>Runs at the Render stage: notes what is to be drawn, and draws it if the window shows it.</summary>
     public void Begin()
     {
         graphics.Targets.Trim();
         _cameras.Clear();
         foreach (var camera in host.Scene.Running<Camera>())
             Insert(camera);
-        (_targetsDue, _screenDue) = (true, true);
+        _targetsDue = true;
+        _screenDue = true;
         if (host.Options.Offscreen || host.Lifecycle.Paused.CurrentValue)
             return;
         ReplaceLostContext();
@@ -92,11 +93,13 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
     private void DrawScreen(GpuContext gpu, RenderTarget screen)
     {
         gpu.EnterScene();
-        var (first, hasBranched) = (true, false);
+        var first = true;
+        var hasBranched = false;
         foreach (var (camera, target) in _cameras)
         {
             if (target != null || camera == null)
                 continue;
+            // From here on captures are drawn on their own, since they see fewer layers of the interface.
             if (camera == App.Ui.Camera)
             {
                 CopyToCaptures(screen);

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>What is switched on and bound on the card now, so that equal neighbours in a list of drawings change nothing.</summary>
+/// <summary>The state of the graphics card now, so that equal neighbours in a list of draw calls change nothing.</summary>
 internal sealed class GpuBindings(GpuContext gpu)
 {
     /// <summary>Textures that a shader can read; every card has room for that many.</summary>
@@ -25,7 +25,10 @@ internal sealed class GpuBindings(GpuContext gpu)
     /// <summary>For when somebody else has changed them.</summary>
     public void Forget()
     {
-        (_program, _array, _unit, _pass) = (uint.MaxValue, uint.MaxValue, -1, null);
+        _program = uint.MaxValue;
+        _array = uint.MaxValue;
+        _unit = -1;
+        _pass = null;
         Array.Fill(_textures, uint.MaxValue);
         Array.Fill(_samplers, uint.MaxValue);
     }
@@ -71,13 +74,15 @@ internal sealed class GpuBindings(GpuContext gpu)
     }
 
     /// <summary>Switches to the fixed settings of a pass.</summary>
-    /// <param name="mirrored">For things that are scaled to their mirror image, which turns their triangles around.</param>
-    /// <param name="flat">For a picture drawn over another: distances and marks do not count.</param>
+    /// <param name="mirrored">For things that are scaled to their mirror image, which reverses the winding of their triangles.</param>
+    /// <param name="flat">For a picture drawn over another: depth and stencil do not count.</param>
     public void Use(ShaderPass pass, bool mirrored, bool flat)
     {
         if (ReferenceEquals(_pass, pass) && _mirrored == mirrored && _flat == flat)
             return;
-        (_pass, _mirrored, _flat) = (pass, mirrored, flat);
+        _pass = pass;
+        _mirrored = mirrored;
+        _flat = flat;
         _gl.FrontFace(mirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
         Switch(EnableCap.CullFace, pass.Cull != CullMode.Off);
         _gl.CullFace(pass.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
@@ -86,13 +91,15 @@ internal sealed class GpuBindings(GpuContext gpu)
         UseMarks(flat ? MarkMode.Off : pass.Mark);
     }
 
-    /// <summary>Wipes what is bound for drawing.</summary>
+    /// <summary>Clears what is bound for drawing.</summary>
     public void Clear(Color? color, bool depth)
     {
+        // Clearing changes the masks, so the next pass must set its own again.
         _pass = null;
         var parts = default(ClearBufferMask);
         if (color is { } wanted)
         {
+            // Targets hold colours multiplied by their alpha.
             _gl.ClearColor(wanted.R * wanted.A, wanted.G * wanted.A, wanted.B * wanted.A, wanted.A);
             parts |= ClearBufferMask.ColorBufferBit;
         }
@@ -126,6 +133,7 @@ internal sealed class GpuBindings(GpuContext gpu)
         if (blend == BlendMode.Alpha)
             _gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
         else if (blend == BlendMode.Add)
+            // Added light hides nothing, so the alpha stays.
             _gl.BlendFuncSeparate(BlendingFactor.One, BlendingFactor.One, BlendingFactor.Zero, BlendingFactor.One);
         else if (blend == BlendMode.Multiply)
             _gl.BlendFuncSeparate(BlendingFactor.DstColor, BlendingFactor.OneMinusSrcAlpha, BlendingFactor.Zero, BlendingFactor.One);

@@ -11,7 +11,9 @@ public sealed class Material : ShaderValues
 
     internal Material(Material source)
     {
-        (_shader, _queue, Name) = (source._shader, source._queue, source.Name);
+        _shader = source._shader;
+        _queue = source._queue;
+        Name = source.Name;
         TakeFrom(source);
     }
 

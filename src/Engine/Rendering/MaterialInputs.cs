@@ -26,7 +26,8 @@ internal sealed class MaterialInputs(Material material)
     /// <summary>The same when some values win over the material's.</summary>
     public TextureSources SourcesWith(ShaderValues overrides)
     {
-        var (drawn, missing) = (0ul, 0ul);
+        var drawn = 0ul;
+        var missing = 0ul;
         for (var i = 0; i < Textures.Length; i++)
         {
             if (_shader.Inputs[i].Kind != ShaderPropertyKind.Texture)
@@ -48,7 +49,8 @@ internal sealed class MaterialInputs(Material material)
     {
         if (_version == material.Version && _globalsVersion == globals.Version)
             return;
-        (_version, _globalsVersion) = (material.Version, globals.Version);
+        _version = material.Version;
+        _globalsVersion = globals.Version;
         Keywords = material.KeywordsOf(_shader) | globals.KeywordsOf(_shader);
         for (var i = 0; i < Numbers.Length; i++)
         {

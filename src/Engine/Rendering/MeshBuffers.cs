@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>A mesh on the card: one buffer with all that a point has, one with the triangles of all parts.</summary>
+/// <summary>A mesh on the card: a vertex buffer, and an index buffer with the triangles of all parts.</summary>
 internal sealed class MeshBuffers : IDisposable
 {
     /// <summary>As many as the shaders' bone block holds.</summary>
@@ -74,12 +74,14 @@ internal sealed class MeshBuffers : IDisposable
         _gl.BindBuffer(BufferTargetARB.ArrayBuffer, _points.Id);
         _gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)total, null, BufferUsageARB.StaticDraw);
         var at = 0;
+        // The numbers are those of the inputs in Common.glsl.
         Send(0, mesh.Positions, ref at, 3);
         Send(1, mesh.Normals, ref at, 3);
         Send(2, mesh.Uvs, ref at, 2);
         Send(3, mesh.Uvs2, ref at, 2);
         Send(4, mesh.Colors, ref at, 4);
         Send(5, mesh.Tangents, ref at, 4);
+        // Two inputs read the same array: each point has the numbers of four bones, then their weights.
         SendWhole(6, mesh.Weights, at);
         Send(7, mesh.Weights, ref at, 4, offset: 4 * sizeof(int));
         SendWhole(8, rows, at);

@@ -36,7 +36,10 @@ internal sealed class MeshShapes
 
     private static Mesh Quads(params ReadOnlySpan<Quad> quads)
     {
-        var (positions, normals, uvs, triangles) = (new List<Vector3>(), new List<Vector3>(), new List<Vector2>(), new List<int>());
+        var positions = new List<Vector3>();
+        var normals = new List<Vector3>();
+        var uvs = new List<Vector2>();
+        var triangles = new List<int>();
         foreach (var (right, up, away) in quads)
         {
             // Seen from the front, right is right and up is up: the front looks against their cross product.
@@ -55,7 +58,10 @@ internal sealed class MeshShapes
     /// <summary>Turns an outline around the Y axis; x is the distance from it.</summary>
     private static Mesh Turned(params ReadOnlySpan<Knot> outline)
     {
-        var (positions, normals, uvs, triangles) = (new List<Vector3>(), new List<Vector3>(), new List<Vector2>(), new List<int>());
+        var positions = new List<Vector3>();
+        var normals = new List<Vector3>();
+        var uvs = new List<Vector2>();
+        var triangles = new List<int>();
         for (var knot = 0; knot < outline.Length; knot++)
         for (var segment = 0; segment <= Segments; segment++)
         {
@@ -66,7 +72,8 @@ internal sealed class MeshShapes
             uvs.Add(new((float)segment / Segments, (float)knot / (outline.Length - 1)));
             if (knot == outline.Length - 1 || segment == Segments)
                 continue;
-            var (low, high) = (positions.Count - 1, positions.Count + Segments);
+            var low = positions.Count - 1;
+            var high = positions.Count + Segments;
             triangles.AddRange([low, high, high + 1, low, high + 1, low + 1]);
         }
         return Make(positions, normals, uvs, triangles);

@@ -25,7 +25,9 @@ public sealed class MeshSimplifier
 
     private MeshSimplifier(Vector3[] points, Vector3[] normals, int[] corners, float error, Func<Vector3, float> care, Func<int, int, bool>? mayMerge)
     {
-        (_points, _normals, _mayMerge) = (points, normals, mayMerge);
+        _points = points;
+        _normals = normals;
+        _mayMerge = mayMerge;
         _corners = [.. corners];
         _triangles = corners.Length / 3;
         _care = [.. _points.Select(care)];
@@ -74,7 +76,8 @@ public sealed class MeshSimplifier
             AddPlane(triangle);
             for (var k = 0; k < 3; k++)
             {
-                var (a, b) = (_corners[triangle * 3 + k], _corners[triangle * 3 + (k + 1) % 3]);
+                var a = _corners[triangle * 3 + k];
+                var b = _corners[triangle * 3 + (k + 1) % 3];
                 _trianglesAt[a].Add(triangle);
                 var edge = a < b ? (a, b) : (b, a);
                 edges[edge] = edges.GetValueOrDefault(edge) + 1;
@@ -82,7 +85,10 @@ public sealed class MeshSimplifier
         }
         foreach (var ((a, b), count) in edges)
             if (count != 2)
-                _fixed[a] = _fixed[b] = true;
+            {
+                _fixed[a] = true;
+                _fixed[b] = true;
+            }
         foreach (var (a, b) in edges.Keys)
         {
             Propose(a, b);
@@ -92,7 +98,9 @@ public sealed class MeshSimplifier
 
     private void AddPlane(int triangle)
     {
-        var (a, b, c) = (_corners[triangle * 3], _corners[triangle * 3 + 1], _corners[triangle * 3 + 2]);
+        var a = _corners[triangle * 3];
+        var b = _corners[triangle * 3 + 1];
+        var c = _corners[triangle * 3 + 2];
         var normal = Vector3.Cross(_points[b] - _points[a], _points[c] - _points[a]);
         var area = normal.Length();
         if (area < 1e-14f)
@@ -135,7 +143,8 @@ public sealed class MeshSimplifier
 
     private void Collapse(Func<Vector3, float> longestEdge, int fewestTriangles)
     {
-        var (around, aroundTarget) = (new HashSet<int>(), new HashSet<int>());
+        var around = new HashSet<int>();
+        var aroundTarget = new HashSet<int>();
         while (_triangles > fewestTriangles && _queue.TryDequeue(out var edge, out _))
         {
             var (from, to, _, _) = edge;
@@ -175,7 +184,9 @@ public sealed class MeshSimplifier
             var corners = _corners.AsSpan(triangle * 3, 3);
             if (corners.Contains(to))
                 continue;
-            var (a, b, c) = (Moved(corners[0]), Moved(corners[1]), Moved(corners[2]));
+            var a = Moved(corners[0]);
+            var b = Moved(corners[1]);
+            var c = Moved(corners[2]);
             var face = Vector3.Cross(_points[b] - _points[a], _points[c] - _points[a]);
             var area = face.Length();
             var longestSide = MathF.Max(

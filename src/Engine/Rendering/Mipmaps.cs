@@ -9,6 +9,8 @@ namespace Engine;
 internal static class Mipmaps
 {
     private const uint EverySecondByte = 0x00ff00ff;
+
+    /// <summary>Half of the four by which the sum is divided, in both channels, so that the mean is rounded.</summary>
     private const uint Half = 0x00020002;
 
     /// <summary>The side of the next level. Odd ones lose half a pixel.</summary>
@@ -19,7 +21,8 @@ internal static class Mipmaps
     {
         var from = MemoryMarshal.Cast<byte, uint>(pixels);
         var to = MemoryMarshal.Cast<byte, uint>(smaller);
-        var (columns, rows) = (Shrink(width), Shrink(height));
+        var columns = Shrink(width);
+        var rows = Shrink(height);
         var right = width > 1 ? 1 : 0;
         for (var y = 0; y < rows; y++)
         {

@@ -29,8 +29,10 @@ internal sealed class QuadMesh
         Mesh.Uvs[first + 1] = new(uvMin.X, uvMax.Y);
         Mesh.Uvs[first + 2] = uvMax;
         Mesh.Uvs[first + 3] = new(uvMax.X, uvMin.Y);
-        (Mesh.Colors[first], Mesh.Colors[first + 1]) = (left, left);
-        (Mesh.Colors[first + 2], Mesh.Colors[first + 3]) = (right, right);
+        Mesh.Colors[first] = left;
+        Mesh.Colors[first + 1] = left;
+        Mesh.Colors[first + 2] = right;
+        Mesh.Colors[first + 3] = right;
     }
 
     public void End()
@@ -43,9 +45,12 @@ internal sealed class QuadMesh
 
     private void Grow(int quads)
     {
-        (Mesh.Positions, Mesh.Uvs, Mesh.Colors) = (new Vector3[quads * 4], new Vector2[quads * 4], new Color[quads * 4]);
+        Mesh.Positions = new Vector3[quads * 4];
+        Mesh.Uvs = new Vector2[quads * 4];
+        Mesh.Colors = new Color[quads * 4];
         _triangles = new int[quads * 6];
-        for (var (corner, i) = (0, 0); i < _triangles.Length; corner += 4)
+        var i = 0;
+        for (var corner = 0; i < _triangles.Length; corner += 4)
             foreach (var offset in (ReadOnlySpan<int>)[0, 1, 2, 0, 2, 3])
                 _triangles[i++] = corner + offset;
         Mesh.Parts[0] = _triangles;

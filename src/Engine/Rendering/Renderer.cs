@@ -18,7 +18,11 @@ public abstract class Renderer : Component
     public IReadOnlyList<Material> SharedMaterials
     {
         get => _shared;
-        set => (_shared, _own) = (value, null);
+        set
+        {
+            _shared = value;
+            _own = null;
+        }
     }
 
     /// <summary>This renderer's own copies, made on first access. Whoever asks for them destroys them.</summary>

@@ -18,7 +18,9 @@ internal sealed class Ribbon
             var (nextLow, nextHigh) = EdgesAt(points, i, width.At(along[i]), camera);
             var nextShade = color.At(along[i]);
             _quads.Add([low, high, nextHigh, nextLow], new(along[i - 1], 0), new(along[i], 1), shade, nextShade);
-            (low, high, shade) = (nextLow, nextHigh, nextShade);
+            low = nextLow;
+            high = nextHigh;
+            shade = nextShade;
         }
         _quads.End();
     }

@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>Where a camera draws with several samples for each pixel, before they are mixed into a target's texture.</summary>
+/// <summary>Multisampled buffers: where a camera draws with several samples for each pixel, before they are mixed into a target's texture.</summary>
 internal sealed class SampledBuffers : IDisposable
 {
     private readonly GpuHandle _framebuffer;

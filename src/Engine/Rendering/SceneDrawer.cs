@@ -15,7 +15,8 @@ internal sealed class SceneDrawer
 
     public SceneDrawer(GpuContext gpu)
     {
-        (_gpu, _bindings) = (gpu, gpu.Bindings);
+        _gpu = gpu;
+        _bindings = gpu.Bindings;
         _plain = new PlainTextures(gpu);
         _bones = new BoneBuffer(gpu);
         _camera = new GpuHandle(gpu, GpuKind.Buffer, gpu.Gl.GenBuffer());
@@ -34,7 +35,8 @@ internal sealed class SceneDrawer
 
     public void Draw(in DrawItem item, int pass, ShaderValues globals)
     {
-        var (shader, buffers) = (item.Material.Shader, item.Mesh.On(_gpu));
+        var shader = item.Material.Shader;
+        var buffers = item.Mesh.On(_gpu);
         var inputs = item.Material.InputsFrom(globals);
         var shapes = buffers.Shapes is null || item.BlendWeights is null ? 0 : CollectShapes(item.BlendWeights);
         var kind = (item.Bones is null ? MeshKind.Still : MeshKind.Skinned) | (shapes == 0 ? MeshKind.Still : MeshKind.Shaped);
@@ -58,6 +60,7 @@ internal sealed class SceneDrawer
             _bindings.BindSampler(program.ShapeUnit, repeat: false, smooth: false);
         }
         var settings = shader.File.Passes[pass];
+        // A solid surface leaves no hole in a camera's picture, whatever alpha its shader gives.
         program.SetLeastAlpha(settings.Blend == BlendMode.Off && !_flat ? 1 : 0);
         _bindings.Use(settings, item.Bones is null && item.World.GetDeterminant() < 0, _flat);
         _bindings.BindArray(buffers.Array);

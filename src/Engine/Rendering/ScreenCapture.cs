@@ -13,7 +13,8 @@ public sealed class ScreenCapture : IDisposable
     /// <param name="interfaceLayers">What the interface's camera sees in it.</param>
     public ScreenCapture(int width, int height, uint interfaceLayers)
     {
-        (Target, InterfaceLayers) = (new RenderTarget(width, height) { Sampled = false }, interfaceLayers);
+        Target = new RenderTarget(width, height) { Sampled = false };
+        InterfaceLayers = interfaceLayers;
         _host.Graphics.Captures.Add(this);
     }
 
@@ -26,6 +27,7 @@ public sealed class ScreenCapture : IDisposable
     public unsafe void Read(Span<byte> pixels)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(pixels.Length, Width * Height * PixelRows.PixelBytes);
+        // Captures are drawn together with the screen's picture, and off screen nobody may have asked for that yet.
         _ = _host.Graphics.Picture;
         var gpu = _host.Window.Gpu;
         gpu.EnterScene();

@@ -31,7 +31,11 @@ internal sealed class ShaderFile
     private List<string> _section;
     private int? _queue;
 
-    private ShaderFile(string path) => (_path, _section) = (path, _shared);
+    private ShaderFile(string path)
+    {
+        _path = path;
+        _section = _shared;
+    }
 
     public string Name { get; private set; } = "";
     public List<ShaderProperty> Properties { get; } = [];
@@ -113,7 +117,11 @@ internal sealed class ShaderFile
         }
         Span<float> numbers = stackalloc float[4];
         for (var i = 1; i < words.Length; i++)
-            numbers[i - 1] = i <= 4 ? NumberOf(words[i], line) : throw Fault("a value has at most four numbers", line);
+        {
+            if (i > 4)
+                throw Fault("a value has at most four numbers", line);
+            numbers[i - 1] = NumberOf(words[i], line);
+        }
         if (kind == "color" && words.Length < 5)
             numbers[3] = 1;
         return new(words[0], Enum.Parse<ShaderPropertyKind>(kind, ignoreCase: true), new Vector4(numbers));

@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>One way in which a shader draws a surface, with the fixed settings of the graphics card that go with it.</summary>
 internal sealed record ShaderPass(string Name, CullMode Cull, BlendMode Blend, DepthMode Depth, MarkMode Mark);
 
-/// <summary>Which side of a triangle is left out.</summary>
+/// <summary>Which side of a triangle is left out (face culling).</summary>
 internal enum CullMode
 {
     Back,
@@ -20,10 +20,10 @@ internal enum BlendMode
     Multiply,
 }
 
-/// <summary>What the pass does with the distances of what is there.</summary>
+/// <summary>What the pass does with the depth buffer.</summary>
 internal enum DepthMode
 {
-    /// <summary>Draws what is in front, and leaves its own distance.</summary>
+    /// <summary>Draws what is in front, and writes its own depth.</summary>
     On,
 
     /// <summary>Draws what is in front.</summary>
@@ -34,7 +34,7 @@ internal enum DepthMode
     Off,
 }
 
-/// <summary>Pixels can be marked, for passes that draw only on a certain surface.</summary>
+/// <summary>What the pass does with the stencil: pixels can be marked, for passes that draw only on a certain surface.</summary>
 internal enum MarkMode
 {
     Off,

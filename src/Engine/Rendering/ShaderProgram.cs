@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>A linked program. It knows the locations of its inputs and what they hold, and sends only what differs.</summary>
+/// <summary>A linked program. It knows the locations of its uniforms and what they hold, and sends only what differs.</summary>
 internal sealed class ShaderProgram : IDisposable
 {
     /// <summary>Binding points of the uniform blocks, equal in all programs.</summary>
@@ -33,7 +33,10 @@ internal sealed class ShaderProgram : IDisposable
         _shapes = LocationOf("_shapes");
         Inputs = InputsOf(shader);
         if (LocationOf("_shapeTexture") is >= 0 and var shapeTexture)
-            _gl.Uniform1(shapeTexture, ShapeUnit = TextureCount++);
+        {
+            ShapeUnit = TextureCount++;
+            _gl.Uniform1(shapeTexture, ShapeUnit);
+        }
         if (TextureCount > GpuBindings.MostTextures)
             throw new InvalidDataException($"The shader {source} reads {TextureCount} textures; {GpuBindings.MostTextures} is the most.");
     }

@@ -12,7 +12,7 @@ internal sealed class ShaderSource(Shader shader, int pass, ShaderVariant varian
     public string Vertex => Join("VERTEX", shader.File.Vertex ?? PlainVertex);
     public string Fragment => Join("FRAGMENT", shader.File.Fragment);
 
-    /// <summary>For messages.</summary>
+    /// <summary>Names the shader and its pass in messages.</summary>
     public override string ToString() => $"{shader.Name}, pass {shader.File.Passes[pass].Name}";
 
     private string Join(string stage, string text)
@@ -51,7 +51,8 @@ internal sealed class ShaderSource(Shader shader, int pass, ShaderVariant varian
     /// <summary>Textures that were drawn hold colours multiplied by their alpha, picture files do not. A shader gets what it asks for.</summary>
     private void AddReaders(StringBuilder source, ShaderProperty texture, ulong bit)
     {
-        var (name, plain) = (texture.Name, texture.Default);
+        var name = texture.Name;
+        var plain = texture.Default;
         var multiplied = (variant.Textures.Drawn & bit) != 0 || shader.File.SoftTextures.Contains(name);
         var (straight, times) = multiplied ? ("Divided", "") : ("", "Multiplied");
         var read =

@@ -19,10 +19,12 @@ internal sealed class SpriteMesh
     {
         if (ReferenceEquals(_sprite, sprite) && _color == color)
             return;
-        (_sprite, _color) = (sprite, color);
+        _sprite = sprite;
+        _color = color;
         var (min, max) = BoundsOf(sprite);
         var texture = new Vector2(sprite.Texture.Width, sprite.Texture.Height);
-        var (from, to) = (sprite.Area.Min / texture, sprite.Area.Max / texture);
+        var from = sprite.Area.Min / texture;
+        var to = sprite.Area.Max / texture;
         Mesh.Positions = [min, new(min.X, max.Y, 0), max, new(max.X, min.Y, 0)];
         Mesh.Uvs = [from, new(from.X, to.Y), to, new(to.X, from.Y)];
         Mesh.Colors = [color, color, color, color];

@@ -14,7 +14,8 @@ internal sealed class StandardMaterials(ShaderLibrary shaders)
     {
         if (_particles.TryGetValue((sprite, additive), out var material))
             return material;
-        material = _particles[(sprite, additive)] = new Material(shaders.Find("Engine/Particle")!);
+        material = new Material(shaders.Find("Engine/Particle")!);
+        _particles[(sprite, additive)] = material;
         material.SetKeyword("_ADD", additive);
         if (sprite != ParticleSprite.Square)
             material.Set("_MainTex", TextureOf(sprite));
@@ -29,6 +30,7 @@ internal sealed class StandardMaterials(ShaderLibrary shaders)
             var texel = new Vector2(i % SpriteSize, i / SpriteSize) + new Vector2(0.5f);
             var inside = Math.Clamp(Inside(sprite, Vector2.Abs(texel / SpriteSize * 2 - Vector2.One)), 0, 1);
             texture.Pixels.Slice(i * 4, 3).Fill(255);
+            // Smoothstep: the edge of the shape has no visible line on either side.
             texture.Pixels[i * 4 + 3] = (byte)(255 * inside * inside * (3 - 2 * inside));
         }
         return texture;

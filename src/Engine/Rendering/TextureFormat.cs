@@ -28,7 +28,8 @@ internal static class TextureFormat
         for (var level = 1; width > 1 || height > 1; level++)
         {
             Mipmaps.Halve(pixels, width, height, spare);
-            (width, height) = (Mipmaps.Shrink(width), Mipmaps.Shrink(height));
+            width = Mipmaps.Shrink(width);
+            height = Mipmaps.Shrink(height);
             pixels = spare;
             Send(gl, level, width, height, pixels);
         }

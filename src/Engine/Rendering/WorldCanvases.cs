@@ -12,7 +12,8 @@ internal sealed class WorldCanvases(Graphics graphics)
         if (!_values.TryGetValue(layer.Canvas, out var values))
         {
             Forget();
-            _values.Add(layer.Canvas, values = new ShaderValues());
+            values = new ShaderValues();
+            _values.Add(layer.Canvas, values);
         }
         if (values.GetTexture(Picture) != layer.Picture)
             values.Set(Picture, layer.Picture);

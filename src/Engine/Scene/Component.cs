@@ -101,6 +101,7 @@ public abstract class Component : EngineObject
     {
         Create();
         var running = _enabled && _created && !Ending && Owner.ActiveInScene;
+        // While a tree wakes, all are created before the first one is enabled.
         if (running == Running || (running && Owner.Waking))
             return;
         Running = running;

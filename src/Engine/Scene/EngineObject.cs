@@ -18,7 +18,16 @@ public abstract class EngineObject
     public bool Alive { get; private set; } = true;
 
     /// <summary>Cancelled when the object is destroyed.</summary>
-    public CancellationToken Lifetime => Alive ? (_lifetime ??= new CancellationTokenSource()).Token : new CancellationToken(true);
+    public CancellationToken Lifetime
+    {
+        get
+        {
+            if (!Alive)
+                return new CancellationToken(canceled: true);
+            _lifetime ??= new CancellationTokenSource();
+            return _lifetime.Token;
+        }
+    }
 
     /// <summary>Destruction has begun; asking for it again does nothing.</summary>
     private protected bool Ending { get; set; }

@@ -13,15 +13,28 @@ public readonly struct Found<T> : IEnumerable<T>
     private readonly string? _styleClass;
 
     /// <summary>Searches an object or the tree below it.</summary>
-    internal Found(SceneObject root, Search search, string? name = null) => (_root, _search, _name) = (root, search, name);
+    internal Found(SceneObject root, Search search, string? name = null)
+    {
+        _root = root;
+        _search = search;
+        _name = name;
+    }
 
     /// <summary>Searches for styled elements below an object; null stands for any name or class.</summary>
-    internal Found(SceneObject root, string? name, string? styleClass) =>
-        (_root, _search, _name, _styleClass) = (root, Search.Elements, name, styleClass);
+    internal Found(SceneObject root, string? name, string? styleClass)
+    {
+        _root = root;
+        _search = Search.Elements;
+        _name = name;
+        _styleClass = styleClass;
+    }
 
     /// <summary>Gives what the scene's index holds.</summary>
-    internal Found(OrderedComponents<T> inScene, bool inactiveToo) =>
-        (_inScene, _search) = (inScene, inactiveToo ? Search.Below : Search.ActiveBelow);
+    internal Found(OrderedComponents<T> inScene, bool inactiveToo)
+    {
+        _inScene = inScene;
+        _search = inactiveToo ? Search.Below : Search.ActiveBelow;
+    }
 
     public Enumerator GetEnumerator() => new(this);
 
@@ -36,7 +49,11 @@ public readonly struct Found<T> : IEnumerable<T>
         private SceneObject? _at;
         private int _next;
 
-        internal Enumerator(Found<T> found) => (_found, _at) = (found, found._root);
+        internal Enumerator(Found<T> found)
+        {
+            _found = found;
+            _at = found._root;
+        }
 
         public T Current { get; private set; } = null!;
 

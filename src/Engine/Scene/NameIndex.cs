@@ -15,7 +15,8 @@ internal sealed class NameIndex
 
     public void Remove(SceneObject removed)
     {
-        var (previous, next) = (removed.PreviousOfName, removed.NextOfName);
+        var previous = removed.PreviousOfName;
+        var next = removed.NextOfName;
         if (next is not null)
             next.PreviousOfName = previous;
         if (previous is not null)
@@ -24,7 +25,8 @@ internal sealed class NameIndex
             _first[removed.Name] = next;
         else
             _first.Remove(removed.Name);
-        removed.PreviousOfName = removed.NextOfName = null;
+        removed.PreviousOfName = null;
+        removed.NextOfName = null;
     }
 
     /// <summary>All of the name, in no order.</summary>

@@ -31,7 +31,8 @@ internal sealed class OrderedComponents<T> : OrderedComponents, IReadOnlyList<T>
 
     private int PlaceOf(Component component)
     {
-        var (low, high) = (0, _items.Count);
+        var low = 0;
+        var high = _items.Count;
         if (high > 0 && Compare(_items[high - 1], component) < 0)
             return high;
         while (low < high)

@@ -112,7 +112,8 @@ public sealed class Scene : IDisposable
     {
         if (_kinds.TryGetValue(type, out var known))
             return known;
-        var kind = _kinds[type] = new ComponentKind(type, _steps);
+        var kind = new ComponentKind(type, _steps);
+        _kinds[type] = kind;
         foreach (var list in _all.Values.Where(list => list.Accepts(type)))
             kind.Join(list, running: false);
         foreach (var list in _running.Values.Where(list => list.Accepts(type)))

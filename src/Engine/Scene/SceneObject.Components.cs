@@ -78,7 +78,8 @@ public sealed partial class SceneObject
         if (component is Canvas or Graphic)
             MakeRect();
         component.PutOn(this);
-        (_components ??= []).Add(component);
+        _components ??= [];
+        _components.Add(component);
         Scene?.Enter(component);
         component.Kind?.EnterOrder(component);
         component.Refresh();

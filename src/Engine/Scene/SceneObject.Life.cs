@@ -59,6 +59,7 @@ public sealed partial class SceneObject
     /// <summary>Wakes this object and the active ones below, or puts them to sleep.</summary>
     private void SwitchTree(bool active)
     {
+        // In rounds: all are created before the first one is enabled, and enabled before anybody hears of it.
         var scene = Scene!;
         var switched = scene.BorrowList();
         Mark(active, switched);
@@ -74,15 +75,24 @@ public sealed partial class SceneObject
         }
         foreach (var part in switched)
             if (part.ActiveInScene == active)
-                (active ? part._activated : part._deactivated)?.OnNext(Unit.Default);
+                part.TellActivation();
         scene.ReturnList(switched);
+    }
+
+    private void TellActivation()
+    {
+        if (ActiveInScene)
+            _activated?.OnNext(Unit.Default);
+        else
+            _deactivated?.OnNext(Unit.Default);
     }
 
     private void Mark(bool active, List<SceneObject> switched)
     {
         if (ActiveInScene == active)
             return;
-        ActiveInScene = Waking = active;
+        ActiveInScene = active;
+        Waking = active;
         switched.Add(this);
         foreach (var child in Children)
             if (child._active)
@@ -91,6 +101,7 @@ public sealed partial class SceneObject
 
     private protected override void End()
     {
+        // Everybody in the tree hears of the end while the tree still stands; only then does it come apart.
         SceneObject[] tree = [.. SelfAndBelow()];
         foreach (var part in tree)
             part.BeginEnd();

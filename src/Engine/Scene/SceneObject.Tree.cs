@@ -56,7 +56,15 @@ public sealed partial class SceneObject
         if (scene != Scene)
             MoveToScene(scene);
         _parent = parent;
-        Insert(parent is null ? scene!.RootList : parent._children ??= []);
+        if (parent is null)
+        {
+            Insert(scene!.RootList);
+        }
+        else
+        {
+            parent._children ??= [];
+            Insert(parent._children);
+        }
         EnterOrder();
         MarkMoved();
         if (keep == Keep.World)
@@ -79,7 +87,8 @@ public sealed partial class SceneObject
     /// <summary>Negative when the first stands before the second in tree order.</summary>
     internal static int CompareOrder(SceneObject first, SceneObject second)
     {
-        var (a, b) = (first, second);
+        var a = first;
+        var b = second;
         while (a._depth > b._depth)
             a = a.Parent!;
         while (b._depth > a._depth)
@@ -87,7 +96,10 @@ public sealed partial class SceneObject
         if (ReferenceEquals(a, b))
             return first._depth - second._depth;
         while (!ReferenceEquals(a.Parent, b.Parent))
-            (a, b) = (a.Parent!, b.Parent!);
+        {
+            a = a.Parent!;
+            b = b.Parent!;
+        }
         return a._siblingIndex - b._siblingIndex;
     }
 

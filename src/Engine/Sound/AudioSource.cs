@@ -123,8 +123,15 @@ public sealed class AudioSource : Component
     private void Turn()
     {
         if (_voice is not null)
-            (_voice.Volume, _voice.Pitch, _voice.Loop) = (Volume, Pitch, Loop);
+        {
+            _voice.Volume = Volume;
+            _voice.Pitch = Pitch;
+            _voice.Loop = Loop;
+        }
         foreach (var (voice, volume) in _once)
-            (voice.Volume, voice.Pitch) = (Volume * volume, Pitch);
+        {
+            voice.Volume = Volume * volume;
+            voice.Pitch = Pitch;
+        }
     }
 }

@@ -9,6 +9,8 @@ internal sealed class Voice(AudioClip clip, AudioGroup? group) : IAudioStream
     private readonly double _rate = (double)clip.SampleRate / Mixer.SampleRate;
     private double _frame;
     private int _delay;
+
+    /// <summary>Where the last samples ended; -1 before the first ones, so that the beginning of a sound is not faded in.</summary>
     private float _gain = -1;
 
     /// <summary>Read and written by both threads; a value that comes a moment late does no harm.</summary>
@@ -49,7 +51,10 @@ internal sealed class Voice(AudioClip clip, AudioGroup? group) : IAudioStream
         for (var i = 0; i < output.Length; i += 2)
         {
             if (_frame >= _frames && !Return())
-                return Playing = false;
+            {
+                Playing = false;
+                return false;
+            }
             var (left, right) = Read();
             output[i] += left * gain;
             output[i + 1] += right * gain;
@@ -74,9 +79,15 @@ internal sealed class Voice(AudioClip clip, AudioGroup? group) : IAudioStream
         var t = (float)(_frame - frame);
         if (t == 0)
             return (Sample(frame, 0), Sample(frame, 1));
-        var (before, next, after) = (frame - 1, frame + 1, frame + 2);
+        var before = frame - 1;
+        var next = frame + 1;
+        var after = frame + 2;
         if (before < 0 || after >= _frames)
-            (before, next, after) = (Near(before), Near(next), Near(after));
+        {
+            before = Near(before);
+            next = Near(next);
+            after = Near(after);
+        }
         var left = Between(Sample(before, 0), Sample(frame, 0), Sample(next, 0), Sample(after, 0), t);
         return (left, _channels == 1 ? left : Between(Sample(before, 1), Sample(frame, 1), Sample(next, 1), Sample(after, 1), t));
     }

@@ -25,6 +25,7 @@ internal static class WaveFile
             var name = new string(reader.ReadChars(4));
             var size = reader.ReadUInt32();
             var content = reader.ReadBytes((int)Math.Min(size, file.Length - file.Position));
+            // Parts begin at even places.
             file.Position = Math.Min(file.Position + size % 2, file.Length);
             if (name == "fmt ")
                 format = content;
@@ -54,6 +55,7 @@ internal static class WaveFile
     private static float Sample(ReadOnlySpan<byte> bytes, bool isFloat) =>
         bytes.Length switch
         {
+            // Only samples of 8 bits have no sign.
             1 => (bytes[0] - 128) / 128f,
             2 => BinaryPrimitives.ReadInt16LittleEndian(bytes) / 32768f,
             3 => (bytes[0] << 8 | bytes[1] << 16 | bytes[2] << 24) / 2147483648f,

@@ -31,7 +31,8 @@ internal sealed class LastValue<T>(Observable<T> source, Stage stage, int quietF
 
         protected override void OnNextCore(T value)
         {
-            (_value, _frame) = (value, time.FrameCount);
+            _value = value;
+            _frame = time.FrameCount;
             if (_waiting)
                 return;
             _waiting = true;

@@ -21,7 +21,13 @@ public static class StreamExtensions
     public static Observable<T> FirstOfFrame<T>(this Observable<T> source) =>
         Observable.Defer(() =>
         {
-            var (time, last) = (App.Time, -1);
-            return source.Where(_ => last != time.FrameCount && (last = time.FrameCount) >= 0);
+            var time = App.Time;
+            var last = -1;
+            return source.Where(_ =>
+            {
+                var isFirst = last != time.FrameCount;
+                last = time.FrameCount;
+                return isFirst;
+            });
         });
 }

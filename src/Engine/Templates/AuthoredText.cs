@@ -31,6 +31,7 @@ internal static class AuthoredText
     {
         type = Nullable.GetUnderlyingType(type) ?? type;
         if (type.IsEnum)
+            // Enum.TryParse takes numbers too, and parts its flags by commas.
             return !int.TryParse(text, out _) && Enum.TryParse(type, text.Replace(' ', ','), ignoreCase: true, out var value) ? value : null;
         return Readers.TryGetValue(type, out var read) ? read(text) : null;
     }

@@ -79,7 +79,8 @@ internal static class ObjectAttributes
     private static bool SetAnchor(AnchoredRect rect, string text)
     {
         var words = text.Split('-');
-        var (x, y) = (0.5f, 0.5f);
+        var x = 0.5f;
+        var y = 0.5f;
         var fills = words[^1] == "fill";
         foreach (var word in fills ? words[..^1] : words)
             switch (word)
@@ -101,7 +102,8 @@ internal static class ObjectAttributes
                 default:
                     return false;
             }
-        var (along, up) = (fills && x == 0.5f, fills && y == 0.5f);
+        var along = fills && x == 0.5f;
+        var up = fills && y == 0.5f;
         if (fills && words.Length > 2)
             return false;
         rect.AnchorMin = new Vector2(along ? 0 : x, up ? 0 : y);
@@ -115,11 +117,19 @@ internal static class ObjectAttributes
     /// <summary>Distances from the left, top, right and bottom edge of the parent, on the axes along which it is filled.</summary>
     private static void SetInset(AnchoredRect rect, Vector4 inset)
     {
-        var (min, max) = (rect.OffsetMin, rect.OffsetMax);
+        var min = rect.OffsetMin;
+        var max = rect.OffsetMax;
         if (rect.AnchorMin.X != rect.AnchorMax.X)
-            (min.X, max.X) = (inset.X, -inset.Z);
+        {
+            min.X = inset.X;
+            max.X = -inset.Z;
+        }
         if (rect.AnchorMin.Y != rect.AnchorMax.Y)
-            (min.Y, max.Y) = (inset.W, -inset.Y);
-        (rect.OffsetMin, rect.OffsetMax) = (min, max);
+        {
+            min.Y = inset.W;
+            max.Y = -inset.Y;
+        }
+        rect.OffsetMin = min;
+        rect.OffsetMax = max;
     }
 }

@@ -31,7 +31,8 @@ public static class AppDriver
         {
             await App.Frame.Next();
             var now = Sight.Appearance(elementName);
-            (still, last) = (now == last ? still + 1 : 0, now);
+            still = now == last ? still + 1 : 0;
+            last = now;
         }
         return last != null;
     }

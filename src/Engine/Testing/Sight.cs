@@ -84,7 +84,8 @@ internal static class Sight
 
     private static bool IsInFront(SceneObject element, SceneObject other)
     {
-        var (layer, otherLayer) = (LayerOf(element)!, LayerOf(other)!);
+        var layer = LayerOf(element)!;
+        var otherLayer = LayerOf(other)!;
         return layer == otherLayer ? SceneObject.CompareOrder(element, other) > 0 : CanvasOrder.Compare(layer, otherLayer) > 0;
     }
 

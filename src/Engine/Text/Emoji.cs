@@ -18,6 +18,7 @@ internal static class Emoji
             return true;
         if (grapheme.Contains(AsText))
             return false;
+        // Rare kanji follow the emoji.
         return first >= FirstPictureBlock ? first < 0x20000 : OldPictures.Contains((char)first);
     }
 }

@@ -23,14 +23,17 @@ internal sealed class FontFace
     public FontFace(SKData file, int index, string name)
     {
         Typeface = SKTypeface.FromData(file, index) ?? throw new InvalidDataException($"'{name}' is no font.");
-        (_file, Name) = (file, name);
+        _file = file;
+        Name = name;
         var face = new Face(new Blob(_file.Data, (int)_file.Size, MemoryMode.ReadOnly), index);
         HasColors = face.HasColorLayers || face.HasColorPng || face.HasColorSvg;
         _shaper = new HarfBuzzSharp.Font(face);
         _shaper.SetScale(Typeface.UnitsPerEm, Typeface.UnitsPerEm);
         _font = new SKFont(Typeface, 1);
         var metrics = _font.Metrics;
-        (Ascent, Descent, Leading) = (-metrics.Ascent, metrics.Descent, metrics.Leading);
+        Ascent = -metrics.Ascent;
+        Descent = metrics.Descent;
+        Leading = metrics.Leading;
     }
 
     public string Name { get; }
@@ -56,7 +59,10 @@ internal sealed class FontFace
     public GlyphRun Shape(string text)
     {
         if (!_runs.TryGet(text, out var run))
-            _runs.Add(text, run = ShapeNew(text));
+        {
+            run = ShapeNew(text);
+            _runs.Add(text, run);
+        }
         return run;
     }
 
@@ -105,7 +111,8 @@ internal sealed class GlyphRun(FontFace face, int count)
     /// <summary>The first glyph for which this holds; it holds for all after it.</summary>
     private int Find(Predicate<int> holds)
     {
-        var (low, high) = (0, count);
+        var low = 0;
+        var high = count;
         while (low < high)
         {
             var middle = (low + high) / 2;

@@ -32,7 +32,10 @@ internal sealed class FontFallback(Func<IReadOnlyList<Font>> load)
                 return font;
         }
         if (!_system.TryGetValue(family, out var found))
-            _system[family] = found = FaceOf(SKFontManager.Default.MatchFamily(family)) is { } face ? new Font(face) : null;
+        {
+            found = FaceOf(SKFontManager.Default.MatchFamily(family)) is { } face ? new Font(face) : null;
+            _system[family] = found;
+        }
         return found;
     }
 
@@ -56,7 +59,10 @@ internal sealed class FontFallback(Func<IReadOnlyList<Font>> load)
             return previous.HasColors ? wanted : previous;
         var key = (wanted, first.Value, Emoji.IsColored(grapheme, first.Value));
         if (!_known.TryGetValue(key, out var face))
-            _known[key] = face = Choose(wanted, first.Value, key.Item3);
+        {
+            face = Choose(wanted, first.Value, key.Item3);
+            _known[key] = face;
+        }
         return face;
     }
 

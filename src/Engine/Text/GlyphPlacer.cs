@@ -33,7 +33,8 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
         var lines = new TextLine[_lines.Count];
         for (var i = 0; i < lines.Length; i++)
         {
-            var (line, start) = (_lines[i], _lines[i].First < graphemes.All.Length ? graphemes.All[_lines[i].First].Start : graphemes.Visible.Length);
+            var line = _lines[i];
+            var start = line.First < graphemes.All.Length ? graphemes.All[line.First].Start : graphemes.Visible.Length;
             lines[i] = new TextLine(SourceOf(text, start), _top + line.Top * scale, line.Height * scale, _top + line.Baseline * scale);
         }
         return new TextLayout(Spread(text), _units, lines, [.. _pieces]) { Size = size, Fitting = SourceOf(text, _placed) };
@@ -43,12 +44,14 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
     private List<(int First, int End)> PartsOf(in SetLine line)
     {
         _parts.Clear();
-        for (int first = line.First, end; first < line.End; first = end)
+        var first = line.First;
+        while (first < line.End)
         {
-            end = first + 1;
+            var end = first + 1;
             while (end < line.End && graphemes.All[end].Run == graphemes.All[first].Run)
                 end++;
             _parts.Add((first, end));
+            first = end;
         }
         // Words that are read from the right stand in reverse, with all graphemes between them.
         for (var i = 0; i < _parts.Count; i++)
@@ -104,7 +107,8 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
 
     private float AddPiece(in StyledRun run, int first, int end, in SetLine line, float x)
     {
-        var (start, stop) = (graphemes.All[first].Start, graphemes.EndOf(end - 1));
+        var start = graphemes.All[first].Start;
+        var stop = graphemes.EndOf(end - 1);
         if (run.Glyphs is null)
         {
             var width = graphemes.All[first].Width * scale;
@@ -117,7 +121,8 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
         var right = AddGlyphs(run, start - run.Start, stop - run.Start, line, x, start, stop);
         for (var grapheme = first; grapheme < end; grapheme++)
         {
-            var (from, to) = (graphemes.All[grapheme].Start, graphemes.EndOf(grapheme));
+            var from = graphemes.All[grapheme].Start;
+            var to = graphemes.EndOf(grapheme);
             _units.AsSpan(from + 1, to - from - 1).Fill(_units[from] with { Width = 0 });
         }
         return right;

@@ -26,15 +26,20 @@ internal sealed class LineSetter(TextGraphemes graphemes, float lineHeight)
     public void Set(float maxWidth, bool byPhrase = false)
     {
         _lines.Clear();
-        (Width, BrokeWord) = (0, false);
+        Width = 0;
+        BrokeWord = false;
         var all = graphemes.All;
-        var (first, lastBegin, x) = (0, 0, 0f);
+        var first = 0;
+        var lastBegin = 0;
+        var x = 0f;
         for (var i = 0; i < all.Length; i++)
         {
             if (all[i].IsNewLine)
             {
                 End(first, i + 1);
-                (first, lastBegin, x) = (i + 1, i + 1, 0);
+                first = i + 1;
+                lastBegin = i + 1;
+                x = 0;
                 continue;
             }
             if (byPhrase ? all[i].BeginsPhrase : all[i].MayBegin)
@@ -44,7 +49,9 @@ internal sealed class LineSetter(TextGraphemes graphemes, float lineHeight)
                 BrokeWord |= lastBegin <= first;
                 i = lastBegin > first ? lastBegin : i;
                 End(first, i);
-                (first, lastBegin, x) = (i, i, 0);
+                first = i;
+                lastBegin = i;
+                x = 0;
             }
             x += all[i].Width;
         }

@@ -55,8 +55,13 @@ internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = 
     {
         var opaque = color with { A = 1 };
         if (!_fills.TryGet(opaque, out var fill))
-            _fills.Add(opaque, fill = SKColorFilter.CreateBlendMode(opaque, SKBlendMode.SrcIn));
-        (_silhouette.Color, _silhouette.ColorFilter, _silhouette.StrokeWidth) = (color, fill, 2 * spread);
+        {
+            fill = SKColorFilter.CreateBlendMode(opaque, SKBlendMode.SrcIn);
+            _fills.Add(opaque, fill);
+        }
+        _silhouette.Color = color;
+        _silhouette.ColorFilter = fill;
+        _silhouette.StrokeWidth = 2 * spread;
         _silhouette.Style = spread > 0 ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill;
         PaintPieces(canvas, layout, color, _silhouette, shown);
     }

@@ -45,7 +45,9 @@ internal sealed class TextGraphemes
 
     public TextGraphemes(MarkedText text, FontFace face, FontFallback fonts)
     {
-        (_text, Face, _fonts) = (text, face, fonts);
+        _text = text;
+        Face = face;
+        _fonts = fonts;
         _graphemeOf = new int[text.Visible.Length];
         Split();
     }
@@ -94,7 +96,9 @@ internal sealed class TextGraphemes
             if (IsNewLine(grapheme[0]))
             {
                 EndRun(at);
-                (_runStart, _runFace, lastWord) = (at + length, null, 0..0);
+                _runStart = at + length;
+                _runFace = null;
+                lastWord = 0..0;
                 _graphemes.Add(new Grapheme { Start = at, Run = -1 });
                 continue;
             }
@@ -103,7 +107,10 @@ internal sealed class TextGraphemes
             if (face != _runFace || style != _runStyle)
             {
                 EndRun(at);
-                (_runStart, _runFirstGrapheme, _runFace, _runStyle) = (at, _graphemes.Count, face, style);
+                _runStart = at;
+                _runFirstGrapheme = _graphemes.Count;
+                _runFace = face;
+                _runStyle = style;
             }
             var isSpace = LineBreaks.IsSpace(grapheme);
             var mayBegin = !lastWord.Equals(0..0) && MayBegin(lastWord, at, grapheme);

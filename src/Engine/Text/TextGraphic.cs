@@ -121,7 +121,10 @@ public abstract class TextGraphic : Graphic
         {
             var size = Owner.Rect.Area.Size;
             if (_layout is not { } known || known.Size != size)
-                _layout = known = (LayoutOf(Text, size.X, size.Y), size);
+            {
+                known = (LayoutOf(Text, size.X, size.Y), size);
+                _layout = known;
+            }
             return known.Layout;
         }
     }

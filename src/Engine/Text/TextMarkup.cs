@@ -14,7 +14,7 @@ internal readonly record struct TextStyle(float Size)
     /// <summary>Height of its line; 0 leaves it to the format.</summary>
     public float LineHeight { get; init; }
 
-    /// <summary>Stands in place of the text.</summary>
+    /// <summary>A picture that stands in place of the text.</summary>
     public Sprite? Sprite { get; init; }
 }
 
@@ -40,7 +40,8 @@ internal sealed class TextMarkup
 
     private TextMarkup(float size, SpriteAtlas? sprites)
     {
-        (_plain, _sprites) = (new TextStyle(size), sprites);
+        _plain = new TextStyle(size);
+        _sprites = sprites;
         _styles.Add((0, _plain));
     }
 
@@ -53,13 +54,17 @@ internal sealed class TextMarkup
 
     private MarkedText Read(string text)
     {
-        for (var i = 0; i < text.Length; )
+        var i = 0;
+        while (i < text.Length)
         {
             var end = text[i] == '<' ? text.IndexOf('>', i, Math.Min(LongestTag, text.Length - i)) : -1;
             if (end > 0 && Apply(text[(i + 1)..end], i))
+            {
                 i = end + 1;
-            else
-                Show(text[i], i++);
+                continue;
+            }
+            Show(text[i], i);
+            i++;
         }
         return new MarkedText(_visible.ToString(), [.. _sources], _styles, text.Length);
     }
@@ -80,7 +85,8 @@ internal sealed class TextMarkup
         var value = split < 0 ? "" : tag[(split + 1)..];
         if (name == "sprite")
             return ShowSprite(value, source);
-        if (!Knows(name, value = value.Trim('"', '\'', ' ')))
+        value = value.Trim('"', '\'', ' ');
+        if (!Knows(name, value))
             return false;
         _open.Add((name, value));
         Restyle();

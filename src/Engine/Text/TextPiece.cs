@@ -14,8 +14,12 @@ internal sealed class TextPiece
     /// <param name="area">From the left end to the right, as high as its line.</param>
     public TextPiece(in StyledRun run, float size, SKRect area, float baseline, ushort[] glyphs, SKPoint[] places)
     {
-        (_run, Size, Area, Baseline) = (run, size, area, baseline);
-        (Glyphs, _places) = (glyphs, places);
+        _run = run;
+        Size = size;
+        Area = area;
+        Baseline = baseline;
+        Glyphs = glyphs;
+        _places = places;
     }
 
     public float Size { get; }

@@ -13,7 +13,8 @@ internal readonly struct TextSetter(TextGraphemes graphemes, MarkedText text, Te
     {
         var lines = new LineSetter(graphemes, format.LineHeight);
         var scale = Fit(lines, maxWidth, maxHeight);
-        var (width, height) = (maxWidth / scale, maxHeight / scale);
+        var width = maxWidth / scale;
+        var height = maxHeight / scale;
         if (format is { Wrap: true, Balance: true } && lines.Lines.Count > 1)
             Balance(lines, width);
         var cut = format.Overflow != TextOverflow.Visible && (lines.CutTo(height) | (!format.Wrap && lines.Width > width && lines.CutLastTo(width)));
@@ -27,7 +28,8 @@ internal readonly struct TextSetter(TextGraphemes graphemes, MarkedText text, Te
         var steps = format.ShrinkTo > 0 ? Math.Max(0, (int)MathF.Ceiling((format.Size - format.ShrinkTo) / ShrinkStep)) : 0;
         if (Fits(lines, 1, maxWidth, maxHeight) || steps == 0)
             return 1;
-        var (tooLarge, small) = (0, steps);
+        var tooLarge = 0;
+        var small = steps;
         while (small - tooLarge > 1)
         {
             var middle = (small + tooLarge) / 2;
@@ -45,7 +47,8 @@ internal readonly struct TextSetter(TextGraphemes graphemes, MarkedText text, Te
     {
         var count = lines.Lines.Count;
         var byPhrase = Holds(width, true);
-        var (tooNarrow, wide) = (0f, width);
+        var tooNarrow = 0f;
+        var wide = width;
         while (wide - tooNarrow > 1)
         {
             var middle = (tooNarrow + wide) / 2;

@@ -23,6 +23,7 @@ internal sealed class EffectTrack(TrackHeader header, TimeRange[] ranges) : Time
         {
             for (var i = 0; i < systems.Length; i++)
                 if (systems[i] != null)
+                    // Every range of every system gets a seed of its own.
                     Advance(systems[i], seed + i * ranges.Length, _time <= time ? _time.Value : null, time);
             _time = time;
         }
@@ -49,7 +50,8 @@ internal sealed class EffectTrack(TrackHeader header, TimeRange[] ranges) : Time
             system.IsDriven = true;
             if (from is null)
                 system.Stop(clear: true, children: false);
-            var (done, now) = (from ?? double.NegativeInfinity, from ?? 0);
+            var done = from ?? double.NegativeInfinity;
+            var now = from ?? 0;
             for (var i = 0; i < ranges.Length; i++)
             {
                 if (StepTo(ranges[i].Start))

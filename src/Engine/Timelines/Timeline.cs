@@ -3,8 +3,13 @@ namespace Engine;
 /// <summary>A cut scene as it was authored: tracks and markers. A <see cref="TimelinePlayer"/> plays it.</summary>
 public sealed class Timeline : EngineObject
 {
-    internal Timeline(TimelineTrack[] tracks, TimelineMarker[] markers, double length, bool loop) =>
-        (Tracks, Markers, Length, Loop) = (tracks, markers, length, loop);
+    internal Timeline(TimelineTrack[] tracks, TimelineMarker[] markers, double length, bool loop)
+    {
+        Tracks = tracks;
+        Markers = markers;
+        Length = length;
+        Loop = loop;
+    }
 
     /// <summary>In seconds.</summary>
     public double Length { get; }
@@ -14,7 +19,7 @@ public sealed class Timeline : EngineObject
     /// <summary>In the order of the file; where two move the same thing, the later one wins.</summary>
     public IReadOnlyList<TimelineTrack> Tracks { get; }
 
-    /// <summary>By time.</summary>
+    /// <summary>Ordered by time.</summary>
     public IReadOnlyList<TimelineMarker> Markers { get; }
 
     /// <summary>The first track of the name.</summary>

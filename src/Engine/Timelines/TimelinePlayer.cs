@@ -25,7 +25,8 @@ public sealed class TimelinePlayer : Component
         set
         {
             Stop();
-            (field, _bindings) = (value, null);
+            field = value;
+            _bindings = null;
         }
     }
 
@@ -61,12 +62,17 @@ public sealed class TimelinePlayer : Component
             return;
         if (!_isPaused)
             _spent.Clear();
-        (IsPlaying, _isPaused) = (true, false);
+        IsPlaying = true;
+        _isPaused = false;
         Time = _time < Length ? _time : 0;
     }
 
     /// <summary>Holds the moment, with its camera and its particles.</summary>
-    public void Pause() => (IsPlaying, _isPaused) = (false, IsPlaying || _isPaused);
+    public void Pause()
+    {
+        _isPaused = IsPlaying || _isPaused;
+        IsPlaying = false;
+    }
 
     /// <summary>The time goes back to 0; the objects do not.</summary>
     public void Stop()
@@ -81,7 +87,7 @@ public sealed class TimelinePlayer : Component
         if (!Running)
             return;
         foreach (var binding in Bindings)
-            binding.Output?.Show(_time);
+            binding.FindOutput()?.Show(_time);
         if (!IsPlaying && !_isPaused)
             Release();
     }
@@ -113,7 +119,7 @@ public sealed class TimelinePlayer : Component
         // Last, because those who hear of it may stop, skip or destroy the player.
         foreach (var (from, to) in _played)
         foreach (var binding in Bindings)
-            binding.Output?.Pass(from, to);
+            binding.FindOutput()?.Pass(from, to);
         _played.Clear();
         foreach (var marker in _due)
             Send(marker);
@@ -126,7 +132,8 @@ public sealed class TimelinePlayer : Component
 
     private void Release()
     {
-        (IsPlaying, _isPaused) = (false, false);
+        IsPlaying = false;
+        _isPaused = false;
         foreach (var binding in _bindings ?? [])
             binding.Release();
     }
@@ -136,7 +143,8 @@ public sealed class TimelinePlayer : Component
     {
         for (var jumps = 0; seconds > 0 && jumps < MaxJumpsPerFrame; jumps++)
         {
-            var (from, reachesEnd) = (_time, _time + seconds >= Length);
+            var from = _time;
+            var reachesEnd = _time + seconds >= Length;
             var jump = NoteMarkers(from, reachesEnd ? double.PositiveInfinity : from + seconds);
             var to = jump?.Time ?? Math.Min(from + seconds, Length);
             _played.Add((from, to));

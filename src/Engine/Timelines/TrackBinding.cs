@@ -28,25 +28,28 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
         get
         {
             if (!_isBound && _target == null && _lookedAt != App.Scene.TreeVersion)
-                (_target, _lookedAt) = (track.DefaultTarget(player), App.Scene.TreeVersion);
+            {
+                _target = track.DefaultTarget(player);
+                _lookedAt = App.Scene.TreeVersion;
+            }
             return _target;
         }
     }
 
-    /// <summary>Null while it is muted or has nothing to play on.</summary>
-    public TrackOutput? Output
+    /// <summary>The output on the present target, made when that has changed. Null while the track is muted or has nothing to play on.</summary>
+    public TrackOutput? FindOutput()
     {
-        get
+        if (Muted)
+            return null;
+        var target = ObjectOf(Target);
+        if (target == null)
+            Drop(revert: false);
+        else if (!ReferenceEquals(target, _outputOn))
         {
-            if (Muted)
-                return null;
-            var target = ObjectOf(Target);
-            if (target == null)
-                Drop(revert: false);
-            else if (!ReferenceEquals(target, _outputOn))
-                (_output, _outputOn) = (track.OutputOn(target, player), target);
-            return _output;
+            _output = track.OutputOn(target, player);
+            _outputOn = target;
         }
+        return _output;
     }
 
     /// <param name="revert">Whether the old target is in the middle of a run, and not left as a finished one meant it.</param>
@@ -54,7 +57,8 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
     {
         if (!ReferenceEquals(ObjectOf(target), _outputOn))
             Drop(revert);
-        (_target, _isBound) = (target, true);
+        _target = target;
+        _isBound = true;
     }
 
     public void Release() => _output?.Release();
@@ -70,6 +74,7 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
             _output?.Revert();
         else
             Release();
-        (_output, _outputOn) = (null, null);
+        _output = null;
+        _outputOn = null;
     }
 }

@@ -10,7 +10,8 @@ internal static class CatmullRom
         if (stretches < 1)
             return points[0];
         var index = Math.Clamp((int)(part * stretches), 0, stretches - 1);
-        var (from, to) = (points[index], points[index + 1]);
+        var from = points[index];
+        var to = points[index + 1];
         // Beyond its ends the way goes on straight.
         var before = index > 0 ? points[index - 1] : 2 * from - to;
         var after = index + 2 < points.Length ? points[index + 2] : 2 * to - from;

@@ -28,6 +28,7 @@ public static class Easing
             4 => part * part * part * part * part,
             5 => MathF.Pow(2, 10 * part - 10),
             6 => 1 - MathF.Sqrt(1 - part * part),
+            // With 1.70158 it goes back by a tenth of the way first.
             7 => part * part * (2.70158f * part - 1.70158f),
             8 => -MathF.Pow(2, 10 * part - 10) * MathF.Sin((part - 1.075f) * MathF.Tau / 0.3f),
             _ => 1 - Bounce(1 - part),
@@ -36,6 +37,7 @@ public static class Easing
     /// <summary>Falls, and bounces three times lower and lower.</summary>
     private static float Bounce(float part)
     {
+        // 2.75 squared, so that the first fall ends just at the ground.
         const float steepness = 7.5625f;
         var (middle, height) = part switch
         {

@@ -13,7 +13,8 @@ internal sealed class Punch(int swings, float elasticity)
         var swing = 0;
         for (; swing < _count - 1 && place > swing + 1; swing++)
             place -= swing + 1;
-        var (from, to) = (Reach(swing - 1), Reach(swing));
+        var from = Reach(swing - 1);
+        var to = Reach(swing);
         return from + (to - from) * Ease.OutQuad.At(place / (swing + 1));
     }
 

@@ -54,7 +54,8 @@ public abstract class Tween
     /// <summary>Runs this many times in all; -1 is for ever. Back and forth runs every second time in reverse.</summary>
     public Tween Repeat(int times, bool backAndForth = false)
     {
-        (_times, _backAndForth) = (times, backAndForth);
+        _times = times;
+        _backAndForth = backAndForth;
         return this;
     }
 
@@ -67,7 +68,8 @@ public abstract class Tween
     /// <summary>Ends the tween without completion when the object is destroyed.</summary>
     public Tween BoundTo(EngineObject owner)
     {
-        (_owner, _bound) = (owner, true);
+        _owner = owner;
+        _bound = true;
         return this;
     }
 
@@ -104,7 +106,8 @@ public abstract class Tween
         if (!IsPlaying)
             return cancel.IsCancellationRequested ? Task.FromCanceled(cancel) : Task.CompletedTask;
         var source = new TaskCompletionSource();
-        (_waiting ??= []).Add(source);
+        _waiting ??= [];
+        _waiting.Add(source);
         return cancel.CanBeCanceled ? KillAtCancel(source, cancel) : source.Task;
     }
 

@@ -18,11 +18,13 @@ internal static class CanvasOrder
     /// <summary>Negative when the first canvas lies behind the second.</summary>
     public static int Compare(Canvas first, Canvas second)
     {
-        var (a, b) = (CanvasView.RootOf(first.Owner)!, CanvasView.RootOf(second.Owner)!);
+        var a = CanvasView.RootOf(first.Owner)!;
+        var b = CanvasView.RootOf(second.Owner)!;
         // In a texture, all others lie over the canvas that has it.
         if (a == b && a.Target != null && (first == a || second == a))
             return (second == a).CompareTo(first == a);
-        var (front, back) = (DepthOf(a), DepthOf(b));
+        var front = DepthOf(a);
+        var back = DepthOf(b);
         if (front != back)
             return front.CompareTo(back);
         var world = (a.Place == CanvasPlace.World ? 0 : 1) - (b.Place == CanvasPlace.World ? 0 : 1);

@@ -15,9 +15,15 @@ public static class Rotations
     public static Vector3 ToAngles(this Quaternion rotation)
     {
         // Where the rotation takes the axes, in double precision: near the poles single precision is off by degrees.
-        var (x, y, z, w) = ((double)rotation.X, (double)rotation.Y, (double)rotation.Z, (double)rotation.W);
-        var (forwardX, forwardY, forwardZ) = (2 * (x * z + w * y), 2 * (y * z - w * x), 1 - 2 * (x * x + y * y));
-        var (rightY, upY) = (2 * (x * y + w * z), 1 - 2 * (x * x + z * z));
+        var x = (double)rotation.X;
+        var y = (double)rotation.Y;
+        var z = (double)rotation.Z;
+        var w = (double)rotation.W;
+        var forwardX = 2 * (x * z + w * y);
+        var forwardY = 2 * (y * z - w * x);
+        var forwardZ = 1 - 2 * (x * x + y * y);
+        var rightY = 2 * (x * y + w * z);
+        var upY = 1 - 2 * (x * x + z * z);
         var level = Math.Sqrt(rightY * rightY + upY * upY);
         var pitch = Math.Atan2(-forwardY, level);
         // Straight up or down, Y and Z turn about the same axis: Y takes it all.
@@ -33,6 +39,7 @@ public static class Rotations
             return Quaternion.Identity;
         var forward = Vector3.Normalize(direction);
         var right = Vector3.Cross(up, forward);
+        // Along "up" no side is the right one.
         if (right.LengthSquared() < 1e-12f)
             return Between(Vector3.UnitZ, forward);
         right = Vector3.Normalize(right);
@@ -47,10 +54,12 @@ public static class Rotations
     {
         if (from == Vector3.Zero || to == Vector3.Zero)
             return Quaternion.Identity;
-        var (start, end) = (Vector3.Normalize(from), Vector3.Normalize(to));
+        var start = Vector3.Normalize(from);
+        var end = Vector3.Normalize(to);
         var cosine = Vector3.Dot(start, end);
         if (cosine > -0.999999f)
             return Quaternion.Normalize(new Quaternion(Vector3.Cross(start, end), 1 + cosine));
+        // Between opposite directions every axis across them is as short.
         var across = Math.Abs(start.X) < 0.9f ? Vector3.UnitX : Vector3.UnitY;
         return new Quaternion(Vector3.Normalize(Vector3.Cross(start, across)), 0);
     }

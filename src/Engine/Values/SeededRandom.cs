@@ -19,8 +19,10 @@ public sealed class SeededRandom
         get => new((ulong)_a << 32 | _b, (ulong)_c << 32 | _d);
         set
         {
-            (_a, _b) = ((uint)(value >> 96), (uint)(value >> 64));
-            (_c, _d) = ((uint)(value >> 32), (uint)value);
+            _a = (uint)(value >> 96);
+            _b = (uint)(value >> 64);
+            _c = (uint)(value >> 32);
+            _d = (uint)value;
         }
     }
 
@@ -33,13 +35,14 @@ public sealed class SeededRandom
         _d = Spread(ref spread);
     }
 
-    /// <summary>From 0 to 1, both included.</summary>
+    /// <summary>From 0 to 1, both included. Takes 24 bits, as many as a float holds exactly.</summary>
     public float Next() => (Step() >> 8) / 16777215f;
 
     /// <summary>From min to max, both included.</summary>
     public float Range(float min, float max)
     {
         var part = Next();
+        // Unlike min + (max - min) * part, this gives both bounds exactly.
         return min * (1 - part) + max * part;
     }
 

@@ -42,6 +42,7 @@ public sealed class BetManager(PlayerManager playerManager) : IDisposable
             .Subscribe(heard => Hear(heard.Item1, heard.Item2))
             .AddTo(_disposables);
         _currentBetId
+            // A spot's first bet is compared to itself, so that it counts as no change.
             .Prepend(0)
             .Pairwise()
             .Subscribe(ids => _changeBet.OnNext(GetBetById(ids.Current, ids.Previous == 0 ? ids.Current : ids.Previous)))
@@ -67,7 +68,10 @@ public sealed class BetManager(PlayerManager playerManager) : IDisposable
     {
         _prevBetIds.Clear();
         if (playerManager.IsPlayer)
-            (_betList.Value, _currentBetId.Value) = (null, 0);
+        {
+            _betList.Value = null;
+            _currentBetId.Value = 0;
+        }
     }
 
     public void SetFreeBet(bool isFree)
@@ -84,7 +88,8 @@ public sealed class BetManager(PlayerManager playerManager) : IDisposable
     {
         if (bets is null)
             return default;
-        var (chosen, old) = (bets.Find(bet => bet.BetId == newBetId), bets.Find(bet => bet.BetId == oldBetId));
+        var chosen = bets.Find(bet => bet.BetId == newBetId);
+        var old = bets.Find(bet => bet.BetId == oldBetId);
         return new(newBetId, chosen?.Cost ?? 0, old?.Cost ?? 0, bets.LastOrDefault()?.Cost ?? 0, chosen?.BossGaugeRatio ?? 0);
     }
 

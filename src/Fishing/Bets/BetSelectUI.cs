@@ -59,7 +59,11 @@ public sealed class BetSelectUI : Component
 
     private void SetFree(bool isFree)
     {
-        _powerGaugeRainbow.Active = _freeTxtImage.Active = isFree;
-        _maxBetButton.Owner.Active = _upBetButton.Owner.Active = _downBetButton.Owner.Active = _currentBetText.Owner.Active = !isFree;
+        _freeTxtImage.Active = isFree;
+        _powerGaugeRainbow.Active = isFree;
+        _currentBetText.Owner.Active = !isFree;
+        _downBetButton.Owner.Active = !isFree;
+        _upBetButton.Owner.Active = !isFree;
+        _maxBetButton.Owner.Active = !isFree;
     }
 }

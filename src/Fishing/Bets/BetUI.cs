@@ -41,7 +41,10 @@ public sealed class BetUI : Component
 
     private Task Show(string label, int number, float seconds, Ease ease, float labelDelay, float fromAlpha)
     {
-        (Owner.Active, Group.Alpha, _labelText.Text, _valueText.Text) = (true, fromAlpha, label, "0");
+        Owner.Active = true;
+        Group.Alpha = fromAlpha;
+        _labelText.Text = label;
+        _valueText.Text = "0";
         _labelText.Owner.Rect.Position = _valueText.Owner.Rect.Position = default;
         var count = Tween.Value(0, 1, seconds, part => _valueText.Text = $"{(long)(number * (double)part):N0}").With(Ease.Linear);
         return Move(_rise, 1, seconds, ease, labelDelay).Insert(0, count).Finished();
@@ -49,13 +52,14 @@ public sealed class BetUI : Component
 
     private Task Hide(float seconds) => Move(default, 0, seconds, Ease.Linear, 0).Then(() => Owner.Active = false).Finished();
 
-    private Sequence Move(Vector2 place, float alpha, float seconds, Ease ease, float labelDelay)
+    private Sequence Move(Vector2 position, float alpha, float seconds, Ease ease, float labelDelay)
     {
         _playing?.Kill();
-        (_playing = new Sequence()).BoundTo(this);
+        _playing = new Sequence();
+        _playing.BoundTo(this);
         return _playing
-            .Insert(0, _valueText.Owner.Rect.MoveTo(place, seconds).With(ease))
-            .Insert(labelDelay, _labelText.Owner.Rect.MoveTo(place, seconds).With(ease))
+            .Insert(0, _valueText.Owner.Rect.MoveTo(position, seconds).With(ease))
+            .Insert(labelDelay, _labelText.Owner.Rect.MoveTo(position, seconds).With(ease))
             .Insert(0, Group.FadeTo(alpha, seconds).With(Ease.Linear));
     }
 }

@@ -5,6 +5,7 @@ public readonly record struct BossBoostEntity(long BossBoost, long Diff);
 /// <summary>Keeps each spot's boss boost. The footer shows the one that was set last.</summary>
 public sealed class BossBoostManager
 {
+    /// <summary>The largest boost that is displayed, as "x999t".</summary>
     public const long DisplayMax = 999_000_000_000_000;
 
     private readonly Dictionary<int, BossBoostEntity> _boosts = [];

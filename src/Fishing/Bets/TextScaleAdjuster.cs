@@ -18,7 +18,8 @@ public sealed class TextScaleAdjuster : Component
 
     public void SetText(string text)
     {
-        (Label.Text, _defaultScale) = (text, _defaultScale ?? Owner.LocalScale);
+        Label.Text = text;
+        _defaultScale ??= Owner.LocalScale;
         if (Label.LayoutOf(text).Size.X is > 0 and var width)
             Owner.LocalScale = _defaultScale.Value * Math.Min(_textFieldsWidthLimit / width, 1);
     }

@@ -38,6 +38,7 @@ public sealed class BoatObjects : Component
     {
         BoatAnimator.Trigger(animationTriggerName);
         await App.Frame.Next(Lifetime);
+        // A trigger that no transition has taken by now would start the motion later.
         BoatAnimator.ResetTrigger(animationTriggerName);
     }
 

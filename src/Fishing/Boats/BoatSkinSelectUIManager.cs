@@ -16,7 +16,8 @@ public sealed class BoatSkinSelectUIManager(VodoAPIAdapter apiAdapter, PlayerMan
     {
         get
         {
-            var (skins, inView) = (Skins, SynchronizedUserEquipBoatSkinIndex.GetReactivePropertyOfHost().CurrentValue);
+            var skins = Skins;
+            var inView = SynchronizedUserEquipBoatSkinIndex.GetReactivePropertyOfHost().CurrentValue;
             return skins.Find(skin => skin.ShipSkinId == inView) ?? skins.FirstOrDefault();
         }
     }

@@ -87,7 +87,8 @@ public sealed class BoatSkinSelectUIPresenter : ModalManagePresenterBase
     /// <summary>The boat changes before the server has answered, and changes back unless it agrees.</summary>
     private async Task DecideBoatSkinAsync()
     {
-        var (before, chosen) = (_boatManager.OnChangeBoatIndex.CurrentValue, _manager.SkinInView!.ShipSkinId);
+        var before = _boatManager.OnChangeBoatIndex.CurrentValue;
+        var chosen = _manager.SkinInView!.ShipSkinId;
         var isEquipped = false;
         _isDeciding = true;
         SoundManager.PlaySE(VodoSoundNames.SeButtonSelect01);

@@ -61,7 +61,8 @@ public sealed class BoatSkinSelectFrame : Component
     public void UpdateFrame(BoatSkin skin, int currentUserLevel, bool isEquip, bool isFreeReward)
     {
         var isOpen = skin.ObtainedDateTimestamp != 0;
-        (_obtained.Active, _locked.Active) = (isOpen, !isOpen);
+        _obtained.Active = isOpen;
+        _locked.Active = !isOpen;
         GameLocalizer.SetText(_boatName, skin.ShipNameLangKey);
         if (isOpen)
         {

@@ -63,7 +63,10 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
     )
     {
         if (_made.GetValueOrDefault((effectName, user)) is not { Alive: true } effect)
-            effect = _made[(effectName, user)] = Make(effectName, parent, isAutoDisable);
+        {
+            effect = Make(effectName, parent, isAutoDisable);
+            _made[(effectName, user)] = effect;
+        }
         effect.SetParent(parent, Keep.Local);
         effect.LocalPosition = isLocal ? position : Vector3.Transform(position, parent.WorldToLocal);
         effect.Restart();
@@ -76,15 +79,19 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
         if (!_templates.ContainsKey(effectName))
             return;
         var sign = PlayEffect(effectName, resourceManager.InternalParentObject!, initPosition, isLocal: false, user: targetUser);
+        // "LB" and "RB" mark the left and the right edge of a sign.
         if (!inScreen || VodoCamera == null || sign.Find("LB") is not { } left || sign.Find("RB") is not { } right)
             return;
-        for (var camera = VodoCamera; sign is { Alive: true, Active: true }; await App.Frame.Next(_cts.Token))
+        var camera = VodoCamera;
+        while (sign is { Alive: true, Active: true })
         {
             sign.LookAt(camera.Owner.Position);
-            var (cutLeft, cutRight) = (camera.ToScreen(left.Position).X < 0, camera.ToScreen(right.Position).X >= camera.PixelSize.X);
+            var cutLeft = camera.ToScreen(left.Position).X < 0;
+            var cutRight = camera.ToScreen(right.Position).X >= camera.PixelSize.X;
             if (cutLeft == cutRight)
                 return;
             sign.Position += sign.Right * ((cutLeft ? -SlideSpeed : SlideSpeed) * App.Time.Delta);
+            await App.Frame.Next(_cts.Token);
         }
     }
 
@@ -124,7 +131,8 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
     public async Task StartCoinEffect(ParticleSystem targetParticle, int coinNum, FishInfo.FishSizeType fishSizeType, CancellationToken token)
     {
         var seconds = Math.Max(1, fishSizeType - FishInfo.FishSizeType.Small);
-        (targetParticle.MaxParticles, targetParticle.Owner.Active) = (coinNum, true);
+        targetParticle.MaxParticles = coinNum;
+        targetParticle.Owner.Active = true;
         targetParticle.Play();
         Observable
             .Timer(TimeSpan.FromSeconds(1), TimeSpan.FromSeconds(0.2))

@@ -37,7 +37,8 @@ public sealed class DebugAreaPresenter : Component
     protected override void OnStart()
     {
         ShowArea(App.Preferences.Get(DebugAreaKey, 0));
-        (_currentPhaseIndex.Value, _currentBgIndex.Value) = (App.Preferences.Get(DebugAreaLocationKey, 1), App.Preferences.Get(DebugAreaBGKey, 0));
+        _currentPhaseIndex.Value = App.Preferences.Get(DebugAreaLocationKey, 1);
+        _currentBgIndex.Value = App.Preferences.Get(DebugAreaBGKey, 0);
         _currentPhaseIndex.Subscribe(SetPhaseIndex).AddTo(this);
         _currentBgIndex.Subscribe(SetBg).AddTo(this);
         foreach (var press in (Action[])[SetUIVisible, NextArea, NextPhase, PrevMaterial, NextBg])
@@ -52,7 +53,8 @@ public sealed class DebugAreaPresenter : Component
 
     private void ShowArea(int index)
     {
-        Store(DebugAreaKey, _currentAreaIndex = index % _locationControllers.Count);
+        _currentAreaIndex = index % _locationControllers.Count;
+        Store(DebugAreaKey, _currentAreaIndex);
         _locationControllers.ForEach(area => area.Owner.Active = area == Area);
     }
 

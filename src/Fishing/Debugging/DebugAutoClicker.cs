@@ -27,7 +27,10 @@ public sealed class DebugAutoClicker : Component
 
     protected override void OnLate()
     {
-        if (_next >= _targetButtonList.Count || App.Scene.Get<LoadingPresenter>() != null || (_intervalTime += App.Time.Delta) < _interval)
+        if (_next >= _targetButtonList.Count || App.Scene.Get<LoadingPresenter>() != null)
+            return;
+        _intervalTime += App.Time.Delta;
+        if (_intervalTime < _interval)
             return;
         var target = _targetButtonList[_next];
         _elapsedTime += App.Time.Delta;
@@ -37,7 +40,9 @@ public sealed class DebugAutoClicker : Component
             App.Log.Warning($"[DEBUG]ボタン{target.ButtonName}が見つからなかったため、次のボタンの処理に映ります");
         else
             return;
-        (_next, _intervalTime, _elapsedTime) = (_next + 1, 0, 0);
+        _next++;
+        _intervalTime = 0;
+        _elapsedTime = 0;
     }
 }
 

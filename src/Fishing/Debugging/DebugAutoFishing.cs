@@ -50,7 +50,11 @@ public sealed class DebugAutoFishing : Component
     {
         var state = _presenter.GetFishingState(_presenter.GetPumloId());
         if (state != _lastState)
-            (_lastState, _stateSince, _nextTapAt) = (state, App.Time.Now, App.Time.Now + 1);
+        {
+            _lastState = state;
+            _stateSince = App.Time.Now;
+            _nextTapAt = App.Time.Now + 1;
+        }
         InputUtility.ForceTouchActionForDebug = state == FishermanState.Result && App.Time.Now >= _stateSince + 3;
         if (state != FishermanState.Ready && (state != FishermanState.Sea || App.Time.Now < _nextTapAt))
             return;

@@ -33,7 +33,8 @@ public sealed class FishShadowBehaviour : Component
     {
         Animation.SetSpeed(1);
         Animation.RampageTurnRight();
-        var (fight, seconds) = (new Sequence(), duration - (resistanceCount + 1) / duration);
+        var fight = new Sequence();
+        var seconds = duration - (resistanceCount + 1) / duration;
         fight.Append(Owner.MoveTo(buoy.Position, 0.2f));
         Reel(targetPosition / (resistanceCount + 1), seconds);
         for (var i = resistanceCount; i >= 1; i--)
@@ -66,6 +67,7 @@ public sealed class FishShadowBehaviour : Component
     {
         var before = Owner.Rotation;
         Owner.LookAt(buoy.Position with { Y = Owner.Position.Y });
-        (Owner.Rotation, Owner.Position) = (Quaternion.Slerp(before, Owner.Rotation, Math.Min(1, App.Time.Delta / 0.1f)), buoy.Position);
+        Owner.Rotation = Quaternion.Slerp(before, Owner.Rotation, Math.Min(1, App.Time.Delta / 0.1f));
+        Owner.Position = buoy.Position;
     }
 }

@@ -18,8 +18,12 @@ public sealed class DebugTesters : Component
     private async Task Toggle(string tester)
     {
         if (_shown != null)
+        {
             _shown.Destroy();
-        else if ((_shown = await _resourceManager.InstantiateAdditionalPrefab("Debug/" + tester, Owner, Lifetime)) != null)
+            return;
+        }
+        _shown = await _resourceManager.InstantiateAdditionalPrefab("Debug/" + tester, Owner, Lifetime);
+        if (_shown != null)
             _shown.Active = true;
     }
 }

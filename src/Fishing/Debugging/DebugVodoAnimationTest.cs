@@ -70,7 +70,8 @@ public sealed class DebugVodoAnimationTest : Component
             return;
         if (_lastTrigger != "")
             _animator.ResetTrigger(_lastTrigger);
-        _animator.Trigger(_lastTrigger = trigger);
+        _animator.Trigger(trigger);
+        _lastTrigger = trigger;
     }
 
     private void Slide(Vector2 to)

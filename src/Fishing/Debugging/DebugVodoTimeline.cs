@@ -36,7 +36,8 @@ public sealed class DebugVodoTimeline : Component
             await CutSceneUtility.WaitUntilCancelled(timeline, jump, skip, isForceCancel: true);
         await App.Frame.Until(() => !timeline.IsPlaying, Stage.Lifetime);
         await skip.CancelAsync();
-        timeline.Owner.Active = Stage.SecondaryCam.Owner.Active = false;
+        Stage.SecondaryCam.Owner.Active = false;
+        timeline.Owner.Active = false;
     }
 
     protected override void OnStart()

@@ -7,6 +7,8 @@ public sealed class VodoDebugCore(VodoAPIAdapter apiAdapter, AppDataHolder appDa
 {
     public const string DgsConnectAutoRunKey = "vodo_debug_dgs_auto_run";
     public const string DgsBotMatchingAutoRunKey = "vodo_debug_dgs_matching_bot_auto_run";
+
+    // Both are Unix seconds.
     private const long FirstSeasonOpens = 1680069600;
     private const int InFirstSeason = 1680102000;
 

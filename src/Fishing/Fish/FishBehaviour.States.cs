@@ -26,7 +26,7 @@ public sealed partial class FishBehaviour
     /// <summary>It has reached the user's float, and a tap would hook it.</summary>
     public bool IsNibbling { get; private set; }
 
-    /// <summary>The state stays.</summary>
+    /// <summary>Takes the shadow off the screen without a change of state.</summary>
     public void ForceHide()
     {
         Model.SetVisible(false, false, false);
@@ -65,11 +65,13 @@ public sealed partial class FishBehaviour
             case State.Hide or State.CanDelete:
                 ClearAway();
                 Mover.ResetPosition();
-                (_wasHidden, Owner.Active) = (true, state == State.Hide);
+                _wasHidden = true;
+                Owner.Active = state == State.Hide;
                 break;
             case State.Swim:
                 LetGoOfOwnBait();
-                _isFishOwner = _isNearBuoy = false;
+                _isNearBuoy = false;
+                _isFishOwner = false;
                 Mover.StartSwim();
                 break;
             case State.Pick:
@@ -117,6 +119,7 @@ public sealed partial class FishBehaviour
             StopSigns(EffectManager.EffectName.PullEffect);
             _soundManager.PlaySE(VodoSoundNames.SeFishPull01);
         }
+        // The server sends a third of the time to tap.
         var remaining = (int)(_info.HitDuration * 3);
         do
         {
@@ -160,7 +163,8 @@ public sealed partial class FishBehaviour
         if (buoy.Position.Y > 0.1f)
             buoy.Position = buoy.Position with { Y = 0 };
         angler.SetBuoyRampageTarget(Model.EatPoint);
-        var (target, resistance) = (angler.GetBuoyRootPosition(), angler.GetResistancePosition());
+        var target = angler.GetBuoyRootPosition();
+        var resistance = angler.GetResistancePosition();
         if (isBattle)
         {
             Mover.StartTeamBattleFight(target, resistance);

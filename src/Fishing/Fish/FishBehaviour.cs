@@ -68,10 +68,22 @@ public sealed partial class FishBehaviour : Component
 
     public void Initialize(FishInfo info, FishBehaviourParam param, FishingStatus status)
     {
-        (_info, _fishHit, _fishCatch, _target, _rented) = (info, null, null, "", new());
-        _isNearBuoy = _isFishOwner = _isLocked = _isFightEnd = IsCatched = false;
-        (_nextDrawAt, _silentSeconds, _state) = (0, 0, State.NotInitialize);
-        (Mover.Param, Mover.Status, Mover.IsBoss) = (param, status, IsBoss);
+        _info = info;
+        _fishHit = null;
+        _fishCatch = null;
+        _target = "";
+        _rented = new();
+        _isNearBuoy = false;
+        _isFishOwner = false;
+        _isLocked = false;
+        _isFightEnd = false;
+        IsCatched = false;
+        _nextDrawAt = 0;
+        _silentSeconds = 0;
+        _state = State.NotInitialize;
+        Mover.Param = param;
+        Mover.Status = status;
+        Mover.IsBoss = IsBoss;
         Model.SetVisible(true, IsBoss, _presenter.IsHighRollerArea);
         SetState(State.Hide);
     }
@@ -89,7 +101,9 @@ public sealed partial class FishBehaviour : Component
         if (state == _state || CanDelete || (!isFinal && (_isLocked || (state == State.Swim && IsEscape))))
             return;
         var left = _stateCts;
-        (_state, _stateCts) = (state, new());
+        _state = state;
+        _stateCts = new();
+        // Cancelled last, because listeners run at once and must find the new state.
         left.Cancel();
         Play(state, _stateCts.Token).Forget();
     }
@@ -98,7 +112,10 @@ public sealed partial class FishBehaviour : Component
     public void MoveToTargetPosition(Vector3 target, float movingSpeed)
     {
         if (_wasHidden)
-            (Owner.Position, _wasHidden) = (target - Vector3.UnitZ * 4, false);
+        {
+            Owner.Position = target - Vector3.UnitZ * 4;
+            _wasHidden = false;
+        }
         Mover.MoveToTargetPosition(target, movingSpeed, ignoreNearPoint: true);
     }
 
@@ -153,10 +170,17 @@ public sealed partial class FishBehaviour : Component
     {
         if (_state == State.NotInitialize)
             return;
-        if (_presenter.CanPlay && (_silentSeconds += App.Time.Delta) >= Mover.Status.DGSTimeoutSeconds)
-            SetState(State.CanDelete);
+        if (_presenter.CanPlay)
+        {
+            _silentSeconds += App.Time.Delta;
+            if (_silentSeconds >= Mover.Status.DGSTimeoutSeconds)
+                SetState(State.CanDelete);
+        }
         if (IsSwiming && !_isLocked && App.Time.Now >= _nextDrawAt && _presenter.GetBiteFishId() == 0)
-            _presenter.CanBite(_info, Model.EatPoint, _onBiteAnswer ??= DrawForBite);
+        {
+            _onBiteAnswer ??= DrawForBite;
+            _presenter.CanBite(_info, Model.EatPoint, _onBiteAnswer);
+        }
     }
 
     protected override void OnDisable()
@@ -165,7 +189,7 @@ public sealed partial class FishBehaviour : Component
         _rented.Cancel();
     }
 
-    /// <summary>Once for each approach to a float.</summary>
+    /// <summary>Draws once for each approach to a float, not in every frame that the fish spends near it.</summary>
     private void DrawForBite(bool canBite)
     {
         var wasNear = _isNearBuoy;

@@ -12,7 +12,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     private readonly Dictionary<string, FishObjectPool> _pools = [];
     private SceneObject? _parent;
 
-    /// <summary>Asked for late: it is made with this manager.</summary>
+    /// <summary>Resolved on first use, since the presenter's own constructor needs this manager.</summary>
     private FishingPresenter Presenter => field ??= container.Resolve<FishingPresenter>();
 
     public Subject<FishCatch> OnCatch { get; } = new();
@@ -26,7 +26,8 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
 
     public async Task Initialize(CancellationToken cancelToken)
     {
-        var parent = _parent = new SceneObject(nameof(FishBehaviourManager), resourceManager.ScreenParentObject);
+        var parent = new SceneObject(nameof(FishBehaviourManager), resourceManager.ScreenParentObject);
+        _parent = parent;
         foreach (var name in FishShadowData.TemplateNames)
         {
             var template = await resourceManager.LoadAssets<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancelToken);
@@ -58,11 +59,11 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     public void OnReceiveFishHitResponse(FishHit hit)
     {
         if (hit.FightMaxDuration == 0 && GetFishInfo(hit.FishShadowId)?.TeamBattleFishInfo is { } battle)
-            (hit.FightMaxDuration, hit.FightRemainTime, hit.FightItemDuration) = (
-                battle.FightMaxDuration,
-                battle.FightRemainTime,
-                battle.FightItemDuration
-            );
+        {
+            hit.FightMaxDuration = battle.FightMaxDuration;
+            hit.FightRemainTime = battle.FightRemainTime;
+            hit.FightItemDuration = battle.FightItemDuration;
+        }
         Presenter.OnHit(hit.UserId ?? "", hit.FishShadowId, hit.Success);
         Tell(hit.FishShadowId, hit.UserId, FishInfoState.Hit, hit);
         OnFishHit.OnNext(hit);
@@ -129,8 +130,12 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         var tuning = VodoParameterContainer.Instance!;
         var param = tuning.GetFishBehaviourParam(info.ShadowShape, FishInfo.IsFishBoss(FishInfo.GetFishSizeType(info.ShadowSize))) ?? new();
         var shadow = _pools[name].Rent();
-        (shadow.Scaler.LocalScale, shadow.Scaler.LocalPosition) = (new Vector3(info.ShadowScale), param.FishCenterOffset);
-        (info.FishShadowModel, info.FishBehaviour, info.ShadowType, _fishInfos[info.FishShadowId]) = (shadow, shadow.FishBehaviour, name, info);
+        shadow.Scaler.LocalScale = new Vector3(info.ShadowScale);
+        shadow.Scaler.LocalPosition = param.FishCenterOffset;
+        info.FishShadowModel = shadow;
+        info.FishBehaviour = shadow.FishBehaviour;
+        info.ShadowType = name;
+        _fishInfos[info.FishShadowId] = info;
         shadow.FishBehaviour.Initialize(info, param, tuning.FishingStatus);
         OnEnableFishShadow.OnNext(info);
         return info;

@@ -3,6 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>Moves a shadow: it steers while it swims, and follows tweens at a float. Each movement ends the one before.</summary>
 public sealed class FishMoveBehaviour : Component
 {
+    /// <summary>Metres a second for each unit of speed. The server reckons with the same when it plans where a fish turns.</summary>
     private const float Pace = 0.3f;
     private const float MinPullSeconds = 0.5f;
     private const float MaxPullSeconds = 3;
@@ -36,18 +37,26 @@ public sealed class FishMoveBehaviour : Component
     public void MoveCancel()
     {
         var ended = _moving;
-        (_moving, _isSwimming, _turn, _targetTurn) = (new(), false, default, default);
+        _moving = new();
+        _isSwimming = false;
+        _turn = default;
+        _targetTurn = default;
         Owner.KillTweens();
         Motions.SetLeftRightLayerWeight(0, 0, 0);
         ended.Cancel();
     }
 
-    public void ResetPosition() => (Owner.Position, Owner.Rotation) = (new(0, Defines.FishDepth, -10), Quaternion.Identity);
+    public void ResetPosition()
+    {
+        Owner.Position = new(0, Defines.FishDepth, -10);
+        Owner.Rotation = Quaternion.Identity;
+    }
 
     public void StartSwim()
     {
         MoveCancel();
-        (_isSwimming, _lastTargetPos) = (true, Owner.Position);
+        _isSwimming = true;
+        _lastTargetPos = Owner.Position;
         Motions.Swim();
     }
 
@@ -55,7 +64,11 @@ public sealed class FishMoveBehaviour : Component
     {
         if (Param.SwimIgnoreNearMoveTarget && ignoreNearPoint && Vector3.Distance(target, _targetPos) <= 1)
             return;
-        (_lastTargetPos, _targetPos, _sinceNewGoal, _speed, IsAlived) = (_targetPos, target, 0, movingSpeed * Pace, false);
+        _lastTargetPos = _targetPos;
+        _targetPos = target;
+        _sinceNewGoal = 0;
+        _speed = movingSpeed * Pace;
+        IsAlived = false;
         Motions.SetSpeed(movingSpeed);
     }
 
@@ -65,10 +78,10 @@ public sealed class FishMoveBehaviour : Component
         MoveCancel();
         var moving = _moving.Token;
         var toBuoy = Flat(buoy.Position - Owner.Position);
-        var place = buoy.Position with { Y = Owner.Position.Y } - toBuoy * Vector3.Distance(Owner.Position, mouth.Position);
+        var position = buoy.Position with { Y = Owner.Position.Y } - toBuoy * Vector3.Distance(Owner.Position, mouth.Position);
         await new Sequence()
             .Append(TurnTo(Facing(toBuoy), 0.5f).With(Ease.InOutSine))
-            .Join(MoveTo(place, 0.3f).With(Ease.InOutSine))
+            .Join(MoveTo(position, 0.3f).With(Ease.InOutSine))
             .BoundTo(Owner)
             .Finished();
         RepeatPick(moving).Forget();
@@ -90,7 +103,8 @@ public sealed class FishMoveBehaviour : Component
     public Task StartRampage(SceneObject buoy, Vector3 target, Vector3 resistance, int count, int seed, bool isCaught, Action onWillFightEnd)
     {
         MoveCancel();
-        (_random, _fightPath) = (new(seed), (target, resistance));
+        _random = new(seed);
+        _fightPath = (target, resistance);
         Motions.SetSpeed(1);
         Motions.RampageTurnRight();
         var fight = new Sequence().Wait(Status.FightDelay).Append(MoveTo(buoy.Position, 0.2f).With(Ease.InOutSine));
@@ -148,7 +162,7 @@ public sealed class FishMoveBehaviour : Component
         var away = Param.EscapePositionOffset;
         away.X = Owner.Forward.X < 0 ? -Math.Abs(away.X) : Math.Abs(away.X);
         StartSwim();
-        // Told twice, it makes straight for the point.
+        // Its aim swings over from the last goal. With both goals at the same point it makes straight for it.
         var speed = _speed * Param.EscapeSpeedMultiply;
         MoveToTargetPosition(Owner.Position + away, speed, ignoreNearPoint: true);
         _lastTargetPos = _targetPos;
@@ -162,15 +176,20 @@ public sealed class FishMoveBehaviour : Component
         var seconds = App.Time.FixedStep;
         if (!IsAlived)
             Steer(seconds);
+        // The body straightens twice as fast as it bends.
         _turn += (_targetTurn - _turn) * new Vector3(_targetTurn.X == 0 ? 0.1f : 0.05f, _targetTurn.Y == 0 ? 0.1f : 0.05f, 0.1f);
         Motions.SetLeftRightLayerWeight(_turn.X, _turn.Y, _turn.Z);
-        var place = Owner.Position + Flat(Model.EatPoint.Forward) * (seconds * _speed * Param.SwimMoveSpeedMultiply);
-        Owner.Position = place.Y >= 0 ? place with { Y = Defines.FishDepth } : place;
+        var position = Owner.Position + Flat(Model.EatPoint.Forward) * (seconds * _speed * Param.SwimMoveSpeedMultiply);
+        Owner.Position = position.Y >= 0 ? position with { Y = Defines.FishDepth } : position;
     }
 
     protected override void OnDisable() => MoveCancel();
 
-    private static Vector3 Flat(Vector3 way) => (way = way with { Y = 0 }).Length() > 1e-5f ? Vector3.Normalize(way) : default;
+    private static Vector3 Flat(Vector3 way)
+    {
+        way.Y = 0;
+        return way.Length() > 1e-5f ? Vector3.Normalize(way) : default;
+    }
 
     private Quaternion Facing(Vector3 way) => Flat(way) == default ? Owner.Rotation : Rotations.Look(Flat(way), Vector3.UnitY);
 
@@ -180,7 +199,9 @@ public sealed class FishMoveBehaviour : Component
         var way = Flat(Vector3.Lerp(_lastTargetPos, _targetPos, _sinceNewGoal / Param.SwimPosInterporationCoeff) - Owner.Position);
         Owner.Rotation = Quaternion.Slerp(Owner.Rotation, Facing(way), Math.Min(1, _sinceNewGoal / Param.SwimRotInterporationCoeff));
         IsAlived = Vector3.Distance(_targetPos, Model.EatPoint.Position) < Param.SwimRotGoalDist;
-        var (forward, ahead) = (Owner.Forward, Vector3.Dot(Owner.Forward, way));
+        var forward = Owner.Forward;
+        var ahead = Vector3.Dot(forward, way);
+        // It bends from 45 degrees off its way on (a cosine of 0.707), and fully at 90. Behind it, from three quarters to fully.
         var bend = IsAlived ? 0 : Param.SwimTurnWeight * (ahead <= 0 ? 0.75f - 0.25f * ahead : Math.Max(0, 0.707f - ahead) * 1.4144272f);
         var isRight = forward.Z * way.X - forward.X * way.Z > 0;
         _targetTurn = new(isRight ? 0 : bend, isRight ? bend : 0, Param.SwimTurnAnimationSpeed);
@@ -202,7 +223,7 @@ public sealed class FishMoveBehaviour : Component
         return Vector3.Lerp(_fightPath.Resistance, _fightPath.Target, part) with { Y = Defines.FishDepth };
     }
 
-    private Tween MoveTo(Vector3 place, float seconds) => Tween.To(() => Owner.Position, to => Owner.Position = to, place, seconds);
+    private Tween MoveTo(Vector3 position, float seconds) => Tween.To(() => Owner.Position, to => Owner.Position = to, position, seconds);
 
     private Tween TurnTo(Quaternion rotation, float seconds) => Tween.To(() => Owner.Rotation, to => Owner.Rotation = to, rotation, seconds);
 
@@ -214,7 +235,11 @@ public sealed class FishMoveBehaviour : Component
             seconds,
             3,
             Motions.Rampage,
-            (place, _) => (Owner.Position, Owner.Rotation) = (place, Quaternion.Slerp(Owner.Rotation, Facing(-Vector3.UnitZ), 0.1f))
+            (position, _) =>
+            {
+                Owner.Position = position;
+                Owner.Rotation = Quaternion.Slerp(Owner.Rotation, Facing(-Vector3.UnitZ), 0.1f);
+            }
         );
 
     private Tween Circling(SceneObject buoy, Vector3 point, float seconds)
@@ -228,8 +253,9 @@ public sealed class FishMoveBehaviour : Component
     private void RotateAroundBuoy(Vector3 buoy, float elapsed)
     {
         var offset = Vector3.Transform(Vector3.UnitZ * CircleRadius, Rotations.FromAngles(0, _battleAngle * _rotateDirection, 0));
-        var place = (buoy + offset) with { Y = Defines.FishDepth };
-        (Owner.Rotation, Owner.Position) = (Quaternion.Lerp(Owner.Rotation, Facing(place - Owner.Position), Math.Min(4 * elapsed, 1)), place);
+        var position = (buoy + offset) with { Y = Defines.FishDepth };
+        Owner.Rotation = Quaternion.Lerp(Owner.Rotation, Facing(position - Owner.Position), Math.Min(4 * elapsed, 1));
+        Owner.Position = position;
         _battleAngle += App.Time.Delta * 360;
     }
 
@@ -246,11 +272,11 @@ public sealed class FishMoveBehaviour : Component
             return Owner.Position;
         }
 
-        void Step(Vector3 place)
+        void Step(Vector3 position)
         {
             if (buoy != null)
-                buoy.Position = place;
-            follow(place, (float)(App.Time.Now - began));
+                buoy.Position = position;
+            follow(position, (float)(App.Time.Now - began));
         }
     }
 }

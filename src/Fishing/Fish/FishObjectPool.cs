@@ -18,7 +18,8 @@ public sealed class FishObjectPool(Container container, SceneObject parent, Obje
 
     public void Return(FishShadowModel shadow)
     {
-        (shadow.Owner.Active, shadow.Owner.Position) = (false, Parked);
+        shadow.Owner.Active = false;
+        shadow.Owner.Position = Parked;
         _free.Push(shadow);
     }
 

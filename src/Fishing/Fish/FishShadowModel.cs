@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>The parts of a shadow's template.</summary>
 public sealed class FishShadowModel : Component
 {
-    /// <summary>The mouth.</summary>
+    /// <summary>The mouth. A fish bites when this reaches a float, which then follows it.</summary>
     [Authored]
     public SceneObject EatPoint { get; private set; }
 
@@ -27,8 +27,12 @@ public sealed class FishShadowModel : Component
     public FishShadowAnimatorController FishShadowAnimatorController => field ??= new(Animator);
     public FishAnimationEventReceiver FishAnimationEventReceiver => Animator.Owner.Require<FishAnimationEventReceiver>();
 
-    public void SetVisible(bool visible, bool bossEffect, bool highRollerEffect) =>
-        (Animator.Owner.Active, BossEfx.Active, HighrollEfx.Active) = (visible, bossEffect, highRollerEffect);
+    public void SetVisible(bool visible, bool bossEffect, bool highRollerEffect)
+    {
+        Animator.Owner.Active = visible;
+        BossEfx.Active = bossEffect;
+        HighrollEfx.Active = highRollerEffect;
+    }
 }
 
 /// <summary>The motions of a shadow. At most one trigger waits at a time.</summary>
@@ -61,7 +65,8 @@ public sealed class FishShadowAnimatorController(Animator animator)
     {
         if (_currentTriggerName is not null)
             animator.ResetTrigger(_currentTriggerName);
-        animator.Trigger(_currentTriggerName = triggerName);
+        _currentTriggerName = triggerName;
+        animator.Trigger(triggerName);
     }
 
     public void SetLeftRightLayerWeight(float leftWeight, float rightWeight, float speed)

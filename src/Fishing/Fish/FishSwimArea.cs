@@ -14,7 +14,8 @@ public sealed record FishSwimArea(Vector3 Position, float Radius)
     /// <summary>Least x and z, then greatest x and z, of a box on the water.</summary>
     public static Vector4 GetFishSwimAreaRect(SceneObject target)
     {
-        var (least, greatest) = (target.Position - target.LocalScale / 2, target.Position + target.LocalScale / 2);
+        var least = target.Position - target.LocalScale / 2;
+        var greatest = target.Position + target.LocalScale / 2;
         return new(least.X, least.Z, greatest.X, greatest.Z);
     }
 

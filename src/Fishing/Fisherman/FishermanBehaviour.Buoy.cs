@@ -93,8 +93,8 @@ public sealed partial class FishermanBehaviour
         if (water < 0 || _buoy == null)
             return false;
         _soundManager.PlaySE(VodoSoundNames.SeRodCast01);
-        var place = _touchHits[water].Point;
-        SendPlayerAction(new() { IsCast = true, Position = new(place.X, place.Y, place.Z) });
+        var position = _touchHits[water].Point;
+        SendPlayerAction(new() { IsCast = true, Position = new(position.X, position.Y, position.Z) });
         SetCastingCoolDownTime(Defines.CoolTimeCasting);
         return true;
     }
@@ -124,7 +124,8 @@ public sealed partial class FishermanBehaviour
         HideSplashEffects();
         if (withRodBack && !immediate)
             PlayAvatarAnimation(VodoAnimationName.RodBack);
-        var collecting = _buoyMove = _buoy.Owner.MoveTo(RodTip, 0.25f).Then(Collected);
+        var collecting = _buoy.Owner.MoveTo(RodTip, 0.25f).Then(Collected);
+        _buoyMove = collecting;
         if (immediate)
             collecting.Complete();
         using var hurry = token.Register(collecting.Complete);
@@ -135,7 +136,8 @@ public sealed partial class FishermanBehaviour
         {
             SetBuoyVisibility(false);
             SetCastingCoolDownTime(Defines.CoolTimeUpBuoy);
-            _isCollecting = _isFlying = false;
+            _isFlying = false;
+            _isCollecting = false;
         }
     }
 
@@ -154,7 +156,8 @@ public sealed partial class FishermanBehaviour
         var style = _pumloId == _playerManager.GetMonitorPlayerPumloId() ? "Float_Player_" : "Float_Guest_";
         if (await _resourceManager.InstantiatePrefabToScreen($"Float/{style}{suffix}", Lifetime) is not { } buoy)
             return;
-        (buoy.Name, _buoy) = ("buoy:" + _pumloId, buoy.Require<BuoyBehaviour>());
+        buoy.Name = "buoy:" + _pumloId;
+        _buoy = buoy.Require<BuoyBehaviour>();
         buoy.Require<SynchronizedTransform>().SetId(_pumloId, "buoy");
         _rodManager.AttachFishingLineToBuoy(_pumloId, buoy, isOwner: _isOwn);
         if (!_isOwn)
@@ -180,7 +183,8 @@ public sealed partial class FishermanBehaviour
         // Another's cast shows that their last turn is over, whatever this device still plays of it.
         ChangeState(FishermanState.Ready, forceChange: true);
         _buoyMove?.Kill();
-        (_isFlying, _isCollecting) = (true, false);
+        _isFlying = true;
+        _isCollecting = false;
         SetBuoyRampageTarget(null);
         SetBuoySync(false);
         _presenter.FishingManager?.OnCasted(_pumloId);
@@ -190,13 +194,17 @@ public sealed partial class FishermanBehaviour
         var start = RodTip;
         _buoyMove = new Sequence()
             .Wait(CastingBuoyAnimationDelay)
-            .Call(() => (buoy.Position, buoy.Active) = (start, true))
+            .Call(() =>
+            {
+                buoy.Position = start;
+                buoy.Active = true;
+            })
             .Append(buoy.MoveThrough([Vector3.Lerp(start, end, 0.6f) with { Y = start.Y + 2 }, end], 0.5f))
             .Then(() => Land(buoy, end))
             .BoundTo(buoy);
     }
 
-    private void Land(SceneObject buoy, Vector3 place)
+    private void Land(SceneObject buoy, Vector3 position)
     {
         if (_isOwn)
         {
@@ -204,7 +212,7 @@ public sealed partial class FishermanBehaviour
             _splash!.Restart();
             SetCastingCoolDownTime(Defines.CoolTimeCasting);
         }
-        buoy.Require<SynchronizedTransform>().SetPositionForce(place);
+        buoy.Require<SynchronizedTransform>().SetPositionForce(position);
         SetBuoySync(true);
         SyncBuoyAnimator(FloatIdle);
         _isFlying = false;

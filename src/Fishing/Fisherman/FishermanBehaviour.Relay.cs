@@ -29,7 +29,8 @@ public sealed partial class FishermanBehaviour
     {
         if (!_playerManager.IsPlayer)
             return;
-        action = action with { PumloId = _pumloId, SendIdForDebug = $"{_pumloId[..Math.Min(4, _pumloId.Length)]}:{++_sendCount}" };
+        _sendCount++;
+        action = action with { PumloId = _pumloId, SendIdForDebug = $"{_pumloId[..Math.Min(4, _pumloId.Length)]}:{_sendCount}" };
         var data = JsonSerializer.SerializeToNode(action, ActionFormat)!.AsObject();
         _gameServer.SendKeyValueParam(
             RelayKey,

@@ -85,7 +85,8 @@ public sealed partial class FishermanBehaviour : Component
 
     public async Task Initialize(string pumloId)
     {
-        (_pumloId, _isOwn) = (pumloId, _playerManager.IsPlayer && _playerManager.IsOwnSelfVodoPlayerPumloId(pumloId));
+        _pumloId = pumloId;
+        _isOwn = _playerManager.IsPlayer && _playerManager.IsOwnSelfVodoPlayerPumloId(pumloId);
         _rodManager.Equip(pumloId);
         await CreateBuoyObjectAsync();
         ListenToActions();
@@ -108,7 +109,10 @@ public sealed partial class FishermanBehaviour : Component
             _soundManager.StopManagementSE(VodoSoundNames.SeFishBattlesplash02);
         }
         var left = _step;
-        (_state, _step, _phaseLock) = (next, new(), next is FishermanState.Ready or FishermanState.Result or FishermanState.ResultMiss);
+        _state = next;
+        _step = new();
+        _phaseLock = next is FishermanState.Ready or FishermanState.Result or FishermanState.ResultMiss;
+        // Cancelled last, because listeners run at once and must find the new state.
         left.Cancel();
         Run(next, _step.Token).Forget();
     }
@@ -128,10 +132,8 @@ public sealed partial class FishermanBehaviour : Component
             Cast(point);
         else if (IsFighting && App.Time.Now >= _nextPullAt)
         {
-            (_pullIndex, _nextPullAt) = (
-                (_pullIndex + App.Random.Range(1, Pulls.Length)) % Pulls.Length,
-                App.Time.Now + Defines.CoolTimeFightPlayerAnimation
-            );
+            _pullIndex = (_pullIndex + App.Random.Range(1, Pulls.Length)) % Pulls.Length;
+            _nextPullAt = App.Time.Now + Defines.CoolTimeFightPlayerAnimation;
             PlayAvatarAnimation(Pulls[_pullIndex]);
         }
     }

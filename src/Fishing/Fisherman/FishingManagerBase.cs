@@ -3,6 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>What differs between fishing at a spot and a team battle.</summary>
 public abstract class FishingManagerBase(PlayerManager playerManager, FishBehaviourManager fishManager) : IDisposable
 {
+    /// <summary>The chance that a fish which comes near a float nibbles.</summary>
     public const float RandomPickRate = 0.8f;
 
     private readonly Subject<string> _casts = new();

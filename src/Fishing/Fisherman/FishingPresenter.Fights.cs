@@ -158,13 +158,19 @@ public sealed partial class FishingPresenter
     public async Task Vibrate(int[] pattern, int delayMilliSeconds, int loopNum)
     {
         VibrateStop();
-        var stop = (_vibration = new()).Token;
+        _vibration = new();
+        var stop = _vibration.Token;
         await App.Frame.Delay(delayMilliSeconds / 1000f, stop);
-        for (var round = 0; pattern.Length >= 3 && (loopNum < 0 || round < Math.Max(1, loopNum)); round++)
-        for (var i = 0; i + 2 < pattern.Length; i += 3)
+        // Without a whole triple there is no pause, and an endless repetition would never yield.
+        if (pattern.Length < 3)
+            return;
+        for (var round = 0; loopNum < 0 || round < Math.Max(1, loopNum); round++)
         {
-            Vibrate(pattern[i], pattern[i + 1]);
-            await App.Frame.Delay((pattern[i] + pattern[i + 2]) / 1000f, stop);
+            for (var i = 0; i + 2 < pattern.Length; i += 3)
+            {
+                Vibrate(pattern[i], pattern[i + 1]);
+                await App.Frame.Delay((pattern[i] + pattern[i + 2]) / 1000f, stop);
+            }
         }
     }
 

@@ -40,13 +40,16 @@ public sealed partial class FishingPresenter(
     public bool IsBossPhase => locationManager.CurrentPhaseCategory == PhaseCategory.Boss;
 
     private FishermanBehaviour? Own => FishermanOf(GetPumloId());
+
+    /// <summary>Between trips it is cancelled already, so that nothing waits for a trip that is over.</summary>
     private CancellationToken Trip => _trip?.Token ?? new(canceled: true);
 
     public async Task StartFishingGame()
     {
         if (_trip is not null)
             return;
-        (IsReadyToFishing, _trip) = (false, new());
+        IsReadyToFishing = false;
+        _trip = new();
         await Waits.Until(() => playerManager.MakeAvatarList(isUpdate: false).Count > 0 && playerManager.GetIsPlayerReady(), MaxAvatarSeconds, Trip);
         FishingManager = IsTeamBattleMode ? container.Construct<TeamBattleManager>() : container.Construct<CampaignManager>();
         FishingManager.StartFishingGame();
@@ -69,7 +72,9 @@ public sealed partial class FishingPresenter(
         _fishermen.Clear();
         FishingManager?.EndFishingGame();
         FishingManager?.Dispose();
-        (FishingManager, _trip, IsReadyToFishing) = (null, null, false);
+        FishingManager = null;
+        _trip = null;
+        IsReadyToFishing = false;
     }
 
     public void Dispose() => EndFishingGame();
@@ -134,7 +139,11 @@ public sealed partial class FishingPresenter(
                 && !_fishermen.ContainsKey(player.PumloId)
                 && playerManager.GetAvatarTransform(player.PumloId) is { } avatar
             )
-                (_fishermen[player.PumloId] = container.Add<FishermanBehaviour>(avatar)).Initialize(player.PumloId).Forget();
+            {
+                var fisherman = container.Add<FishermanBehaviour>(avatar);
+                _fishermen[player.PumloId] = fisherman;
+                fisherman.Initialize(player.PumloId).Forget();
+            }
         }
     }
 }

@@ -73,11 +73,23 @@ public sealed class FishInfo : DGSSchema<FishInfo>
     /// <summary>Takes later news of the same fish. Who holds it, and the reason of its state, stay.</summary>
     public void CopyFrom(FishInfo update)
     {
-        (FishShadowId, State) = (update.FishShadowId, update.State);
-        (ShadowSize, ShadowColor, ShadowShape, ShadowScale) = (update.ShadowSize, update.ShadowColor, update.ShadowShape, update.ShadowScale);
-        (StartX, StartZ, GoalX, GoalZ) = (update.StartX, update.StartZ, update.GoalX, update.GoalZ);
-        (MovingSpeed, StrokePerSecond, StayingTime) = (update.MovingSpeed, update.StrokePerSecond, update.StayingTime);
-        (HitDuration, FeintNum, ResistTimes, ResistDuration) = (update.HitDuration, update.FeintNum, update.ResistTimes, update.ResistDuration);
+        FishShadowId = update.FishShadowId;
+        State = update.State;
+        ShadowSize = update.ShadowSize;
+        ShadowColor = update.ShadowColor;
+        ShadowShape = update.ShadowShape;
+        ShadowScale = update.ShadowScale;
+        StartX = update.StartX;
+        StartZ = update.StartZ;
+        GoalX = update.GoalX;
+        GoalZ = update.GoalZ;
+        MovingSpeed = update.MovingSpeed;
+        StrokePerSecond = update.StrokePerSecond;
+        StayingTime = update.StayingTime;
+        HitDuration = update.HitDuration;
+        FeintNum = update.FeintNum;
+        ResistTimes = update.ResistTimes;
+        ResistDuration = update.ResistDuration;
         TeamBattleFishInfo?.CopyFrom(update.TeamBattleFishInfo);
     }
 }

@@ -49,7 +49,10 @@ public sealed class TeamBattleFishInfo
     public void CopyFrom(TeamBattleFishInfo? update)
     {
         update ??= new();
-        (MaxHp, Hp, Attribute) = (update.MaxHp, update.Hp, update.Attribute);
-        (FightMaxDuration, FightRemainTime) = (update.FightMaxDuration, update.FightRemainTime);
+        MaxHp = update.MaxHp;
+        Hp = update.Hp;
+        Attribute = update.Attribute;
+        FightMaxDuration = update.FightMaxDuration;
+        FightRemainTime = update.FightRemainTime;
     }
 }

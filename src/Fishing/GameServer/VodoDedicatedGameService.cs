@@ -22,6 +22,8 @@ public enum VodoApiServerType
 public sealed class VodoDedicatedGameService(IPreference preference) : IDisposable
 {
     public const string ServerTypeKey = "vodo_development_api_server";
+
+    /// <summary>The server answers each heartbeat, so that a link falls silent only when it is lost.</summary>
     private const float MaxSilentSeconds = 5;
     private const float HeartbeatSeconds = 2;
     private const float MatchResultSeconds = 5;
@@ -52,7 +54,8 @@ public sealed class VodoDedicatedGameService(IPreference preference) : IDisposab
         _errors = new();
         Disconnect();
         var serverType = (VodoApiServerType)preference.GetInt(ServerTypeKey, (int)GetDefaultApiServerType());
-        var link = _link = new DedicatedGameServerService();
+        var link = new DedicatedGameServerService();
+        _link = link;
         try
         {
             await link.Connect(_server.HostName, _server.Port, new HandShakeSchema(authToken, pumloId, serverType.ToString().ToLowerInvariant()));

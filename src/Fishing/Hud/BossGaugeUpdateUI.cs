@@ -17,7 +17,11 @@ public sealed class BossGaugeUpdateUI : Component
 
     public Observable<Unit> OnPressPlusButton => _presses.Where(_ => _isInteractable);
 
-    public void SetInteractable(bool isInteractable) => _plusButtonOffImage.Owner.Active = !(_isInteractable = isInteractable);
+    public void SetInteractable(bool isInteractable)
+    {
+        _isInteractable = isInteractable;
+        _plusButtonOffImage.Owner.Active = !isInteractable;
+    }
 
     /// <summary>Of the button's whole group, two levels above its image.</summary>
     public void SetActive(bool isActive) => _plusButtonImage.Owner.Parent!.Parent!.Active = isActive;

@@ -18,7 +18,7 @@ public sealed class DirectingUI : Component
     [Authored]
     private readonly VodoEmotionView _celebrationEmotions;
 
-    /// <summary>The display's own, which must not take the touches meanwhile.</summary>
+    /// <summary>The touch area of the fishing display, which must not take the touches meanwhile.</summary>
     [Authored]
     private readonly SceneObject _touchAreaButton;
 
@@ -72,7 +72,11 @@ public sealed class DirectingUI : Component
             _touchAreaButton.Active = true;
     }
 
-    private void ShowControls(bool isShown) => (_controls.Alpha, _controls.TakesTouches) = (isShown ? 1 : 0, isShown);
+    private void ShowControls(bool isShown)
+    {
+        _controls.Alpha = isShown ? 1 : 0;
+        _controls.TakesTouches = isShown;
+    }
 }
 
 /// <summary>Ends a celebration, for viewers too.</summary>

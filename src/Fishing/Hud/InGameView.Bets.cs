@@ -44,7 +44,10 @@ public sealed partial class InGameView
         _betManager
             .OnChangeFreeBet.Subscribe(isFree =>
             {
-                (isFree ? _betSelectUI.SetFreeSpin : (Action)_betSelectUI.SetNormalSpin)();
+                if (isFree)
+                    _betSelectUI.SetFreeSpin();
+                else
+                    _betSelectUI.SetNormalSpin();
                 BetSpeedUI.SetVisibleBetSelectUI(!isFree);
             })
             .AddTo(this);
@@ -66,7 +69,8 @@ public sealed partial class InGameView
 
     private async Task ShowRodPower(BetEntity bet)
     {
-        var (self, motion) = (_playerManager.GetSelfVodoPlayerPumloId(), bet.IsMaxBetCost ? VodoAnimationName.PowerMax : VodoAnimationName.PowerUp);
+        var self = _playerManager.GetSelfVodoPlayerPumloId();
+        var motion = bet.IsMaxBetCost ? VodoAnimationName.PowerMax : VodoAnimationName.PowerUp;
         await VodoAvatarController.Instance!.PlayAnimationAsync(self, motion, forcePlay: false, isShare: true);
         await App.Frame.Delay(1, Lifetime);
         _fishingPresenter.PlayAvatarIdleAnimationIfReady(self);
@@ -80,6 +84,8 @@ public sealed partial class InGameView
         _shownBets.GetValueOrDefault(slot)?.Cancel();
         stage.PlayerBetUI[slot].SetUpBet(bet);
         stage.CollabMaxBetEffect[slot].Active = bet.IsMaxBetCost;
-        return stage.PlayerBetUI[slot].Owner.ShowFor(OthersBetSeconds, (_shownBets[slot] = new()).Token);
+        var shown = new CancellationTokenSource();
+        _shownBets[slot] = shown;
+        return stage.PlayerBetUI[slot].Owner.ShowFor(OthersBetSeconds, shown.Token);
     }
 }

@@ -51,7 +51,11 @@ public sealed partial class InGameView
     public void SetEnableCameraModeUI(bool isActivate)
     {
         if (!_cameraZoomer.Owner.Active || !isActivate)
-            (_touchOffButton.Owner.Active, _videoButton.Owner.Active, _touchAreaButton.Active) = (!isActivate, isActivate, isActivate);
+        {
+            _touchOffButton.Owner.Active = !isActivate;
+            _videoButton.Owner.Active = isActivate;
+            _touchAreaButton.Active = isActivate;
+        }
     }
 
     /// <summary>Ends the free camera, also while it begins. The display comes back as soon as nothing blocks it.</summary>

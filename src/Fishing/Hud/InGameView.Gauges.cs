@@ -32,6 +32,7 @@ public sealed partial class InGameView
     public GaugeSetResult SetWaterVolume(float percent, bool immediate)
     {
         _stageGaugeUI.SetSavingMax(100);
+        // The gauge draws what the charge leaves of the saving.
         return _stageGaugeUI.SetWaterVolume((int)(100 - percent), 100, immediate);
     }
 
@@ -50,7 +51,7 @@ public sealed partial class InGameView
 
     public void OnReceiveCollabPlayerList(CollabBonusButtonList list) => _collabBonusUI.UpdateCollabBonusPlayer(list).Forget();
 
-    /// <summary>One after another.</summary>
+    /// <summary>Results that come close together are shown one after another.</summary>
     public async Task OnShowCollabBonusResult(CollabBonusUpdateResponse response)
     {
         while (_collabBonusUI.IsShowCollabBonusResult)
@@ -63,7 +64,13 @@ public sealed partial class InGameView
         _gaugeInfoModel.BossGaugeInfo.Skip(1).WhereNotNull().Subscribe(gauge => Fill(gauge).Forget()).AddTo(this);
         _gaugeInfoModel
             .PauseGaugeInfo.Skip(1)
-            .Subscribe(isPaused => (isPaused ? _stageGaugeUI.PauseWaterVolume : (Action)_stageGaugeUI.PlayWaterVolume)())
+            .Subscribe(isPaused =>
+            {
+                if (isPaused)
+                    _stageGaugeUI.PauseWaterVolume();
+                else
+                    _stageGaugeUI.PlayWaterVolume();
+            })
             .AddTo(this);
 
         async Task Fill(BossGaugeInfo gauge)

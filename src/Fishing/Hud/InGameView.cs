@@ -90,14 +90,14 @@ public sealed partial class InGameView : SynchronizedViewBase
     /// <summary>The entry is over: from now on the display may show.</summary>
     public void ViewInitialize() => DecrementUIBlockingCount();
 
-    public void SetEnableGameViewVisible(bool isEnable) =>
-        (_hud.Alpha, _hud.Interactable, _hud.TakesTouches, _uiBlocker.Active, _isHidden) = (
-            isEnable ? 1 : 0,
-            isEnable,
-            isEnable,
-            !isEnable,
-            !isEnable
-        );
+    public void SetEnableGameViewVisible(bool isEnable)
+    {
+        _hud.Alpha = isEnable ? 1 : 0;
+        _hud.Interactable = isEnable;
+        _hud.TakesTouches = isEnable;
+        _uiBlocker.Active = !isEnable;
+        _isHidden = !isEnable;
+    }
 
     public void SetDirectingCloseButtonCallback(Action? callback) => DirectingUI.DirectingCloseButton.SetCallback(callback);
 
@@ -175,7 +175,8 @@ public sealed partial class InGameView : SynchronizedViewBase
         IncrementUIBlockingCount();
         BetSpeedUI.SetVisibleBetSelectUI(!IsTeamBattle);
         _rightMenuOnlyPlayer.Active = _emoteTeamBattleButton.Owner.Active = _playerManager.IsPlayer;
-        if (_teamBattleUIPresenter.Owner.Active = IsTeamBattle)
+        _teamBattleUIPresenter.Owner.Active = IsTeamBattle;
+        if (IsTeamBattle)
             _teamBattleUIPresenter.Initialize();
         _emotionView.Initialize();
     }
@@ -185,7 +186,8 @@ public sealed partial class InGameView : SynchronizedViewBase
     private async Task Supersede(Func<CancellationToken, Task> change)
     {
         var earlier = _allViews;
-        var token = (_allViews = new()).Token;
+        _allViews = new();
+        var token = _allViews.Token;
         earlier.Cancel();
         try
         {

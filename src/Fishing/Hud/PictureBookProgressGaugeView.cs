@@ -41,7 +41,8 @@ public sealed class PictureBookProgressGaugeView : Component
         var panel = Owner.Require<CanvasGroup>();
         _gaugeUIView.ChangeAmountImmediate(beginAmount);
         _categoryNameText.Text = GameLocalizer.GetString("common_label_picture_book");
-        (_maxPowerUpPointArrow.Active, _locationNameText.Text) = (isExistMaxPowerUp, _marinaData.CurrentArea.CurrentValue?.AreaName ?? "");
+        _maxPowerUpPointArrow.Active = isExistMaxPowerUp;
+        _locationNameText.Text = _marinaData.CurrentArea.CurrentValue?.AreaName ?? "";
         await App.Frame.Delay(_delaySeconds, Lifetime);
         _soundManager.PlaySE(VodoSoundNames.SePopupWindow02);
         await panel.FadeTo(1, _fadeSeconds).Finished(Lifetime);
@@ -52,7 +53,8 @@ public sealed class PictureBookProgressGaugeView : Component
             _soundManager.PlaySE(VodoSoundNames.SeGaugeUnlock01);
             Owner.Require<Animator>().Trigger(endAmount >= 1 ? "100" : "80");
         }
-        if (_maxPowerUp.Active = isExistMaxPowerUp && beginAmount < UnlockLocationRate && endAmount >= UnlockLocationRate)
+        _maxPowerUp.Active = isExistMaxPowerUp && beginAmount < UnlockLocationRate && endAmount >= UnlockLocationRate;
+        if (_maxPowerUp.Active)
             _soundManager.PlaySE(VodoSoundNames.SeGaugeUnlock02);
         await App.Frame.Delay(_keepSeconds, Lifetime);
         _maxPowerUp.Active = false;

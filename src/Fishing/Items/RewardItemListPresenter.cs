@@ -41,8 +41,9 @@ public sealed class RewardItemListPresenter : ModalManagePresenterBase
         var pictures = await Task.WhenAll(
             rewards.Select(reward => _seasonPassManager.GetRewardSpriteTask(reward.ItemCategory, reward.ItemId, Lifetime).InTime(Lifetime))
         );
-        var presses = _buttonCloseHitBox.Taps(IsPlayer).Merge(_rewardListClose.Taps(IsPlayer));
-        var closes = await CloseTogether("RewardItemListPresenter_VisibleView", presses);
+        _buttonCloseHitBox.Restrict(IsPlayer);
+        _rewardListClose.Restrict(IsPlayer);
+        var closes = await CloseTogether("RewardItemListPresenter_VisibleView", _buttonCloseHitBox.Clicked.Merge(_rewardListClose.Clicked));
         _textLevelChange.Text = data.StringLevelChange;
         _rewardList.Bind<RewardItemListPanel>(
             (row, index) => row.SetDisplayValue(pictures[index], rewards[index].NameLangKey, rewards[index].Amount)
@@ -75,6 +76,7 @@ public sealed class RewardItemListPanel : Component
     public void SetDisplayValue(Sprite? thumbnail, string? nameLangKey, long quantity)
     {
         _imageThumbnail.ShowOrHide(thumbnail);
-        (_textName.Text, _textQuantity.Text) = (GameLocalizer.GetString(nameLangKey ?? ""), $"x{quantity:N0}");
+        _textName.Text = GameLocalizer.GetString(nameLangKey ?? "");
+        _textQuantity.Text = $"x{quantity:N0}";
     }
 }

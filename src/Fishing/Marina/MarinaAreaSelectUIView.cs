@@ -26,7 +26,8 @@ public sealed class MarinaAreaSelectUIView : Component
             return;
         _isBuilt = true;
         var scroll = Owner.Require<ScrollView>();
-        var (content, position) = (scroll.Content.Rect, Synchronized.Kept<float>("MarinaAreaSelectUIView_synchronizedScrollPositionX"));
+        var content = scroll.Content.Rect;
+        var position = Synchronized.Kept<float>("MarinaAreaSelectUIView_synchronizedScrollPositionX");
         scroll.Enabled = isOwner;
         if (isOwner)
             scroll.Moved.Subscribe(_ => position.SetValue(content.Position.X)).AddTo(this);
@@ -49,7 +50,8 @@ public sealed class MarinaAreaSelectUIView : Component
         button.Initialize(area?.AreaName ?? "", isLimited: area is null, isOwner);
         if (area is null)
             return;
-        (button.Owner.Name, _buttons[area.AreaId]) = ($"Area{area.AreaId}", button);
+        button.Owner.Name = $"Area{area.AreaId}";
+        _buttons[area.AreaId] = button;
         button.OnClickAreaButton.Subscribe(_ => _selected.OnNext(area.AreaId)).AddTo(this);
     }
 }
@@ -78,12 +80,18 @@ public sealed class MarinaAreaSelectButton : Component
 
     public void Initialize(string locationName, bool isLimited, bool isOwner)
     {
-        (_label.Text, _iconLock.Active, _restColor) = (locationName, isLimited, _label.Color);
+        _label.Text = locationName;
+        _iconLock.Active = isLimited;
+        _restColor = _label.Color;
         Owner.GetOrAdd<CanvasGroup>().Alpha = isLimited ? 0.5f : 1;
         if (isLimited)
             Owner.Rect.SizeDelta = new Vector2(Owner.Rect.SizeDelta.Y);
         Owner.Require<GameButton>().Taps(isOwner && !isLimited).Subscribe(_ => _soundManager.PlaySE(VodoSoundNames.SeButtonSelect02)).AddTo(this);
     }
 
-    public void SetFocus(bool isFocus) => (_focus.Active, _label.Color) = (isFocus, isFocus ? _focusColor : _restColor);
+    public void SetFocus(bool isFocus)
+    {
+        _focus.Active = isFocus;
+        _label.Color = isFocus ? _focusColor : _restColor;
+    }
 }

@@ -77,10 +77,10 @@ public sealed class MarinaAvatarView : Component
 
     public async Task PlayEffectOnExit(string pumloId, SceneObject body)
     {
-        var place = body.Position;
+        var position = body.Position;
         Greet(pumloId);
         await App.Frame.Delay(1, Lifetime);
-        Sparkle(place);
+        Sparkle(position);
         await App.Frame.Delay(2, Lifetime);
     }
 
@@ -95,7 +95,7 @@ public sealed class MarinaAvatarView : Component
         FollowSeats();
     }
 
-    /// <summary>The boat rocks.</summary>
+    /// <summary>Every frame, because the boat rocks.</summary>
     protected override void OnLate() => FollowSeats();
 
     private void FollowSeats()
@@ -109,10 +109,10 @@ public sealed class MarinaAvatarView : Component
             }
     }
 
-    private void Sparkle(Vector3 place)
+    private void Sparkle(Vector3 position)
     {
         var effect = _spawnEffect.Create(Owner);
-        effect.Position = place;
+        effect.Position = position;
         effect.Destroy(_timeToAvatarSpawn + 1.5f);
         _soundManager.PlaySE(VodoSoundNames.SeAvatarAppearance01);
     }

@@ -35,7 +35,7 @@ public sealed class MarinaDataRepository
     public MarinaSelectedStage? StageOfHost => CurrentSelectedStage.GetReactivePropertyOfHost().CurrentValue;
     public int LocationCount => _locations.Count;
 
-    /// <summary>Does something only the first time.</summary>
+    /// <summary>Creates the shared values. Later calls do nothing.</summary>
     public void SetupMarinaDataRepository()
     {
         if (_areas is not null)

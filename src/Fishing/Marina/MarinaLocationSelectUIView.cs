@@ -47,7 +47,9 @@ public sealed class MarinaLocationSelectUIView : Component
 
     public void Initialize()
     {
-        _locationScreen.Active = _shareFrameHost.Active = _shareFrameGuest.Active = false;
+        _shareFrameGuest.Active = false;
+        _shareFrameHost.Active = false;
+        _locationScreen.Active = false;
         _modalTitle.InitializeModalTitle("marina_label_location_selection", null, isPlayer: false);
         StartButton.SetEnabled(false);
         CursorBehavior.Tween(PrevLocation.Owner.Find("Icon")!, NextLocation.Owner.Find("Icon")!, range: 4, duration: 0.9f);
@@ -154,6 +156,7 @@ public sealed class MarinaLocationSelectFrame : Component
             _bossGauge.SetNormalPhaseColor();
         else
             _bossGauge.SetBossPhaseColor();
+        // The gauge draws what the charge leaves of the saving.
         _gaugeWave.SetSavingMax(Full);
         _gaugeWave.SetWaterVolume(Full - (int)(bossPhase?.RemainTimePercent ?? location.BossGaugeInfo?.CurrentPercent ?? 0), Full, immediate: true);
     }

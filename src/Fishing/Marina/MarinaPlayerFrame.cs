@@ -36,8 +36,13 @@ public sealed class MarinaPlayerFrame : Component
     public void UpdateActiveFrame(int count, int[] playerLevel, int[] playerWin)
     {
         if (count < _count)
-            (_elapsed, _type) = (0, PlayerFrameType.PlayerLabel);
-        (_count, _levels, _wins) = (Math.Min(count, _taken.Count), playerLevel, playerWin);
+        {
+            _elapsed = 0;
+            _type = PlayerFrameType.PlayerLabel;
+        }
+        _count = Math.Min(count, _taken.Count);
+        _levels = playerLevel;
+        _wins = playerWin;
         for (var seat = 0; seat < _taken.Count; seat++)
         {
             _taken[seat].Active = seat < count;
@@ -51,18 +56,23 @@ public sealed class MarinaPlayerFrame : Component
     public void SetActiveExp(int index, int exp)
     {
         if (index >= 0 && index < _balloonText.Count)
-            (_balloonText[index].Text, _balloonText[index].Owner.Parent!.Active) = ($"EXP {exp}%", exp > 0);
+        {
+            _balloonText[index].Text = $"EXP {exp}%";
+            _balloonText[index].Owner.Parent!.Active = exp > 0;
+        }
     }
 
     protected override void OnCreate() => _labels = [.. _frameText.Select(static label => label.Text)];
 
     protected override void OnUpdate()
     {
-        if ((_elapsed += App.Time.Delta) <= _interval)
+        _elapsed += App.Time.Delta;
+        if (_elapsed <= _interval)
             return;
         for (var seat = 0; seat < _count; seat++)
             _frameText[seat].Text = GetFrameTextWithType(seat);
-        (_elapsed, _type) = (0, (PlayerFrameType)(((int)_type + 1) % _frameTypesInRotation));
+        _elapsed = 0;
+        _type = (PlayerFrameType)(((int)_type + 1) % _frameTypesInRotation);
     }
 
     private string GetFrameTextWithType(int seat) =>

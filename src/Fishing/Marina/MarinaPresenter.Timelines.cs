@@ -123,7 +123,10 @@ public sealed partial class MarinaPresenter
     /// <summary>A change that comes during another takes its place.</summary>
     private async Task OnChangeBoat(int beforeBoatIndex, int afterBoatIndex)
     {
-        var (boats, timeline, change) = (_boatManager.BoatObjects!, _timelines.BoatChangeTimeline, ++_boatChanges);
+        var boats = _boatManager.BoatObjects!;
+        var timeline = _timelines.BoatChangeTimeline;
+        _boatChanges++;
+        var change = _boatChanges;
         if (_ui != null)
             _ui.ForceEnableUI(false);
         timeline.Stop();

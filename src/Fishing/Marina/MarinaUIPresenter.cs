@@ -46,7 +46,8 @@ public sealed partial class MarinaUIPresenter : Component
 
     public void Initialize()
     {
-        var (isOwner, isPlayer) = (_playerManager.IsOwner, _playerManager.IsPlayer);
+        var isOwner = _playerManager.IsOwner;
+        var isPlayer = _playerManager.IsPlayer;
         InitializeConfluenceText(isOwner);
         View.Initialize(isOwner, isPlayer, () => IsIdle);
         ForceEnableUI(false);
@@ -159,7 +160,8 @@ public sealed partial class MarinaUIPresenter : Component
     private void UpdatePlayerFrameDisplay()
     {
         var players = _playerManager.GetExistsPlayersPumloIds();
-        var (levels, wins) = (new int[MarinaAvatarView.MaxAvatarNum], new int[MarinaAvatarView.MaxAvatarNum]);
+        var levels = new int[MarinaAvatarView.MaxAvatarNum];
+        var wins = new int[MarinaAvatarView.MaxAvatarNum];
         foreach (var id in players)
             if (_playerManager.GetPlayerSlotNum(id) is >= 0 and < MarinaAvatarView.MaxAvatarNum and var slot)
             {
@@ -172,7 +174,8 @@ public sealed partial class MarinaUIPresenter : Component
 
     private void SetupMarinaMultiGameCameraEvent()
     {
-        var (camera, touchCamera) = (VodoCameraInjector.GetVodoCamera(), StageObjects.Instance!.TouchControllCam);
+        var camera = VodoCameraInjector.GetVodoCamera();
+        var touchCamera = StageObjects.Instance!.TouchControllCam;
         _cameraZoomer.SetTouchCamera(camera, touchCamera.Owner);
         _cameraZoomer
             .OnCameraEnabledAsObservable.Skip(1)
@@ -180,6 +183,7 @@ public sealed partial class MarinaUIPresenter : Component
             {
                 if (camera != null)
                     touchCamera.FieldOfView = camera.FieldOfView;
+                // One above the default is enough here: the stage's main camera stands back in the harbour.
                 touchCamera.Priority = StageObjects.DefaultCameraPriority + (isEnabled ? 1 : -1);
             })
             .AddTo(touchCamera);

@@ -15,7 +15,8 @@ public sealed class MarinaUITweener : Component
     {
         var group = target.Require<CanvasGroup>();
         group.KillTweens();
-        (target.Active, group.Alpha) = (isActivate, 0);
+        target.Active = isActivate;
+        group.Alpha = 0;
         if (isActivate)
             new Sequence().Append(group.FadeTo(1, 0.8f)).Wait(1.4f).Append(group.FadeTo(0, 0.6f)).Wait(2.2f).Repeat(-1).BoundTo(group);
     }
@@ -29,10 +30,15 @@ public sealed class MarinaUITweener : Component
 
     private static Tween SlideIn(SceneObject target, float duration, float delay)
     {
-        var (group, home) = (target.GetOrAdd<CanvasGroup>(), target.Rect.Position);
+        var group = target.GetOrAdd<CanvasGroup>();
+        var home = target.Rect.Position;
         Show(0);
         return Tween.Value(0, 1, duration, Show).Delay(delay).With(Ease.OutQuart).BoundTo(group);
 
-        void Show(float part) => (group.Alpha, target.Rect.Position) = (part, home - new Vector2(0, Rise * (1 - part)));
+        void Show(float part)
+        {
+            group.Alpha = part;
+            target.Rect.Position = home - new Vector2(0, Rise * (1 - part));
+        }
     }
 }

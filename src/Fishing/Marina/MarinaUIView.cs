@@ -82,11 +82,11 @@ public sealed class MarinaUIView : SynchronizedViewBase
     /// <param name="isIdle">The buttons rest while this does not hold.</param>
     public void Initialize(bool isOwner, bool isPlayer, Func<bool> isIdle)
     {
-        _locationSelectButton.Taps(isOwner, isIdle, throttle: 0.4f);
-        _matchingButton.Taps(isOwner, isIdle, throttle: 0.4f);
-        _itemInventoryButton.Taps(isPlayer, isIdle, throttle: 1);
-        _boatSelectButton.Taps(isOwner, isIdle);
-        _informationButton.Taps(isPlayer, isIdle);
+        _locationSelectButton.Restrict(isOwner, isIdle, throttle: 0.4f);
+        _matchingButton.Restrict(isOwner, isIdle, throttle: 0.4f);
+        _itemInventoryButton.Restrict(isPlayer, isIdle, throttle: 1);
+        _boatSelectButton.Restrict(isOwner, isIdle);
+        _informationButton.Restrict(isPlayer, isIdle);
         Observable
             .Merge(
                 _mainMenuButton.Taps(when: isIdle),
@@ -101,7 +101,9 @@ public sealed class MarinaUIView : SynchronizedViewBase
         _marinaEmotionModal.Initialize();
         _locationSelectButton.SetEnabled(isOwner);
         _matchingButton.SetEnabled(isOwner);
-        (_boatSelectButton.Owner.Active, _informationButton.Owner.Active, _emoteButton.Owner.Active) = (isOwner, isPlayer, isPlayer);
+        _boatSelectButton.Owner.Active = isOwner;
+        _informationButton.Owner.Active = isPlayer;
+        _emoteButton.Owner.Active = isPlayer;
     }
 
     public void Show() => _controls.Show().Forget();
@@ -147,7 +149,11 @@ public sealed class MarinaUIView : SynchronizedViewBase
 
     protected override void OnDestroy() => _blockRelease.Dispose();
 
-    private static void SetVisible(CanvasGroup group, bool isVisible) => (group.Alpha, group.TakesTouches) = (isVisible ? 1 : 0, isVisible);
+    private static void SetVisible(CanvasGroup group, bool isVisible)
+    {
+        group.Alpha = isVisible ? 1 : 0;
+        group.TakesTouches = isVisible;
+    }
 
     private async Task ShowInviteRewardUpAsync()
     {

@@ -17,7 +17,7 @@ public sealed class VodoCountDownUI : Component
 
     public bool IsPlayingCountdown => _countDownAnimator.Running && _countDownAnimator.State().NormalizedTime != 0;
 
-    /// <summary>Once.</summary>
+    /// <summary>To be called once: each call would add another bell.</summary>
     public void SetupEvents()
     {
         var events = _countDownAnimator.Owner.Require<AnimationEventReceiver>();

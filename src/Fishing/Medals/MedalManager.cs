@@ -103,7 +103,8 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
     /// <summary>Moves all of the amount or nothing; a negative one goes the other way.</summary>
     public long MoveSafe(MedalType from, MedalType to, long num, bool all = false, bool calcSkip = false)
     {
-        var (source, target) = (GetModel(from), GetModel(to));
+        var source = GetModel(from);
+        var target = GetModel(to);
         num = all ? source.Saving.CurrentValue : num;
         if (num < 0 && !all)
             return MoveSafe(to, from, -num, all: false, calcSkip);
@@ -117,7 +118,8 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
     {
         if (from == to)
             return 0;
-        var (source, target) = (GetModel(from), GetModel(to));
+        var source = GetModel(from);
+        var target = GetModel(to);
         var moved = Math.Min(source.Saving.CurrentValue, target.DifferenceToLimit);
         source.SetSafe(setZeroWhenOverflow ? 0 : source.Saving.CurrentValue - moved);
         target.AddSafe(moved);
@@ -168,7 +170,8 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
         Take(Stake, 0, user.MaxMedalNum);
         // A whole number of equal steps fills the bank exactly.
         var steps = user.GeneratorIncrease > 0 ? Math.Max(1, user.MaxGeneratorNum / user.GeneratorIncrease) : 1;
-        (GeneratorInterval, GeneratorIncrease) = (user.GeneratorTimeSpacing, (double)user.MaxGeneratorNum / steps);
+        GeneratorInterval = user.GeneratorTimeSpacing;
+        GeneratorIncrease = (double)user.MaxGeneratorNum / steps;
         GeneratorFullChargeUnixTime = DateTimeNow.AddMilliseconds(user.GeneratorMaxRemainTime);
         ReceivableMedalLimit = user.ReceivableMedalNum;
         VodoFooterMedalPresenter.Instance?.SetActiveUpdateFooterMedal(true);

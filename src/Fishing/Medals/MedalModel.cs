@@ -2,7 +2,7 @@ namespace Tesmira.Fishing;
 
 public enum MedalType
 {
-    /// <summary>At hand.</summary>
+    /// <summary>Medals at hand, from which bets are staked.</summary>
     BringMedal,
 
     /// <summary>In the bank, which fills by itself.</summary>
@@ -24,12 +24,17 @@ public sealed class MedalModel : IDisposable
     public long DifferenceToLimit => SavingLimit - _saving.Value;
     public long DifferenceToPrev => _saving.Value - Prev;
 
-    public void Initialize(long saving) => (Prev, _saving.Value) = (0, saving);
+    public void Initialize(long saving)
+    {
+        Prev = 0;
+        _saving.Value = saving;
+    }
 
     public long Set(long setNum)
     {
         Prev = _saving.Value;
-        return _saving.Value = setNum;
+        _saving.Value = setNum;
+        return setNum;
     }
 
     public long Add(long addNum)
@@ -58,7 +63,8 @@ public sealed class MedalModel : IDisposable
     {
         if (newLimit < _saving.Value)
             Set(newLimit);
-        return SavingLimit = newLimit;
+        SavingLimit = newLimit;
+        return newLimit;
     }
 
     public long GetExcess(long addNum) => Math.Max(0, addNum - DifferenceToLimit);

@@ -33,7 +33,7 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
     [Authored]
     private readonly GameButton _informationClose;
 
-    private readonly Dictionary<string, Task<Sprite?>> _pictures = [];
+    private readonly Dictionary<string, Task<Sprite?>> _sprites = [];
     private SynchronizedValue<SynchronizedUpdateContext?> _turns = null!;
     private HowToPlayListResponse? _response;
     private int _currentPage;
@@ -57,7 +57,8 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
             _turns.GetReactivePropertyOfHost().WhereNotNull().Subscribe(turn => UpdateInformationFrame(turn, 0).Forget()).AddTo(this);
             return;
         }
-        pages.SetValue(new(_response = await _apiAdapter.GetHowToPlayList(Lifetime)));
+        _response = await _apiAdapter.GetHowToPlayList(Lifetime);
+        pages.SetValue(new(_response));
         Turn(0, 0);
         _swipeArea.TurnCards(() => IsAtRest, Turn);
     }
@@ -72,18 +73,19 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
 
     private async Task UpdateInformationFrame(SynchronizedUpdateContext turn, float x)
     {
-        (_currentPage, _runningTurns) = (turn.Page, _runningTurns + 1);
+        _currentPage = turn.Page;
+        _runningTurns++;
         try
         {
             await App.Frame.Until(() => _response is not null, Lifetime);
             SoundManager.PlaySE(VodoSoundNames.SeButtonSelect03);
             if (_response!.HowToPlayList?.ElementAtOrDefault(turn.Page) is not { } page)
                 return;
-            var picture = await GetSprite(page.ImageUrl ?? "");
+            var sprite = await GetSprite(page.ImageUrl ?? "");
             if (turn.Page != _currentPage)
                 return;
             var arrival = _informationFrame.Turn(turn.Direction, x);
-            _informationImage.ShowOrHide(picture);
+            _informationImage.ShowOrHide(sprite);
             _informationText.Text = GameLocalizer.GetString(page.TextLangKey ?? "");
             _pageDots.Setup(_response.PageNum, turn.Page);
             await arrival;
@@ -94,8 +96,15 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
         }
     }
 
-    private Task<Sprite?> GetSprite(string fileName) =>
-        _pictures.GetValueOrDefault(fileName) ?? (_pictures[fileName] = _bannerManager.GetSprite(fileName, Lifetime));
+    private Task<Sprite?> GetSprite(string fileName)
+    {
+        if (!_sprites.TryGetValue(fileName, out var sprite))
+        {
+            sprite = _bannerManager.GetSprite(fileName, Lifetime);
+            _sprites[fileName] = sprite;
+        }
+        return sprite;
+    }
 
     private sealed record SynchronizedContext(HowToPlayListResponse Response);
 

@@ -29,7 +29,10 @@ public sealed class LoginBonusTimeLineView : Component
 
     public void SetReward(string name, string amount, string description, string commonMessage, Sprite? thumbnailImage)
     {
-        (_rewardName.Text, _amount.Text, _description.Text, _commonMessage.Text) = (name, amount, description, commonMessage);
+        _rewardName.Text = name;
+        _amount.Text = amount;
+        _description.Text = description;
+        _commonMessage.Text = commonMessage;
         _thumbnail.ShowOrHide(thumbnailImage);
     }
 }

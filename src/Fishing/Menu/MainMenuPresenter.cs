@@ -119,7 +119,8 @@ public sealed class Balloon : Component
 
     public async Task PopWhen(Func<bool> hasArrived, string text)
     {
-        (_balloonText.Text, Owner.LocalScale) = (text, Vector3.Zero);
+        _balloonText.Text = text;
+        Owner.LocalScale = Vector3.Zero;
         await App.Frame.Until(hasArrived, Lifetime);
         Owner.LocalScale = new Vector3(0.8f);
         new Sequence().Append(Owner.ScaleTo(new Vector3(1.05f), 0.3f)).Append(Owner.ScaleTo(Vector3.One, 0.1f)).BoundTo(this);

@@ -18,9 +18,12 @@ public abstract class PictureBookCard<T> : Component
     public void Show(T entry, VodoResourceManager resources)
     {
         var name = Owner.Name;
-        (Entry, Owner.Active, Owner.Name) = (entry, true, NameOf(entry));
+        Entry = entry;
+        Owner.Active = true;
+        Owner.Name = NameOf(entry);
         Fill(entry);
         UpdateNewBadge();
+        // The name of a spot's card tells only its position in the area, which the spots of other areas share.
         if (name != Owner.Name || this is PictureBookAreaLocationSelectButton)
             _picture.Replace(cancel => Load(entry, resources, cancel)).Forget();
     }
@@ -56,7 +59,9 @@ public sealed class PictureBookAreaSelectButton : PictureBookCard<PictureBookAre
     protected override void Fill(PictureBookArea area)
     {
         var percent = area.TotalFishNum == 0 ? 0 : area.CatchFishNum * 100 / area.TotalFishNum;
-        (_cardName.Text, _completeText.Text, _gauge.FillAmount) = (GameLocalizer.GetString(area.NameLangKey ?? ""), $"{percent}%", percent / 100f);
+        _cardName.Text = GameLocalizer.GetString(area.NameLangKey ?? "");
+        _completeText.Text = $"{percent}%";
+        _gauge.FillAmount = percent / 100f;
     }
 
     protected override Task<Sprite?> Load(PictureBookArea area, VodoResourceManager resources, CancellationToken cancel) =>
@@ -82,6 +87,7 @@ public sealed class PictureBookAreaLocationSelectButton : PictureBookCard<Locati
     protected override void OnCreate()
     {
         Owner.Watch(PointerAction.Press).Subscribe(_ => _pressedAt = App.Time.Now).AddTo(this);
+        // A frame later, because the click comes with the release and still asks how long the press was.
         Owner.Watch(PointerAction.Release).DelayFrame(1).Subscribe(_ => _pressedAt = null).AddTo(this);
     }
 
@@ -93,7 +99,8 @@ public sealed class PictureBookAreaLocationSelectButton : PictureBookCard<Locati
 
     protected override void Fill(LocationEntity spot)
     {
-        (_cardName.Text, _completeText.Text) = (GameLocalizer.GetString(spot.NameLangKey ?? ""), $"{spot.CatchFishNum}/{spot.TotalFishNum}");
+        _cardName.Text = GameLocalizer.GetString(spot.NameLangKey ?? "");
+        _completeText.Text = $"{spot.CatchFishNum}/{spot.TotalFishNum}";
         _gauge.FillAmount = (float)spot.CatchFishNum / Math.Max(1, spot.TotalFishNum);
     }
 
@@ -190,9 +197,12 @@ public sealed class PictureBookFishModal : Component
         _marks.Show(fish.Rarity, fish.FishNum);
         _fishImage.Replace(cancel => resources.GetFishSprite(fish.FishId, cancel)).Forget();
         _nameText.Text = GameLocalizer.GetString(fish.NameLangKey ?? "");
-        (_medalText.Text, _medalText.Owner.Active) = ($"{Defines.CoinTag}{fish.OddsMedal:N0}", fish.OddsMedal > 0);
-        (_sizeText.Text, _weightText.Text) = ($"{fish.MaxSize}".Height(), $"{fish.MaxWeight}".Weight());
-        (_dateText.Text, _fishNumText.Text) = (fish.RegisteredDate + " (JST)", $"{Math.Min(fish.FishNum, MaxShownCatches):N0}");
+        _medalText.Text = $"{Defines.CoinTag}{fish.OddsMedal:N0}";
+        _medalText.Owner.Active = fish.OddsMedal > 0;
+        _sizeText.Text = $"{fish.MaxSize}".Height();
+        _weightText.Text = $"{fish.MaxWeight}".Weight();
+        _dateText.Text = fish.RegisteredDate + " (JST)";
+        _fishNumText.Text = $"{Math.Min(fish.FishNum, MaxShownCatches):N0}";
         _flavorTextRoot.Active = !string.IsNullOrEmpty(fish.FlavorText);
         GameLocalizer.SetText(_flavorTextBody, fish.FlavorText);
         _flavorTextAuthor.Localize(fish.FlavorTextAuthor);

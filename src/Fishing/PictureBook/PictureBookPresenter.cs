@@ -67,12 +67,10 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
         // The menu that opened the book gives the screen back as it closes.
         _hideReasons.OnChanged.Subscribe(_ => _canvasGroupController.SetActive(false)).AddTo(_following);
         _state = Synchronized.Kept<PictureBookState?>(KeyPrefix + "PictureBookState");
-        (_areas, _spots, _fishes, _detail) = (
-            new("PictureBookAreaList"),
-            new("LocationEntity"),
-            new("PictureBookFishList"),
-            new("PictureBookFishDetail")
-        );
+        _areas = new("PictureBookAreaList");
+        _spots = new("LocationEntity");
+        _fishes = new("PictureBookFishList");
+        _detail = new("PictureBookFishDetail");
         ClearPages();
         View.Initialize(_playerManager.IsPlayer, () => !_isReading);
         Follow(_areas, View.OpenAreaList, VodoSoundNames.SeButtonBack01, () => CloseAfter(View.CloseBook()));

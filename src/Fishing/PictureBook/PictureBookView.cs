@@ -118,13 +118,15 @@ public sealed class PictureBookView : Component
     public Task OpenFish(PictureBookFishDetail detail)
     {
         _fishModal.Owner.Require<PictureBookFishModal>().Initialize(detail, _resources);
-        (_bookReturn.Owner.Active, _bookClose.Owner.Active) = (false, true);
+        _bookReturn.Owner.Active = false;
+        _bookClose.Owner.Active = true;
         return Transition(_fishModal.Show());
     }
 
     public Task CloseFish()
     {
-        (_bookReturn.Owner.Active, _bookClose.Owner.Active) = (true, false);
+        _bookReturn.Owner.Active = true;
+        _bookClose.Owner.Active = false;
         return Transition(_fishModal.Hide());
     }
 
@@ -149,6 +151,7 @@ public sealed class PictureBookView : Component
 
     private void OnTapBackground()
     {
+        // The backdrop reports one tap only, and has to be asked for the next.
         _modalBg.SetBackGroundCallback(OnTapBackground);
         if (_takesTaps() && _bookReturn.Owner.Active)
             _return.OnNext(default);

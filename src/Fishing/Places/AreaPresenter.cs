@@ -42,7 +42,8 @@ public sealed class AreaPresenter : Component
     {
         if (controller == null)
             return;
-        _locationManager.CurrentLocationController = _locationController = controller;
+        _locationController = controller;
+        _locationManager.CurrentLocationController = controller;
         controller.Initialize(locationIndex);
         controller.SetLocationTransform(locationIndex, _playerManager.IsOwner);
         _locationManager.SetLocationIndex(locationIndex);

@@ -36,8 +36,11 @@ public sealed class LocationController : Component
     [Authored]
     public List<SceneObject> Locator { get; private set; } = [];
 
-    public void Initialize(int locationIndex) =>
-        _locationMaterialReplacers[_currentPhaseIndex].SetMaterialArray(_currentLocationIndex = locationIndex);
+    public void Initialize(int locationIndex)
+    {
+        _currentLocationIndex = locationIndex;
+        _locationMaterialReplacers[_currentPhaseIndex].SetMaterialArray(locationIndex);
+    }
 
     public void SetLocationMaterial(int locationIndex) =>
         Initialize(locationIndex < _locationMaterialReplacers[_currentPhaseIndex].LocationMaterialViews.Count ? locationIndex : 0);
@@ -46,7 +49,8 @@ public sealed class LocationController : Component
     {
         if (Locator.ElementAtOrDefault(locatorIndex) is not { } locator)
             return;
-        (_areaTransform.Position, _areaTransform.Rotation) = (locator.LocalPosition, locator.LocalRotation);
+        _areaTransform.Position = locator.LocalPosition;
+        _areaTransform.Rotation = locator.LocalRotation;
         if (isHost)
             _locationDirectingController.ChangePhaseDirecting(ServerNames.IndexToPhaseCategory(_currentPhaseIndex)).Forget();
     }
@@ -57,7 +61,8 @@ public sealed class LocationController : Component
         SetAllLocationsInActive();
         if (GetLocationObject(phase) is not { } scenery)
             return false;
-        (scenery.Active, _currentPhaseIndex) = (true, phase.ToArrayIndex());
+        scenery.Active = true;
+        _currentPhaseIndex = phase.ToArrayIndex();
         SetLocationMaterial(_currentLocationIndex);
         if (isHost)
             _locationDirectingController.ChangePhaseDirecting(phase).Forget();

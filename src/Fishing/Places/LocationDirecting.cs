@@ -15,7 +15,7 @@ public sealed class LocationDirecting : Component
     [Authored]
     private readonly int _emitTime = 1;
 
-    /// <summary>In percent.</summary>
+    /// <summary>The chance that a throw of the dice starts it, in percent.</summary>
     [Authored]
     private readonly int _probability;
 
@@ -81,7 +81,8 @@ public sealed class LocationDirecting : Component
 
     public void SetEnableExecute(bool enable)
     {
-        if (!(_isEnable = enable))
+        _isEnable = enable;
+        if (!enable)
             StopTimeLine();
     }
 

@@ -33,7 +33,8 @@ public sealed class CloudsVolume : Component
         {
             var slice = new SceneObject("Slice", Owner) { Position = Owner.Position + Vector3.UnitY * spacing * (_volumeSamples / 2f - i) };
             var renderer = slice.Add<MeshRenderer>();
-            (renderer.Mesh, renderer.SharedMaterials) = (_quadMesh, [_cloudsMaterial]);
+            renderer.Mesh = _quadMesh;
+            renderer.SharedMaterials = [_cloudsMaterial];
         }
     }
 

@@ -10,19 +10,29 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
     private readonly HashSet<string> _raised = [];
     private readonly SerialDisposable _placing = new();
 
-    public static void SetPlayerTransformAtAvatarLocator(SceneObject body, SceneObject avatarLocator, Vector3 positionOffset) =>
-        (body.Position, body.Rotation) = (avatarLocator.Position + positionOffset, avatarLocator.Rotation);
+    public static void SetPlayerTransformAtAvatarLocator(SceneObject body, SceneObject avatarLocator, Vector3 positionOffset)
+    {
+        body.Position = avatarLocator.Position + positionOffset;
+        body.Rotation = avatarLocator.Rotation;
+    }
 
     /// <summary>Places them after the boat's animation, so that no foot trails the deck.</summary>
     public void Initialize() => _placing.Disposable = boatManager.BoatObjects!.Owner.Each(Stage.Late, -1).Subscribe(_ => Place());
 
-    public void SetStoolHeightEnable(string pumloId, bool isEnable) => _ = isEnable ? _raised.Add(pumloId) : _raised.Remove(pumloId);
+    public void SetStoolHeightEnable(string pumloId, bool isEnable)
+    {
+        if (isEnable)
+            _raised.Add(pumloId);
+        else
+            _raised.Remove(pumloId);
+    }
 
     public void Dispose() => _placing.Disposable = null;
 
     private void Place()
     {
-        var (avatars, locators) = (playerManager.MakeAvatarList(isUpdate: false), boatManager.GetAvatarLocators());
+        var avatars = playerManager.MakeAvatarList(isUpdate: false);
+        var locators = boatManager.GetAvatarLocators();
         for (var i = 0; i < avatars.Count && i < locators.Count; i++)
             if (avatars[i] != null && !playerManager.IsExiting(avatars[i].PumloId))
                 SetPlayerTransformAtAvatarLocator(avatars[i].Avatar.Owner, locators[i], Vector3.UnitY * LiftOf(avatars[i]));
@@ -33,7 +43,10 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
         if (!_raised.Contains(avatar.PumloId))
             return 0;
         if (!_stoolHeights.TryGetValue(avatar.PumloId, out var height))
-            _stoolHeights[avatar.PumloId] = height = Math.Clamp(StoolFactor * avatar.Avatar.Controller.GetStoolHeight(), 0, MaxStoolHeight);
+        {
+            height = Math.Clamp(StoolFactor * avatar.Avatar.Controller.GetStoolHeight(), 0, MaxStoolHeight);
+            _stoolHeights[avatar.PumloId] = height;
+        }
         return height;
     }
 }

@@ -3,6 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>Lets the players strike a pose one after another as the boat arrives.</summary>
 public sealed class GameStartAnimation : Component
 {
+    /// <summary>Positions in the list of players, in the order in which they pose.</summary>
     private static readonly int[] AnimationOrder = [1, 3, 0, 2];
 
     private List<string> _pumloIds = [];
@@ -13,12 +14,17 @@ public sealed class GameStartAnimation : Component
 
     public void Initialize()
     {
-        (_animationCount, _pumloIds) = (0, _playerManager.GetExistsPlayersPumloIds());
+        _animationCount = 0;
+        _pumloIds = _playerManager.GetExistsPlayersPumloIds();
         _pumloIds.ForEach(id => VodoAvatarController.Instance!.PlayIdleAnimation(id, forcePlay: true, isSelfPlay: false));
     }
 
     [ClipEvent]
-    public void StartAnimation() => PlayGameStartAnimation(_animationCount++).Forget();
+    public void StartAnimation()
+    {
+        PlayGameStartAnimation(_animationCount).Forget();
+        _animationCount++;
+    }
 
     public async Task PlayGameStartAnimation(int slot)
     {

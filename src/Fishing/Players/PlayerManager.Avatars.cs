@@ -32,9 +32,17 @@ public sealed partial class PlayerManager
 
     public static SceneObject? GetHeadTransform(SceneObject avatar) => avatar.GetBelow<CharacterView>(inactiveToo: true)?.GetTransform("Head");
 
-    public static bool ShowAvatar(AvatarLoader loader) => loader.AvatarParts.Active = true;
+    public static bool ShowAvatar(AvatarLoader loader)
+    {
+        loader.AvatarParts.Active = true;
+        return true;
+    }
 
-    public static bool HideAvatar(AvatarLoader loader) => !(loader.AvatarParts.Active = false);
+    public static bool HideAvatar(AvatarLoader loader)
+    {
+        loader.AvatarParts.Active = false;
+        return true;
+    }
 
     /// <summary>Makes an avatar for each player. A new one stays hidden until a screen shows it.</summary>
     public async Task UpdateAvatar()
@@ -127,8 +135,13 @@ public sealed partial class PlayerManager
         VodoAvatarController.GetAnimationType(GetAvatarOriginal(pumloId));
 
     /// <summary>A blocked player's avatar plays forced animations only.</summary>
-    public void EnableAnimationBlock(string pumloId, bool isBlock) =>
-        _ = isBlock ? _blockedAnimations.Add(pumloId) : _blockedAnimations.Remove(pumloId);
+    public void EnableAnimationBlock(string pumloId, bool isBlock)
+    {
+        if (isBlock)
+            _blockedAnimations.Add(pumloId);
+        else
+            _blockedAnimations.Remove(pumloId);
+    }
 
     public void EnableAnimationBlockForAll(bool isBlock) => GetExistsPlayersPumloIds().ForEach(id => EnableAnimationBlock(id, isBlock));
 

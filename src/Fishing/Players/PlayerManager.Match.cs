@@ -20,8 +20,12 @@ public sealed partial class PlayerManager
             player.PhaseCategory = match.CurrentLocationPhase.GetPhaseCategory();
             if (player.MatchStatus != MatchStatus.None || !members.Contains(player.PumloId))
                 continue;
-            (player.MatchStatus, player.DGSHostname, player.DGSPort) = (MatchStatus.Exist, hostname, port);
-            (player.AreaId, player.LocationId, player.LocationIndex) = (location.AreaId, location.LocationId, location.AreaLocationIndex);
+            player.MatchStatus = MatchStatus.Exist;
+            player.DGSHostname = hostname;
+            player.DGSPort = port;
+            player.AreaId = location.AreaId;
+            player.LocationId = location.LocationId;
+            player.LocationIndex = location.AreaLocationIndex;
         }
         PublishPlayers();
         _fishingPlayersRecognizedByServer = members;
@@ -33,8 +37,11 @@ public sealed partial class PlayerManager
         // A guest may have left while the battle was counted in.
         foreach (var player in GetExistingPlayers().Where(player => approvedPlayers.Contains(player.PumloId)))
         {
-            (player.MatchStatus, player.DGSHostname, player.DGSPort) = (MatchStatus.TeamBattleExist, roomInfo.DgsAddress, roomInfo.DgsPort);
-            (player.PhaseCategory, player.AreaId) = (PhaseCategory.FirstHalf, _teamBattleAreaId);
+            player.MatchStatus = MatchStatus.TeamBattleExist;
+            player.DGSHostname = roomInfo.DgsAddress;
+            player.DGSPort = roomInfo.DgsPort;
+            player.PhaseCategory = PhaseCategory.FirstHalf;
+            player.AreaId = _teamBattleAreaId;
         }
         PublishPlayers();
     }
@@ -42,7 +49,11 @@ public sealed partial class PlayerManager
     public void EndFishing()
     {
         foreach (var player in GetExistingPlayers())
-            (player.MatchStatus, player.DGSHostname, player.DGSPort) = (MatchStatus.None, "", 0);
+        {
+            player.MatchStatus = MatchStatus.None;
+            player.DGSHostname = "";
+            player.DGSPort = 0;
+        }
         PublishPlayers();
     }
 

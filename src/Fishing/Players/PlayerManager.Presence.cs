@@ -4,7 +4,7 @@ namespace Tesmira.Fishing;
 public sealed partial class PlayerManager
 {
     private const int HeartbeatSeconds = 3;
-    private const int MissingSeconds = 6;
+    private const int MissingSeconds = 2 * HeartbeatSeconds;
 
     private readonly ReactiveProperty<bool> _isShowingHostError = new();
     private readonly Dictionary<string, long> _heardAt = [];
@@ -56,7 +56,10 @@ public sealed partial class PlayerManager
         {
             // One player's beat announces the others' last ones again.
             if (!lastBeats.TryGetValue(sender, out var last) || last != beat)
-                (lastBeats[sender], _heardAt[sender]) = (beat, WholeSeconds);
+            {
+                lastBeats[sender] = beat;
+                _heardAt[sender] = WholeSeconds;
+            }
         }
     }
 

@@ -10,6 +10,7 @@ public sealed partial class PlayerManager(
     ScreenTransitionManager screenTransitionManager
 ) : IDisposable
 {
+    /// <summary>A guest announces itself again after this time, until the owner has taken it into the list.</summary>
     private const float KnockSeconds = 3;
     private const float MaxWaitSeconds = 15;
 
@@ -71,7 +72,8 @@ public sealed partial class PlayerManager(
         foreach (var sharing in (IDisposable[])[_needExp.Share(), _nextRewardMedal.Share(), _level.Share(), _exp.Share()])
             _disposables.Add(sharing);
         WatchPresence();
-        _synchronizedPlayer.SetValue(_player = MakeRecord());
+        _player = MakeRecord();
+        _synchronizedPlayer.SetValue(_player);
         if (IsOwner)
         {
             _synchronizedPlayer.GetReactivePropertyForAll().Subscribe(OnUserChangeHost).AddTo(_disposables);
@@ -223,7 +225,8 @@ public sealed partial class PlayerManager(
             if (record is not { MatchStatus: MatchStatus.Unset } || record.PumloId != sender || GetPlayerSlotNum(sender) < 0)
                 continue;
             // Answered once: publishing the list brings the same records here again.
-            (isKnocking, record.MatchStatus) = (true, MatchStatus.None);
+            isKnocking = true;
+            record.MatchStatus = MatchStatus.None;
             var index = _players.FindIndex(player => player.PumloId == sender);
             if (index >= 0 && _players[index].MatchStatus != MatchStatus.InActive)
                 continue;
@@ -264,12 +267,17 @@ public sealed partial class PlayerManager(
         _players = players;
         if (IsPlayer && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is { MatchStatus: not MatchStatus.InActive } own)
         {
-            (_player, own.FishingPlayerState, _isGuestPlayerReady) = (own, FishingPlayerState, true);
+            _player = own;
+            own.FishingPlayerState = FishingPlayerState;
+            _isGuestPlayerReady = true;
             _synchronizedPlayer!.SetValue(own);
         }
         else if (_isGuestPlayerReady && GetGameRole() == RoleType.Member && GetVodoPlayerById(GetSelfVodoPlayerPumloId()) is null)
+        {
             // The owner has begun anew, and knows nobody yet: knock again.
-            (_player, _isGuestPlayerReady) = (MakeRecord(), false);
+            _player = MakeRecord();
+            _isGuestPlayerReady = false;
+        }
         foreach (var player in left)
             PlayExitAnimation(player.PumloId).Forget();
         UpdateAvatar().Forget();

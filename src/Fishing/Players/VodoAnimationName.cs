@@ -43,6 +43,8 @@ public static class VodoAnimationName
     public const string AppearanceF02Loop = "AM_Appearance_Loop_F02";
     public const string AppearanceF03 = "AM_Appearance_F03";
     public const string AppearanceF03Loop = "AM_Appearance_Loop_F03";
+
+    // The female body has no fourth appearance of its own, so the second plays again.
     public const string AppearanceF04 = "AM_Appearance_F02";
     public const string AppearanceF04Loop = "AM_Appearance_Loop_F04";
     public const string GreetingF01 = "AM_Greeting_F01";

@@ -49,7 +49,13 @@ public sealed class VodoAvatarController : Component
         _avatarAnimators[pumloId] = new AvatarAnimator(avatar);
         foreach (var id in _playerManager.GetExistsPlayersPumloIds().Where(id => !_sharedAnimations.ContainsKey(id)))
         {
-            var shared = _sharedAnimations[id] = new("animation_synchronized_value_" + id, isRemained: false, allowViewerSending: false, null);
+            var shared = new SynchronizedValue<SharedAnimation?>(
+                "animation_synchronized_value_" + id,
+                isRemained: false,
+                allowViewerSending: false,
+                null
+            );
+            _sharedAnimations[id] = shared;
             if (!_playerManager.IsOwnSelfVodoPlayerPumloId(id))
                 shared.GetReactivePropertySpecifiedByPumloId(id).Subscribe(value => PlayShared(id, value)).AddTo(this);
         }
@@ -99,10 +105,12 @@ public sealed class VodoAvatarController : Component
             return;
         if (entry.CurrentAnimationName != "")
             animator.ResetTrigger(entry.CurrentAnimationName);
-        animator.Trigger(entry.CurrentAnimationName = animationName);
+        entry.CurrentAnimationName = animationName;
+        animator.Trigger(animationName);
         // Shared as it starts, so that the others see motions in the order in which they began.
         if (isShare && _sharedAnimations.TryGetValue(pumloId, out var shared))
             shared.SetValue(new(new(animationName, forcePlay), Screen));
+        // The animator takes the trigger up with its next pose, and is in a transition only then.
         await App.Frame.Next(Stage.Late, Lifetime);
         await Waits.Until(() => animator == null || !animator.InTransition(), MaxTransitionSeconds, Lifetime);
     }
@@ -141,7 +149,8 @@ public sealed class VodoAvatarController : Component
         var controller = entry.Avatar.Avatar.Original == Original.M001 ? _fishMotionAnimatorM : _fishMotionAnimator;
         if (animator.Controller == controller)
             return animator;
-        (animator.Controller, entry.CurrentAnimationName) = (controller, "");
+        animator.Controller = controller;
+        entry.CurrentAnimationName = "";
         entry.Avatar.Avatar.Controller.SetTrackingMode(ApplyTrackingMode.None, immediate: true);
         (animator.Owner.Get<TimelineMotion>() ?? animator.Owner.Add<TimelineMotion>()).PumloId = entry.Avatar.PumloId;
         return animator;

@@ -41,6 +41,7 @@ public sealed class DownloadImageManager(NetworkImageRepository repository) : ID
     private async Task<SpriteData?> DownloadAndRegistSprite(string url)
     {
         var sprite = await DownloadSprite(url);
+        // Another image may have asked for the same address meanwhile, and its sprite came first.
         if (sprite != null && !_sprites.TryAdd(url, new SpriteData(url, sprite)))
             sprite.Texture.Destroy();
         return _sprites.GetValueOrDefault(url);
@@ -59,7 +60,8 @@ public sealed class DownloadImageManager(NetworkImageRepository repository) : ID
     private async Task ReleaseLaterAsync(SpriteData entry, Image image)
     {
         await App.Frame.Until(() => image == null || image.Sprite != entry.Sprite, _end.Token);
-        if (--entry.ReferenceCount == 0)
+        entry.ReferenceCount--;
+        if (entry.ReferenceCount == 0)
             AddAbandonSprite(entry);
     }
 

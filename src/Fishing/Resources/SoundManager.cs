@@ -24,7 +24,9 @@ public sealed class SoundManager : IDisposable
     public SoundManager(MultiGameSoundService soundService)
     {
         _soundService = soundService;
-        (App.Audio.Volume, _bgmGroup.Volume, _seGroup.Volume) = (MasterVolume, GroupGain, GroupGain);
+        App.Audio.Volume = MasterVolume;
+        _bgmGroup.Volume = GroupGain;
+        _seGroup.Volume = GroupGain;
     }
 
     public string ServiceName { get; set; } = VodoResourceManager.DefaultServiceName;
@@ -59,14 +61,17 @@ public sealed class SoundManager : IDisposable
     public async Task<AudioSource> PlaySE(string clipName, float delay, bool isEnvironment = false, float pitch = 1)
     {
         var source = await _soundService.PlayAdditionalSeAsync(ServiceName, clipName, delay, _end.Token);
-        (source.Volume, source.Group, source.Pitch) = (VolumeOf(isEnvironment), _seGroup, pitch);
+        source.Volume = VolumeOf(isEnvironment);
+        source.Group = _seGroup;
+        source.Pitch = pitch;
         return source;
     }
 
     /// <summary>For a timeline, which has a source of its own.</summary>
     public void PlaySE(AudioClip clip, AudioSource source)
     {
-        (source.Volume, source.Group) = (_seVolume, _seGroup);
+        source.Volume = _seVolume;
+        source.Group = _seGroup;
         source.PlayOnce(clip);
     }
 
@@ -90,7 +95,8 @@ public sealed class SoundManager : IDisposable
         // A loop that lost its entry could never be stopped.
         if (isReset || !canMultiplePlay || isLoop)
             StopManagementSE(clipName);
-        var entry = _managed[clipName] = new Managed(isEnvironment);
+        var entry = new Managed(isEnvironment);
+        _managed[clipName] = entry;
         entry.Source = await PlaySE(clipName, 0, isEnvironment);
         entry.Source.Loop = isLoop;
         if (entry.IsStopped)
@@ -126,7 +132,10 @@ public sealed class SoundManager : IDisposable
         var source = await _soundService.PlayAdditionalBgmAsync(ServiceName, id, volume, delay, start, crossFadeDuration, _end.Token);
         if (source == null)
             return null;
-        (_bgmSource, _currentBgm, _isBgmEnding, source.Group) = (source, id, false, _bgmGroup);
+        _bgmSource = source;
+        _currentBgm = id;
+        _isBgmEnding = false;
+        source.Group = _bgmGroup;
         // The slider may have moved while the music loaded.
         if (volume != _bgmVolume)
             SetBGMVolume(_bgmVolume);
@@ -153,7 +162,9 @@ public sealed class SoundManager : IDisposable
         _resumeTimes.Clear();
         StopBGM(1);
         // What still sounds stays as loud as it was.
-        (App.Audio.Volume, _bgmGroup.Volume, _seGroup.Volume) = (1, GroupGain * MasterVolume, GroupGain * MasterVolume);
+        App.Audio.Volume = 1;
+        _bgmGroup.Volume = GroupGain * MasterVolume;
+        _seGroup.Volume = GroupGain * MasterVolume;
     }
 
     private float VolumeOf(bool isEnvironment) => isEnvironment ? _bgmVolume : _seVolume;

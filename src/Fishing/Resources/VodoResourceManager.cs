@@ -105,7 +105,9 @@ public sealed class VodoResourceManager(MultiGameResourceManager resources, Netw
         foreach (var parent in (SceneObject?[])[ScreenParentObject, InternalParentObject])
             if (parent != null)
                 parent.Destroy();
-        (ScreenParentObject, InternalParentObject, OnError) = (null, null, null);
+        ScreenParentObject = null;
+        InternalParentObject = null;
+        OnError = null;
     }
 
     private static SceneObject? Named(SceneObject? parent, string name)

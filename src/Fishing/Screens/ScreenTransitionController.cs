@@ -58,7 +58,8 @@ public sealed class ScreenTransitionController : Component
     public void FadeForceReset()
     {
         _fade.KillTweens();
-        (_fade.Alpha, _uiBlockLayer.Active) = (0, false);
+        _fade.Alpha = 0;
+        _uiBlockLayer.Active = false;
     }
 
     public void SetEnableLoadingIcon(bool isEnabled) => _loadingIcon.Active = isEnabled;

@@ -36,7 +36,10 @@ public sealed class SplashView : Component
         var list = _splashSpriteDataList.Find(list => list.LanguageType == language) ?? _splashSpriteDataList[0];
         var sprite = list.Choose(Random.Shared.NextSingle());
         if (sprite != null)
-            (_imageBackground.Sprite, _imageBackground.Owner.Require<KeepAspect>().Ratio) = (sprite, sprite.Area.Width / sprite.Area.Height);
+        {
+            _imageBackground.Sprite = sprite;
+            _imageBackground.Owner.Require<KeepAspect>().Ratio = sprite.Area.Width / sprite.Area.Height;
+        }
         _imageBackground.Owner.Active = true;
         _imageBackground.Alpha = 0;
         _imageBackground.FadeTo(1, _fadeDuration);
@@ -64,7 +67,13 @@ public sealed class SplashSpriteDataList
     public Sprite? Choose(float chance)
     {
         var rest = chance * Data.Sum(static entry => entry.AppearanceRate);
-        return (Data.Find(entry => (rest -= entry.AppearanceRate) <= 0) ?? Data.FirstOrDefault())?.Sprite;
+        foreach (var entry in Data)
+        {
+            rest -= entry.AppearanceRate;
+            if (rest <= 0)
+                return entry.Sprite;
+        }
+        return Data.FirstOrDefault()?.Sprite;
     }
 }
 

@@ -27,7 +27,8 @@ public sealed class RewardAcquisitionPerformancePresenter : ModalManagePresenter
         current.SetValue(0);
         // A viewer may be a moment ahead of the player, and would see where the last performance ended.
         await Waits.Until(() => IsPlayer || followed.CurrentValue == 0, maxSeconds: 3, Lifetime);
-        for (var index = 0; index >= 0 && index < rewards.Count; )
+        var index = 0;
+        while (index >= 0 && index < rewards.Count)
         {
             SoundManager.PlaySE(VodoSoundNames.SePopupWindow05);
             if (rewards[index].ItemCategory == APIResponseItemCategory.Medal.ServerName())

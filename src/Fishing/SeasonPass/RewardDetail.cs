@@ -21,7 +21,7 @@ public class RewardDetailView : PopupView
     [Authored]
     private readonly GameButton _imageOutOfView;
 
-    public Observable<Unit> OnPressOutOfView => _imageOutOfView.Taps(IsPlayer, () => IsAtRest, throttle: 1);
+    public Observable<Unit> OnPressOutOfView => _imageOutOfView.Clicked;
 
     public Task SetDisplayData(RewardDataEntity reward)
     {
@@ -30,6 +30,12 @@ public class RewardDetailView : PopupView
         var isSpot = reward.ItemCategory == APIResponseItemCategory.Location.ServerName();
         _textQuantity.Text = isSpot ? "" : DigitUtil.GetNumericStringWithKMBTNotation(reward.Amount, "x0.###");
         return _imageReward.Replace(cancel => _seasonPassManager.GetRewardSpriteTask(reward, cancel));
+    }
+
+    protected override Task OnInitialize(bool isPlayer)
+    {
+        _imageOutOfView.Restrict(isPlayer, () => IsAtRest, throttle: 1);
+        return Task.CompletedTask;
     }
 }
 

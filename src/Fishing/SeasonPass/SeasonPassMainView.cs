@@ -84,7 +84,9 @@ public sealed class SeasonPassPanel : Component
     {
         SetIcon(record.Rank, _iconPremium, record.RewardPremium, record.IsBoughtPremiumPass, record.IsReceivedPremium);
         SetIcon(record.Rank, _iconFree, record.RewardFree, true, record.IsReceivedFree);
-        (Owner.Name, _textRank.Text, _reached.Active) = ($"Rank_{record.Rank}", $"{record.Rank:N0}", nowLevel >= record.Rank);
+        Owner.Name = $"Rank_{record.Rank}";
+        _textRank.Text = $"{record.Rank:N0}";
+        _reached.Active = nowLevel >= record.Rank;
     }
 
     private static void SetIcon(int rank, List<SeasonPassRewardIcon> icons, List<RewardDataEntity>? rewards, bool isEnabled, bool isReceived)
@@ -121,7 +123,8 @@ public sealed class SeasonPassRewardIcon : Component
 
     public void Set(RewardDataEntity? reward, bool isEnableSeasonPass, bool isReceived)
     {
-        (_reward, Owner.Active) = (reward, reward is not null);
+        _reward = reward;
+        Owner.Active = reward is not null;
         if (reward is null)
             return;
         _textAmount.Text = DigitUtil.GetNumericStringWithKMBTNotation(reward.Amount, "0.###");

@@ -89,7 +89,10 @@ public sealed class SeasonPassManager(
     /// <summary>Nothing of an earlier reply stays: it may be of the last season.</summary>
     internal void Apply(LevelRewardListResponse reply)
     {
-        (IsBoughtSeasonPass, SeasonPassProductionInfo, _free, _premium) = (reply.IsBoughtSeasonPass, reply.SeasonPass, [], []);
+        IsBoughtSeasonPass = reply.IsBoughtSeasonPass;
+        SeasonPassProductionInfo = reply.SeasonPass;
+        _free = [];
+        _premium = [];
         foreach (var rank in reply.LevelRewardList ?? [])
         {
             Add(_free, rank.Level, rank.RewardList, rank.IsFeature != 0, rank.IsReceived);
@@ -107,7 +110,8 @@ public sealed class SeasonPassManager(
     /// <summary>Walks both tracks side by side, the free one first.</summary>
     private NecessaryConditionsForReceiveReward? Find(APIResponseItemCategory category, Predicate<RewardDataEntity> matches)
     {
-        var (name, pass) = (category.ServerName(), SeasonPassProductionInfo);
+        var name = category.ServerName();
+        var pass = SeasonPassProductionInfo;
         for (var position = 0; position < Math.Max(_free.Count, _premium.Count); position++)
             if ((At(_free, position, -1, "") ?? At(_premium, position, pass?.SeasonPassId ?? 0, pass?.NameLangKey ?? "")) is { } found)
                 return found;

@@ -14,6 +14,8 @@ public static class Defines
     public const float CoolTimeBuoy = 0.5f;
     public const float CoolTimeUpBuoy = 1;
     public const float CoolTimeFightPlayerAnimation = 0.4f;
+
+    /// <summary>How much of the count-down's animation has played when the boat may leave, from 0 to 1.</summary>
     public const float MarinaTriggerTimeCountdownAnimationEnd = 0.91f;
     public const int MedalGeneratorOpenRemainHours = 5;
     public const string VodoDevelopmentApiServer = VodoDedicatedGameService.ServerTypeKey;
@@ -44,8 +46,12 @@ public static class Defines
     public static float BiteAngle => OfMode.Value.BiteAngle;
 
     /// <summary>Each mode sets its own as it starts.</summary>
-    public static void SetGeometry(float fishDepth, float biteDistance, float biteAngle) =>
-        (OfMode.Value.FishDepth, OfMode.Value.BiteDistance, OfMode.Value.BiteAngle) = (fishDepth, biteDistance, biteAngle);
+    public static void SetGeometry(float fishDepth, float biteDistance, float biteAngle)
+    {
+        OfMode.Value.FishDepth = fishDepth;
+        OfMode.Value.BiteDistance = biteDistance;
+        OfMode.Value.BiteAngle = biteAngle;
+    }
 
     public static string GetURL(string url, string? language) => string.IsNullOrEmpty(language) ? url : $"{url}?lang={language.ToLowerInvariant()}";
 

@@ -27,14 +27,16 @@ public sealed class GameEventQueue
     /// <summary>Begins with what came before.</summary>
     public void Start(Func<GameEvent, Task> play, CancellationToken end)
     {
-        (_play, _end) = (play, end);
+        _play = play;
+        _end = end;
         PlayAll().Forget();
     }
 
     /// <summary>Forgets all events, also one that never ends, and stops until the next start.</summary>
     public void Clear()
     {
-        (_play, _player) = (null, null);
+        _play = null;
+        _player = null;
         _accepted.Clear();
         _waiting.Clear();
     }
@@ -43,7 +45,8 @@ public sealed class GameEventQueue
     {
         if (_player is not null)
             return;
-        var self = _player = new();
+        var self = new object();
+        _player = self;
         while (_player == self && _play is not null && !_end.IsCancellationRequested && _waiting.TryDequeue(out var next))
             try
             {

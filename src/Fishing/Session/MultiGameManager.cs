@@ -108,7 +108,8 @@ public sealed class MultiGameManager(
         communicator.ReleaseFunc = Release;
         viewManager.Init();
         vodoResourceManager.OnError = ForceEndGame;
-        vodoResourceManager.ServiceName = soundManager.ServiceName = game.ServiceName;
+        soundManager.ServiceName = game.ServiceName;
+        vodoResourceManager.ServiceName = game.ServiceName;
 
         var template = await loading;
         cancel.ThrowIfCancellationRequested();
@@ -141,7 +142,8 @@ public sealed class MultiGameManager(
             playerManager.SetNextRewardMedal(self, level.NextLevelRewardMedal);
         }
         cancel.ThrowIfCancellationRequested();
-        avatarEmoteService.IsActive.Value = collabHelperService.IsActive.Value = false;
+        collabHelperService.IsActive.Value = false;
+        avatarEmoteService.IsActive.Value = false;
         playerManager.HostNickName = _media.OwnerStreamer.Nickname;
         await _vodoBase!.Initialize();
         cancel.ThrowIfCancellationRequested();
@@ -188,7 +190,8 @@ public sealed class MultiGameManager(
     private void GiveAppBack()
     {
         mainCameraService.Reset();
-        avatarEmoteService.IsActive.Value = collabHelperService.IsActive.Value = true;
+        collabHelperService.IsActive.Value = true;
+        avatarEmoteService.IsActive.Value = true;
         avatarService.Clear();
         avatarService.ShouldDisableTracker.Value = false;
         soundManager.StopBGM();

@@ -14,7 +14,12 @@ public sealed class Timer : Component
     public int CountDownStartTime { get; set; }
     public bool IsEnabled { get; private set; }
 
-    public void StartTimer(float time) => (_timer, _target, IsEnabled) = (0, time, true);
+    public void StartTimer(float time)
+    {
+        _timer = 0;
+        _target = time;
+        IsEnabled = true;
+    }
 
     public void Pause() => IsEnabled = false;
 

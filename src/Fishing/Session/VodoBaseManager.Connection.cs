@@ -33,7 +33,8 @@ public sealed partial class VodoBaseManager
 
     private async Task<bool> ConnectToDGS()
     {
-        var (trip, own) = (_fishingCts.Token, _playerManager.GetSelfVodoPlayer()!);
+        var trip = _fishingCts.Token;
+        var own = _playerManager.GetSelfVodoPlayer()!;
         _gameServer.SetDGSConnectParam(own.DGSHostname ?? "", own.DGSPort);
         var isConnected = await _gameServer.ConnectToGameServer(_userAuthToken?.AuthToken ?? "", _userAuthToken?.UserId ?? "");
         trip.ThrowIfCancellationRequested();
@@ -56,7 +57,8 @@ public sealed partial class VodoBaseManager
     private async Task HandleDGSError()
     {
         var trip = _fishingCts.Token;
-        for (var isFirst = true; PlayerManager.IsFishingStatus(OwnStatus); isFirst = false)
+        var isFirst = true;
+        while (PlayerManager.IsFishingStatus(OwnStatus))
         {
             // While the whole network is down, the game server is not to blame.
             var wasOffline = App.Time.Now - _lastNetworkErrorTime < NetworkErrorMarginTimeInSecond;
@@ -68,6 +70,7 @@ public sealed partial class VodoBaseManager
                 return;
             }
             Report(ErrorType.Client, 7999, "DGSエラー");
+            // The silent attempt has failed: from here on the user knows.
             if (_retryCount == 1)
             {
                 if (OwnStatus != MatchStatus.Exist)
@@ -89,6 +92,7 @@ public sealed partial class VodoBaseManager
                 return;
             }
             _retryCount++;
+            isFirst = false;
         }
     }
 
@@ -145,6 +149,7 @@ public sealed partial class VodoBaseManager
                 Tell(ConnectionTitle, LostBodyOfHost, _playerManager.EndFishing).Forget();
                 break;
             case "ping":
+                // The game server expects the answer under this misspelt key.
                 _gameServer.SendKeyValueParam("singnal", new Signal { Name = "pong" });
                 break;
         }

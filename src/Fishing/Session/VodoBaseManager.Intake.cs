@@ -83,10 +83,12 @@ public sealed partial class VodoBaseManager
         var isOwn = _playerManager.IsOwnSelfVodoPlayerPumloId(response.UserId);
         if (response.Success)
             _gaugeInfoModel.SetBossGaugeInfo(response.BossGaugeInfo);
-        if (isOwn)
-            (
-                response.Success ? _medalManager.UpdateMedals() : Tell("common_label_error", "error_message_boss_gage_max", size: DialogSize.Small)
-            ).Forget();
+        if (!isOwn)
+            return;
+        if (response.Success)
+            _medalManager.UpdateMedals().Forget();
+        else
+            Tell("common_label_error", "error_message_boss_gage_max", size: DialogSize.Small).Forget();
     }
 
     private async Task OnCollabBonusUsed(CollabBonusUpdateResponse response)

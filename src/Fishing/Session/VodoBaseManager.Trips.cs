@@ -33,6 +33,7 @@ public sealed partial class VodoBaseManager
         await _screenTransitionManager.LoadLocationScreen(monitorPlayer.AreaId, monitorPlayer.LocationIndex).WaitAsync(trip);
         var view = await OpenInGameView();
         Footer.Hide();
+        // Loads while the rest is set up, and is waited for before anybody may play.
         var fish = _fishBehaviourManager.Initialize(trip);
         await StartFishingGame(renewToken: true);
         _playerManager.AttachTimeLines();
@@ -139,7 +140,8 @@ public sealed partial class VodoBaseManager
         SetupDgsEvents();
         if (_playerManager.IsPlayer)
         {
-            (_userAuthToken, _retryCount) = (await _playerManager.GetUserTokenAsync(renewToken), 0);
+            _userAuthToken = await _playerManager.GetUserTokenAsync(renewToken);
+            _retryCount = 0;
             trip.ThrowIfCancellationRequested();
         }
         else
@@ -159,7 +161,8 @@ public sealed partial class VodoBaseManager
         var asked = _apiAdapter.GetMatchLocationPhaseList(_playerManager.GetGameIdentifier(), Lifetime);
         var offered = _apiAdapter.GetUserBetList(locationId, Lifetime);
         await Task.WhenAll(asked, offered);
-        var (match, bets) = (await asked, (await offered).UserBetList ?? []);
+        var match = await asked;
+        var bets = (await offered).UserBetList ?? [];
         if (match.CurrentLocationPhaseCategory != PhaseCategory.Boss.PhaseCategoryName() && match.BossGaugeInfo is { } gauge)
         {
             view.SetWaterVolume(gauge.CurrentPercent, immediate: true);
@@ -196,6 +199,7 @@ public sealed partial class VodoBaseManager
         _fishResultPresenter.RequestBellwickCancel();
         _cutSceneController.RequestForceCancel();
         VodoCameraEffectUtility.SetCameraEffect(false);
+        // While there still is a link: Release cuts it.
         if (_playerManager.IsOwner)
             await Attempt(_gameServer.SendMatchResult);
         Footer.SetBossBoosterActivate(false);

@@ -147,6 +147,7 @@ public sealed partial class VodoBaseManager : Component
         _soundManager.StopAllmanagementSE();
         var ended = _fishingCts;
         _fishingCts = new();
+        // Cancelled last, because listeners run at once and must not find a token that has ended.
         ended.Cancel();
         _fishBehaviourManager.Dispose();
         _fishingPresenter.EndFishingGame();
@@ -159,7 +160,8 @@ public sealed partial class VodoBaseManager : Component
     protected override void OnCreate()
     {
         _synchronizedSnapShot = new("SnapShot", isRemained: true, allowViewerSending: false, null);
-        (_resourceManager.ScreenParentObject, _resourceManager.InternalParentObject) = (_screenParentObject, _internalParentObject);
+        _resourceManager.ScreenParentObject = _screenParentObject;
+        _resourceManager.InternalParentObject = _internalParentObject;
         _viewManager.SetParentObject(_screenParentObject);
     }
 

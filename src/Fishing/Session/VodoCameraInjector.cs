@@ -8,6 +8,7 @@ public sealed class VodoCameraInjector : Component
     protected override void OnCreate()
     {
         var canvas = Owner.Require<Canvas>();
-        (canvas.Place, canvas.Camera) = (CanvasPlace.Camera, GetVodoCamera() ?? App.Scene.MainCamera);
+        canvas.Place = CanvasPlace.Camera;
+        canvas.Camera = GetVodoCamera() ?? App.Scene.MainCamera;
     }
 }

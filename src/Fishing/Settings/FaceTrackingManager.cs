@@ -14,13 +14,19 @@ public sealed class FaceTrackingManager(MultiGameAvatarService avatarService, Pl
     public void EnableFaceTracking()
     {
         if (!playerManager.IsAudience && !IsLowLoad)
-            (avatarService.ShouldDisableTracker.Value, _resetsLeft) = (false, 0);
+        {
+            avatarService.ShouldDisableTracker.Value = false;
+            _resetsLeft = 0;
+        }
     }
 
     public void DisableFaceTracking()
     {
         if (!playerManager.IsAudience && !avatarService.ShouldDisableTracker.Value)
-            (avatarService.ShouldDisableTracker.Value, _resetsLeft) = (true, MaxRetryNum);
+        {
+            avatarService.ShouldDisableTracker.Value = true;
+            _resetsLeft = MaxRetryNum;
+        }
     }
 
     public void ChangeFaceTrackingSetting()

@@ -79,8 +79,23 @@ public sealed class SettingView : SynchronizedViewBase
         _bgmRow.SetCurrentValueFromInt(Config.BGMVolume);
         Save(_lowLoadRow.OnChangeModeValue, mode => SetLowLoadMode((LowLoadMode)mode));
         Save(_vibrationRow.OnChangeModeValue, static mode => Config.VibrationMode = (VibrationMode)mode);
-        Save(_seRow.OnChangeValue, value => _soundManager.SetSEVolume((Config.SeVolume = (int)value) / 10f));
-        Save(_bgmRow.OnChangeValue, value => _soundManager.SetBGMVolume((Config.BGMVolume = (int)value) / 10f), isSilent: true);
+        Save(
+            _seRow.OnChangeValue,
+            value =>
+            {
+                Config.SeVolume = (int)value;
+                _soundManager.SetSEVolume((int)value / 10f);
+            }
+        );
+        Save(
+            _bgmRow.OnChangeValue,
+            value =>
+            {
+                Config.BGMVolume = (int)value;
+                _soundManager.SetBGMVolume((int)value / 10f);
+            },
+            isSilent: true
+        );
     }
 
     private void Save<T>(Observable<T> changes, Action<T> apply, bool isSilent = false) =>
@@ -96,7 +111,8 @@ public sealed class SettingView : SynchronizedViewBase
 
     private void SetLowLoadMode(LowLoadMode mode)
     {
-        _modalBg.SetBgMode(Config.LowLoadMode = mode);
+        Config.LowLoadMode = mode;
+        _modalBg.SetBgMode(mode);
         _modalBg.SetEnableBackground(true);
         _faceTrackingManager.ChangeFaceTrackingSetting();
     }

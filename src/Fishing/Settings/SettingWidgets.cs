@@ -26,8 +26,10 @@ public sealed class SettingButtonToggle : Component
         _slide?.Complete();
         for (var i = 0; i < _modeButtons.Count; i++)
             _modeButtons[i].Active = i == index;
-        if (_currentMode != index)
-            _modeReached.OnNext(_currentMode = index);
+        if (_currentMode == index)
+            return;
+        _currentMode = index;
+        _modeReached.OnNext(index);
     }
 
     protected override void OnCreate() =>
@@ -35,13 +37,15 @@ public sealed class SettingButtonToggle : Component
 
     private void Advance()
     {
-        var (current, next) = (_modeButtons[_currentMode], (_currentMode + 1) % _modeButtons.Count);
+        var current = _modeButtons[_currentMode];
+        var next = (_currentMode + 1) % _modeButtons.Count;
         var home = current.LocalPosition;
         _slide = current
             .MoveTo(_modeButtons[next].LocalPosition, _modeChangeDuration)
             .Then(() =>
             {
-                (current.LocalPosition, _slide) = (home, null);
+                current.LocalPosition = home;
+                _slide = null;
                 SetCurrentMode(next);
             });
     }
@@ -58,7 +62,11 @@ public sealed class SettingSlider : Component
 
     public Observable<float> OnChangeValue => _slider.Changed;
 
-    public void SetCurrentValueFromInt(int value) => Show(_slider.Value = value);
+    public void SetCurrentValueFromInt(int value)
+    {
+        _slider.Value = value;
+        Show(value);
+    }
 
     protected override void OnCreate() => _slider.Changed.Subscribe(Show).AddTo(this);
 

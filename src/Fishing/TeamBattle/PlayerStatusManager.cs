@@ -78,7 +78,8 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
 
     private PlayerStatusEntity Publish(PlayerStatusEntity status)
     {
-        Statuses.SetValue(_own.Value = status);
+        _own.Value = status;
+        Statuses.SetValue(status);
         return status;
     }
 }

@@ -6,6 +6,8 @@ public static class TeamBattleFightUtility
     private const float AttributeMultiplaySame = 2;
     private const float AttributeMultiplayDifferent = 1;
     private const int DefaultCastTimes = 10;
+
+    /// <summary>By the number of players, so that a crew of any size has 35 to 40 casts together.</summary>
     private static readonly float[] MaxCastTimesByPlayerNum = [1, 3.5f, 1.8f, 1.3f, 1];
 
     public static long CalcDamage(PlayerStatusEntity playerStatus, string? fishAttribute, bool isBoss)
@@ -26,7 +28,7 @@ public static class TeamBattleFightUtility
     public static float CalcFightTime(PlayerStatusEntity playerStatus) =>
         (float)playerStatus.DexPoint * playerStatus.DexPoint * -0.00007f + playerStatus.DexPoint * -0.0371f + 5.96f;
 
-    /// <summary>The status has no say in it.</summary>
+    /// <summary>Depends on the number of players alone, not on the status.</summary>
     public static int CalcMaxCastTimes(PlayerStatusEntity? playerStatus, int playerNum) =>
         (int)((playerNum >= 0 && playerNum < MaxCastTimesByPlayerNum.Length ? MaxCastTimesByPlayerNum[playerNum] : 1) * DefaultCastTimes);
 }

@@ -137,8 +137,15 @@ public sealed class TeamBattleManager(
     public ReadOnlyReactiveProperty<DGSTeamBattleFishDamage?> GetOnAttackForAudience(string pumloId) =>
         _onAttackForAudience.GetReactivePropertySpecifiedByPumloId(pumloId);
 
-    public Observable<DGSTeamBattleFishDamage> GetFishDamageAndCreateIfNotExist(FishInfo fishInfo) =>
-        _fishDamages.GetValueOrDefault(fishInfo.FishShadowId) ?? (_fishDamages[fishInfo.FishShadowId] = new());
+    public Observable<DGSTeamBattleFishDamage> GetFishDamageAndCreateIfNotExist(FishInfo fishInfo)
+    {
+        if (!_fishDamages.TryGetValue(fishInfo.FishShadowId, out var damages))
+        {
+            damages = new();
+            _fishDamages[fishInfo.FishShadowId] = damages;
+        }
+        return damages;
+    }
 
     /// <summary>Empty for a player whose status has not come.</summary>
     public string GetPlayerAttribute(string pumloId) => StatusOf(pumloId)?.Attribute ?? "";
@@ -155,19 +162,23 @@ public sealed class TeamBattleManager(
     private PlayerStatusEntity? StatusOf(string pumloId) => playerStatusManager.GetPlayerStatus(pumloId).CurrentValue;
 
     /// <summary>A player without a status rests for a second, like a beginner.</summary>
-    private ReactiveProperty<TeamBattleFightCoolTime> CoolTimeOf(string pumloId) =>
-        FightCoolTimeDictionary.GetValueOrDefault(pumloId)
-        ?? (
-            FightCoolTimeDictionary[pumloId] = new(
-                new() { PumloId = pumloId, MaxCoolTime = StatusOf(pumloId) is { } status ? TeamBattleFightUtility.CalcAttackCoolTime(status) : 1 }
-            )
-        );
+    private ReactiveProperty<TeamBattleFightCoolTime> CoolTimeOf(string pumloId)
+    {
+        if (!FightCoolTimeDictionary.TryGetValue(pumloId, out var coolTime))
+        {
+            var seconds = StatusOf(pumloId) is { } status ? TeamBattleFightUtility.CalcAttackCoolTime(status) : 1;
+            coolTime = new(new() { PumloId = pumloId, MaxCoolTime = seconds });
+            FightCoolTimeDictionary[pumloId] = coolTime;
+        }
+        return coolTime;
+    }
 
     private SynchronizedValue<int> CastsOf(string pumloId)
     {
         if (_remainCastCounts.TryGetValue(pumloId, out var casts))
             return casts;
-        casts = _remainCastCounts[pumloId] = Synchronized.Kept<int>("TeamBattleManager_remainCastCountDictionary" + pumloId);
+        casts = Synchronized.Kept<int>("TeamBattleManager_remainCastCountDictionary" + pumloId);
+        _remainCastCounts[pumloId] = casts;
         SetRemainCastCount(pumloId, TeamBattleFightUtility.CalcMaxCastTimes(StatusOf(pumloId), _playerManager.GetFishingPlayers().Count));
         return casts;
     }
@@ -176,7 +187,8 @@ public sealed class TeamBattleManager(
     {
         if (_fightEnds.TryGetValue(pumloId, out var signal))
             return signal;
-        signal = _fightEnds[pumloId] = Synchronized.Kept<string?>("TeamBattleManager_onFightEndDictionary" + pumloId);
+        signal = Synchronized.Kept<string?>("TeamBattleManager_onFightEndDictionary" + pumloId);
+        _fightEnds[pumloId] = signal;
         signal.SetValue(pumloId);
         return signal;
     }
@@ -191,7 +203,8 @@ public sealed class TeamBattleManager(
             || message.Scores.GetValueOrDefault(TeamBattleTeamType.OpponentTeam) is not { } opposing
         )
             return;
-        VodoFooter.Instance.SetScore(++_logScoreIndex, own.Score, opposing.Score);
+        _logScoreIndex++;
+        VodoFooter.Instance.SetScore(_logScoreIndex, own.Score, opposing.Score);
         _score.SetValue(message);
     }
 

@@ -36,6 +36,7 @@ internal sealed class FlatTable(byte[] file, int start)
     private int? Find(int field)
     {
         var vtable = start - BitConverter.ToInt32(file, start);
+        // Before the offsets stand two lengths, of the vtable and of the table.
         var entry = 4 + 2 * field;
         var offset = entry < BitConverter.ToUInt16(file, vtable) ? BitConverter.ToUInt16(file, vtable + entry) : 0;
         return offset == 0 ? null : start + offset;

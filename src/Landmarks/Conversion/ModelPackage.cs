@@ -12,7 +12,7 @@ namespace Tesmira.Landmarks;
 /// </summary>
 public static class ModelPackage
 {
-    /// <summary>Of their folder in the built content.</summary>
+    /// <summary>Where the models lie in the built content.</summary>
     public const string FolderName = "MediaPipeModels";
     private const string Package = "@mediapipe/holistic@0.5.1675471629";
 
@@ -105,7 +105,12 @@ public static class ModelPackage
         var files = new Dictionary<string, byte[]>();
         using (var tar = new TarReader(new GZipStream(File.OpenRead(archive), CompressionMode.Decompress)))
             while (tar.GetNextEntry() is { } entry)
-                entry.DataStream?.ReadExactly(files[Path.GetFileName(entry.Name)] = new byte[entry.Length]);
+                if (entry.DataStream is { } content)
+                {
+                    var bytes = new byte[entry.Length];
+                    content.ReadExactly(bytes);
+                    files[Path.GetFileName(entry.Name)] = bytes;
+                }
         var data = files["holistic_solution_packed_assets.data"];
         var script = Encoding.UTF8.GetString(files["holistic_solution_packed_assets_loader.js"]);
         var index = script.Split("loadPackage({")[1].Split("});")[0];

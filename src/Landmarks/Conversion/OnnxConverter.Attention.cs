@@ -25,7 +25,9 @@ internal sealed partial class OnnxConverter
     /// <summary>Samples the feature map where the matrix sends the centre of each pixel of the crop.</summary>
     private string SampleRegion(TfLiteOperator op)
     {
-        var (map, height, width) = (Shape(op.Inputs[0]), Shape(op.Output)[1], Shape(op.Output)[2]);
+        var map = Shape(op.Inputs[0]);
+        var height = Shape(op.Output)[1];
+        var width = Shape(op.Output)[2];
         var centres = Transform(Points(height * width, i => [i % width + 0.5f, i / width + 0.5f, 0, 1]), _values[op.Inputs[1]]);
         var grid = Op("Sub", Op("Mul", centres, _graph.Floats([2f / map[2], 2f / map[1]], 2)), _graph.Floats([1]));
         return _graph.Node("GridSample", [_values[op.Inputs[0]], _graph.Reshape(grid, 1, height, width, 2)], ("align_corners", 0));
@@ -37,10 +39,12 @@ internal sealed partial class OnnxConverter
         var points = _graph.Reshape(_graph.Slice(landmarks, 2, 0, 2), -1, 2);
         var across = Op("Sub", _graph.Rows(points, crop.Right), _graph.Rows(points, crop.Left));
         var direction = Op("Div", across, _graph.Reduce("ReduceL2", across, 1));
-        var (cosine, sine) = (_graph.Slice(direction, 1, 0, 1), _graph.Slice(direction, 1, 1, 2));
+        var cosine = _graph.Slice(direction, 1, 0, 1);
+        var sine = _graph.Slice(direction, 1, 1, 2);
         var rotation = Op("Add", Op("Mul", cosine, _graph.Floats([1, 0, 0, 1], 2, 2)), Op("Mul", sine, _graph.Floats([0, -1, 1, 0], 2, 2)));
         var level = Op("MatMul", _graph.Rows(points, crop.Region), rotation);
-        var (max, min) = (_graph.Reduce("ReduceMax", level, 0), _graph.Reduce("ReduceMin", level, 0));
+        var max = _graph.Reduce("ReduceMax", level, 0);
+        var min = _graph.Reduce("ReduceMin", level, 0);
         var centre = Op("MatMul", rotation, _graph.Transpose(Op("Mul", Op("Add", max, min), _graph.Floats([0.5f])), 1, 0));
         var pixel = Op("Mul", Op("Sub", max, min), _graph.Floats([crop.ScaleX / crop.Width, crop.ScaleY / crop.Height], 1, 2));
         var axes = Op("Mul", rotation, pixel);
@@ -53,7 +57,8 @@ internal sealed partial class OnnxConverter
     private void OutputRefinedMesh()
     {
         var mesh = Result("output_mesh_identity", 3);
-        var (flat, depth) = (_graph.Slice(mesh, 1, 0, 2), _graph.Slice(mesh, 1, 2, 3));
+        var flat = _graph.Slice(mesh, 1, 0, 2);
+        var depth = _graph.Slice(mesh, 1, 2, 3);
         var irises = new List<string>();
         foreach (var (name, op) in ((string[])["lips", "left_eye", "right_eye"]).Zip(RegionCrops))
         {

@@ -38,7 +38,9 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
 
     private string Translate(TfLiteOperator op)
     {
-        var (input, options, shape) = (op.Inputs[0], op.Options!, Shape(op.Output));
+        var input = op.Inputs[0];
+        var options = op.Options!;
+        var shape = Shape(op.Output);
         return op.Code switch
         {
             OperatorCode.Conv or OperatorCode.DepthwiseConv => Convolve(op),
@@ -71,8 +73,11 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
 
     private string Convolve(TfLiteOperator op)
     {
-        var (options, isDepthwise, kernel) = (op.Options!, op.Code == OperatorCode.DepthwiseConv, Shape(op.Inputs[1]));
-        var later = isDepthwise ? 1 : 0; // its options have one field more before these
+        var options = op.Options!;
+        var isDepthwise = op.Code == OperatorCode.DepthwiseConv;
+        var kernel = Shape(op.Inputs[1]);
+        // The options of a depthwise convolution have one field more before these.
+        var later = isDepthwise ? 1 : 0;
         int[] size = [kernel[1], kernel[2]];
         int[] dilations = [options.Int(5 + later, 1), options.Int(4 + later, 1)];
         var weights = Transposed(Floats(op.Inputs[1]), kernel, isDepthwise ? [3, 0, 1, 2] : ChannelsFirst);
@@ -132,18 +137,21 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
     {
         var shape = Shape(op.Inputs[1]);
         var rows = _graph.Reshape(ToOutside(op.Inputs[0]), -1, shape[1]);
-        var (weights, bias) = (_graph.Floats(Floats(op.Inputs[1]), shape), _graph.Floats(Floats(op.Inputs[2]), shape[0]));
+        var weights = _graph.Floats(Floats(op.Inputs[1]), shape);
+        var bias = _graph.Floats(Floats(op.Inputs[2]), shape[0]);
         return Activate(op.Options!.Byte(0), _graph.Node("Gemm", [rows, weights, bias], ("transB", 1)));
     }
 
     private string Slice(TfLiteOperator op)
     {
-        var (starts, steps) = (Ints(op.Inputs[1]), Ints(op.Inputs[3]));
+        var starts = Ints(op.Inputs[1]);
+        var steps = Ints(op.Inputs[3]);
         var ends = _graph.Ints([.. starts.Select((start, axis) => start + Shape(op.Output)[axis] * steps[axis])]);
         var axes = _graph.Ints([.. Enumerable.Range(0, starts.Length)]);
         return ToInside(_graph.Node("Slice", [ToOutside(op.Inputs[0]), _graph.Ints(starts), ends, axes, _graph.Ints(steps)]), op.Output);
     }
 
+    /// <summary>Many operators of TFLite apply an activation to their result, and name it by its number.</summary>
     private string Activate(int activation, string value) =>
         activation switch
         {
@@ -161,8 +169,12 @@ internal sealed partial class OnnxConverter(TfLiteModel model)
         for (var i = 0; i < result.Length; i++)
         {
             var from = 0;
-            for (var (axis, rest) = (3, i); axis >= 0; rest /= shape[axes[axis--]])
-                from += rest % shape[axes[axis]] * strides[axes[axis]];
+            var rest = i;
+            foreach (var axis in axes.Reverse())
+            {
+                from += rest % shape[axis] * strides[axis];
+                rest /= shape[axis];
+            }
             result[i] = values[from];
         }
         return _graph.Floats(result, Array.ConvertAll(axes, axis => shape[axis]));

@@ -6,12 +6,15 @@ internal sealed class TfLiteModel
     public TfLiteModel(byte[] file)
     {
         var model = FlatTable.Root(file);
-        var (codes, graph, buffers) = (model.Tables(1), model.Tables(2)[0], model.Tables(4));
+        var codes = model.Tables(1);
+        var graph = model.Tables(2)[0];
+        var buffers = model.Tables(4);
         Tensors =
         [
             .. graph.Tables(0).Select(t => new TfLiteTensor(t.Text(3), t.Vector<int>(0), t.Byte(1), buffers[t.Int(2)].Vector<byte>(0), t.Table(6))),
         ];
-        (Inputs, Outputs) = (graph.Vector<int>(1), graph.Vector<int>(2));
+        Inputs = graph.Vector<int>(1);
+        Outputs = graph.Vector<int>(2);
         Operators = [.. graph.Tables(3).Select(entry => ReadOperator(entry, codes[entry.Int(0)]))];
     }
 
@@ -22,6 +25,7 @@ internal sealed class TfLiteModel
 
     private static TfLiteOperator ReadOperator(FlatTable entry, FlatTable code) =>
         new(
+            // The first field has one byte. Codes that are too large for it stand in a later one.
             (OperatorCode)Math.Max(code.Byte(0), code.Int(3)),
             code.Text(1),
             entry.Vector<int>(1),
@@ -31,6 +35,7 @@ internal sealed class TfLiteModel
         );
 }
 
+/// <param name="Options">Its fields go by their numbers in the schema, which differ from operator to operator.</param>
 internal sealed record TfLiteOperator(OperatorCode Code, string CustomName, int[] Inputs, int Output, FlatTable? Options, byte[] CustomOptions);
 
 /// <summary>Those that our models use.</summary>

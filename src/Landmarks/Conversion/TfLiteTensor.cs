@@ -25,11 +25,14 @@ internal sealed record TfLiteTensor(string Name, int[] Shape, int Type, byte[] D
     /// <summary>Each level of the storage is a dimension, or one of a block; it is dense, or lists the indices that it has.</summary>
     private float[] Densify(float[] stored, FlatTable sparsity)
     {
-        var (order, blockMap, levels) = (sparsity.Vector<int>(0), sparsity.Vector<int>(1), sparsity.Tables(2));
+        var order = sparsity.Vector<int>(0);
+        var blockMap = sparsity.Vector<int>(1);
+        var levels = sparsity.Tables(2);
         var segments = Array.ConvertAll(levels, level => Indices(level, 2));
         var indices = Array.ConvertAll(levels, level => Indices(level, 4));
         var dense = new float[Shape.Aggregate(1, (product, size) => product * size)];
-        var (path, next) = (new int[levels.Length], 0);
+        var path = new int[levels.Length];
+        var next = 0;
         Walk(0, 0);
         return dense;
 

@@ -68,7 +68,9 @@ internal sealed partial class CreatorRoutes(CreatorItems items, Uploads uploads)
             throw new RefusedException(ErrorCode.NotUnderstood, $"An item needs a known type, and a name of at most {MaxTextLength} characters.");
         if (wish.Colors.Count > MaxColors || !wish.Colors.All(HexColor.IsMatch))
             throw new RefusedException(ErrorCode.NotUnderstood, $"An item has at most {MaxColors} colours, each as #RRGGBB.");
-        (item.ExternalUse, item.Type, item.InternalName) = (wish.ExternalUse, wish.Type, wish.Name);
+        item.ExternalUse = wish.ExternalUse;
+        item.Type = wish.Type;
+        item.InternalName = wish.Name;
         item.ClosetColors.Clear();
         item.ClosetColors.Add(wish.Colors.DefaultIfEmpty("#4C4C4C"));
         foreach (var (type, values) in parameters ?? [])

@@ -34,7 +34,9 @@ public sealed record Look(
 
     /// <summary>Numbers of textures, colours as "#bcabf2", and places in the circle of emotes.</summary>
     private static bool AreWords(params string?[] words) =>
-        words.All(word => word is null || (word.Length <= 32 && word.All(sign => char.IsAsciiLetterOrDigit(sign) || sign is '#' or '-')));
+        words.All(word =>
+            word is null || (word.Length <= 32 && word.All(character => char.IsAsciiLetterOrDigit(character) || character is '#' or '-'))
+        );
 
     private static bool AreWithin(decimal most, params decimal[] numbers) => numbers.All(number => Math.Abs(number) <= most);
 

@@ -98,6 +98,7 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
                 if (count == 1)
                     throw new RefusedException(ErrorCode.LookRefused, "The last look stays.");
                 connection.Execute("DELETE FROM looks WHERE user = ?1 AND id = ?2", user, id);
+                // From the front, so that each id is free when the next look takes it.
                 for (var place = id; place < count - 1; place++)
                     connection.Execute(
                         "UPDATE looks SET id = ?2, look = json_set(look, '$.id', ?2) WHERE user = ?1 AND id = ?3",
@@ -105,6 +106,7 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
                         place,
                         place + 1
                     );
+                // The user goes on wearing the same look. If it was deleted, they wear the next one, or the new last.
                 connection.Execute("UPDATE users SET current_look = MIN(current_look - (current_look > ?2), ?3) WHERE id = ?1", user, id, count - 2);
             }
         );

@@ -3,6 +3,7 @@ namespace Tesmira.LocalServers;
 /// <summary>The items that users have won or bought, each in a colour.</summary>
 internal sealed class OwnedItems(Database database, TimeProvider clock)
 {
+    /// <summary>The table holds colours as "1" and as "0001".</summary>
     private const string Matches = "user = ?1 AND id = ?2 AND CAST(color AS INTEGER) = CAST(?3 AS INTEGER)";
 
     public bool Has(string user, Ware ware) =>

@@ -47,13 +47,14 @@ internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables t
         return points;
     }
 
-    /// <summary>So many rank above the user by collab points, and the best of them have fished with the user.</summary>
+    /// <summary>Makes anglers who have more collab points than the user. The best of them have fished with the user.</summary>
     private int Crowd(User user, int count)
     {
         var partners = new Dictionary<string, int>();
         for (var place = 1; place <= count; place++)
         {
-            var (rival, points) = (users.FindOrMake($"angler-{place}"), 10 * (count - place + 2));
+            var rival = users.FindOrMake($"angler-{place}");
+            var points = 10 * (count - place + 2);
             users.Rename(rival.Id, Names.ElementAtOrDefault(place - 1) ?? $"Angler {place}");
             anglers.Change(rival.Id, angler => angler.Season.CollabPoints = points);
             if (place <= MaxPartners)
@@ -65,7 +66,8 @@ internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables t
             {
                 foreach (var (id, points) in partners)
                     angler.Partners[id] = new Partner(points, angler.Now);
-                return angler.Season.CollabPoints = 10;
+                angler.Season.CollabPoints = 10;
+                return angler.Season.CollabPoints;
             }
         );
     }

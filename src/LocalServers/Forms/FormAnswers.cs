@@ -16,7 +16,11 @@ internal sealed class FormAnswers(Database database, FormCatalogue catalogue, Fo
     private const int MaxTextLength = 4000;
     private DateTimeOffset? _began;
 
-    public DateTimeOffset EndOf(FormCatalogue.Form form) => (_began ??= Begin()).AddDays(form.Days);
+    public DateTimeOffset EndOf(FormCatalogue.Form form)
+    {
+        _began ??= Begin();
+        return _began.Value.AddDays(form.Days);
+    }
 
     public bool IsExpired(FormCatalogue.Form form) => EndOf(form) <= time.GetUtcNow();
 
@@ -73,6 +77,7 @@ internal sealed class FormAnswers(Database database, FormCatalogue catalogue, Fo
     private DateTimeOffset Begin() =>
         database.Write(connection =>
         {
+            // Rounded down, so that forms close on the full hour.
             connection.Execute("INSERT OR IGNORE INTO form_calendar VALUES (1, ?1)", time.GetUtcNow().ToUnixTimeSeconds() / 3600 * 3600);
             return connection.Select("SELECT began FROM form_calendar", row => DateTimeOffset.FromUnixTimeSeconds(row.GetInt64(0)))[0];
         });

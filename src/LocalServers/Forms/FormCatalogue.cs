@@ -16,12 +16,12 @@ internal sealed class FormCatalogue(ServerOptions options)
     public static string? NormalPostCode(string typed)
     {
         var narrow = string.Concat(
-            typed.Select(sign =>
-                sign switch
+            typed.Select(character =>
+                character switch
                 {
-                    >= '０' and <= '９' => (char)(sign - '０' + '0'),
+                    >= '０' and <= '９' => (char)(character - '０' + '0'),
                     '－' or '−' or 'ー' => '-',
-                    _ => sign,
+                    _ => character,
                 }
             )
         );

@@ -118,6 +118,7 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
         using var file = new MemoryStream();
         if ((await Calls.ReadFormAsync(context)).Files["file"] is { Length: <= MaxPictureBytes } part)
             await part.CopyToAsync(file, context.RequestAborted);
+        // Its first bytes tell whether it is a PNG or a JPEG file; names prove nothing.
         if (file.ToArray() is not (([0x89, (byte)'P', (byte)'N', (byte)'G', ..] or [0xFF, 0xD8, 0xFF, ..]) and var picture))
             throw new RefusedException(ErrorCode.PictureRefused, texts.For(user, "host_picker_no_picture"));
         var submitted = answers.Of(user, form)?.FirstOrDefault(answer => answer.SectionId == section.Id)?.ImageUrl ?? "";

@@ -26,6 +26,7 @@ internal sealed class GachaDraws(Database database, GachaCatalogue catalogue, Ga
     /// <summary>How many prizes the user has drawn, on either body.</summary>
     public int Count(string user, Gacha gacha) =>
         database.Read(connection =>
+            // The last digit of a gacha's id tells the body.
             connection.Select($"SELECT COUNT(*) {PrizesOfUser} AND gacha / 10 = ?2", row => row.GetInt32(0), user, gacha.Number)[0]
         );
 
@@ -34,7 +35,8 @@ internal sealed class GachaDraws(Database database, GachaCatalogue catalogue, Ga
         database.Write(connection =>
         {
             till.Pay(user, gacha.Group, price, seenAmount, ErrorCode.GachaCannotPay);
-            var (before, random) = (Count(user, gacha), chance.Next("gacha"));
+            var before = Count(user, gacha);
+            var random = chance.Next("gacha");
             var reply = new Api.GachaDrawResponse { UserDrawCount = before + price!.Times };
             for (var number = before + 1; number <= reply.UserDrawCount; number++)
             {

@@ -58,15 +58,18 @@ internal sealed class GachaTill(Database database, Wallet wallet, TimeProvider c
             connection.Select("SELECT 1 FROM gacha_sales WHERE user = ?1 AND offer = ?2", _ => true, user, SaleName(group, price, day)).Count
         );
         if (used < price.Limit)
-            (offer.IsDiscount, offer.DiscountAmount, offer.DiscountPercent, offer.RemainingCount) = (
-                true,
-                price.Sale,
-                100 - price.Sale * 100 / price.Amount,
-                price.Limit - used
-            );
+        {
+            offer.IsDiscount = true;
+            offer.DiscountAmount = price.Sale;
+            offer.DiscountPercent = 100 - price.Sale * 100 / price.Amount;
+            offer.RemainingCount = price.Limit - used;
+        }
         offer.HasRemainingCount = offer.IsDiscount || price.Daily;
         if (price.Daily && new Period(day, day.AddDays(1)) is var period)
-            (offer.StartAt, offer.EndAt) = (period.Start, period.End);
+        {
+            offer.StartAt = period.Start;
+            offer.EndAt = period.End;
+        }
         return offer;
     }
 }

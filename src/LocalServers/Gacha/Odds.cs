@@ -23,9 +23,15 @@ internal sealed class Odds(params int[] weights)
 
     public T Draw<T>(IReadOnlyList<T> prizes, Func<T, int> rarityOf, Random random)
     {
-        var (chances, roll) = (Chances(prizes, rarityOf), random.NextDouble());
-        var hit = Array.FindIndex(chances, chance => (roll -= chance) < 0);
-        // Rounding may leave a little over.
-        return prizes[hit >= 0 ? hit : Array.FindLastIndex(chances, chance => chance > 0)];
+        var chances = Chances(prizes, rarityOf);
+        var roll = random.NextDouble();
+        for (var i = 0; i < chances.Length; i++)
+        {
+            roll -= chances[i];
+            if (roll < 0)
+                return prizes[i];
+        }
+        // Rounding may leave a little over, which belongs to the last prize that can come at all.
+        return prizes[Array.FindLastIndex(chances, chance => chance > 0)];
     }
 }

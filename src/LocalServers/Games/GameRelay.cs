@@ -71,7 +71,8 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
         {
             if (_match is not null)
                 TellAll(Update("matchEnd"));
-            (_match, _lastPhase) = (null, null);
+            _match = null;
+            _lastPhase = null;
         }
     }
 

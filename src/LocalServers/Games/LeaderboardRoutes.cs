@@ -19,7 +19,7 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
     private const int LongestText = 200;
     private const int LargestPage = 100;
 
-    /// <summary>Of equal scores, the older entry comes first.</summary>
+    /// <summary>A longer number is larger, and equally long ones sort like texts. Of equal scores, the older entry comes first.</summary>
     private const string Ranked = """
         SELECT * FROM (
             SELECT user, score, row_number() OVER (ORDER BY length(score) DESC, score DESC, rowid) AS place

@@ -73,6 +73,7 @@ internal sealed class CaptionPainter(ServerOptions options)
         foreach (var (row, line) in lines.Index())
         {
             var x = (caption.Width / scale - line.Sum(glyph => glyph.Width)) * share;
+            // Capital letters are about 0.72 of the font size high. Half of that puts them in the middle of their line.
             var baseline = caption.Height / scale / 2 + (row - (lines.Count - 1) / 2f) * step + style.Size * 0.36f;
             foreach (var (text, face, width) in line)
             {

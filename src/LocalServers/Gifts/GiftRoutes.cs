@@ -48,7 +48,9 @@ internal sealed class GiftRoutes(
             "gift",
             (User owner, string name, int id, int amount) =>
             {
-                var (live, sender, kind) = (lives.OnAirOf(owner), users.FindOrMake(name), catalogue.Find(id) ?? throw NoSuchGift());
+                var live = lives.OnAirOf(owner);
+                var sender = users.FindOrMake(name);
+                var kind = catalogue.Find(id) ?? throw NoSuchGift();
                 gifts.Give(live.Id, sender, kind, amount);
                 Tell(live, sender, kind, amount);
             }

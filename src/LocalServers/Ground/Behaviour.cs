@@ -67,7 +67,9 @@ internal sealed class Behaviour : IFeature
                 _stopped = false;
                 return true;
             case "well":
-                (_faults, _delay, _stopped) = ([], 0, false);
+                _faults = [];
+                _delay = 0;
+                _stopped = false;
                 return true;
             case "delay" when int.TryParse(value, out var delay) && delay >= 0:
                 _delay = delay;
@@ -83,6 +85,7 @@ internal sealed class Behaviour : IFeature
 
     public async Task ApplyAsync(HttpContext context, RequestDelegate next)
     {
+        // By this way comes the command that ends a fault.
         if (context.Request.Path.StartsWithSegments("/host"))
         {
             await next(context);
@@ -124,7 +127,8 @@ internal sealed class Behaviour : IFeature
 
     private static async Task SpoilAsync(Kind kind, HttpContext context, RequestDelegate next)
     {
-        var (wire, answer) = (context.Response.Body, new MemoryStream());
+        var wire = context.Response.Body;
+        var answer = new MemoryStream();
         context.Response.Body = answer;
         await next(context);
         context.Response.Body = wire;
@@ -136,7 +140,8 @@ internal sealed class Behaviour : IFeature
         await wire.FlushAsync(context.RequestAborted);
         if (kind != Kind.Half)
             return;
-        await Task.Delay(100); // else the connection takes the half with it
+        // Cut off at once, the connection would lose the half that was written.
+        await Task.Delay(100);
         context.Abort();
     }
 
@@ -145,7 +150,8 @@ internal sealed class Behaviour : IFeature
         var end = text.LastIndexOf('=');
         if (end <= 0)
             return null;
-        var (path, what) = (text[..end], text[(end + 1)..]);
+        var path = text[..end];
+        var what = text[(end + 1)..];
         if (what.StartsWith("0x") && uint.TryParse(what[2..], NumberStyles.HexNumber, null, out var code))
             return new Fault(path, Kind.Refusal, code);
         if (uint.TryParse(what, out var status))

@@ -51,7 +51,8 @@ internal static class Calls
     private static async Task<T> ReadMessageAsync<T>(HttpContext context)
         where T : IMessage, new()
     {
-        var (body, message) = (new MemoryStream(), new T());
+        var body = new MemoryStream();
+        var message = new T();
         await context.Request.Body.CopyToAsync(body, context.RequestAborted);
         try
         {

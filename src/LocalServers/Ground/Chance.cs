@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The servers' only luck. After "seed 42" the same draws give the same results, whatever other features draw between them.</summary>
+/// <summary>The servers' only source of random numbers. After "seed 42" the same draws give the same results, whatever other features draw between them.</summary>
 internal sealed class Chance(ServerOptions options) : IFeature
 {
     private readonly Lock _lock = new();
@@ -18,7 +18,8 @@ internal sealed class Chance(ServerOptions options) : IFeature
     {
         lock (_lock)
         {
-            var draw = _draws[purpose] = _draws.GetValueOrDefault(purpose) + 1;
+            var draw = _draws.GetValueOrDefault(purpose) + 1;
+            _draws[purpose] = draw;
             return new Random(BitConverter.ToInt32(SHA256.HashData(Encoding.UTF8.GetBytes($"{_seed} {purpose} {draw}"))));
         }
     }

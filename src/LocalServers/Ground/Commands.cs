@@ -52,8 +52,12 @@ internal sealed class Commands
             }
             (var word, rest) = i == parameters.Length - 1 ? (rest, "") : Cut(rest);
             if (word == "" && parameter.HasDefaultValue)
+            {
                 values[i] = parameter.DefaultValue;
-            else if (word == "" || (values[i] = Parse(word, Nullable.GetUnderlyingType(parameter.ParameterType) ?? parameter.ParameterType)) is null)
+                continue;
+            }
+            values[i] = word == "" ? null : Parse(word, Nullable.GetUnderlyingType(parameter.ParameterType) ?? parameter.ParameterType);
+            if (values[i] is null)
                 return null;
         }
         return rest == "" ? values : null;

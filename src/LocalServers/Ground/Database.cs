@@ -17,6 +17,7 @@ internal sealed class Database : IDisposable
     public Database(string file)
     {
         _source = new SqliteConnectionStringBuilder { DataSource = file, ForeignKeys = true }.ToString();
+        // With a write-ahead log, nobody who reads waits for a writer.
         Read(connection => connection.Execute("PRAGMA journal_mode = WAL; CREATE TABLE IF NOT EXISTS schema_steps (name TEXT PRIMARY KEY) STRICT"));
         Write(Migrate);
     }
@@ -87,7 +88,8 @@ internal sealed class Database : IDisposable
 
     private T WriteAlone<T>(SqliteConnection connection, Func<SqliteConnection, T> write)
     {
-        using var transaction = _transaction = connection.BeginTransaction();
+        using var transaction = connection.BeginTransaction();
+        _transaction = transaction;
         try
         {
             var result = write(connection);

@@ -19,8 +19,9 @@ public enum ErrorCode : uint
     /// <summary>A picture of a user that is too large, or none at all.</summary>
     PictureRefused = 0x3103_0003,
 
-    /// <summary>The program shows a user without a look in that of a new user.</summary>
     FormRefused = 0x3103_0020,
+
+    /// <summary>The program shows a user without a look in that of a new user.</summary>
     NoLook = 0x1103_0064,
     UserNotFound = 0x1103_0068,
 

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>Lets everybody do something only so many times in a while.</summary>
+/// <summary>A rate limit for each user.</summary>
 internal sealed class Pace(int most, TimeSpan within, TimeProvider clock)
 {
     private readonly ConcurrentDictionary<string, Queue<long>> _times = [];

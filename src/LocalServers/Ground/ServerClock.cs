@@ -79,7 +79,8 @@ internal sealed class ServerClock : TimeProvider, IFeature
                 _clock._alarms.Remove(this);
                 if (_isDisposed || dueTime == Timeout.InfiniteTimeSpan)
                     return !_isDisposed;
-                (_due, _period) = (_clock.GetTimestamp() + dueTime.Ticks, period);
+                _due = _clock.GetTimestamp() + dueTime.Ticks;
+                _period = period;
                 _clock._alarms.Add(this);
                 Wind();
                 return true;

@@ -13,7 +13,8 @@ internal static class UserText
     public static string Clean(string text)
     {
         var clean = new StringBuilder();
-        var (marks, isVisible) = (0, false);
+        var marks = 0;
+        var isVisible = false;
         foreach (var rune in text.EnumerateRunes())
         {
             var category = Rune.GetUnicodeCategory(rune);

@@ -64,7 +64,8 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
         {
             var name = texts.Choose(listener, Gift.Kind.Name);
             var comment = texts.For(listener, "gift_sent", Gift.Amount == 1 ? name : $"{name} ×{Gift.Amount}");
-            (frame["content"], frame["gift_detail"]) = (comment, Gift.ToDetail(name, comment));
+            frame["content"] = comment;
+            frame["gift_detail"] = Gift.ToDetail(name, comment);
         }
         if (Kind >= ChatKind.ModeratorAdded)
             frame["comment_operation"] = new JsonObject

@@ -37,7 +37,8 @@ internal sealed class ChatRoutes(
             await listener.ServeAsync();
             return;
         }
-        var (user, room) = (listener.User, rooms.Of(live));
+        var user = listener.User;
+        var room = rooms.Of(live);
         lives.Watch(mediaId, user.Id);
         room.Join(listener, BansOf(live));
         try

@@ -22,7 +22,7 @@ internal sealed record Guest(string User, GuestState State, bool IsForced);
 )]
 internal sealed class Guests(Database database)
 {
-    /// <summary>With the live and the user.</summary>
+    /// <summary>Somebody has left the stage, or taken a request back. Gives the live and the user.</summary>
     public event Action<int, string>? Left;
 
     /// <summary>In the order in which they came.</summary>

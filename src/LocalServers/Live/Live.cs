@@ -28,6 +28,7 @@ public sealed record Live(
     [JsonIgnore]
     internal string PasswordHash { get; init; } = "";
 
+    /// <summary>The live's secret key goes in, so that equal passwords have different hashes.</summary>
     internal static string Hash(string password, string streamKey) =>
         password == "" ? "" : Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(streamKey), Encoding.UTF8.GetBytes(password)));
 

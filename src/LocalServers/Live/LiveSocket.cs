@@ -71,7 +71,8 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
 
     private async Task ReceiveAsync(WebSocket socket, Action<byte[]>? receive, CancellationToken cancel)
     {
-        var (buffer, length) = (new byte[4 << 10], 0);
+        var buffer = new byte[4 << 10];
+        var length = 0;
         try
         {
             while (await socket.ReceiveAsync(buffer.AsMemory(length), cancel) is { MessageType: not WebSocketMessageType.Close } part)
@@ -83,7 +84,8 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
                     length = 0;
                 else if (length == LargestFrame)
                 {
-                    (_reason, length) = (WebSocketCloseStatus.MessageTooBig, 0);
+                    _reason = WebSocketCloseStatus.MessageTooBig;
+                    length = 0;
                     HangUp();
                 }
                 else if (length == buffer.Length)

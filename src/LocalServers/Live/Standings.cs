@@ -26,7 +26,7 @@ internal sealed class Standings(Database database, Wallet wallet, TimeProvider c
 
     public Standing Today(string user) => Since(Midnight).FirstOrDefault(standing => standing.User == user) ?? new(user);
 
-    /// <summary>The best first.</summary>
+    /// <summary>Since Monday, the best first.</summary>
     public IReadOnlyList<Standing> Week() => Since(Midnight.AddDays(-(((int)Midnight.DayOfWeek + 6) % 7)));
 
     public IReadOnlyList<Mission> MissionsOf(string user)

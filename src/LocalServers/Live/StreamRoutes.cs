@@ -8,13 +8,13 @@ namespace Tesmira.LocalServers;
 /// <summary>Passes on motion, frame by frame and unchanged: the owner's to all who watch, and each guest's to the others on stage.</summary>
 internal sealed class StreamRoutes(Lives lives, Guests guests, Attendance attendance) : IFeature
 {
-    /// <summary>Frames of motion.</summary>
-    private const int TwoSeconds = 20;
+    /// <summary>Two seconds of motion: programs send ten frames a second.</summary>
+    private const int MostWaiting = 20;
 
     /// <summary>The owner passes a guest's track on, and those of a full stage must fit into one frame together.</summary>
     private const int LargestCollabFrame = 64 << 10;
 
-    // Each with its live.
+    // The open connections, each with the id of its live.
     private readonly ConcurrentDictionary<LiveSocket, int> _watchers = [];
     private readonly ConcurrentDictionary<LiveSocket, int> _members = [];
 
@@ -103,5 +103,5 @@ internal sealed class StreamRoutes(Lives lives, Guests guests, Attendance attend
         }
     }
 
-    private LiveSocket MakeSocket(int mediaId, HttpContext context) => new(context, WebSocketMessageType.Binary, TwoSeconds, lives.EndOf(mediaId));
+    private LiveSocket MakeSocket(int mediaId, HttpContext context) => new(context, WebSocketMessageType.Binary, MostWaiting, lives.EndOf(mediaId));
 }

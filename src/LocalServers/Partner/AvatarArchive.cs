@@ -9,6 +9,8 @@ namespace Tesmira.LocalServers;
 internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail)
 {
     private const int MaxUnpackedBytes = 64 << 20;
+
+    // A GLB file has a header of 12 bytes, then the JSON and the data, each behind a chunk header.
     private const int JsonStart = 20;
     private const int ChunkHeader = 8;
 

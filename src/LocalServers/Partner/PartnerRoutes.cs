@@ -68,7 +68,8 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
             return Refuse("invalid_request", "An avatar comes as a zip archive, with the hash of its user.");
         if (accounts.IsLinkedElsewhere(account, wish.TesmiraIdHash))
             return Refuse("duplicate_id_hash", "This user's avatars go to another account.");
-        var (avatarId, key) = (RandomNumberGenerator.GetHexString(16, lowercase: true), RandomNumberGenerator.GetHexString(48));
+        var avatarId = RandomNumberGenerator.GetHexString(16, lowercase: true);
+        var key = RandomNumberGenerator.GetHexString(48);
         _policies[key] = new Policy(avatarId, account, wish);
         _verdicts[avatarId] = new Verdict(avatarId, "VALIDATING");
         return Results.Json(

@@ -12,6 +12,8 @@ internal sealed class Portraits(Database database)
 {
     private const int MostBytes = 2 << 20;
     private const int MostPixels = 1024;
+
+    // A PNG begins with its signature and the header, whose first numbers are the width, at 16, and the height, at 20.
     private static readonly byte[] Start = [0x89, .. "PNG\r\n\x1A\n"u8, 0, 0, 0, 13, .. "IHDR"u8];
     private static readonly byte[] End = [.. "IEND"u8, 0xAE, 0x42, 0x60, 0x82];
 

@@ -85,7 +85,8 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
 
     private User Read(SqliteDataReader row)
     {
-        var (id, number) = (row.GetString(0), row.GetInt32(2));
+        var id = row.GetString(0);
+        var number = row.GetInt32(2);
         var icon = row.IsDBNull(4) ? FirstIcon(LookOf(number)) : $"{address.Http}images/people/{id}/{row.GetString(4)}.png";
         return new User(id, row.GetString(1), number, row.GetString(3), icon);
     }

@@ -140,7 +140,8 @@ internal sealed class FurnitureGachaRoutes(
                 order.ConsumeAmount,
                 price?.Currency == Api.GachaConsumeTypeType.Ticket ? ErrorCode.FurnitureGachaNoTicket : ErrorCode.FurnitureGachaNoCoins
             );
-            var (prizes, random) = (_prizes[gacha.Id].ToList(), chance.Next("furniture gacha"));
+            var prizes = _prizes[gacha.Id].ToList();
+            var random = chance.Next("furniture gacha");
             var won = Enumerable.Range(0, price!.Times).Select(_ => Usual.Draw(prizes, prize => prize.Rarity, random).Furniture);
             return Gateway.Answer(
                 new Api.FurnitureGachaDrawResponse

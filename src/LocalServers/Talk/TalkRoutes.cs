@@ -9,8 +9,8 @@ namespace Tesmira.LocalServers;
 /// <summary>Opening, finding, joining and leaving a talk, and the socket on which its members share motion and states.</summary>
 internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAddress address) : IFeature
 {
-    /// <summary>Frames of motion or of states.</summary>
-    private const int TwoSeconds = 20;
+    /// <summary>Two seconds of motion: programs send ten frames a second.</summary>
+    private const int MostWaiting = 20;
     private const int LargestStateFrame = 1 << 10;
 
     public void Map(Routes routes)
@@ -97,7 +97,7 @@ internal sealed class TalkRoutes(Talks talks, Users users, Relay relay, ServerAd
             left =>
                 relay.ServeAsync(
                     $"{(isStates ? "states" : "motion")}/{id}",
-                    new LiveSocket(context, WebSocketMessageType.Binary, TwoSeconds, left),
+                    new LiveSocket(context, WebSocketMessageType.Binary, MostWaiting, left),
                     frame => (isStates ? IsOwnState(frame, user.Id) : StreamRoutes.IsOwnMotion(frame, user.Id)) ? frame : null
                 )
         );

@@ -78,7 +78,10 @@ internal sealed class Talks(TimeProvider clock, Texts texts)
         finally
         {
             lock (_lock)
-                (member.Sockets, member.Deadline) = (member.Sockets - 1, clock.GetUtcNow() + Away);
+            {
+                member.Sockets--;
+                member.Deadline = clock.GetUtcNow() + Away;
+            }
         }
     }
 

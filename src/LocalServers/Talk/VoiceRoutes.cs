@@ -9,6 +9,7 @@ namespace Tesmira.LocalServers;
 /// </summary>
 internal sealed class VoiceRoutes(Lives lives, Guests guests, Talks talks, Relay relay) : IFeature
 {
+    /// <summary>In bytes. Opus makes no larger frames.</summary>
     private const int LargestPacket = 1275;
 
     /// <summary>Room for some frames of everybody on a full stage.</summary>

@@ -31,6 +31,7 @@ internal sealed class WorldMediaRoutes(GameCatalogue games, ServerOptions option
             || live.GetFiles("*.ts").Length is not (> 0 and var count)
         )
             return Results.NotFound();
+        // Each round begins with a break in time, and players must be told how many breaks are no longer listed.
         var first = DateTimeOffset.UtcNow.ToUnixTimeSeconds() / SegmentSeconds;
         var list = new StringBuilder(
             $"#EXTM3U\n#EXT-X-VERSION:3\n#EXT-X-TARGETDURATION:{SegmentSeconds}\n#EXT-X-MEDIA-SEQUENCE:{first}\n#EXT-X-DISCONTINUITY-SEQUENCE:{(first - 1) / count}\n"

@@ -18,11 +18,13 @@ public class GameManager(MultiGameLeaderboardService leaderboard) : PartyManager
 
     private async Task<ZireZarudiRanking> RecordAsync(int score)
     {
-        var (game, media) = (LiveGame.GameId, Media.MediaId);
+        var game = LiveGame.GameId;
+        var media = Media.MediaId;
         var registrants = await leaderboard.GetLeaderboardCount(game, media, RankingKey, Lifetime);
         if (registrants < 0 || await leaderboard.GetRankingInfo(game, media, RankingKey, Lifetime) is not { } before)
             return new(NewScore: score);
         var now = before.Score < score ? await leaderboard.UpdateScore(game, media, RankingKey, score, Lifetime) : before;
+        // The entries were counted before this score was among them.
         return now is null ? new(NewScore: score) : new(before.Score, score, now.Rank, Math.Max(registrants, now.Rank));
     }
 

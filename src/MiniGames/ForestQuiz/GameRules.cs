@@ -27,6 +27,8 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     public bool IsNewRecord => NowStatus.HasMember(Party.Self) && !Party.IsOwner ? Ranking?.IsNewRecord == true : NowStatus.IsNewRecordOwner;
 
     protected override bool RepeatsPhase => Phase == PhaseInExplanation;
+
+    /// <summary>A time-out leaves the counter below 0, by which the screens tell it from an answer in the last second.</summary>
     protected override int EndOfCountdown => -1;
 
     private bool IsAsking => Phase is PhaseSelectAnswer or PhaseInExplanation;
@@ -43,7 +45,9 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     {
         if (!IsAsking || Me is not { } me)
             return;
-        (me.SelectedAnswer, me.CommandIndex, NowStatus.SenderPumloId) = (answer, me.CommandIndex + 1, Party.Self);
+        me.SelectedAnswer = answer;
+        me.CommandIndex++;
+        NowStatus.SenderPumloId = Party.Self;
         Redraw();
         SendCommand(CopyStatus());
     }
@@ -52,7 +56,9 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     {
         if (!Party.IsOwner || Phase != PhaseStageClear || NowStatus.StageCount >= StageMax - 1)
             return;
-        (NowStatus.StageCount, NowStatus.CorrectAnswerCount, NowStatus.NumberOfAnswers) = (NowStatus.StageCount + 1, 0, 0);
+        NowStatus.StageCount++;
+        NowStatus.CorrectAnswerCount = 0;
+        NowStatus.NumberOfAnswers = 0;
         Enter(PhaseMapAnimation, TimerExplain);
     }
 
@@ -64,11 +70,13 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
 
     protected override void Continue()
     {
-        var (status, isAtGoal) = (NowStatus, NowStatus.StageCount >= StageMax);
+        var status = NowStatus;
+        var isAtGoal = NowStatus.StageCount >= StageMax;
         (float Delay, Action? Step) next = Phase switch
         {
             PhaseGuide => (StepSeconds, () => Enter(PhaseStageStart)),
             PhaseStageStart => (StepSeconds, Ask),
+            // The countdown starts when the question has faded in.
             PhaseSelectAnswer => (0.5f, () => Enter(PhaseInExplanation)),
             PhaseConfirmAnswer when status.LifeCount < 1 => (StepSeconds, () => Enter(PhaseGameFinish)),
             PhaseConfirmAnswer => (StepSeconds, status.CorrectAnswerCount >= QuestionCountMax ? ClearStage : Ask),
@@ -90,7 +98,8 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
 
     protected override void TreatInput(GameStatus command, string sender)
     {
-        var (player, move) = (NowStatus.GetMemberByPumloId(sender), command.Members?.FirstOrDefault(member => member?.PumloId == sender));
+        var player = NowStatus.GetMemberByPumloId(sender);
+        var move = command.Members?.FirstOrDefault(member => member?.PumloId == sender);
         if (
             !IsAsking
             || player is null
@@ -99,7 +108,8 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
             || command.QuestionId != NowStatus.QuestionId
         )
             return;
-        (player.SelectedAnswer, player.CommandIndex) = (move.SelectedAnswer, move.CommandIndex);
+        player.SelectedAnswer = move.SelectedAnswer;
+        player.CommandIndex = move.CommandIndex;
         Publish();
     }
 
@@ -125,12 +135,15 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     private void Judge(int answer)
     {
         var status = NowStatus;
-        (status.SelectedAnswerIndex, status.IsCorrect) = (
-            answer,
-            answer >= 0 && questions.IsCorrect(status.QuestionId, status.AnswerString![answer])
-        );
+        status.SelectedAnswerIndex = answer;
+        status.IsCorrect = answer >= 0 && questions.IsCorrect(status.QuestionId, status.AnswerString![answer]);
         status.NumberOfAnswers++;
-        _ = status.IsCorrect ? status.CorrectAnswerCount++ : status.LifeCount--;
+        if (status.IsCorrect)
+            status.CorrectAnswerCount++;
+        else
+            status.LifeCount--;
+
+        // The last right answer of the last stage leads to the goal.
         if (status is { CorrectAnswerCount: QuestionCountMax, StageCount: StageMax - 1 })
             status.StageCount = StageMax;
         Enter(PhaseConfirmAnswer);
@@ -147,8 +160,10 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     {
         var before = Phase;
         NowStatus.CalculateScore();
+        // Whichever comes first: the end of the wait, or the leaderboard's answer.
         After(RankingSeconds, Show);
-        Keep((_ranking = record(NowStatus.Score)).ToObservable().Subscribe(_ => Show()));
+        _ranking = record(NowStatus.Score);
+        Keep(_ranking.ToObservable().Subscribe(_ => Show()));
 
         void Show()
         {
@@ -165,6 +180,9 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
         if (NowStatus.Score < 0)
             _ranking = null;
         else if (_ranking is null && !Party.IsOwner && NowStatus.HasMember(Party.Self))
-            Keep((_ranking = record(NowStatus.Score)).ToObservable().Subscribe(_ => Redraw()));
+        {
+            _ranking = record(NowStatus.Score);
+            Keep(_ranking.ToObservable().Subscribe(_ => Redraw()));
+        }
     }
 }

@@ -11,8 +11,10 @@ public sealed partial class GameStageView
 
     protected override Task PlayAsync(CancellationToken cancel)
     {
-        var (phase, stage) = (Game.Phase, Status.StageCount);
-        _nextStageButton.Owner.Active = _replayButton.Owner.Active = false;
+        var phase = Game.Phase;
+        var stage = Status.StageCount;
+        _nextStageButton.Owner.Active = false;
+        _replayButton.Owner.Active = false;
         _answerButtonsRoot.Require<CanvasGroup>().Alpha = 1;
         _answers.ForEach(static answer => answer.Reset());
         if (phase is PartyStatus.PhaseBeforeStart or PhaseGuide or PhaseMapAnimation)
@@ -20,6 +22,7 @@ public sealed partial class GameStageView
         if (phase is PhaseStageStart or PhaseGameClear && stage > 0)
             _walls.DissolveAsync(stage - 1, stage, TransitionBackgroundDuration).Forget();
         else
+            // The goal's own wall waits until the game is clear, and a map shows where the players still are.
             _walls.Show(
                 phase == PhaseMapAnimation ? stage - 1
                 : phase < PhaseGameClear ? Math.Min(stage, StageMax - 1)
@@ -60,7 +63,8 @@ public sealed partial class GameStageView
 
     private async Task RevealAsync(int chosen, CancellationToken cancel)
     {
-        var (answer, isRight) = (_answers[chosen], Status.IsCorrect);
+        var answer = _answers[chosen];
+        var isRight = Status.IsCorrect;
         await _answers[1 - chosen].Owner.FadeAsync(1, 0, 0.3f, cancel);
         await answer.Owner.Rect.MoveTo(answer.Owner.Rect.Position with { X = 0 }, 0.5f).Finished(cancel);
         await App.Frame.Delay(1, cancel);

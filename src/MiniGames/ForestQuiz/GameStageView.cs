@@ -113,19 +113,19 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
 
     protected override void Draw()
     {
-        var (status, phase) = (Status, Game.Phase);
+        var status = Status;
+        var phase = Game.Phase;
         var isAsking = phase is PhaseSelectAnswer or PhaseInExplanation;
         _counters.Active = phase is >= PhaseGuide and <= PhaseStageClear;
         if (phase is not (PhaseConfirmAnswer or PhaseStageClear) || _currentStageCount.Text == "")
             DrawCounters();
         else if (phase == PhaseStageClear)
             _correctAnswerCount.Text = Text("remaining", 0);
-        _questionBoard.Active = _answerButtonsRoot.Active = isAsking || phase == PhaseConfirmAnswer;
+        _questionBoard.Active = isAsking || phase == PhaseConfirmAnswer;
+        _answerButtonsRoot.Active = _questionBoard.Active;
         var question = Game.Questions.GetQuestionById(status.QuestionId);
-        (_questionText.Text, _questionDifficultyText.Text) = (
-            (question?.Question).InOwnLanguage(),
-            Text("question", Text($"level_{question?.Difficulty}"))
-        );
+        _questionText.Text = (question?.Question).InOwnLanguage();
+        _questionDifficultyText.Text = Text("question", Text($"level_{question?.Difficulty}"));
         ZireZarudiDebugUI.SetAnswerText((question?.CorrectAnswer).InOwnLanguage(), (question?.DummyAnswer).InOwnLanguage());
         foreach (var (index, answer) in _answers.Index())
             answer.Show(
@@ -135,7 +135,8 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
             );
         DrawTimer();
         _stageClearBoard.Active = phase == PhaseStageClear;
-        if (_board.Active = phase >= PhaseGameClear)
+        _board.Active = phase >= PhaseGameClear;
+        if (_board.Active)
             DrawBoard();
         if (phase is PhaseGameClear or PhaseDisplayScore or PhaseGameFailure)
             _props.SpawnWearableGift(status.StageCount, Party.OnStage);
@@ -143,10 +144,8 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
 
     private void DrawCounters()
     {
-        (_currentStageCount.Text, _correctAnswerCount.Text) = (
-            StageTitle(Status.StageCount),
-            Text("remaining", QuestionCountMax - Status.CorrectAnswerCount)
-        );
+        _currentStageCount.Text = StageTitle(Status.StageCount);
+        _correctAnswerCount.Text = Text("remaining", QuestionCountMax - Status.CorrectAnswerCount);
         foreach (var (index, life) in _lifeImages.Index())
         {
             var isAlive = index < Status.LifeCount;
@@ -169,13 +168,15 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
     private void DrawBoard()
     {
         var status = Status;
-        (_boardTitle.Text, _boardText.Text) = Game.Phase switch
+        var (title, text) = Game.Phase switch
         {
             PhaseGameClear => (Text("game_clear"), Text("clear_text", status.CountCorrectAnswers(), status.LifeCount)),
             PhaseDisplayScore => (Text("game_clear"), Text("score_text", status.Score)),
             PhaseGameFinish => (Text("game_over"), Text("no_lives")),
             _ => (Text("game_over"), Text("failure_text", status.CountCorrectAnswers(), status.Score)),
         };
+        _boardTitle.Text = title;
+        _boardText.Text = text;
         _rankText.Text = Game.Ranking is { Rank: > 0 } ranking
             ? Text("rank", Math.Max(ranking.HighScore, ranking.NewScore), ranking.Rank, ranking.Registrants)
             : "";

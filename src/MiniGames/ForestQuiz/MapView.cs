@@ -30,11 +30,17 @@ public sealed class MapView : Component
     public async Task PlayAnimationAsync(int current, int next, IReadOnlyList<Person> players, CancellationToken cancel)
     {
         using var shown = Owner.ShowUntilDisposed();
-        var (from, to) = (_markers[current].Owner.Rect.Position, _markers[next].Owner.Rect.Position);
-        (_mapRoot.Active, _overlap.Active, _iconsRoot.Rect.Position) = (false, false, from);
+        var from = _markers[current].Owner.Rect.Position;
+        var to = _markers[next].Owner.Rect.Position;
+        _mapRoot.Active = false;
+        _overlap.Active = false;
+        _iconsRoot.Rect.Position = from;
         _dots.ForEach(static dot => dot.Active = false);
         foreach (var (stage, marker) in _markers.Index())
-            (marker.Color, marker.Owner.Children[0].Active) = (stage <= current ? Color.White : StageColor, stage > current);
+        {
+            marker.Color = stage <= current ? Color.White : StageColor;
+            marker.Owner.Children[0].Active = stage > current;
+        }
         foreach (var (place, icon) in _icons.Index())
             icon.Show(players.ElementAtOrDefault(place));
 
@@ -62,8 +68,10 @@ public sealed class MapView : Component
     /// <summary>The dots appear one after another, and go in the same order.</summary>
     private Task DrawPathAsync(Vector2 from, Vector2 to, CancellationToken cancel)
     {
-        var (distance, direction) = (Vector2.Distance(from, to), from == to ? default : Vector2.Normalize(to - from));
+        var distance = Vector2.Distance(from, to);
+        var direction = from == to ? default : Vector2.Normalize(to - from);
         foreach (var (index, dot) in _dots.Index())
+            // Clear of the markers at both ends.
             dot.Rect.Position = from + direction * (40 + (distance - 60) / _dots.Count * index);
         return Tween.Value(0, 2 * _dots.Count, DotAnimationDuration, Show).With(Ease.Linear).BoundTo(this).Finished(cancel);
 

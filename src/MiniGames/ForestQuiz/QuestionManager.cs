@@ -31,7 +31,14 @@ public sealed class QuestionManager(IReadOnlyList<QuizQuestion> questions)
     public static int Lotto(int stage, float draw)
     {
         var weights = DifficultyTables[stage].Index().Where(static entry => entry.Item > 0).OrderByDescending(static entry => entry.Item).ToList();
-        return weights.FirstOrDefault(entry => (draw -= entry.Item) < 0, weights[^1]).Index + 1;
+        foreach (var (index, weight) in weights)
+        {
+            draw -= weight;
+            if (draw < 0)
+                return index + 1;
+        }
+
+        return weights[^1].Index + 1;
     }
 
     public QuizQuestion? GetQuestionById(int id) => questions.FirstOrDefault(question => question.Id == id);

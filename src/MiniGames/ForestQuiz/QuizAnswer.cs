@@ -22,15 +22,20 @@ public sealed class QuizAnswer : Component
     /// <param name="choosers">By the players' places; null for who has not chosen this.</param>
     public void Show(string text, bool canChoose, IReadOnlyList<Person?> choosers)
     {
-        (_answerText.Text, Owner.Require<CanvasGroup>().TakesTouches) = (text, canChoose);
+        _answerText.Text = text;
+        Owner.Require<CanvasGroup>().TakesTouches = canChoose;
         foreach (var (place, icon) in _choosers.Index())
             icon.Show(choosers.ElementAtOrDefault(place));
     }
 
     public void Reset()
     {
-        (Owner.Rect.Position, Owner.Require<CanvasGroup>().Alpha) = (_home ??= Owner.Rect.Position, 1);
-        _right.Active = _wrong.Active = false;
+        // A reveal moves the answer to the middle.
+        _home ??= Owner.Rect.Position;
+        Owner.Rect.Position = _home.Value;
+        Owner.Require<CanvasGroup>().Alpha = 1;
+        _right.Active = false;
+        _wrong.Active = false;
     }
 
     public Tween Mark(bool isRight)

@@ -13,7 +13,7 @@ public sealed class QuizCelebration : Component
     private const int EditionWaves = 3;
     private const float EditionInterval = 10;
 
-    private static readonly Vector3[] FireworkPlaces =
+    private static readonly Vector3[] FireworkPositions =
     [
         new(0, 1.2f, 0.2f),
         new(0.04f, 1.2f, 0.225f),
@@ -21,7 +21,7 @@ public sealed class QuizCelebration : Component
         new(-0.04f, 1.2f, 0.225f),
         new(-0.08f, 1.2f, 0.2f),
     ];
-    private static readonly Vector3[] CrackerPlaces =
+    private static readonly Vector3[] CrackerPositions =
     [
         new(0, 1.16f, 0.3f),
         new(0.045f, 1.18f, 0.275f),
@@ -31,7 +31,7 @@ public sealed class QuizCelebration : Component
     ];
 
     /// <summary>The upper two stand beside the players; further in they would hide two of four faces.</summary>
-    private static readonly Vector3[] HandheldPlaces =
+    private static readonly Vector3[] HandheldPositions =
     [
         new(0.2f, 0.9f, 0.425f),
         new(-0.2f, 0.9f, 0.425f),
@@ -58,7 +58,14 @@ public sealed class QuizCelebration : Component
     private CancellationTokenSource? _running;
 
     private GiftProps Props => Owner.Require<GiftProps>();
-    private CancellationToken UntilStopped => (_running ??= CancellationTokenSource.CreateLinkedTokenSource(Lifetime)).Token;
+    private CancellationToken UntilStopped
+    {
+        get
+        {
+            _running ??= CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+            return _running.Token;
+        }
+    }
 
     public void ClearStage(bool isPerfect)
     {
@@ -113,17 +120,18 @@ public sealed class QuizCelebration : Component
     /// <summary>Our fireworks burst where they stand, so they are lifted over the players' heads.</summary>
     private void Burst(bool isLarge)
     {
-        for (var left = App.Random.Range(1, 4); left > 0; left--)
+        var count = App.Random.Range(1, 4);
+        for (var i = 0; i < count; i++)
             Props
-                .Place(isLarge ? FireworksLarge : FireworksMedium, FireworkPlaces.Draw() * new Vector3(6, 1.6f, 1), scale: isLarge ? 2.5f : 2)
+                .Place(isLarge ? FireworksLarge : FireworksMedium, FireworkPositions.Draw() * new Vector3(6, 1.6f, 1), scale: isLarge ? 2.5f : 2)
                 ?.Destroy(FireworkSeconds);
     }
 
     private void SpawnCrackers()
     {
-        foreach (var (index, place) in HandheldPlaces.Index())
+        foreach (var (index, place) in HandheldPositions.Index())
         {
-            Props.PlaceWithin(1, Cracker, CrackerPlaces.Draw(), new Vector3(-10, 0, 0), UntilStopped);
+            Props.PlaceWithin(1, Cracker, CrackerPositions.Draw(), new Vector3(-10, 0, 0), UntilStopped);
             Props.PlaceWithin(1, HandheldFireworks, place, new Vector3(0, index % 2 == 0 ? 180 : 0, 0), UntilStopped);
         }
     }

@@ -10,11 +10,14 @@ public sealed class ZireZarudiDebugUI : DebugPanel
     protected override void Build()
     {
         Title.Text = Text("show_quiz_forest_debug_window");
-        var (correct, incorrect) = (Content.AddText("CorrectAnswerText"), Content.AddText("IncorrectAnswerText"));
+        var correct = Content.AddText("CorrectAnswerText");
+        var incorrect = Content.AddText("IncorrectAnswerText");
         Answers
             .Value.Subscribe(answers =>
-                (correct.Text, incorrect.Text) = (Text("quiz_correct", answers.Correct), Text("quiz_incorrect", answers.Incorrect))
-            )
+            {
+                correct.Text = Text("quiz_correct", answers.Correct);
+                incorrect.Text = Text("quiz_incorrect", answers.Incorrect);
+            })
             .AddTo(this);
     }
 }

@@ -66,13 +66,15 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
     {
         NowStatus.IncrementCommandIndex(Party.Self);
         var command = CopyStatus();
-        (command.Phase, command.Respondent) = (phase, respondent);
+        command.Phase = phase;
+        command.Respondent = respondent;
         SendCommand(command);
     }
 
     private void Announce()
     {
-        (NowStatus.Theme, NowStatus.TimerSecond) = (themes.Draw(theme => theme == NowStatus.Theme), TimerExplain);
+        NowStatus.Theme = themes.Draw(theme => theme == NowStatus.Theme);
+        NowStatus.TimerSecond = TimerExplain;
         Enter(PhaseChangeQuestioner);
     }
 
@@ -95,7 +97,9 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
             Announce();
             return;
         }
-        (NowStatus.Theme, NowStatus.TimerSecond, NowStatus.Winner) = (null, 0, NowStatus.GetHighestPointMember());
+        NowStatus.Theme = null;
+        NowStatus.TimerSecond = 0;
+        NowStatus.Winner = NowStatus.GetHighestPointMember();
         Enter(PhaseDisplayWinner);
     }
 }

@@ -7,7 +7,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
 {
     private const int HatGiftId = 662;
 
-    /// <summary>Percent of the turns.</summary>
+    /// <summary>The percentage of turns that have an additional rule.</summary>
     private const int AdditionalRuleRatio = 20;
 
     [Authored]
@@ -71,15 +71,18 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         On(_selectUserButton, Game.SelectUser);
         On(_passButton, Game.Pass);
         foreach (var choice in _choices)
-            choice.Chosen.Subscribe(id => (id == Party.Self ? Game.Pass : (Action)(() => Game.SelectCorrectAnswer(id)))()).AddTo(this);
+            choice.Chosen.Subscribe(Choose).AddTo(this);
     }
 
     protected override void Draw()
     {
-        var (status, phase, isMine) = (Game.NowStatus, Game.Phase, Game.IsQuestioner);
+        var status = Game.NowStatus;
+        var phase = Game.Phase;
+        var isMine = Game.IsQuestioner;
         var isTurn = phase is >= PhaseChangeQuestioner and <= PhaseSelectingCorrectAnswer;
         Frame.ShowTimer(isTurn || phase == PhaseDisplayResult, status.GetTurnNumber(), status.GetMemberCount() * MaxRound);
-        (_themeRoot.Active, _questionerRoot.Active) = ((isTurn && isMine) || phase == PhaseDisplayResult, isTurn && !isMine);
+        _themeRoot.Active = (isTurn && isMine) || phase == PhaseDisplayResult;
+        _questionerRoot.Active = isTurn && !isMine;
         _themeText.Text = _themeRoot.Active ? Text("theme", status.Theme.InOwnLanguage().ReplaceLineEndings("")) : "";
         _additionalRuleText.Text = Text(
             isTurn ? _rule
@@ -131,5 +134,14 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         await (Game.IsQuestioner ? _themeRoot : _questionerRoot).FadeAsync(0, 1, 0.2f, Lifetime);
         await App.Frame.Delay(0.5f, cancel);
         await _startRoot.AnnounceAsync(stay: 0, cancel);
+    }
+
+    /// <summary>The questioner's own button passes the turn.</summary>
+    private void Choose(string pumloId)
+    {
+        if (pumloId == Party.Self)
+            Game.Pass();
+        else
+            Game.SelectCorrectAnswer(pumloId);
     }
 }

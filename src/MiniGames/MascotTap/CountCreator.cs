@@ -21,9 +21,13 @@ public sealed class CountCreator : Component
     public void Spawn(int count, CountCreateType type)
     {
         var number = _resting.Count > 0 ? _resting.Pop() : _floatingCount.Create(Owner);
-        var (text, group) = (number.Require<TextGraphic>(), number.Require<CanvasGroup>());
-        (text.Text, group.Alpha, number.Active) = (count.ToString(CultureInfo.InvariantCulture), 1, true);
-        (number.LocalPosition, number.LocalScale) = (Vector3.Zero, new Vector3(type == CountCreateType.Own ? 1 : OthersScale));
+        var text = number.Require<TextGraphic>();
+        var group = number.Require<CanvasGroup>();
+        text.Text = count.ToString(CultureInfo.InvariantCulture);
+        group.Alpha = 1;
+        number.Active = true;
+        number.LocalPosition = Vector3.Zero;
+        number.LocalScale = new Vector3(type == CountCreateType.Own ? 1 : OthersScale);
         var flight =
             type == CountCreateType.Own
                 ? new Sequence().Append(number.JumpTo(new Vector3(App.Random.Range(-120f, 120f), -50, 0), 150, 1, 1)).Insert(0.5f, group.FadeTo(0, 1))

@@ -5,7 +5,7 @@ namespace Tesmira.MiniGames.ZadovadoduVar;
 /// <summary>The total, counting up towards its true value.</summary>
 public sealed class CountView : Component
 {
-    /// <summary>Counts a second.</summary>
+    /// <summary>By how much the shown total grows in a second.</summary>
     private const float Speed = 80;
 
     [Authored]
@@ -18,7 +18,11 @@ public sealed class CountView : Component
     private BigInteger _target;
     private float _due;
 
-    public void Init(BigInteger count) => Draw(_target = count);
+    public void Init(BigInteger count)
+    {
+        _target = count;
+        Draw(count);
+    }
 
     public void SetCount(BigInteger count) => _target = count;
 
@@ -26,11 +30,21 @@ public sealed class CountView : Component
 
     protected override void OnUpdate()
     {
-        if (_shown == _target || (_due += App.Time.Delta * Speed) < 2)
+        if (_shown == _target)
             return;
+
+        // In steps of two or more, so that the text is drawn again 40 times a second at most.
+        _due += App.Time.Delta * Speed;
+        if (_due < 2)
+            return;
+
         Draw(BigInteger.Min(_shown + (int)_due, _target));
         _due = 0;
     }
 
-    private void Draw(BigInteger count) => _total.Text = (_shown = count).ToString(CultureInfo.InvariantCulture);
+    private void Draw(BigInteger count)
+    {
+        _shown = count;
+        _total.Text = count.ToString(CultureInfo.InvariantCulture);
+    }
 }

@@ -42,7 +42,8 @@ public sealed class GameManager(
 
     public void Start(LiveGamingMedia media, LiveGame game)
     {
-        (_media, _game) = (media, game);
+        _media = media;
+        _game = game;
         StartAsync(_end.Token).Forget();
     }
 
@@ -50,6 +51,7 @@ public sealed class GameManager(
     {
         _end.Cancel();
         _subscriptions.Dispose();
+        // Not cancelled with the rest: the last taps must be stored too.
         RecordScore(CancellationToken.None);
         if (_view != null)
             _view.Owner.Destroy();
@@ -71,6 +73,7 @@ public sealed class GameManager(
             matchManager.Match.WhereNotNull().Subscribe(_status.UpdateGameMember).AddTo(_subscriptions);
             matchManager.Setup();
 
+            // Waits from before the connection on, or it could miss the answer.
             var answer = client.OnReceiveMessage.FirstAsync(static message => message.Type == MultiGameMessageType.SystemConnectionResult, cancel);
             client.Connect(_game.WebSocketEndpoint);
             if ((await answer).System?.ConnectionResult?.Code != 0)
@@ -91,6 +94,7 @@ public sealed class GameManager(
         // Asks again whenever the match is gone, as it is for a relay that has been restarted.
         BeginMatchIfNeeded();
         Every(RetryInterval, BeginMatchIfNeeded);
+        // An empty role says that the relay has no match.
         client
             .OnReceiveMessage.Where(static message => message.System?.ConnectionResult is { Role: "" })
             .Subscribe(_ => matchManager.Begin(appDataHolder.PumloId, []))

@@ -30,13 +30,18 @@ public sealed class GameView : Component
 
     public void Setup(BigInteger count, int gameId, int mediaId, bool isOwner)
     {
-        _countView.Init(_count = count);
+        _count = count;
+        _countView.Init(count);
         _countView.Show(ShowDuration);
         OnClickZuzorivari.Subscribe(_ => Wobble()).AddTo(this);
         _rankingButton.Clicked.Subscribe(_ => ToggleRanking(gameId, mediaId, isOwner)).AddTo(this);
     }
 
-    public void SetCount(BigInteger count) => _countView.SetCount(_count = count);
+    public void SetCount(BigInteger count)
+    {
+        _count = count;
+        _countView.SetCount(count);
+    }
 
     public void SpawnOwnCount(int count) => _countCreator.Spawn(count, CountCreateType.Own);
 

@@ -6,7 +6,7 @@ public sealed class PlaceholderLoadingView : Component
     [Authored]
     private readonly SceneObject _loadingImage;
 
-    /// <summary>Seconds for a turn.</summary>
+    /// <summary>Seconds for one revolution.</summary>
     [Authored]
     private readonly float _duration = 1;
 

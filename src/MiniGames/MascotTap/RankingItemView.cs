@@ -26,20 +26,23 @@ public sealed class RankingItemView : Component
     [Authored]
     private readonly PlaceholderLoadingView _loadingView;
 
-    public void ShowLoadingView() => Owner.Active = _loadingView.Owner.Active = true;
+    public void ShowLoadingView()
+    {
+        _loadingView.Owner.Active = true;
+        Owner.Active = true;
+    }
 
     /// <summary>Without an entry the row is hidden.</summary>
     public void Setup(LeaderboardEntryString? entry)
     {
-        (Owner.Active, _loadingView.Owner.Active) = (entry is not null, false);
+        Owner.Active = entry is not null;
+        _loadingView.Owner.Active = false;
         if (entry is null)
             return;
         _medal.Color = _medalColors.ElementAtOrDefault(entry.Rank - 1);
-        (_rankText.Text, _nicknameText.Text, _scoreText.Text) = (
-            entry.Rank.ToString(CultureInfo.InvariantCulture),
-            entry.Player.Nickname,
-            entry.Score
-        );
+        _rankText.Text = entry.Rank.ToString(CultureInfo.InvariantCulture);
+        _nicknameText.Text = entry.Player.Nickname;
+        _scoreText.Text = entry.Score;
         _icon.Show(entry.Player.IconUrl);
     }
 }

@@ -25,7 +25,13 @@ public sealed class RankingView : Component
     public void Show(float duration)
     {
         _canvasGroup.KillTweens();
-        _canvasGroup.FadeTo(1, duration).Then(() => _canvasGroup.TakesTouches = Enable = true);
+        _canvasGroup
+            .FadeTo(1, duration)
+            .Then(() =>
+            {
+                Enable = true;
+                _canvasGroup.TakesTouches = true;
+            });
     }
 
     public void Hide(float duration)
@@ -45,8 +51,7 @@ public sealed class RankingView : Component
         _myRecordView.Setup(showMyRecord ? await _leaderboard.UpdateScoreStringAsync(gameId, mediaId, rankingKey, total, cancel) : null);
         var count = Math.Min(await _leaderboard.GetLeaderboardCountAsync(gameId, mediaId, rankingKey, cancel), PageSize);
         var entries = await _leaderboard.GetLeaderboardEntriesStringAsync(gameId, mediaId, rankingKey, count, 0, cancel) ?? [];
-        var place = 0;
-        foreach (var item in _recordViewRoot.Children)
-            item.Require<RankingItemView>().Setup(entries.ElementAtOrDefault(place++));
+        foreach (var (index, item) in _recordViewRoot.Children.Index())
+            item.Require<RankingItemView>().Setup(entries.ElementAtOrDefault(index));
     }
 }

@@ -5,8 +5,11 @@ namespace Tesmira.MiniGames;
 public static class GameTexts
 {
     /// <summary>Cuts between whole characters and emoji, and marks the cut.</summary>
-    public static string Shorten(this string text, int longest) =>
-        new StringInfo(text) is var signs && signs.LengthInTextElements > longest ? signs.SubstringByTextElements(0, longest) + "…" : text;
+    public static string Shorten(this string text, int longest)
+    {
+        var characters = new StringInfo(text);
+        return characters.LengthInTextElements > longest ? characters.SubstringByTextElements(0, longest) + "…" : text;
+    }
 
     /// <summary>An entry of a list holds both languages, as "りんご / Apple", since it travels between devices that speak either.</summary>
     public static string InOwnLanguage(this string? entry) =>

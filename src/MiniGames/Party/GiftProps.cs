@@ -22,7 +22,11 @@ public sealed class GiftProps : Component
     {
         var prop = Create(giftId, null, Owner);
         if (prop != null)
-            (prop.LocalPosition, prop.LocalAngles, prop.LocalScale) = (position, angles, new Vector3(scale));
+        {
+            prop.LocalPosition = position;
+            prop.LocalAngles = angles;
+            prop.LocalScale = new Vector3(scale);
+        }
         return prop;
     }
 
@@ -86,6 +90,7 @@ public sealed class GiftProps : Component
         if (template == null)
             return null;
         var prop = template.Create(parent);
+        // Its controller would let it fall and expire, as a gift that somebody has sent.
         prop.Get<GiftController>()?.DestroyNow();
         _props.Add((giftId, wearer, prop));
         return prop;

@@ -7,7 +7,8 @@ public static class PartyEffects
     {
         var group = card.Require<CanvasGroup>();
         group.KillTweens();
-        (card.Active, group.Alpha) = (true, from);
+        card.Active = true;
+        group.Alpha = from;
         return group.FadeTo(to, seconds).Finished(cancel);
     }
 
@@ -48,7 +49,8 @@ public static class PartyEffects
     {
         using var hiding = banner.ShowUntilDisposed();
         var glow = banner.Find("Glow")!;
-        (banner.Require<CanvasGroup>().Alpha, glow.Active) = (1, false);
+        banner.Require<CanvasGroup>().Alpha = 1;
+        glow.Active = false;
         await banner.GrowAsync(0, 1, 0.4f, Ease.InExpo, cancel);
         await Task.WhenAll(glow.GrowAsync(1, 1.5f, 0.4f, Ease.OutCirc, cancel), glow.FadeAsync(0.5f, 0, 0.4f, cancel));
         await App.Frame.Delay(stay, cancel);

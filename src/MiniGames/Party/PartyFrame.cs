@@ -3,6 +3,7 @@ namespace Tesmira.MiniGames;
 /// <summary>What all party games show alike: the lobby, the countdown, the owner's menu and the rule pages.</summary>
 public sealed class PartyFrame : Component
 {
+    /// <summary>In seconds: 59:59, the most that the display holds.</summary>
     private const int LongestCountdown = 3599;
 
     [Authored]
@@ -79,6 +80,8 @@ public sealed class PartyFrame : Component
 
     public IPartyGame Game { get; private set; } = null!;
     public Observable<Unit> OnClickStop => _stopButton.Clicked;
+
+    /// <summary>A double click starts one match only.</summary>
     public Observable<Unit> OnClickStart => _startButton.Clicked.ThrottleFirst(TimeSpan.FromMilliseconds(400));
 
     public static string FormatTime(int seconds) =>
@@ -86,7 +89,8 @@ public sealed class PartyFrame : Component
 
     public void Setup(IPartyGame game, Roster roster)
     {
-        (Game, _roster) = (game, roster);
+        Game = game;
+        _roster = roster;
         Disposable
             .Combine(
                 _inviteButton.Clicked.Subscribe(_ => _liveShare.OpenNoticeFriendsView()),
@@ -95,7 +99,11 @@ public sealed class PartyFrame : Component
                 _hostMenuCloseButton.Clicked.Merge(_restartButton.Clicked).Subscribe(_ => ShowHostMenu(false)),
                 _restartButton.Clicked.Subscribe(_ => game.Restart()),
                 _helpButton.Clicked.Merge(_hostMenuHelpButton.Clicked).Subscribe(_ => OpenHelp()),
-                _ruleObject.OnClose.Subscribe(_ => (_overlayLayerBackground.Active, _avatarGesture.ShouldUiHidden.Value) = (_hostMenu.Active, false)),
+                _ruleObject.OnClose.Subscribe(_ =>
+                {
+                    _overlayLayerBackground.Active = _hostMenu.Active;
+                    _avatarGesture.ShouldUiHidden.Value = false;
+                }),
                 game.Ticked.Subscribe(_ => _timerText.Text = FormatTime(game.TimerSecond)),
                 game.Party.Match.Match.Subscribe(_ => DrawWhoIsAway())
             )
@@ -104,21 +112,26 @@ public sealed class PartyFrame : Component
 
     public void OpenHelp(bool background = true)
     {
-        (_overlayLayerBackground.Active, _avatarGesture.ShouldUiHidden.Value) = (background, true);
+        _overlayLayerBackground.Active = background;
+        _avatarGesture.ShouldUiHidden.Value = true;
         _ruleObject.Open();
     }
 
     /// <param name="question">Counted from 1; 0 for a game without questions.</param>
     public void ShowTimer(bool isShown, int question = 0, int questions = 0)
     {
-        (_timerView.Active, _timerText.Text, _questionCount.Owner.Parent!.Active) = (isShown, FormatTime(Game.TimerSecond), question > 0);
+        _timerView.Active = isShown;
+        _timerText.Text = FormatTime(Game.TimerSecond);
+        _questionCount.Owner.Parent!.Active = question > 0;
         _questionCount.LocalizeFormatted("party_question", question, questions);
     }
 
     public void Draw()
     {
-        var (isOwner, guests) = (Game.Party.IsOwner, Game.Party.OnStage.Count - 1);
-        (_menuButton.Owner.Active, _helpButton.Owner.Active) = (isOwner, !isOwner);
+        var isOwner = Game.Party.IsOwner;
+        var guests = Game.Party.OnStage.Count - 1;
+        _menuButton.Owner.Active = isOwner;
+        _helpButton.Owner.Active = !isOwner;
         _lobby.Active = Game.Phase == PartyStatus.PhaseBeforeStart;
         _startButton.Owner.Active = isOwner && guests >= _fewestGuests;
         _inviteButton.Owner.Active = isOwner && guests < (_invitesUntilFull ? MultiGameUtil.MaxMemberNum - 1 : _fewestGuests);
@@ -146,5 +159,9 @@ public sealed class PartyFrame : Component
             _avatarGesture.ShouldUiHidden.Value = false;
     }
 
-    private void ShowHostMenu(bool isShown) => _overlayLayerBackground.Active = _hostMenu.Active = isShown;
+    private void ShowHostMenu(bool isShown)
+    {
+        _hostMenu.Active = isShown;
+        _overlayLayerBackground.Active = isShown;
+    }
 }

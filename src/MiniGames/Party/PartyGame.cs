@@ -30,6 +30,8 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     where TCommand : class
 {
     public const float SendPhaseInterval = 2;
+
+    /// <summary>How long a command waits after a reconnection, and how long a move counts as under way.</summary>
     public const float ResendDelay = 5;
     private const float RestoreDelay = 5;
 
@@ -68,6 +70,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         Keep(party.Match.OnMemberDisconnected.AsUnitObservable().Merge(party.Players.Skip(1).AsUnitObservable()).Subscribe(_ => TakePresence()));
         Every(1, CountDown);
         Every(SendPhaseInterval, RepeatPhase);
+        // Last: the relay answers at once, with the match and the state that the subscriptions above wait for.
         party.Client.Connect(url);
     }
 
@@ -79,6 +82,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         var former = party.Match.Match.CurrentValue?.Id;
         Reset();
         party.Match.Begin(party.Owner, [.. party.OnStage.Skip(1)]);
+        // Until the relay has made the new match, the former one is still the current one.
         _matchWait = party
             .Match.Match.WhereNotNull()
             .Where(match => match.Id != former && match.Status != SystemMatchUpdateStatus.MatchEnd)
@@ -141,7 +145,14 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     protected void UnlessBack(string? pumloId, float seconds, Action endTurn)
     {
         if (!party.IsPresent(pumloId))
-            After(seconds, () => (party.IsPresent(pumloId) ? null : endTurn)?.Invoke());
+            After(
+                seconds,
+                () =>
+                {
+                    if (!party.IsPresent(pumloId))
+                        endTurn();
+                }
+            );
     }
 
     protected void Every(float seconds, Action step) => Keep(Observable.Interval(TimeSpan.FromSeconds(seconds)).Subscribe(_ => step()));
@@ -164,13 +175,15 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         if (!party.IsOwner)
             return;
         _matchWait?.Dispose();
-        (_matchWait, NowStatus) = (null, new());
+        _matchWait = null;
+        NowStatus = new();
         EndMatch();
     }
 
     /// <summary>Back to the lobby; the status keeps its points.</summary>
     protected void EndMatch()
     {
+        // The status goes first: a match that ends without one tells the others that the owner has left, and they drop the points.
         Enter(PartyStatus.PhaseBeforeStart);
         party.Match.End();
     }
@@ -215,7 +228,10 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         if (Phase != PartyStatus.PhaseBeforeStart)
             Publish();
         else if (last.Phase != PartyStatus.PhaseBeforeStart && _matchWait is null)
-            Enter((NowStatus = last).Phase);
+        {
+            NowStatus = last;
+            Enter(last.Phase);
+        }
     }
 
     /// <summary>The relay has no match: the request came before the connection, or the relay is a new one.</summary>
@@ -242,7 +258,9 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     /// <summary>The owner has left the game in the middle, without a last status, and will be in the lobby when they return.</summary>
     private void ReturnToLobby()
     {
-        (NowStatus, _ownersPhase, _commandForResending) = (new(), PartyStatus.PhaseBeforeStart, null);
+        NowStatus = new();
+        _ownersPhase = PartyStatus.PhaseBeforeStart;
+        _commandForResending = null;
         Redraw();
     }
 
@@ -260,7 +278,8 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
             return;
         if (status.Phase != _ownersPhase)
             _commandForResending = null;
-        (NowStatus, _ownersPhase) = (status, status.Phase);
+        NowStatus = status;
+        _ownersPhase = status.Phase;
         Redraw();
     }
 
@@ -270,7 +289,8 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
                 .Timer(TimeSpan.FromSeconds(ResendDelay))
                 .Subscribe(_ =>
                 {
-                    (var waiting, _commandForResending) = (_commandForResending, null);
+                    var waiting = _commandForResending;
+                    _commandForResending = null;
                     if (waiting is not null)
                         SendCommand(waiting);
                 })

@@ -68,7 +68,8 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
     public void Start(LiveGamingMedia media, LiveGame game)
     {
-        (Media, LiveGame) = (media, game);
+        Media = media;
+        LiveGame = game;
         StartAsync().Forget();
     }
 
@@ -104,6 +105,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
         {
             await GameLocalizer.Initialize(Party.SharedFolder, _resources, ["en", "ja"], Lifetime);
             var texts = $"{GameLocalizer.LocalizeBasePath}{GameLocalizer.GetLanguageString()}/string.json";
+            // In this order, so that a second edition's own texts replace those of the first.
             foreach (var folder in new[] { FirstEdition, LiveGame.ServiceName }.OfType<string>())
                 GameLocalizer.MergeLocalizeStringDictionary(await LoadListAsync<Dictionary<string, string>>(texts, folder));
 

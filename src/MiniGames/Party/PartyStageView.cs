@@ -22,7 +22,11 @@ public abstract class PartyStageView<TGame> : Component
 
     public void Setup(TGame game, Roster roster, GameSounds sounds, LiveGamingMedia media, LiveGame liveGame)
     {
-        (Game, Roster, Sounds, Media, LiveGame) = (game, roster, sounds, media, liveGame);
+        Game = game;
+        Roster = roster;
+        Sounds = sounds;
+        Media = media;
+        LiveGame = liveGame;
         Frame.Setup(game, roster);
         Bind();
         game.Changed.Merge(roster.Changed).Prepend(Unit.Default).Subscribe(_ => UpdateView()).AddTo(this);
@@ -59,6 +63,7 @@ public abstract class PartyStageView<TGame> : Component
     {
         var isNew = _shownPhase != Game.Phase;
         _shownPhase = Game.Phase;
+        // Before drawing: an effect that is cut short puts back what it has moved.
         var cancel = isNew ? CancellationTokenSourceHelper.Recreate(ref _effect) : default;
         Frame.Draw();
         Draw();

@@ -17,6 +17,8 @@ public sealed class PlayerChoice : Component
     public void Show(Person? person, string? action)
     {
         Owner.Require<PlayerIcon>().Show(person);
-        (_pumloId, _pick.Owner.Active, _label.Text) = (person?.PumloId ?? "", action is not null, action ?? "");
+        _pumloId = person?.PumloId ?? "";
+        _pick.Owner.Active = action is not null;
+        _label.Text = action ?? "";
     }
 }

@@ -14,7 +14,7 @@ public sealed class PlayerIcon : Component
     [Authored]
     private readonly TextGraphic? _playerName;
 
-    /// <summary>Nobody hides it.</summary>
+    /// <summary>Null hides the icon.</summary>
     public void Show(Person? person)
     {
         Owner.Active = person is not null;

@@ -12,8 +12,11 @@ public sealed class PointView : Component
         Owner.Active = true;
         var shown = points.ToList();
         foreach (var (index, place) in _places.Index())
-            if (place.Owner.Active = index < shown.Count)
+        {
+            place.Owner.Active = index < shown.Count;
+            if (place.Owner.Active)
                 place.Show(shown[index].Person, shown[index].Point, effectDelay);
+        }
     }
 
     /// <summary>The match's players who are on stage; before a match, everybody with 0.</summary>
@@ -48,7 +51,8 @@ public sealed class PointPlace : Component
         var gain = _shown.Id == person.PumloId ? point - _shown.Point : 0;
         _shown = (person.PumloId, point);
         this.KillTweens();
-        (_increase.Text, _increase.Color) = ($"+{gain}", _increase.Color with { A = 0 });
+        _increase.Text = $"+{gain}";
+        _increase.Color = _increase.Color with { A = 0 };
         if (effectDelay is not { } delay || gain <= 0)
         {
             _points.Text = $"{point}";

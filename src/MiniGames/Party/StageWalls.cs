@@ -21,16 +21,23 @@ public sealed class StageWalls : Component
     public void Show(int index)
     {
         this.KillTweens();
-        (_wall.Sprite, _floor.Color, _nextWall.Enabled) = (_walls[index], _floors[index], false);
+        _wall.Sprite = _walls[index];
+        _floor.Color = _floors[index];
+        _nextWall.Enabled = false;
     }
 
     public Task DissolveAsync(int from, int to, float seconds)
     {
         Show(from);
-        (_nextWall.Sprite, _nextWall.Enabled) = (_walls[to], true);
+        _nextWall.Sprite = _walls[to];
+        _nextWall.Enabled = true;
         Blend(0);
         return Tween.Value(0, 1, seconds, Blend).BoundTo(this).Then(() => Show(to)).Finished(Lifetime);
 
-        void Blend(float part) => (_nextWall.Color, _floor.Color) = (Color.White with { A = part }, Color.Lerp(_floors[from], _floors[to], part));
+        void Blend(float part)
+        {
+            _nextWall.Color = Color.White with { A = part };
+            _floor.Color = Color.Lerp(_floors[from], _floors[to], part);
+        }
     }
 }

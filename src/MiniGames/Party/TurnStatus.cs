@@ -29,7 +29,8 @@ public abstract class TurnStatus<TMember> : PartyStatus<TMember>
     {
         TMember[] players = [.. GetPlayers()];
         var current = GetCurrent() ?? players[0];
-        (current.HasTurn, current.QuestionCount) = (false, current.QuestionCount + 1);
+        current.HasTurn = false;
+        current.QuestionCount++;
         players[(Array.IndexOf(players, current) + 1) % players.Length].HasTurn = true;
         if (players.All(player => player.QuestionCount == current.QuestionCount))
             Round++;

@@ -19,8 +19,10 @@ public sealed class AnswerButton : Component
     /// <summary>Null hides it.</summary>
     public void Show(string? item, bool isUsed)
     {
-        (Owner.Active, _used.Active) = (item is not null, isUsed);
-        if ((item ??= "") == _item)
+        Owner.Active = item is not null;
+        _used.Active = isUsed;
+        item ??= "";
+        if (item == _item)
             return;
         var card = _itemText.Owner.Parent!;
         card.KillTweens();

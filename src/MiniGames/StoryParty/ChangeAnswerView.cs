@@ -3,6 +3,7 @@ namespace Tesmira.MiniGames.ZoreDuzavuzade;
 /// <summary>Announces who answers next, types their predicament out, and stamps the start.</summary>
 public sealed class ChangeAnswerView : Component
 {
+    /// <summary>This and the next two count from the start of the phase. The steps of <see cref="PlayAsync"/> add up to them.</summary>
     public const float EffectDuration = 11;
     public const float ShowThemaDelay = 3;
     public const float ShowStartEffectDelay = 8;

@@ -20,8 +20,10 @@ public sealed class VoteCountView : Component
 
     public void Show(ZoreDuzavuzadeStatus status)
     {
-        var (good, all) = (status.GoodVoteCount, status.GoodVoteCount + status.BadVoteCount);
-        (_voteCountText.Text, _isVoting) = ($"{good}:{status.BadVoteCount}", status.Phase == ZoreDuzavuzadeStatus.PhaseVote);
+        var good = status.GoodVoteCount;
+        var all = status.GoodVoteCount + status.BadVoteCount;
+        _voteCountText.Text = $"{good}:{status.BadVoteCount}";
+        _isVoting = status.Phase == ZoreDuzavuzadeStatus.PhaseVote;
         var share = all == 0 ? 0.5f : (float)good / all;
         Stretch(_voteGoodGraph, share);
         Stretch(_voteBadGraph, 1 - share);

@@ -21,8 +21,12 @@ public sealed class ZoreDuzavuzadeGift : Component
         Props.Remove(Mic);
         if (_speaker is not null)
             Props.Gifts.TemporaryStopMotion(Mic, _speaker);
-        if ((_speaker = pumloId is null || Props.Gifts.IsPlayingEmoteGift(pumloId) ? null : pumloId) is null)
+
+        // Who acts out an emote gift is not free to take the microphone.
+        _speaker = pumloId is null || Props.Gifts.IsPlayingEmoteGift(pumloId) ? null : pumloId;
+        if (_speaker is null)
             return;
+
         Props.Wear(Mic, _speaker, "ACC_RightPalm");
         Props.Gifts.TemporaryStartMotion(Mic, _speaker, Lifetime).Forget();
     }
@@ -37,7 +41,8 @@ public sealed class ZoreDuzavuzadeGift : Component
     {
         if (Props.FindAvatar(pumloId) is not { } avatar || Props.Place(HundredTon, default, scale: 2) is not { } weight)
             return;
-        (weight.Position, weight.Angles) = (new Vector3(avatar.Position.X, 3, avatar.Position.Z - 0.05f), new Vector3(15, -180, 0));
+        weight.Position = new Vector3(avatar.Position.X, 3, avatar.Position.Z - 0.05f);
+        weight.Angles = new Vector3(15, -180, 0);
         weight.Get<RigidBody>()?.Drag = 10;
     }
 

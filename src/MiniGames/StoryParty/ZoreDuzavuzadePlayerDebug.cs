@@ -13,11 +13,11 @@ public sealed class ZoreDuzavuzadePlayerDebug : Component
 
     private TextGraphic? _titleText;
 
-    public void UpdateStatus(int index, ZoreDuzavuzadeStatus status) =>
-        (_memberIndex, _titleText!.Text) = (
-            index,
-            $"プレイヤー{index}{(status.Members?.ElementAtOrDefault(index) is { IsAnswer: true } ? "(回答者)" : "")}"
-        );
+    public void UpdateStatus(int index, ZoreDuzavuzadeStatus status)
+    {
+        _memberIndex = index;
+        _titleText!.Text = $"プレイヤー{index}{(status.Members?.ElementAtOrDefault(index) is { IsAnswer: true } ? "(回答者)" : "")}";
+    }
 
     protected override void OnCreate()
     {

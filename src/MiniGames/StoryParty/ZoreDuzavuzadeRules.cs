@@ -24,7 +24,10 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
 
     protected override bool RepeatsPhase => Phase is PhaseAnswer or PhaseVote;
 
-    /// <summary>How many items a turn demands, for a draw from 0 to 99 (98 with a gift's item).</summary>
+    /// <summary>
+    /// How many items a turn demands, for a draw from 0 to 99 (98 with a gift's item). Without such an item, 30 % of the turns demand one, 50 %
+    /// two and 20 % three.
+    /// </summary>
     public static int NeededItems(int draw, bool hasGiftItem) => 1 + (hasGiftItem ? new[] { 24, 74, 89 } : [30, 80]).Count(least => draw >= least);
 
     public override void Restart() => Start();
@@ -63,8 +66,12 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
     protected override void Begin()
     {
         _pastThemes.Clear();
-        (NowStatus.Theme, NowStatus.NeedItemCount, NowStatus.Members![0].IsAnswer) = (data.Odai.Draw(), 1, true);
-        (NowStatus.Items, NowStatus.UseItem, NowStatus.InputCommand) = ([], [], new(0, null, []));
+        NowStatus.Theme = data.Odai.Draw();
+        NowStatus.NeedItemCount = 1;
+        NowStatus.Members![0].IsAnswer = true;
+        NowStatus.Items = [];
+        NowStatus.UseItem = [];
+        NowStatus.InputCommand = new(0, null, []);
         while (NowStatus.Items.Length < MaxItem)
             NowStatus.Items = [.. NowStatus.Items, LotteryItem()];
         Enter(PhaseGameStart, TimerAnswer);
@@ -86,7 +93,8 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
     {
         if (command.InputCommand is not { InputType: not 0 } input)
             return;
-        var (status, isAnswerer) = (NowStatus, sender == NowStatus.GetCurrentAnswerPumloId());
+        var status = NowStatus;
+        var isAnswerer = sender == NowStatus.GetCurrentAnswerPumloId();
         switch (input.InputType, Phase)
         {
             case (InputEndAnswer, PhaseAnswer) when isAnswerer:
@@ -97,7 +105,10 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
                 break;
             case (InputVote, PhaseVote) when !isAnswerer && !status.Voters.Contains(sender):
                 status.Voters.Add(sender);
-                _ = input.VoteResult ? status.GoodVoteCount++ : status.BadVoteCount++;
+                if (input.VoteResult)
+                    status.GoodVoteCount++;
+                else
+                    status.BadVoteCount++;
                 break;
         }
         Publish();
@@ -128,7 +139,8 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
 
     private void ShowResult()
     {
-        if (NowStatus.VoteResult = NowStatus.GetVoteResult())
+        NowStatus.VoteResult = NowStatus.GetVoteResult();
+        if (NowStatus.VoteResult)
             NowStatus.GetCurrent()!.Point += NowStatus.GoodVoteCount;
         Enter(PhaseDisplayResult);
     }
@@ -137,7 +149,9 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
 
     private void ChangeAnswer()
     {
-        _pastThemes.Add(NowStatus.Theme = data.Odai.Draw(theme => theme == NowStatus.Theme || _pastThemes.Contains(theme), ThemeDraws));
+        var theme = data.Odai.Draw(drawn => drawn == NowStatus.Theme || _pastThemes.Contains(drawn), ThemeDraws);
+        _pastThemes.Add(theme);
+        NowStatus.Theme = theme;
         NowStatus.VoteResult = false;
         Enter(PhaseChangeAnswer, TimerAnswer);
     }
@@ -145,14 +159,21 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
     /// <summary>The items that were used in the last turn are replaced.</summary>
     private void BeginAnswer()
     {
-        var (status, hasGiftItem) = (NowStatus, _giftItem is not null);
+        var status = NowStatus;
+        var hasGiftItem = _giftItem is not null;
         status.Items = status.Items![..MaxItem];
         foreach (var used in status.UseItem!.Where(static index => index < MaxItem))
             status.Items[used] = LotteryItem();
         if (_giftItem is not null)
-            (status.Items, _giftItem) = ([.. status.Items, _giftItem], null);
+        {
+            status.Items = [.. status.Items, _giftItem];
+            _giftItem = null;
+        }
         status.NeedItemCount = NeededItems(App.Random.Range(0, hasGiftItem ? 99 : 100), hasGiftItem);
-        (status.UseItem, status.GoodVoteCount, status.BadVoteCount, status.Voters) = ([], 0, 0, []);
+        status.UseItem = [];
+        status.GoodVoteCount = 0;
+        status.BadVoteCount = 0;
+        status.Voters = [];
         Enter(PhaseAnswer);
     }
 

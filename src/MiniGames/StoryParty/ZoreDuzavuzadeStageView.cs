@@ -106,34 +106,42 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
 
     protected override void Draw()
     {
-        var (status, phase) = (Status, Game.Phase);
+        var status = Status;
+        var phase = Game.Phase;
         // Who was cut off may come back to the same phase of another turn.
         var turn = (status.Round, status.GetCurrentAnswerPumloId());
         var isSameTurn = turn == _turn;
         _turn = turn;
-        (_selection, _hasVoted) = (isSameTurn && phase == PhaseAnswer ? _selection : null, isSameTurn && _hasVoted && phase == PhaseVote);
+        _selection = isSameTurn && phase == PhaseAnswer ? _selection : null;
+        _hasVoted = isSameTurn && _hasVoted && phase == PhaseVote;
         Frame.ShowTimer(phase is >= PhaseChangeAnswer and <= PhaseDisplayResult, status.CurrentQuestionCount, status.MaxQuestionCount);
         _themeRoot.Active = phase is PhaseAnswer or PhaseVote;
-        (_themeText.Text, _answerText.Text) = (status.Theme.InOwnLanguage(), Text("additional_rule", status.NeedItemCount));
+        _themeText.Text = status.Theme.InOwnLanguage();
+        _answerText.Text = Text("additional_rule", status.NeedItemCount);
         if (phase >= PhaseChangeAnswer)
             _pointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, phase == PhaseDisplayResult ? PointDelay : null);
         else
             _pointView.Hide();
         _props.GiveMicTo(phase is PhaseChangeAnswer or PhaseAnswer ? Answerer.PumloId : null);
-        if ((_answerPanel.Active = phase == PhaseAnswer) || phase <= PhaseGameStart)
+        _answerPanel.Active = phase == PhaseAnswer;
+        if (_answerPanel.Active || phase <= PhaseGameStart)
             DrawItems();
 
         _voteView.Active = phase == PhaseVote && !Game.IsAnswerer && !_hasVoted && !status.Voters.Contains(Party.Self);
+        // A full-width bracket: the text would take a plain one for the beginning of markup.
         _voteTitleText.Text = Text("vote_title", Answerer.Name.Replace('<', '＜'));
-        if (_voteCountView.Owner.Active = phase is PhaseVote or PhaseDisplayResult && !_voteView.Active)
+        _voteCountView.Owner.Active = phase is PhaseVote or PhaseDisplayResult && !_voteView.Active;
+        if (_voteCountView.Owner.Active)
             _voteCountView.Show(status);
-        (_goodStamp.Active, _badStamp.Active) = (phase == PhaseDisplayResult && status.VoteResult, phase == PhaseDisplayResult && !status.VoteResult);
+        _goodStamp.Active = phase == PhaseDisplayResult && status.VoteResult;
+        _badStamp.Active = phase == PhaseDisplayResult && !status.VoteResult;
         _gameResult.Active = phase == PhaseDisplayWinner;
     }
 
     protected override Task PlayAsync(CancellationToken cancel)
     {
-        _nextRoundButton.Owner.Active = _replayButton.Owner.Active = false;
+        _nextRoundButton.Owner.Active = false;
+        _replayButton.Owner.Active = false;
         _props.Clear();
         switch (Game.Phase)
         {
@@ -167,7 +175,9 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         _endAnswerButton.Owner.Active = Game.IsAnswerer && Selection.Length == Status.NeedItemCount;
         foreach (var (index, item) in _items.Index())
         {
-            var (isUsed, name) = (Selection.Contains(index), _answerPanel.Active ? Status.Items?.ElementAtOrDefault(index) : null);
+            var isUsed = Selection.Contains(index);
+            var name = _answerPanel.Active ? Status.Items?.ElementAtOrDefault(index) : null;
+            // In a turn's first second the last turn's selection goes, which nobody has cancelled.
             if (isUsed != item.IsUsing && name is not null && Game.TimerSecond < TimerAnswer)
                 Sounds.PlaySe(isUsed ? "se_select_item.mp3" : "se_cancel.mp3");
             item.Show(name?.InOwnLanguage(), isUsed);

@@ -20,7 +20,8 @@ public sealed class GameManager(MultiGameAvatarService avatars, CollabHelperServ
     public override void Release()
     {
         base.Release();
-        collabHelperService.IsActive.Value = emotes.IsActive.Value = true;
+        emotes.IsActive.Value = true;
+        collabHelperService.IsActive.Value = true;
         avatars.Clear();
     }
 
@@ -28,8 +29,10 @@ public sealed class GameManager(MultiGameAvatarService avatars, CollabHelperServ
 
     protected override Task<GameRules> CreateGameAsync(Party party, Roster roster)
     {
+        // After a release nobody would switch the two on again.
         Lifetime.ThrowIfCancellationRequested();
-        collabHelperService.IsActive.Value = emotes.IsActive.Value = false;
+        emotes.IsActive.Value = false;
+        collabHelperService.IsActive.Value = false;
         party.Players.Subscribe(Place).RegisterTo(Lifetime);
         return Task.FromResult(new GameRules(party));
     }

@@ -42,8 +42,10 @@ public sealed class GameStageView : PartyStageView<GameRules>
     protected override void Draw()
     {
         var status = Game.NowStatus;
-        (_playPanel.Active, _resultView.Active) = (status.Phase == GameStatus.PhaseGame, status.Phase == GameStatus.PhaseResult);
-        _endGameButton.Owner.Active = _replayButton.Owner.Active = Party.IsOwner;
+        _playPanel.Active = status.Phase == GameStatus.PhaseGame;
+        _resultView.Active = status.Phase == GameStatus.PhaseResult;
+        _endGameButton.Owner.Active = Party.IsOwner;
+        _replayButton.Owner.Active = Party.IsOwner;
         if (status.Phase == PartyStatus.PhaseBeforeStart)
         {
             _playerPointView.Hide();

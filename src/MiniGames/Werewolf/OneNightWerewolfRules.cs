@@ -13,9 +13,14 @@ public sealed class OneNightWerewolfRules(Party party) : PartyGame<OneNightWerew
     protected override bool RepeatsPhase => Phase is PhaseSelectionByRole or PhaseInExplanation or PhaseVote;
 
     /// <summary>First the rule of one's role, then what one has learnt in the night.</summary>
-    public void Confirm() => Send(static me => (me.IsConfirmedRole, me.IsConfirmedRule) = (me.IsConfirmedRule, true));
+    public void Confirm() =>
+        Send(static me =>
+        {
+            me.IsConfirmedRole = me.IsConfirmedRule;
+            me.IsConfirmedRule = true;
+        });
 
-    /// <summary>The night's target, or the vote.</summary>
+    /// <summary>Chooses the night's target or, in the vote, whom to exile.</summary>
     public void Select(string pumloId) =>
         Send(me =>
         {
@@ -51,7 +56,10 @@ public sealed class OneNightWerewolfRules(Party party) : PartyGame<OneNightWerew
         // An owner who comes back to the winners leads on by itself.
         if (Phase == PhaseDisplayWinner && _lastEntered != PhaseVoteResult)
             After(TimerRestart, EndMatch);
-        switch (_lastEntered = Phase)
+
+        // Each delay lets the effect that the screen plays in that phase come to its end.
+        _lastEntered = Phase;
+        switch (Phase)
         {
             case PhaseNight:
                 After(6.5f, () => Enter(PhaseViewRole));

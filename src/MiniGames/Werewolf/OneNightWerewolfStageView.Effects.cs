@@ -7,7 +7,8 @@ public sealed partial class OneNightWerewolfStageView
 {
     protected override Task PlayAsync(CancellationToken cancel)
     {
-        _resetButton.Owner.Active = _background.Active = false;
+        _resetButton.Owner.Active = false;
+        _background.Active = false;
         _walls.Show(
             Game.Phase switch
             {
@@ -60,7 +61,8 @@ public sealed partial class OneNightWerewolfStageView
         void Turn(float angle)
         {
             _roleCardsRoot.LocalScale = new Vector3(MathF.Abs(MathF.Cos(float.DegreesToRadians(angle))), 1, 1);
-            (_cardBack.Active, _roleCard.Owner.Active) = (angle >= 90, angle < 90);
+            _cardBack.Active = angle >= 90;
+            _roleCard.Owner.Active = angle < 90;
         }
     }
 

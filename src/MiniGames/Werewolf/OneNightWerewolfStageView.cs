@@ -107,7 +107,7 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
 
     private OneNightWerewolfStatus Status => Game.NowStatus;
 
-    /// <summary>Also when nobody has won.</summary>
+    /// <summary>True also when nobody has won.</summary>
     private bool HaveWerewolvesWon => Status.Winners is not [{ IsWerewolfCamp: false }, ..];
 
     protected override void Bind()
@@ -123,7 +123,8 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
 
     protected override void Draw()
     {
-        var (phase, me) = (Game.Phase, Game.Me);
+        var phase = Game.Phase;
+        var me = Game.Me;
         var atNight = phase == PhaseSelectionByRole ? me : null;
         Frame.ShowTimer(phase is PhaseInExplanation or PhaseVote or PhaseVoteResult);
         _progressText.Text = Text(Progress(me), WhoIsAwake());
@@ -135,7 +136,8 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
         var stolen = atNight?.Role == Bandit ? Status.GetMemberByPumloId(atNight.SelectedRoleTargetPumloId) : null;
         _roleLabel.Show(atNight is { IsConfirmedRule: true } ? (stolen ?? atNight).Role : None);
         _confirmedRoleButton.Owner.Active = atNight is { IsConfirmedRule: true, IsConfirmedRole: false } && !CanChoose(atNight);
-        (_roleListAllRoot.Active, _dropRoleIcon.Active) = (phase == PhaseInExplanation, Status.GetMemberCount() == MultiGameUtil.MaxMemberNum);
+        _roleListAllRoot.Active = phase == PhaseInExplanation;
+        _dropRoleIcon.Active = Status.GetMemberCount() == MultiGameUtil.MaxMemberNum;
         DrawOwnersButtons();
         DrawSlots(me);
         DrawVotes();
@@ -176,7 +178,8 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
         foreach (var (place, slot) in _slots.Index())
         {
             var id = Party.OnStage.ElementAtOrDefault(place);
-            var (player, isOther) = (Status.GetMemberByPumloId(id), id != Party.Self);
+            var player = Status.GetMemberByPumloId(id);
+            var isOther = id != Party.Self;
             if (Game.Phase == PartyStatus.PhaseBeforeStart && id is not null)
                 slot.Show(Roster[id], null, None, false, []);
             else if (player is not null && Game.Phase == PhaseDisplayWinner)
@@ -200,10 +203,10 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
     {
         var voters = Game.Phase == PhaseVote && Game.Me is not null ? Status.GetActive(Party).ToList() : [];
         foreach (var (place, pip) in _votePips.Index())
-            (pip.Owner.Active, pip.Color) = (
-                place < voters.Count,
-                place < voters.Count(static voter => voter.HasVoted) ? _votedColor : _notVotedColor
-            );
+        {
+            pip.Owner.Active = place < voters.Count;
+            pip.Color = place < voters.Count(static voter => voter.HasVoted) ? _votedColor : _notVotedColor;
+        }
         var exiled = Status.GetPlayerIds().Where(id => Status.IsExiled(id, Party)).ToList();
         _resultText.Localize(exiled.Count > 0 ? "exiled" : "nobody_exiled");
         ShowIcons(_resultUserIcons, exiled);

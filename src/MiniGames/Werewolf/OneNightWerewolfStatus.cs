@@ -26,7 +26,7 @@ public sealed record OneNightWerewolfMember : PartyMember
     /// <summary>Whom the bandit robs, or the prophet looks at.</summary>
     public string? SelectedRoleTargetPumloId { get; set; }
 
-    /// <summary>The vote.</summary>
+    /// <summary>Whom this player votes to exile.</summary>
     public string? SelectedTargetPumloId { get; set; }
     public bool IsConfirmedRule { get; set; }
     public bool IsConfirmedRole { get; set; }
@@ -74,7 +74,10 @@ public sealed class OneNightWerewolfStatus : PartyStatus<OneNightWerewolfMember>
         if (GetMemberCount() >= MultiGameUtil.MaxMemberNum)
             deck.Add(Villager);
         foreach (var member in Members!)
-            deck.Remove(member.Role = deck.Draw());
+        {
+            member.Role = deck.Draw();
+            deck.Remove(member.Role);
+        }
     }
 
     public void StealRole()

@@ -2,7 +2,7 @@ using static Tesmira.MiniGames.OneNightWerewolf.OneNightWerewolfRole;
 
 namespace Tesmira.MiniGames.OneNightWerewolf;
 
-/// <summary>A role's picture and name. After the bandit's swap it shows the card that one holds, and a small one for the card that was dealt.</summary>
+/// <summary>A role's image and name. After the bandit's swap it shows the card that one holds, and a small one for the card that was dealt.</summary>
 public sealed class RoleView : Component
 {
     /// <summary>Of the four roles that are dealt.</summary>
@@ -20,7 +20,8 @@ public sealed class RoleView : Component
 
     public void Show(OneNightWerewolfRole role)
     {
-        if (!(Owner.Active = role != None))
+        Owner.Active = role != None;
+        if (role == None)
             return;
         var (dealt, held) = role switch
         {
@@ -32,7 +33,9 @@ public sealed class RoleView : Component
             ProphetBandit => (Prophet, Bandit),
             _ => (role, role),
         };
-        (_rolePicture.Sprite, _dealtPicture.Sprite, _dealtPicture.Owner.Active) = (_pictures[(int)held], _pictures[(int)dealt], dealt != held);
+        _rolePicture.Sprite = _pictures[(int)held];
+        _dealtPicture.Sprite = _pictures[(int)dealt];
+        _dealtPicture.Owner.Active = dealt != held;
         _roleName.Localize($"role_{held}");
     }
 }

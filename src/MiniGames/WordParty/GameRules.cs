@@ -47,7 +47,12 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
         Keep(
             Changed
                 .Where(_ => _shownPhase != Phase)
-                .Subscribe(_ => (_shownPhase, _nowCommand, _countsFrom) = (Phase, null, App.Time.Now + IntroSeconds(Phase)))
+                .Subscribe(_ =>
+                {
+                    _shownPhase = Phase;
+                    _nowCommand = null;
+                    _countsFrom = App.Time.Now + IntroSeconds(Phase);
+                })
         );
         Every(SendCommandInterval, RepeatCommand);
         Every(1, SendVotes);
@@ -79,14 +84,16 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
 
     protected override void Begin()
     {
-        (NowStatus.Theme, NowStatus.PhaseIndex) = (themes.Lottery(), 0);
+        NowStatus.Theme = themes.Lottery();
+        NowStatus.PhaseIndex = 0;
         NowStatus.Table = NowStatus.GetPlayerIds().ToDictionary(static id => id, static _ => new GameMember());
         Enter(Status.EntryWord, EntryWordTimeLimit);
     }
 
     protected override void SendPhase()
     {
-        (NowStatus.SenderPumloId, NowStatus.PhaseIndex) = (Party.Self, NowStatus.PhaseIndex + 1);
+        NowStatus.SenderPumloId = Party.Self;
+        NowStatus.PhaseIndex++;
         base.SendPhase();
     }
 
@@ -120,8 +127,9 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
             return;
         }
         NowStatus.Voters.Add(voter);
-        if (word.VoteViewerCount++ < MaxResultVoteViewerCount)
+        if (word.VoteViewerCount < MaxResultVoteViewerCount)
             word.VoteViewers.Add(voter);
+        word.VoteViewerCount++;
         Redraw();
     }
 
@@ -134,7 +142,8 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
 
     private void Send(string name, object parameter)
     {
-        (_nowCommand, _commandPhase) = (new(Party.Self, ++_commandIndex, name, MultiGameUtil.ToJson(parameter)), Phase);
+        _nowCommand = new(Party.Self, ++_commandIndex, name, MultiGameUtil.ToJson(parameter));
+        _commandPhase = Phase;
         SendCommand(_nowCommand);
         Redraw();
     }

@@ -115,8 +115,10 @@ public sealed class GameStageView : PartyStageView<GameRules>
         var phase = Game.Phase;
         var isOpen = phase != PartyStatus.PhaseBeforeStart && (phase == _openPhase || phase == Vote);
         Frame.ShowTimer(phase is EntryWord or Debate or Vote);
-        (_themeRoot.Active, _rankingTheme.Active) = (phase is Debate or Vote || (phase == EntryWord && isOpen), phase == Ranking);
-        (_themeText.Text, _rankingThemeText.Text) = (Game.Themes.GetLineBreakString(Status.Theme), OneLineTheme);
+        _themeRoot.Active = phase is Debate or Vote || (phase == EntryWord && isOpen);
+        _rankingTheme.Active = phase == Ranking;
+        _themeText.Text = Game.Themes.GetLineBreakString(Status.Theme);
+        _rankingThemeText.Text = OneLineTheme;
         _hintText.Text = Text(
             phase switch
             {
@@ -131,7 +133,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
         _ownWord.Text = Game.OwnWord == "" ? Text("no_word_yet") : Text("your_word", Game.OwnWord);
         _closeStateLabel.Localize($"close_{Status.StateName}");
         _wordList.Active = isOpen && phase > EntryWord;
-        _shareButton.Owner.Active = _voterIcons.Active = isOpen && phase == Ranking;
+        _voterIcons.Active = isOpen && phase == Ranking;
+        _shareButton.Owner.Active = isOpen && phase == Ranking;
         if (phase == Ranking)
             DrawRanking();
         else
@@ -141,7 +144,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
     protected override async Task PlayAsync(CancellationToken cancel)
     {
         var phase = Game.Phase;
-        (_openPhase, _closeStateButton.Owner.Active, _wordInputField.Text) = (0, false, "");
+        _openPhase = 0;
+        _closeStateButton.Owner.Active = false;
+        _wordInputField.Text = "";
         _props.RemoveAll();
         if (phase == PartyStatus.PhaseBeforeStart)
             return;
@@ -244,7 +249,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
 
     private void EnterWord(string text)
     {
-        (_wordInputField.Text, _avatarGesture.ShouldUiHidden.Value) = ("", false);
+        _wordInputField.Text = "";
+        _avatarGesture.ShouldUiHidden.Value = false;
         Game.EntryWord(text);
     }
 
@@ -262,7 +268,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
     /// <summary>Lets the owner's and the guests' themes be compared. The owner has no received one.</summary>
     private void LogThemeInfo()
     {
-        var (theme, received) = (Status.Theme, Party.IsOwner ? new Theme(-1, -1) : Status.Theme);
+        var theme = Status.Theme;
+        var received = Party.IsOwner ? new Theme(-1, -1) : Status.Theme;
         var endpoint = string.Concat(LiveGame.WebSocketEndpoint.TakeLast(5));
         LogAction(
             1,

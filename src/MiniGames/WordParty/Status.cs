@@ -16,7 +16,7 @@ public sealed class GameMember
     public string? VoteTo { get; set; } = "";
     public int VoteViewerCount { get; set; }
 
-    /// <summary>The first few.</summary>
+    /// <summary>The first few of them, whose icons the ranking shows.</summary>
     public List<string> VoteViewers { get; set; } = [];
 }
 
@@ -64,7 +64,7 @@ public sealed class Status : PartyStatus<Member>
     [JsonIgnore]
     public Theme Theme { get; set; } = new();
 
-    /// <summary>By player.</summary>
+    /// <summary>By the player's id.</summary>
     [JsonIgnore]
     public Dictionary<string, GameMember> Table { get; set; } = [];
 
@@ -96,7 +96,9 @@ public sealed class Status : PartyStatus<Member>
             };
         set
         {
-            (Theme, TimerSecond, Voters) = (value?.Theme ?? new(), value?.Timer ?? 0, value?.Voters ?? []);
+            Theme = value?.Theme ?? new();
+            TimerSecond = value?.Timer ?? 0;
+            Voters = value?.Voters ?? [];
             Table =
                 value?.MemberInfos
                 ?? value?.EntryWordDictionary?.ToDictionary(static entry => entry.Key, static entry => new GameMember { EntryWord = entry.Value })

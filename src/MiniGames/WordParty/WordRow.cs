@@ -17,6 +17,8 @@ public sealed class WordRow : Component
     public void Show(Person? player, string? word, string author = "", string? action = null, string count = "")
     {
         Choice.Show(word is null ? null : player, action);
-        (_word.Text, _author.Text, _count.Text) = (word is "" ? "—" : word ?? "", author, count);
+        _word.Text = word is "" ? "—" : word ?? "";
+        _author.Text = author;
+        _count.Text = count;
     }
 }

@@ -3,6 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>Hides what would block the view while the world's camera is inside a volume, at once or by dithering it away.</summary>
 public sealed class DisableRendererTrigger : Component
 {
+    /// <summary>The shader leaves out so many of each 16 pixels.</summary>
     private const int DitheredAway = 16;
 
     /// <summary>This and the next count with their boxes, and may be the same.</summary>
@@ -31,7 +32,8 @@ public sealed class DisableRendererTrigger : Component
 
     protected override void OnUpdate()
     {
-        var (enter, exit) = (HoldsCamera(_enterCollider), HoldsCamera(_exitCollider));
+        var enter = HoldsCamera(_enterCollider);
+        var exit = HoldsCamera(_exitCollider);
         var isHidden = (enter && !_wasIn.Enter) || (_isHidden && !(_wasIn.Exit && !exit));
         _wasIn = (enter, exit);
         if (isHidden == _isHidden)

@@ -8,6 +8,8 @@ public sealed partial class WorldCameraManager
 
     private const float LookAtClearance = 0.1f;
     private const float CameraClearance = 0.05f;
+
+    /// <summary>The part of the way out that each frame takes.</summary>
     private const float EaseOut = 0.05f;
 
     private readonly RayHit[] _hits = new RayHit[10];
@@ -20,7 +22,8 @@ public sealed partial class WorldCameraManager
     /// <summary>An obstacle pulls the camera in at once; when it is gone, the camera eases out again.</summary>
     public void ApplyParameterToTransform(WorldCameraParameter parameter, SceneObject followTransform, SceneObject cameraTransform)
     {
-        var (isFps, isNear) = (parameter.Mode == WorldCameraMode.Fps, parameter.Radius < _cameraCollisionThreshold);
+        var isFps = parameter.Mode == WorldCameraMode.Fps;
+        var isNear = parameter.Radius < _cameraCollisionThreshold;
         var (up, pivot) = parameter.LookAtPositionOrigin is { } origin
             ? (origin.Up, origin.Position)
             : (followTransform.Up, followTransform.Position);
@@ -44,17 +47,24 @@ public sealed partial class WorldCameraManager
     /// <summary>For a camera that is placed no more.</summary>
     public void Forget(SceneObject cameraTransform) => _displaced.Remove(cameraTransform);
 
-    /// <summary>Nothing without clamp data.</summary>
+    /// <summary>Does nothing without clamp data.</summary>
     public void ApplyFovAndNearClipToCamera(WorldCameraParameter parameter)
     {
         if (_clampData is not { FovClampData: var fov, NearClipClampData: var near })
             return;
         var zoom = parameter.Radius / _clampData.ZClampData.ClampMax;
-        var lens = (fov.Clamp(zoom * fov.ClampMax), near.Clamp(zoom * near.ClampMax));
+        var fieldOfView = fov.Clamp(zoom * fov.ClampMax);
+        var nearPlane = near.Clamp(zoom * near.ClampMax);
         if (VirtualCamera != null)
-            (VirtualCamera.FieldOfView, VirtualCamera.Near) = lens;
+        {
+            VirtualCamera.FieldOfView = fieldOfView;
+            VirtualCamera.Near = nearPlane;
+        }
         else
-            (Camera.FieldOfView, Camera.Near) = lens;
+        {
+            Camera.FieldOfView = fieldOfView;
+            Camera.Near = nearPlane;
+        }
     }
 
     /// <summary>Nearest first.</summary>
@@ -65,7 +75,8 @@ public sealed partial class WorldCameraManager
 
     private Vector3 DisplaceLookAt(Vector3 target, Vector3 head, bool isNear)
     {
-        var (direction, distance) = (Vector3.Normalize(target - head), Vector3.Distance(target, head));
+        var direction = Vector3.Normalize(target - head);
+        var distance = Vector3.Distance(target, head);
         foreach (var hit in Cast(head, direction, distance, LookAtClearance))
             if (hit.Distance > 0 && (isNear || hit.Collider.Owner.Tag == AreaLimitTag))
                 return head + direction * hit.Distance;
@@ -83,6 +94,8 @@ public sealed partial class WorldCameraManager
                 free = hit.Distance;
         if (free == 0)
             return radius;
+
+        // The way back first meets the far side of the last obstacle, unless the camera would stand inside it.
         if (!isNear)
             foreach (var back in Cast(lookAt + outward * radius, -outward, radius, CameraClearance))
                 if (back.Distance > 0)

@@ -3,14 +3,18 @@ namespace Tesmira.Worlds;
 /// <summary>The user's camera in a world: its parameters, and what fingers do to them.</summary>
 public sealed partial class WorldCameraManager(MainCameraService mainCameraService, AvatarEmoteControllerHolder emotes) : IDisposable
 {
+    /// <summary>From this distance on, pan and zoom grow with the distance.</summary>
     public const float TpsRadiusScaleUnit = 2;
     public const float MinTpsRadius = 0.5f;
     public const float MinFpsRadius = 0.2f;
 
     private const float HeadHeight = 1.5f;
     private const float MaxPitch = 45;
+
+    /// <summary>After all that moves an avatar, and just before the virtual cameras.</summary>
     private const int CameraLateOrder = 39;
 
+    /// <summary>In first person the camera looks away from the point around which it turns, so its yaw is half a turn from the avatar's.</summary>
     private static readonly WorldCameraParameter DefaultFps = new(WorldCameraMode.Fps, MinFpsRadius, new(0, HeadHeight, 0), new(-15, 180));
     private static readonly WorldCameraParameter DefaultTps = new(WorldCameraMode.Tps, TpsRadiusScaleUnit, new(0, HeadHeight, 0), new(15, 0));
 
@@ -43,8 +47,11 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     public void Register(Camera camera, bool enableCameraCollision, float cameraCollisionThreshold, float maxTpsRadius)
     {
-        (Camera, VirtualCamera) = (camera, camera.Owner.GetAbove<VirtualCamera>());
-        (_enableCameraCollision, _cameraCollisionThreshold, _maxTpsRadius) = (enableCameraCollision, cameraCollisionThreshold, maxTpsRadius);
+        Camera = camera;
+        VirtualCamera = camera.Owner.GetAbove<VirtualCamera>();
+        _enableCameraCollision = enableCameraCollision;
+        _cameraCollisionThreshold = cameraCollisionThreshold;
+        _maxTpsRadius = maxTpsRadius;
     }
 
     public void Setup(TransformGesture? gesture)
@@ -77,7 +84,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     public void SetCameraClampData(WorldCameraClampData? clampData) => _clampData = clampData;
 
-    /// <summary>With that mode's defaults.</summary>
+    /// <summary>Begins with that mode's defaults.</summary>
     public void SetCameraMode(WorldCameraMode mode) => Parameter = mode == WorldCameraMode.Fps ? DefaultFps : _defaultTps;
 
     public void ResetParameter() => SetCameraMode(Parameter.Mode);
@@ -88,7 +95,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         ResetParameter();
     }
 
-    /// <summary>Nothing in first person.</summary>
+    /// <summary>Does nothing in first person.</summary>
     public void SetTpsParameter(float radius, Vector3 lookAtOffset, Vector2 angle)
     {
         if (Parameter.Mode != WorldCameraMode.Tps)
@@ -119,7 +126,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public void UpdateCameraAngleYByAvatar(SceneObject avatar) =>
         SetAngle(Parameter.Angle with { Y = avatar.Angles.Y + (Parameter.Mode == WorldCameraMode.Fps ? 180 : 0) });
 
-    /// <summary>The camera stays around this point instead of following the avatar. Nothing in first person.</summary>
+    /// <summary>The camera stays around this point instead of following the avatar. Does nothing in first person.</summary>
     public void SetLookAtPositionOrigin(Vector3 up, Vector3 position)
     {
         if (Parameter.Mode == WorldCameraMode.Tps)
@@ -131,11 +138,16 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     /// <summary>One finger turns, two pan, a pinch zooms.</summary>
     public void UpdateCameraParameterByGesture(TransformStep gesture)
     {
+        const float degreesPerPixel = 0.1f;
+        const float leastPinch = 0.01f;
+        var metresPerPixel = new Vector2(-0.002f, -0.003f);
         var isFps = Parameter.Mode == WorldCameraMode.Fps;
         var turn =
-            gesture.TouchCount == 1 ? 0.1f * new Vector2(-gesture.Movement.Y, isFps && _freezeRotationYIfFps ? 0 : gesture.Movement.X) : Vector2.Zero;
-        var pan = gesture.TouchCount == 2 ? gesture.Movement * new Vector2(-0.002f, -0.003f) : Vector2.Zero;
-        var zoom = MathF.Abs(gesture.Scale - 1) > 0.01f ? gesture.Scale - 1 : 0;
+            gesture.TouchCount == 1
+                ? degreesPerPixel * new Vector2(-gesture.Movement.Y, isFps && _freezeRotationYIfFps ? 0 : gesture.Movement.X)
+                : Vector2.Zero;
+        var pan = gesture.TouchCount == 2 ? gesture.Movement * metresPerPixel : Vector2.Zero;
+        var zoom = MathF.Abs(gesture.Scale - 1) > leastPinch ? gesture.Scale - 1 : 0;
         SetAngle(Parameter.Angle + turn);
         if (isFps)
         {

@@ -2,10 +2,10 @@ namespace Tesmira.Worlds;
 
 public enum WorldCameraMode
 {
-    /// <summary>Third person.</summary>
+    /// <summary>Third person: the camera circles the avatar.</summary>
     Tps,
 
-    /// <summary>First person.</summary>
+    /// <summary>First person: it sees what the avatar sees.</summary>
     Fps,
 }
 

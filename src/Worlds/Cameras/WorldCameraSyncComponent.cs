@@ -21,8 +21,12 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
         WorldCameraManager cameraManager
     )
     {
-        (MemberId, Tag, IsSender) = (memberId, tag, isSender);
-        (CameraTransform, _followTransform, _cameraManager) = (cameraTransform, followTransform, cameraManager);
+        MemberId = memberId;
+        Tag = tag;
+        IsSender = isSender;
+        CameraTransform = cameraTransform;
+        _followTransform = followTransform;
+        _cameraManager = cameraManager;
         _placing = cameraManager.OnShouldCameraUpdate.Subscribe(_ => UpdateCameraTransform());
     }
 
@@ -73,7 +77,8 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
             _parameter = (second ?? first).Parameter;
         else if (second.Timestamp > first.Timestamp)
         {
-            var (from, to) = (first.Parameter, second.Parameter);
+            var from = first.Parameter;
+            var to = second.Parameter;
             var ratio = Math.Max(0, (float)(now - first.Timestamp) / (second.Timestamp - first.Timestamp));
             _parameter = to with
             {

@@ -65,6 +65,9 @@ public sealed class WorldPhotoSpotCamera : Component
     private void ShowCount(string count)
     {
         if (_countDownText != null)
-            (_countDownText.Text, _countDownText.Owner.Active) = (count, count != "");
+        {
+            _countDownText.Text = count;
+            _countDownText.Owner.Active = count != "";
+        }
     }
 }

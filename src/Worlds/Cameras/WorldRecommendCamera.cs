@@ -28,10 +28,12 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
     {
         if (!_matchManager.IsMainPlayer(player))
             return;
-        (_targetCamera.Priority, _targetCamera.Owner.Active) = ((int)_priority, true);
+        _targetCamera.Priority = (int)_priority;
+        _targetCamera.Owner.Active = true;
         _worldVirtualCameraController.EnableCameraGesture(false);
         _worldVirtualCameraController.LockPlayerInput(player, CancellationToken.None);
-        (MonitorWorldPlayer, IsMonitorPlayerStay) = (player, true);
+        MonitorWorldPlayer = player;
+        IsMonitorPlayerStay = true;
     }
 
     protected override void OnTriggerExited(WorldPlayer player)
@@ -59,7 +61,9 @@ public sealed class WorldRecommendCamera : WorldTriggerItemBase
 
     private void Exit()
     {
-        (IsMonitorPlayerStay, _targetCamera.Priority, _targetCamera.Owner.Active) = (false, 0, false);
+        IsMonitorPlayerStay = false;
+        _targetCamera.Priority = 0;
+        _targetCamera.Owner.Active = false;
         if (_worldVirtualCameraController.CurrentActiveCamera != _targetCamera)
             return;
         _worldVirtualCameraController.EnableCameraGesture(true);

@@ -45,7 +45,8 @@ public abstract class WorldCounterBase : WorldSyncMonoBehaviour
 
     private async Task FetchOwnerNameAsync(string pumloId)
     {
-        (_ownerPumloId, _ownerName) = (pumloId, "取得中...");
+        _ownerPumloId = pumloId;
+        _ownerName = "取得中...";
         var nickname = await _usernameManager.FetchNicknameAsync(pumloId, Lifetime);
         if (_ownerPumloId == pumloId)
             _ownerName = nickname is null ? "取得失敗" : EmojiTextProcessor.RemoveEmoji(nickname);

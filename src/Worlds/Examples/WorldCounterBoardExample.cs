@@ -47,9 +47,12 @@ public sealed class WorldCounterBoardExample : WorldCounterBase
 
     public override void SyncUpdate()
     {
-        _countUpButton.Interactable = _countDownButton.Interactable = IsSender;
-        (_requestOwnershipButton.Interactable, _requestReleaseOwnershipButton.Interactable) = (CanRequestOwnership, CanRequestReleaseOwnership);
-        (_requestSnapshotButton.Interactable, _dispatchEventButton.Interactable) = (CanRequestSnapshot, CanDispatchEvent);
+        _countUpButton.Interactable = IsSender;
+        _countDownButton.Interactable = IsSender;
+        _requestOwnershipButton.Interactable = CanRequestOwnership;
+        _requestReleaseOwnershipButton.Interactable = CanRequestReleaseOwnership;
+        _requestSnapshotButton.Interactable = CanRequestSnapshot;
+        _dispatchEventButton.Interactable = CanDispatchEvent;
         base.SyncUpdate();
     }
 

@@ -13,6 +13,7 @@ public sealed class WorldFileDownloader
     private const float InitialRetryIntervalSeconds = 5;
     private const float MaxRetryIntervalSeconds = 600;
 
+    /// <summary>Each download brings its own time limit.</summary>
     private static readonly NetClient Http = new() { Timeout = Timeout.InfiniteTimeSpan };
 
     private readonly HashSet<string> _processing = [];
@@ -89,7 +90,7 @@ public sealed class WorldFileDownloader
 
     public Task<ImageTexture?> LoadTextureAsync(string url, CancellationToken token) => LoadTextureAsync(url, null, token);
 
-    /// <summary>The caller owns the texture. A file that is no picture is removed, so that the next load fetches it again.</summary>
+    /// <summary>The caller owns the texture. A file that is no image is removed, so that the next load fetches it again.</summary>
     public async Task<ImageTexture?> LoadTextureAsync(string url, string? extension, CancellationToken token)
     {
         using var held = await LockAsync(url, token);
@@ -126,15 +127,17 @@ public sealed class WorldFileDownloader
     private async Task<string> LoadInternalAsync(string url, string? extension, CancellationToken token)
     {
         var folder = DirectoryPath ?? throw new InvalidOperationException($"There is no cache folder '{DirectoryName}'.");
+        // An extension must not lead out of the folder, hence GetFileName.
         var path = Path.Combine(folder, GetTextHash(url) + (string.IsNullOrEmpty(extension) ? "" : "." + Path.GetFileName(extension)));
         if (!WebAddress.TryRead(url, out var address) || (!EnableCompareSize && File.Exists(path)))
             return path;
-        for (
-            var pause = InitialRetryIntervalSeconds;
-            !await DownloadAsync(address, path, token) && EnableAutoRetry;
-            pause = Math.Min(2 * pause, MaxRetryIntervalSeconds)
-        )
+        var pause = InitialRetryIntervalSeconds;
+        while (!await DownloadAsync(address, path, token) && EnableAutoRetry)
+        {
             await App.Frame.Delay(pause, token);
+            pause = Math.Min(2 * pause, MaxRetryIntervalSeconds);
+        }
+
         return path;
     }
 

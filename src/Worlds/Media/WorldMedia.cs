@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The screens, pictures and web pages of a world, as far as its configuration asks for them.</summary>
+/// <summary>The screens, images and web pages of a world, as far as its configuration asks for them.</summary>
 public sealed class WorldMedia(
     WorldScreenManager screens,
     WorldLiteVideoManager watchParty,

@@ -78,7 +78,8 @@ public sealed class WorldVideoPlayerCore : Component
         if (_playing is not null)
             return;
         var cancel = CancellationTokenSourceHelper.Recreate(ref _playing);
-        (OnLoadingEvent.Value, OnStoppedEvent.Value) = (true, false);
+        OnLoadingEvent.Value = true;
+        OnStoppedEvent.Value = false;
         if (WebAddress.TryRead(Url, out _))
             DownloadAndPlayVideoAsync(cancel).Forget();
     }

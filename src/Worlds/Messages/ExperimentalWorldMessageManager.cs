@@ -10,6 +10,7 @@ public sealed class ExperimentalWorldMessageManager(MultiGameClientService clien
     protected override IDisposable StartReceiving() =>
         IsOwner
             ? Disposable.Combine(
+                // A packet that goes out has taken the batch along.
                 stream.OnSendPacket.Subscribe(_ => _batch.List.Clear()),
                 GameMessages
                     .Where(static message => MultiGameUtil.IsGameCommand(message))

@@ -38,7 +38,8 @@ public sealed class WorldPersistentMessageManager(MultiGameClientService client)
     /// <param name="previousPhase">What the world was like when this device came, if it was running.</param>
     public void Setup(bool isOwner, JsonElement? previousPhase)
     {
-        (_isOwner, _lastSendTime) = (isOwner, App.Time.Real);
+        _isOwner = isOwner;
+        _lastSendTime = App.Time.Real;
         Receive(previousPhase);
         _subscriptions.Add(
             isOwner
@@ -63,9 +64,16 @@ public sealed class WorldPersistentMessageManager(MultiGameClientService client)
             entry.Version = held.Version;
             message.Replace(held.Data.ToByteArray());
         }
-        (_messages[messageType], _phaseText) = (entry, null);
+        _messages[messageType] = entry;
+        _phaseText = null;
         if (_isOwner)
-            message.OnUpdated.Subscribe(_ => (entry.Version, _phaseText) = (entry.Version + 1, null)).AddTo(_subscriptions);
+            message
+                .OnUpdated.Subscribe(_ =>
+                {
+                    entry.Version++;
+                    _phaseText = null;
+                })
+                .AddTo(_subscriptions);
     }
 
     /// <summary>True when the type is registered; the message is null when it is of another class.</summary>
@@ -111,7 +119,8 @@ public sealed class WorldPersistentMessageManager(MultiGameClientService client)
         if (App.Time.Real - _lastSendTime < (_phaseText is null ? PhaseSendIntervalSeconds : PhaseResendIntervalSeconds))
             return;
         _lastSendTime = App.Time.Real;
-        client.SendGameMessage(GameMessageType.Phase, _phaseText ??= BuildPhase());
+        _phaseText ??= BuildPhase();
+        client.SendGameMessage(GameMessageType.Phase, _phaseText);
     }
 
     /// <summary>Entries that nobody has registered here go on as they were handed over.</summary>

@@ -7,6 +7,7 @@ namespace Tesmira.Worlds;
 /// <summary>How values travel in a world. What comes from another device is checked here before anything uses it.</summary>
 public static class WorldWire
 {
+    /// <summary>A small message could unpack to any size otherwise.</summary>
     public const int MaxInflatedBytes = 1 << 20;
 
     private const float MaxMagnitude = 1e6f;

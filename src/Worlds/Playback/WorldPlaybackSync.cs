@@ -55,7 +55,8 @@ public sealed class WorldSimpleAnimatorSync : WorldPlaybackSync
 
     public override void SetData(byte[] data)
     {
-        var (sent, own) = (Protobuf.WorldSimpleAnimatorSyncData.Parser.ParseFrom(data), _animator.State());
+        var sent = Protobuf.WorldSimpleAnimatorSyncData.Parser.ParseFrom(data);
+        var own = _animator.State();
         var time = WorldWire.Checked(sent.NormalizedTime);
         if (!_isWaiting && sent.FullPathHash == own.Path.Value && MathF.Abs(own.Length * (time - own.NormalizedTime)) <= SyncThreshold)
             return;
@@ -120,7 +121,9 @@ public sealed class WorldSimpleTimeLineSync : WorldPlaybackSync
     {
         if (data.Length != 1 + sizeof(double))
             return;
-        var (player, isPlaying, time) = (Player, data[0] == 1, WorldWire.Checked((float)BitConverter.ToDouble(data, 1)));
+        var player = Player;
+        var isPlaying = data[0] == 1;
+        var time = WorldWire.Checked((float)BitConverter.ToDouble(data, 1));
         if (Math.Abs(time - player.Time) > SyncThreshold)
             player.Time = time;
         if (isPlaying && !player.IsPlaying)

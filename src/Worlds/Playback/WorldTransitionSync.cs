@@ -40,7 +40,10 @@ public sealed class WorldTransitionSync : WorldSyncMonoBehaviour
         if (MatchManager.Me is not { } me)
             return;
         if (me.Role == WorldMatchMemberRole.Owner)
-            (_ownerState, _isDirty) = (state, true);
+        {
+            _ownerState = state;
+            _isDirty = true;
+        }
         Apply(state);
     }
 

@@ -13,7 +13,12 @@ public sealed class SimpleWorldAvatarContext : IDisposable
         IReadOnlyList<IWorldSyncComponent> syncComponents
     )
     {
-        (_loadMode, Member, Root, WorldPlayer, AvatarModerator, SyncComponents) = (loadMode, member, player.Owner, player, moderator, syncComponents);
+        _loadMode = loadMode;
+        Member = member;
+        Root = player.Owner;
+        WorldPlayer = player;
+        AvatarModerator = moderator;
+        SyncComponents = syncComponents;
         loadMode.Skip(1).Subscribe(_ => Reload(Member)).AddTo(Root);
         // The world moves it, not the tracked face.
         moderator.Controller.Initialized.Subscribe(_ => moderator.Controller.FreezeAvatarPosition = true).AddTo(Root);
@@ -28,7 +33,8 @@ public sealed class SimpleWorldAvatarContext : IDisposable
 
     public void Reload(WorldMatchMember member)
     {
-        WorldPlayer.Member = Member = member;
+        Member = member;
+        WorldPlayer.Member = member;
         var isVrm = (_loadMode.CurrentValue, member.Role) is (WorldAvatarLoadMode.Vrm, _) or (WorldAvatarLoadMode.Auto, WorldMatchMemberRole.Visitor);
         AvatarModerator.ChangeLoadMode(isVrm ? AvatarLoadMode.Vrm : AvatarLoadMode.Original);
         AvatarModerator.ReloadAvatarDirect(member.PumloId);

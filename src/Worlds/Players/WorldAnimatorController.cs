@@ -35,7 +35,7 @@ public sealed class WorldAnimationScaleSetting
     [Authored]
     public AnimationParameter? AnimationParameter { get; set; }
 
-    /// <summary>Squared.</summary>
+    /// <summary>Compared with the square of the stick's deflection, and of the body's speed.</summary>
     [Authored]
     public float SpeedThreshold { get; set; } = 0.5f;
 

@@ -30,7 +30,8 @@ public sealed class WorldAvatarBoneAnchor : Component
 
     protected override void OnStart()
     {
-        (_home, _host) = (WorldPose.Of(Anchor), Find(WorldMatchMemberRole.Owner, 0));
+        _home = WorldPose.Of(Anchor);
+        _host = Find(WorldMatchMemberRole.Owner, 0);
         _avatarManager
             .OnAvatarAdded.Merge(_avatarManager.OnBeforeAvatarRemoved)
             .AsUnitObservable()

@@ -3,8 +3,13 @@ namespace Tesmira.Worlds;
 // Somebody else's avatar: it walks by the physics here too, and is pulled towards where its member says it is.
 public sealed partial class WorldAvatarController
 {
+    /// <summary>After so long without data the avatar is taken to stand where it was last.</summary>
     private const float LongestExtrapolationSeconds = 3;
+
+    /// <summary>An error that lasts longer is mended by a jump.</summary>
     private const float LongestDriftSeconds = 3;
+
+    /// <summary>The part of the error that each frame takes away.</summary>
     private const float Smoothing = 0.1f;
     private const float WarpFollowSeconds = 2;
 
@@ -41,14 +46,19 @@ public sealed partial class WorldAvatarController
             FollowOwnerArea(_warpController, first.WarpComponentIndex);
         if (!_isAvatarVisible)
         {
-            (_root.Position, _root.Rotation, _velocity) = (first.Position, first.Rotation, first.Velocity);
-            _root.Active = _isAvatarVisible = true;
+            _root.Position = first.Position;
+            _root.Rotation = first.Rotation;
+            _velocity = first.Velocity;
+            _isAvatarVisible = true;
+            _root.Active = true;
             ChooseAnimation();
             return;
         }
         WorldAvatarRidableController.SyncRidableMotion(second ?? first);
         var isWarped = second is not null && second.PositionVersion != first.PositionVersion;
-        (var position, _root.Rotation, _velocity) = isWarped ? (second!.Position, second.Rotation, second.Velocity) : Estimate(now, first, second);
+        var (position, rotation, velocity) = isWarped ? (second!.Position, second.Rotation, second.Velocity) : Estimate(now, first, second);
+        _root.Rotation = rotation;
+        _velocity = velocity;
         CorrectPosition(position, isWarped);
         ChooseAnimation();
         if (_jumps.TryPeek(out var jumpTime) && jumpTime <= now)
@@ -84,7 +94,8 @@ public sealed partial class WorldAvatarController
             return (first.Position + new Vector3(last.X, 0, last.Y) * seconds, first.Rotation, last);
         }
         var span = (second.Timestamp - first.Timestamp) / 1000f;
-        var (ratio, velocity) = (seconds / span, second.Velocity);
+        var ratio = seconds / span;
+        var velocity = second.Velocity;
         if (velocity.LengthSquared() < Stopped)
         {
             // It comes to rest there: walk what is left of the way in what is left of the time.
@@ -103,7 +114,10 @@ public sealed partial class WorldAvatarController
     private void CorrectPosition(Vector3 target, bool isWarped)
     {
         var error = target - _root.Position;
-        var (vertical, along) = (MathF.Abs(error.Y), error with { Y = 0 });
+        var vertical = MathF.Abs(error.Y);
+        var along = error with { Y = 0 };
+
+        // Along the ground, half a metre is an error, and two metres are too much to walk off.
         var drifts = vertical > 1 || along.LengthSquared() > 0.25f;
         var isLong = App.Time.Real - _driftsSince > LongestDriftSeconds;
         if (drifts)
@@ -112,7 +126,8 @@ public sealed partial class WorldAvatarController
             _driftsSince = null;
         if (isWarped || vertical > 5 || along.LengthSquared() > 4 || (drifts && isLong))
         {
-            (_root.Position, _driftsSince) = (target, null);
+            _root.Position = target;
+            _driftsSince = null;
             _player.Rigidbody.Velocity = _player.Rigidbody.Velocity with { Y = 0 };
         }
         else if (_warpController == null || !_warpController.IsWarping)

@@ -3,6 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>Moves, turns and animates one member's avatar: by the stick on their own device, by what that device sends on all others.</summary>
 public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatarEmoteHandler
 {
+    /// <summary>A version only has to differ from the one before, so it starts over.</summary>
     private const int PositionVersionRange = 10;
     private const float SpeedFactor = 1.5f;
 
@@ -43,13 +44,16 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
         WorldAvatarCommandManager commandManager
     )
     {
-        (MemberId, Tag, IsSender, _player, _root, _moderator) = (memberId, tag, isSender, player, player.Owner, moderator);
-        (_cameraManager, WorldAnimatorController, _warpController, _commandManager) = (
-            cameraManager,
-            worldAnimatorController,
-            worldWarpController,
-            commandManager
-        );
+        MemberId = memberId;
+        Tag = tag;
+        IsSender = isSender;
+        _player = player;
+        _root = player.Owner;
+        _moderator = moderator;
+        _cameraManager = cameraManager;
+        WorldAnimatorController = worldAnimatorController;
+        _warpController = worldWarpController;
+        _commandManager = commandManager;
         WorldAvatarRidableController = new(moderator.Controller, player, worldRidableItemManager ?? new(), cameraManager);
         moderator.SetEmoteHandler(this);
 
@@ -60,7 +64,8 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
         if (_warpController != null)
             FollowWarps(_warpController);
         // Nobody knows yet where another's avatar is.
-        _root.Active = _isAvatarVisible = isSender;
+        _isAvatarVisible = isSender;
+        _root.Active = isSender;
         _subscriptions.Add(
             isSender ? player.OnPositionUpdated.Subscribe(_ => UpdatePositionVersion()) : commandManager.OnJump.Subscribe(_jumps.Enqueue)
         );
@@ -124,7 +129,11 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
         }.ToByteArray();
     }
 
-    public void ClearIsDirty() => (_sentPose, _sentState) = (WorldPose.Of(_root), State);
+    public void ClearIsDirty()
+    {
+        _sentPose = WorldPose.Of(_root);
+        _sentState = State;
+    }
 
     public void Update()
     {

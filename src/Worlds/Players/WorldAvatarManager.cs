@@ -70,7 +70,8 @@ public sealed class WorldAvatarManager(
             known.Reload(member);
             return;
         }
-        var avatar = _avatars[member.MemberId] = loader.CreateContext(member);
+        var avatar = loader.CreateContext(member);
+        _avatars[member.MemberId] = avatar;
         foreach (var component in avatar.SyncComponents)
             syncComponentManager.Register(component).AddTo(avatar.Root);
         avatar.Reload(member);

@@ -19,10 +19,17 @@ public sealed class WorldAvatarSourceSyncComponent : IWorldSyncComponent
         SarnetAvatarSource.Factory factory
     )
     {
-        (MemberId, Tag, _motionSyncService) = (memberId, tag, motionSyncService);
-        AvatarSource = localSource ?? (_remoteSource = factory.Create());
-        if (!IsSender)
+        MemberId = memberId;
+        Tag = tag;
+        _motionSyncService = motionSyncService;
+        if (localSource is null)
+        {
+            _remoteSource = factory.Create();
+            AvatarSource = _remoteSource;
             return;
+        }
+
+        AvatarSource = localSource;
         motionSyncService.AvatarMotionTrackBuilder.Clear();
         motionSyncService.AvatarMotionTrackBuilder.SetEnableAvatarBodyMotion(false);
     }

@@ -47,6 +47,10 @@ public sealed class WorldNameplate : Component
             Owner.LocalPosition = new(0, height, 0);
     }
 
-    private void Measure(ICharacterView? character) =>
-        (Owner.LocalPosition, _head, _foot) = (new(0, LowestHeight, 0), character.GetTransform(Bone.Head), character.GetTransform(Bone.LeftFoot));
+    private void Measure(ICharacterView? character)
+    {
+        Owner.LocalPosition = new(0, LowestHeight, 0);
+        _head = character.GetTransform(Bone.Head);
+        _foot = character.GetTransform(Bone.LeftFoot);
+    }
 }

@@ -17,6 +17,8 @@ public sealed class WorldPlayer : Component
     /// <summary>How many times a second the feet would close their gap to the ground.</summary>
     private const float FootingRate = 25;
 
+    /// <summary>Feet that are this near to the ground stand on it.</summary>
+    private const float GroundReach = 0.1f;
     private readonly Dictionary<Type, object> _features = [];
     private readonly HashSet<WorldTriggerItemBase> _stayTriggerItems = [];
     private readonly RayHit[] _hits = new RayHit[10];
@@ -68,7 +70,8 @@ public sealed class WorldPlayer : Component
             if (_groundTestFrame == App.Time.FrameCount)
                 return field;
             _groundTestFrame = App.Time.FrameCount;
-            return field = FindGround(_playerCapsule.Center.Y + 0.1f, _playerCapsule.Radius)?.Point.Y ?? NoGround;
+            field = FindGround(_playerCapsule.Center.Y + GroundReach, _playerCapsule.Radius)?.Point.Y ?? NoGround;
+            return field;
         }
     }
 
@@ -76,7 +79,11 @@ public sealed class WorldPlayer : Component
     public static WorldPlayer? Entering(in Contact contact) =>
         contact.Phase == ContactPhase.Began && contact.Other.Owner.Get<WorldPlayer>() is { Member: not null } player ? player : null;
 
-    public void SetupWorldPlayer(WorldMatchMember worldMatchMember, bool isMyAvatar) => (Member, IsMyAvatar) = (worldMatchMember, isMyAvatar);
+    public void SetupWorldPlayer(WorldMatchMember worldMatchMember, bool isMyAvatar)
+    {
+        Member = worldMatchMember;
+        IsMyAvatar = isMyAvatar;
+    }
 
     public bool IsGrounded() => GroundHeight > NoGround;
 
@@ -98,7 +105,8 @@ public sealed class WorldPlayer : Component
     /// <param name="velocity">Along the world's X and Z.</param>
     public void Walk(Vector2 velocity)
     {
-        var (step, rise) = (App.Time.FixedStep, Rigidbody.Velocity.Y);
+        var step = App.Time.FixedStep;
+        var rise = Rigidbody.Velocity.Y;
         var reach = _hasFooting ? StepDown : Math.Max(0, -rise * step);
         var ground = _hasFooting || rise <= 0 ? FindGround(_playerCapsule.Center.Y + reach, radius: 0) : null;
         _hasFooting = ground?.Normal.Y >= LeastUpward;
@@ -133,7 +141,10 @@ public sealed class WorldPlayer : Component
         var isEnter = contact.Phase == ContactPhase.Began;
         foreach (var area in contact.Other.Owner.GetAll<WorldTriggerItemBase>())
         {
-            _ = isEnter ? _stayTriggerItems.Add(area) : _stayTriggerItems.Remove(area);
+            if (isEnter)
+                _stayTriggerItems.Add(area);
+            else
+                _stayTriggerItems.Remove(area);
             area.TriggerEvent(isEnter, this);
         }
     }

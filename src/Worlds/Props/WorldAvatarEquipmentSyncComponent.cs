@@ -55,7 +55,8 @@ public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag
 
     protected void Wear((int Accessory, int Emote) ids)
     {
-        (IsDirty, Ids) = (IsDirty || ids != Ids, ids);
+        IsDirty = IsDirty || ids != Ids;
+        Ids = ids;
         if (!avatar.AvatarModerator.Owner.ActiveInScene)
             return;
         Show(WorldPropType.Accessory, ids.Accessory);

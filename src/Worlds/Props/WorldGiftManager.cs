@@ -43,8 +43,12 @@ public sealed class WorldGiftManager : IDisposable
     /// <summary>Once in the world, where its master puts it.</summary>
     public void SpawnGift(int giftId)
     {
-        if (_giftManager != null && !_globalGifts.ContainsKey(giftId) && _loaded.TryGetValue(giftId, out var loaded))
-            SetupGift(_masters[giftId], _globalGifts[giftId] = loaded.Template.Create());
+        if (_giftManager == null || _globalGifts.ContainsKey(giftId) || !_loaded.TryGetValue(giftId, out var loaded))
+            return;
+
+        var gift = loaded.Template.Create();
+        _globalGifts[giftId] = gift;
+        SetupGift(_masters[giftId], gift);
     }
 
     public void RemoveGift(int giftId)
@@ -88,8 +92,10 @@ public sealed class WorldGiftManager : IDisposable
 
     private static void SetupGift(WorldGiftMaster master, SceneObject gift)
     {
+        // Its controller would let it fall and expire, as a gift that a viewer has sent.
         gift.Get<GiftController>()?.DestroyNow();
-        (gift.LocalPosition, gift.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
+        gift.LocalPosition = Vector3.Zero;
+        gift.LocalRotation = Quaternion.Identity;
         foreach (var option in master.TransformOptions)
             if (gift.FindPath(option.Path) is { } part)
             {

@@ -40,13 +40,18 @@ public sealed class WorldPropManager : IDisposable
 
     public void RequestRemoveEquipProp(WorldMatchMember member) => _onRequestRemoveEquipProp.OnNext(member);
 
-    public bool TryGetMaster(int worldPropId, out WorldPropMaster master) => (master = _props.GetValueOrDefault(worldPropId)?.Master!) != null;
+    public bool TryGetMaster(int worldPropId, out WorldPropMaster master)
+    {
+        master = _props.GetValueOrDefault(worldPropId)?.Master!;
+        return master != null;
+    }
 
     public void SpawnEquipProp(SimpleWorldAvatarContext avatar, int worldPropId)
     {
         if (!_props.TryGetValue(worldPropId, out var prop) || prop.Prefab == null)
             return;
-        var (moderator, type) = (avatar.AvatarModerator, prop.Master.PropType);
+        var moderator = avatar.AvatarModerator;
+        var type = prop.Master.PropType;
         var canTake =
             type == WorldPropType.Accessory || (type == WorldPropType.Emote && _giftManager != null && _giftManager.IsAvailableEmoteGift(moderator));
         if (

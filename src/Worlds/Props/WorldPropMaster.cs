@@ -77,12 +77,13 @@ public class WorldPropMasterTransformOption
 
     public void ApplyTo(SceneObject target)
     {
-        (target.LocalPosition, target.LocalScale) = (Position ?? target.LocalPosition, Scale ?? target.LocalScale);
+        target.LocalPosition = Position ?? target.LocalPosition;
+        target.LocalScale = Scale ?? target.LocalScale;
         if (Rotation is { } angles)
             target.LocalAngles = angles;
     }
 
-    /// <summary>On top of where it is.</summary>
+    /// <summary>Adds to the target's placement instead of replacing it.</summary>
     public void AddTo(SceneObject target, float avatarScale)
     {
         target.LocalPosition += Position * avatarScale ?? Vector3.Zero;

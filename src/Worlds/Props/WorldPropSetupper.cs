@@ -10,9 +10,14 @@ public static class WorldPropSetupper
         var other = master.BodyTypeOptions.Find(option => option.TargetBodyType != bodyType);
         var target = propRoot;
         if (FindVariant(propRoot, own) is { } shown && FindVariant(propRoot, other) is { } hidden)
-            (hidden.Active, shown.Active, target) = (false, true, shown);
+        {
+            hidden.Active = false;
+            shown.Active = true;
+            target = shown;
+        }
 
-        (target.LocalPosition, target.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
+        target.LocalPosition = Vector3.Zero;
+        target.LocalRotation = Quaternion.Identity;
         Adjust(target, master.TransformOption, master.ApplyRootMotion);
         own?.AdjustTransformOption.AddTo(target, avatar.Controller.GetRootLocalScale());
         foreach (var group in master.ChildGroups)

@@ -66,7 +66,10 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
 
     protected override void OnUpdate()
     {
-        for (var i = 0; _isDisableWhenNobody && i < Math.Min(_disableObjects.Count, _ridableItems.Count); i++)
+        if (!_isDisableWhenNobody)
+            return;
+
+        for (var i = 0; i < Math.Min(_disableObjects.Count, _ridableItems.Count); i++)
             _disableObjects[i].Active = _ridableItems[i].IsLocking.CurrentValue;
     }
 
@@ -85,6 +88,7 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
         _isCoolingDown = true;
         warpPoint.TriggerEvent(true, player);
         await App.Frame.Delay(_resetTimeMilliseconds / 1000f, Lifetime);
+        // A warp point that has not heard of the player's leaving would not take them again.
         warpPoint.TriggerEvent(false, player);
         MonitorWorldPlayer = null;
         await App.Frame.Delay(0.1f, Lifetime);

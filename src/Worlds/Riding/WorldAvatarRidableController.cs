@@ -32,7 +32,10 @@ public sealed class WorldAvatarRidableController : IDisposable
 
     public WorldAvatarRidableController(AvatarController avatar, WorldPlayer player, WorldRidableItemManager items, WorldCameraManager? cameraManager)
     {
-        (_avatar, _player, _items, _cameraManager) = (avatar, player, items, cameraManager);
+        _avatar = avatar;
+        _player = player;
+        _items = items;
+        _cameraManager = cameraManager;
         avatar
             .OnAnimationPlayFinished.Where(finished => !_isEndingAnimations && finished.Animation == CurrentMotion)
             .Subscribe(_ => FinishMotion())
@@ -136,8 +139,10 @@ public sealed class WorldAvatarRidableController : IDisposable
     {
         if (IsPlayingRidableMotion || !item.IsRegistered || !TryLock(item))
             return;
-        (_player.RidableItem, _player.RidableItemIndex) = (item, _items.GetIndexFromRidableItem(item));
-        (_player.Rigidbody.Gravity, _player.Rigidbody.Kinematic) = (false, true);
+        _player.RidableItem = item;
+        _player.RidableItemIndex = _items.GetIndexFromRidableItem(item);
+        _player.Rigidbody.Gravity = false;
+        _player.Rigidbody.Kinematic = true;
         Seat(item);
         _needResetCamera = item.FixCamera && _player.IsMyAvatar;
         if (_needResetCamera)
@@ -145,8 +150,11 @@ public sealed class WorldAvatarRidableController : IDisposable
         Enter(State.WaitEntryAnimationFinish);
     }
 
-    private void Seat(WorldRidableItem item) =>
-        (_player.Owner.Position, _player.Owner.Rotation) = (item.GetSeatPosition(_rootScale), item.TargetPoint.Rotation);
+    private void Seat(WorldRidableItem item)
+    {
+        _player.Owner.Position = item.GetSeatPosition(_rootScale);
+        _player.Owner.Rotation = item.TargetPoint.Rotation;
+    }
 
     private void GetOff(bool immediate)
     {
@@ -202,12 +210,16 @@ public sealed class WorldAvatarRidableController : IDisposable
 
     private void Reset()
     {
-        (_player.Rigidbody.Gravity, _player.Rigidbody.Kinematic, _player.Rigidbody.Velocity) = (true, false, Vector3.Zero);
+        _player.Rigidbody.Gravity = true;
+        _player.Rigidbody.Kinematic = false;
+        _player.Rigidbody.Velocity = Vector3.Zero;
         if (_needResetCamera)
             _cameraManager?.ResetLookAtPositionOrigin();
         if (RidableItem != null)
             RidableItem.Unlock(_player);
-        (_player.RidableItem, _player.RidableItemIndex, _needResetCamera) = (null, -1, false);
+        _player.RidableItem = null;
+        _player.RidableItemIndex = -1;
+        _needResetCamera = false;
         _avatar.IgnoreApplyHeelSole = false;
         EndAnimations();
         _player.Owner.Angles = new(0, _player.Owner.Angles.Y, 0);

@@ -3,6 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>A seat for one avatar. The user's ride button offers it while they stand in its trigger.</summary>
 public sealed class WorldRidableItem : Component
 {
+    /// <summary>This and the next: the scales of the smallest and of the tallest body that a user can have.</summary>
     private const float SmallestRootScale = 0.78f;
     private const float TallestRootScale = 1.1f;
 

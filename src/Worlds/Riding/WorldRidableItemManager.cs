@@ -3,6 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>All that can be ridden in a world, what of it the user is near, and their wishes to get on and off.</summary>
 public sealed class WorldRidableItemManager
 {
+    /// <summary>In metres. Another device's rider whose seat has no name is looked for on the seats this near.</summary>
     private const float CollisionRadius = 3;
 
     private readonly List<WorldRidableItem> _items = [];

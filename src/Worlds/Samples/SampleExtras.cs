@@ -34,12 +34,17 @@ public sealed class SampleExtras(IAvatarModeratorFactory factory, DebugTolvaneCo
 
         void Resize(IReadOnlyList<string> wanted)
         {
-            for (; extras.Count > wanted.Count; extras.RemoveAt(extras.Count - 1))
+            while (extras.Count > wanted.Count)
+            {
                 if (extras[^1] != null)
                 {
                     extras[^1].Release();
                     extras[^1].Owner.Destroy();
                 }
+
+                extras.RemoveAt(extras.Count - 1);
+            }
+
             while (extras.Count < wanted.Count)
                 extras.Add(create(extras, wanted[extras.Count]));
         }

@@ -41,10 +41,17 @@ public sealed class SampleStageView : Component
     public void OfferButtons(string icon2, string icon3)
     {
         foreach (var (button, icon) in new[] { (_button2, icon2), (_button3, icon3) })
-            (button.Owner.Active, button.Owner.Find(icon)!.Active) = (true, true);
+        {
+            button.Owner.Active = true;
+            button.Owner.Find(icon)!.Active = true;
+        }
     }
 
-    protected override void OnEnable() => (_skyBefore, App.Graphics.Sky) = (App.Graphics.Sky, _sky);
+    protected override void OnEnable()
+    {
+        _skyBefore = App.Graphics.Sky;
+        App.Graphics.Sky = _sky;
+    }
 
     protected override void OnDisable() => App.Graphics.Sky = _skyBefore;
 }
@@ -80,7 +87,9 @@ public sealed class SampleGameContext(
             )
         );
         cancel.ThrowIfCancellationRequested();
-        (PlayerPrefab, BlockPrefab, TransparentBlockPrefab) = (templates[0], templates[1], templates[2]);
+        PlayerPrefab = templates[0];
+        BlockPrefab = templates[1];
+        TransparentBlockPrefab = templates[2];
         var stage = InstantiatePrefab(templates[3]);
         stage.SetParent(root, Keep.Local);
         GameStageView = stage.Require<SampleStageView>();

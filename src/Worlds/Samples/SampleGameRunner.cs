@@ -69,7 +69,9 @@ public abstract class SampleGameRunner(WorldManagers managers, DebugTolvaneConfi
 
     protected virtual void SetupAvatar(SimpleWorldAvatarContext avatar)
     {
-        var (root, memberId, isMine) = (avatar.Root, avatar.Member.MemberId, avatar.WorldPlayer.IsMyAvatar);
+        var root = avatar.Root;
+        var memberId = avatar.Member.MemberId;
+        var isMine = avatar.WorldPlayer.IsMyAvatar;
         avatar.AvatarModerator.Controller.SetLookAtTransform(managers.SetupCamera(avatar, StageView.Owner).CameraTransform);
         var commands = new WorldAvatarCommandManager(managers.Messages, JumpMessageId, memberId);
         var controller = managers.Register(

@@ -31,7 +31,8 @@ public sealed class DunmereGameContext(
     public async Task SetupAsync(SceneObject root, LiveGame game, CancellationToken cancellationToken)
     {
         await App.Frame.Until(() => arguments.HasArguments, cancellationToken);
-        (LiveGame, contextHolder.GameContext) = (game, this);
+        LiveGame = game;
+        contextHolder.GameContext = this;
         loadingCover.Show();
         try
         {
@@ -83,7 +84,8 @@ public sealed class DunmereGameContext(
         WorldStage = stage.Require<WorldStage>();
         cameraManager.Register(WorldStage.WorldCamera, Config.EnableCameraCollision, Config.CameraCollisionThreashold, Config.MaxTpsRadius);
         screenshotService.AddCamera(WorldStage.WorldCamera);
-        (matchConfig.AllowVisitor.Value, matchConfig.MaxVisitorCount.Value) = (Config.AllowVisitor, Config.MaxVisitorCount);
+        matchConfig.AllowVisitor.Value = Config.AllowVisitor;
+        matchConfig.MaxVisitorCount.Value = Config.MaxVisitorCount;
         stage.Active = false;
     }
 

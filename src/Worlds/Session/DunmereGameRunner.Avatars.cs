@@ -20,7 +20,9 @@ public sealed partial class DunmereGameRunner
 
     private void SetupAvatar(SimpleWorldAvatarContext avatar)
     {
-        var (player, memberId, isMine) = (avatar.WorldPlayer, avatar.Member.MemberId, avatar.WorldPlayer.IsMyAvatar);
+        var player = avatar.WorldPlayer;
+        var memberId = avatar.Member.MemberId;
+        var isMine = avatar.WorldPlayer.IsMyAvatar;
         SetupCamera(avatar);
         var controller = new WorldAvatarController(
             memberId,
@@ -51,7 +53,8 @@ public sealed partial class DunmereGameRunner
 
     private void SetupCamera(SimpleWorldAvatarContext avatar)
     {
-        var (member, camera) = (avatar.Member, managers.Camera);
+        var member = avatar.Member;
+        var camera = managers.Camera;
         var sync = managers.SetupCamera(avatar, WorldStage.Owner);
         var lookAt = new SceneObject($"lookat--{member.MemberId}-{member.PumloId}", avatar.Root)
         {
@@ -88,7 +91,8 @@ public sealed partial class DunmereGameRunner
 
     private void SetupMyAvatar(SimpleWorldAvatarContext avatar, WorldAvatarController controller)
     {
-        var (root, camera) = (avatar.Root, managers.Camera);
+        var root = avatar.Root;
+        var camera = managers.Camera;
         avatar.WorldPlayer.IsLockInput.Subscribe(isLocked => WorldStage.SetActiveJoystick(!isLocked)).AddTo(root);
         WorldStage.ShowWorldUI();
         WorldStage
@@ -141,7 +145,8 @@ public sealed partial class DunmereGameRunner
 
     private void SetupRidableItem(SimpleWorldAvatarContext avatar, WorldAvatarController controller)
     {
-        var (root, camera) = (avatar.Root, managers.Camera);
+        var root = avatar.Root;
+        var camera = managers.Camera;
         if (WorldStage.RidableItemButton != null)
             SetupRidableItemButton(WorldStage.RidableItemButton, avatar, controller.WorldAvatarRidableController);
         controller
@@ -159,7 +164,8 @@ public sealed partial class DunmereGameRunner
 
     private void SetupRidableItemButton(Button button, SimpleWorldAvatarContext avatar, WorldAvatarRidableController ride)
     {
-        var (root, isLocked) = (avatar.Root, avatar.WorldPlayer.IsLockInput);
+        var root = avatar.Root;
+        var isLocked = avatar.WorldPlayer.IsLockInput;
         var image = button.Owner.GetAllBelow<Image>(inactiveToo: true).Last();
         var defaultSprite = image.Sprite;
         WorldRidableItem? target = null;
@@ -174,7 +180,8 @@ public sealed partial class DunmereGameRunner
                     ride.RidableItem != null ? (!ridableItemManager.IsGetOffWhenInputEnabled, ride.RidableItem.ExitButtonImage)
                     : target != null ? (true, target.EntryButtonImage)
                     : (false, null);
-                (button.Owner.Active, image.Sprite) = (isShown && !isLocked.Value, sprite != null ? sprite : defaultSprite);
+                button.Owner.Active = isShown && !isLocked.Value;
+                image.Sprite = sprite != null ? sprite : defaultSprite;
             })
             .AddTo(root);
         button
@@ -187,7 +194,13 @@ public sealed partial class DunmereGameRunner
             })
             .AddTo(root);
         ridableItemManager.IsRidableItemButtonInteractive.Subscribe(isOn => button.Interactable = isOn).AddTo(root);
-        // The button may be the live window's, which outlives the world and its pictures.
-        Disposable.Create(() => (image.Sprite, button.Interactable) = (defaultSprite, true)).AddTo(root);
+        // The button may be the live window's, which outlives the world and its sprites.
+        Disposable
+            .Create(() =>
+            {
+                image.Sprite = defaultSprite;
+                button.Interactable = true;
+            })
+            .AddTo(root);
     }
 }

@@ -43,7 +43,8 @@ public sealed partial class DunmereGameRunner(
 
     public void Initialize(bool isOwner, DunmereGameContext context, JsonElement? prevGamePhase)
     {
-        (_isOwner, _context) = (isOwner, context);
+        _isOwner = isOwner;
+        _context = context;
         WorldStage.Owner.Active = true;
         BorrowLiveStage();
         managers.AvatarLoader.LoadMode = WorldAvatarLoadMode.Original;
@@ -146,7 +147,11 @@ public sealed partial class DunmereGameRunner(
         if (_isOwner)
         {
             if (_status.MatchConfig.Value is { } restored)
-                (own.AllowVisitor.Value, own.MaxVisitorCount.Value) = restored;
+            {
+                own.AllowVisitor.Value = restored.AllowVisitor;
+                own.MaxVisitorCount.Value = restored.MaxVisitorCount;
+            }
+
             own.AllowVisitor.CombineLatest(own.MaxVisitorCount, static (allow, most) => new DunmereGameStatusMatchConfig(allow, most))
                 .Subscribe(config => _status.MatchConfig.Value = config)
                 .AddTo(_subscriptions);

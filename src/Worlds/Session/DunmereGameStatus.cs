@@ -29,7 +29,9 @@ public sealed class DunmereGameStatus : IWorldPersistentMessage
     public void Replace(byte[] bytes)
     {
         var status = Dunmere.DunmereGameStatus.Parser.ParseFrom(bytes);
-        (ThemeIndex.Value, PlayBgm.Value, ShowNameplate.Value) = (status.ThemeIndex, status.PlayBgm, status.ShowNameplate);
+        ThemeIndex.Value = status.ThemeIndex;
+        PlayBgm.Value = status.PlayBgm;
+        ShowNameplate.Value = status.ShowNameplate;
         if (status.MatchConfig is { } config)
             MatchConfig.Value = new(config.AllowVisitor, config.MaxVisitorCount);
     }

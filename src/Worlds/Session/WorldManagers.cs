@@ -28,7 +28,8 @@ public sealed record WorldManagers(
     /// <summary>The user's avatar gets the world's camera; every other an empty object that stands where that member's camera does.</summary>
     public WorldCameraSyncComponent SetupCamera(SimpleWorldAvatarContext avatar, SceneObject stage)
     {
-        var (member, isMine) = (avatar.Member, avatar.WorldPlayer.IsMyAvatar);
+        var member = avatar.Member;
+        var isMine = avatar.WorldPlayer.IsMyAvatar;
         var point = isMine ? Camera.CameraTransform : new SceneObject($"camera-{member.MemberId}-{member.PumloId}", stage);
         if (isMine)
         {

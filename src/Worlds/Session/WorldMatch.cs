@@ -34,8 +34,11 @@ public sealed class WorldMatch : IWorldPersistentMessage
 
     public bool TryGetMember(int memberId, [NotNullWhen(true)] out WorldMatchMember? member) => _members.TryGetValue(memberId, out member);
 
-    public bool TryGetMemberByPumloId(string pumloId, [NotNullWhen(true)] out WorldMatchMember? member) =>
-        (member = _members.Values.FirstOrDefault(known => known.PumloId == pumloId)) is not null;
+    public bool TryGetMemberByPumloId(string pumloId, [NotNullWhen(true)] out WorldMatchMember? member)
+    {
+        member = _members.Values.FirstOrDefault(known => known.PumloId == pumloId);
+        return member is not null;
+    }
 
     /// <summary>A guest who is none any more stays as a visitor, if there is room for one.</summary>
     public void UpdateCollabUsers(IEnumerable<string> collabUserIds, bool allowVisitor, int maxVisitorCount)

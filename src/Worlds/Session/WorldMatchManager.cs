@@ -8,9 +8,12 @@ public sealed class WorldMatchManager(
     IAppPumloIdHolder user
 ) : IDisposable
 {
+    /// <summary>Who has not asked again for so long has given up waiting.</summary>
     private const float JoinTicketExpiredSeconds = 20;
     private const float JoinRequestSeconds = 5;
     private const float PingSeconds = 3;
+
+    /// <summary>Long enough for three pings, so that a late one costs nobody their place.</summary>
     private const float InactivitySeconds = 10;
 
     private readonly ReactiveProperty<bool> _isInitialized = new();
@@ -60,7 +63,8 @@ public sealed class WorldMatchManager(
 
     public void UpdateVisitorSetting(bool allowVisitor, int maxVisitorCount)
     {
-        (_allowVisitor, _maxVisitorCount) = (allowVisitor, maxVisitorCount);
+        _allowVisitor = allowVisitor;
+        _maxVisitorCount = maxVisitorCount;
         if (_isOwner)
             RemoveVisitors(Visitors.OrderBy(static visitor => visitor.MemberId).Skip(allowVisitor ? maxVisitorCount : 0).Reverse());
         _visitorSubscriptions.Clear();

@@ -19,7 +19,7 @@ public sealed class WorldPlaySoundEffect : Component
     [Authored]
     private readonly DuplicateSoundPlayType _duplicateType;
 
-    /// <summary>Each start out of silence.</summary>
+    /// <summary>Each start, unless the sound was playing already.</summary>
     public Observable<Unit> OnPlay => _onPlay;
 
     public bool IsPlaying => _audioSource.IsPlaying;

@@ -36,7 +36,8 @@ public sealed class WorldPlaySoundEffectSync : WorldPlaybackSync
     {
         if (_syncType == WorldSyncPlaySoundEffectType.Local && MatchManager.Me is not null)
             return;
-        var (sent, sound) = (Protobuf.WorldPlaySoundEffectSyncData.Parser.ParseFrom(data), Sound);
+        var sent = Protobuf.WorldPlaySoundEffectSyncData.Parser.ParseFrom(data);
+        var sound = Sound;
         if (!sent.IsPlaying)
             sound.Stop();
         else if (!sound.IsPlaying || MathF.Abs(sent.Time - sound.GetPlayTime()) > SyncThreshold)

@@ -15,7 +15,8 @@ public sealed class WorldAvatarStageManager
             _controller.SetTransform(position, angles);
         if (_stageObject != null)
             _stageObject.Active = false;
-        if ((_stageObject = stageObject) != null)
+        _stageObject = stageObject;
+        if (_stageObject != null)
             _stageObject.Active = true;
     }
 }

@@ -15,7 +15,9 @@ public sealed class WorldCommentCommand : ICommentCommand, IDisposable
         WorldSpawnManager spawnManager
     )
     {
-        (_cameraManager, _avatarManager, _spawnManager) = (cameraManager, avatarManager, spawnManager);
+        _cameraManager = cameraManager;
+        _avatarManager = avatarManager;
+        _spawnManager = spawnManager;
         _registration = commands.Register(this);
     }
 
@@ -30,8 +32,8 @@ public sealed class WorldCommentCommand : ICommentCommand, IDisposable
             [_, "respawn"] => _ => _spawnManager.RequestInitialSpawn(),
             _ => null,
         };
-        if (_avatarManager.FindMyAvatar() is { } mine)
-            command?.Invoke(mine.Root);
+        if (command is not null && _avatarManager.FindMyAvatar() is { } mine)
+            command(mine.Root);
         return command is not null;
     }
 

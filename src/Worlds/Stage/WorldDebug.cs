@@ -26,8 +26,14 @@ public sealed class WorldDebug : IDisposable
     private readonly DunmereMatchConfig _matchConfig;
     private bool _isWorldUIEnabled = true;
 
-    public WorldDebug(WorldDebugHolder holder, WorldCameraManager cameraManager, WorldAvatarManager avatarManager, DunmereMatchConfig matchConfig) =>
-        (_holder, _cameraManager, _avatarManager, _matchConfig, holder.WorldDebug) = (holder, cameraManager, avatarManager, matchConfig, this);
+    public WorldDebug(WorldDebugHolder holder, WorldCameraManager cameraManager, WorldAvatarManager avatarManager, DunmereMatchConfig matchConfig)
+    {
+        _holder = holder;
+        _cameraManager = cameraManager;
+        _avatarManager = avatarManager;
+        _matchConfig = matchConfig;
+        holder.WorldDebug = this;
+    }
 
     public int WorldCameraFOV
     {

@@ -23,11 +23,19 @@ public static class WorldSceneExtensions
     public static void Show(this TextureImage? image, Texture? texture)
     {
         if (image != null)
-            (image.Texture, image.Owner.Active) = (texture, texture != null);
+        {
+            image.Texture = texture;
+            image.Owner.Active = texture != null;
+        }
     }
 
     /// <summary>Values for this renderer alone; its material stays everybody's.</summary>
-    public static ShaderValues OwnValues(this Renderer renderer) => renderer.Overrides = renderer.Overrides != null ? renderer.Overrides : new();
+    public static ShaderValues OwnValues(this Renderer renderer)
+    {
+        if (renderer.Overrides == null)
+            renderer.Overrides = new();
+        return renderer.Overrides;
+    }
 
     /// <summary>Swells and shrinks again: how a panel answers a step.</summary>
     public static Tween Pulse(this SceneObject target)

@@ -15,7 +15,8 @@ public sealed class WorldSoundManager(MultiGameSoundService soundService, WorldG
     {
         soundService.SetBgmMixerGroup(bgmMixerGroup);
         soundService.SetSeMixerGroup(seMixerGroup);
-        (_serviceName, _defaultBgm) = (contextHolder.GameContext.LiveGame.ServiceName, defaultSoundName);
+        _serviceName = contextHolder.GameContext.LiveGame.ServiceName;
+        _defaultBgm = defaultSoundName;
         PlayDefaultBgm();
     }
 

@@ -65,13 +65,15 @@ public sealed partial class WorldStage
     {
         if (_input is null || _input.MoveJoystick == null || _input.JumpButton == null)
             return;
-        _input.MoveJoystick.Owner.Active = _input.JumpButton.Owner.Active = isActive;
+        _input.JumpButton.Owner.Active = isActive;
+        _input.MoveJoystick.Owner.Active = isActive;
     }
 
     private void SetupControls()
     {
         _hasOwnControls = LiveGame.UiType == LiveGameUiType.Default && _gameControlUI != null;
-        (_input, _worldUI) = (_hasOwnControls ? _gameControlUI : _arguments.WorldInput, _arguments.WorldUI);
+        _input = _hasOwnControls ? _gameControlUI : _arguments.WorldInput;
+        _worldUI = _arguments.WorldUI;
         if (_gameControlUI != null)
             _gameControlUI.Owner.Active = false;
     }

@@ -28,6 +28,7 @@ public sealed partial class WorldStage
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _themeChange);
 
+    /// <summary>The sky's shader doubles the tint, so 0.5 leaves its colours as they are.</summary>
     private static Tween TintSky(float from, float to) =>
         Tween.Value(
             from,
@@ -55,13 +56,17 @@ public sealed partial class WorldStage
     {
         foreach (var themed in _themeObjects.Values)
             if (themed != but)
-                (themed.LocalScale, themed.Active) = (Sunk, false);
+            {
+                themed.LocalScale = Sunk;
+                themed.Active = false;
+            }
     }
 
     private async Task ChangeThemeAsync(WorldTheme theme, CancellationToken cancel)
     {
         WorldDebugLog.AddLog($"Change Theme = {theme.Key}");
-        (var previous, _currentTheme) = (_currentTheme, theme);
+        var previous = _currentTheme;
+        _currentTheme = theme;
         var leaving = previous == null ? null : _themeObjects.GetValueOrDefault(previous.Key);
         SinkAll(but: leaving);
         if (previous != null)

@@ -84,6 +84,8 @@ public sealed partial class WorldStage : Component
         var count = _avatarSpawnPositions.Count;
         if (index < 0 || count == 0)
             return null;
+
+        // Half a metre up, since the ground would count as an occupant.
         return Enumerable
                 .Range(index % count, count)
                 .Select(place => _avatarSpawnPositions[place % count])

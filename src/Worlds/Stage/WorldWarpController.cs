@@ -3,6 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>The areas of a stage between which players warp. One is on show at a time.</summary>
 public sealed class WorldWarpController : Component
 {
+    /// <summary>A fade-out that never ends must not hold the player.</summary>
     private const float LongestFadeSeconds = 5;
 
     private readonly Subject<SceneObject> _onSetTransform = new();
@@ -66,7 +67,7 @@ public sealed class WorldWarpController : Component
         shown.SetEnableActivateTarget(true);
     }
 
-    /// <summary>Out, over, a pause, and in again.</summary>
+    /// <summary>Fades out, moves the player, pauses, and fades in again.</summary>
     public async Task WarpAsync(int warpIndex, float pauseSeconds, CancellationToken cancellationToken)
     {
         await DoWarpAsync(warpIndex, cancellationToken);
@@ -78,7 +79,8 @@ public sealed class WorldWarpController : Component
     {
         if (GetTargetWarpComponent(warpIndex) is not { } area)
             return;
-        IsWarping = _isLeaving = true;
+        IsWarping = true;
+        _isLeaving = true;
         await Task.WhenAny(_transition.FadeOutAsync(null, cancellationToken, FadeSeconds), App.Frame.Delay(LongestFadeSeconds, Lifetime));
         Lifetime.ThrowIfCancellationRequested();
         _isLeaving = false;

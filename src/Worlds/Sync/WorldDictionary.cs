@@ -34,7 +34,7 @@ public class WorldDictionary<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TVal
 
     public void Clear() => Replace([]);
 
-    /// <summary>Removes nothing.</summary>
+    /// <summary>Adds and changes, but removes nothing.</summary>
     public UpdateResult Merge(IEnumerable<(TKey, TValue)> items) => Update(items, []);
 
     public UpdateResult Replace(TKey key, TValue value) => Merge([(key, value)]);
@@ -55,7 +55,9 @@ public class WorldDictionary<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TVal
 
     private UpdateResult Update(IEnumerable<(TKey, TValue)> items, List<TKey> gone)
     {
-        var (added, removed, changed) = (new List<TValue>(), gone.ConvertAll(key => _items[key]), new List<(TValue, TValue)>());
+        var added = new List<TValue>();
+        var removed = gone.ConvertAll(key => _items[key]);
+        var changed = new List<(TValue, TValue)>();
         gone.ForEach(key => _items.Remove(key));
         foreach (var (key, value) in items)
         {

@@ -14,8 +14,13 @@ public readonly record struct WorldPose(Vector3 Position, Quaternion Rotation)
     public byte[] ToBytes() =>
         new Protobuf.WorldPositionAndRotation { Position = Position.ToWire(), RotationEuler = Rotation.ToWire() }.ToByteArray();
 
-    public void ApplyTo(SceneObject target) => (target.Position, target.Rotation) = (Position, Rotation);
+    public void ApplyTo(SceneObject target)
+    {
+        target.Position = Position;
+        target.Rotation = Rotation;
+    }
 
+    /// <summary>By more than a hundredth of a millimetre, or a sixth of a degree.</summary>
     public bool DiffersFrom(WorldPose other) =>
         Vector3.DistanceSquared(Position, other.Position) >= 1e-10f || MathF.Abs(Quaternion.Dot(Rotation, other.Rotation)) <= 0.999999f;
 }
@@ -44,7 +49,10 @@ public sealed class WorldPoseGlide(float interval)
             pose.ApplyTo(target);
             target.Active = true;
         }
-        (_from, _to, _arrival, HasPose) = (WorldPose.Of(target), pose, App.Time.Real, true);
+        _from = WorldPose.Of(target);
+        _to = pose;
+        _arrival = App.Time.Real;
+        HasPose = true;
     }
 
     /// <param name="warpSqrMagnitude">From this squared distance on it jumps.</param>

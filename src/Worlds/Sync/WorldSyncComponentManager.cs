@@ -157,7 +157,8 @@ public sealed class WorldSyncComponentManager(IWorldMessageManager messageManage
             if (format == Format.Deflate)
                 data = WorldWire.Deflate(data);
             component.ClearIsDirty();
-            (_lastSendTime, _lastSendDataSize) = (now, data.Length);
+            _lastSendTime = now;
+            _lastSendDataSize = data.Length;
             return new()
             {
                 MemberId = Key.MemberId,

@@ -28,8 +28,11 @@ public abstract class WorldSyncMonoBehaviour : Component
         get;
         set
         {
-            if (field != value)
-                OnComponentOwnerChanged(field = value);
+            if (field == value)
+                return;
+
+            field = value;
+            OnComponentOwnerChanged(value);
         }
     }
 

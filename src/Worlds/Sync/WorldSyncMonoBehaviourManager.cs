@@ -20,7 +20,9 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
         WorldMatchManager matchManager
     )
     {
-        (_messageManager, _syncComponentManager, _matchManager) = (messageManager, syncComponentManager, matchManager);
+        _messageManager = messageManager;
+        _syncComponentManager = syncComponentManager;
+        _matchManager = matchManager;
         // The match is set up after the persistent messages, of which it is one.
         matchManager
             .IsInitialized.Where(static isReady => isReady)
@@ -93,7 +95,7 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
         _subscriptions.Dispose();
     }
 
-    /// <summary>Asked on both ends.</summary>
+    /// <summary>Asked before a request is sent, and again on the device that receives it.</summary>
     private static bool MaySend(int senderId, RawEventType type, WorldSyncMonoBehaviour component) =>
         type switch
         {
@@ -151,8 +153,11 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
         component.OnInitialized(state.Data);
     }
 
-    private void UpdateComponentOwner(WorldSyncMonoBehaviour component, int ownerMemberId) =>
-        (component.IsSender, component.ComponentOwnerMemberId) = (_matchManager.Me?.MemberId == ownerMemberId, ownerMemberId);
+    private void UpdateComponentOwner(WorldSyncMonoBehaviour component, int ownerMemberId)
+    {
+        component.IsSender = _matchManager.Me?.MemberId == ownerMemberId;
+        component.ComponentOwnerMemberId = ownerMemberId;
+    }
 
     private void Store(Entry entry)
     {
@@ -195,7 +200,8 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
             || !_entries.TryGetValue(message.FullSyncTag, out var entry)
         )
             return;
-        var (type, component) = ((RawEventType)message.EventType, entry.Component);
+        var type = (RawEventType)message.EventType;
+        var component = entry.Component;
         if (!MaySend(received.SenderId, type, component))
             return;
         if (type == RawEventType.Snapshot)

@@ -10,6 +10,7 @@ public interface IWorldSyncQueueData
 public sealed class WorldSyncQueue<TSyncData>
     where TSyncData : class, IWorldSyncQueueData
 {
+    /// <summary>States come every 100 milliseconds, so the next one has usually arrived when it is needed.</summary>
     private const int DelayMilliseconds = 150;
     private const int MaxWaiting = 15;
 
@@ -23,6 +24,7 @@ public sealed class WorldSyncQueue<TSyncData>
     /// <summary>Rises when playback begins anew, and what waited is dropped.</summary>
     public int SyncVersion { get; private set; }
 
+    /// <summary>In milliseconds. It wraps around after 25 days instead of failing.</summary>
     private static int LocalTime => unchecked((int)(long)(App.Time.Real * 1000));
 
     public void Enqueue(TSyncData syncData)
@@ -33,7 +35,8 @@ public sealed class WorldSyncQueue<TSyncData>
             return;
         }
         _waiting.Clear();
-        (_current, _clockOffset) = (syncData, syncData.Timestamp - DelayMilliseconds - LocalTime);
+        _current = syncData;
+        _clockOffset = syncData.Timestamp - DelayMilliseconds - LocalTime;
         SyncVersion++;
     }
 

@@ -40,5 +40,9 @@ public sealed class SynchronizeCommunicatorWorldMessage : IWorldPersistentMessag
 
     public byte[] ToBytes() => Encoding.UTF8.GetBytes(_savedData);
 
-    public void Replace(byte[] bytes) => _onReceive.OnNext(_savedData = Encoding.UTF8.GetString(bytes));
+    public void Replace(byte[] bytes)
+    {
+        _savedData = Encoding.UTF8.GetString(bytes);
+        _onReceive.OnNext(_savedData);
+    }
 }

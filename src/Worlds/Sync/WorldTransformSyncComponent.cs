@@ -12,7 +12,11 @@ public sealed class WorldTransformSyncComponent : IWorldSyncComponent
 
     public WorldTransformSyncComponent(int memberId, string tag, bool isSender, SceneObject transform)
     {
-        (MemberId, Tag, IsSender, _transform, _sent) = (memberId, tag, isSender, transform, WorldPose.Of(transform));
+        MemberId = memberId;
+        Tag = tag;
+        IsSender = isSender;
+        _transform = transform;
+        _sent = WorldPose.Of(transform);
         if (!isSender)
             transform.Active = false;
     }

@@ -7,7 +7,7 @@ public sealed class WorldThemeTimer(int themeChangeSeconds, int themeIndex, Func
 
     private bool _hasCountedDown;
 
-    /// <summary>Until the next theme.</summary>
+    /// <summary>How long the present theme still lasts.</summary>
     public int Seconds { get; private set; } = int.MaxValue;
 
     private long UnixTime => (long)(now() - DateTime.UnixEpoch).TotalSeconds;
@@ -20,10 +20,17 @@ public sealed class WorldThemeTimer(int themeChangeSeconds, int themeIndex, Func
     public bool Tick(int currentThemeIndex)
     {
         if (currentThemeIndex != themeIndex || Seconds > CountDownSeconds)
-            (Seconds, _hasCountedDown) = (themeChangeSeconds - (int)(UnixTime % themeChangeSeconds), false);
+        {
+            Seconds = themeChangeSeconds - (int)(UnixTime % themeChangeSeconds);
+            _hasCountedDown = false;
+        }
         else
             Seconds = Math.Max(0, Seconds - 1);
         themeIndex = currentThemeIndex;
-        return Seconds == CountDownSeconds && !_hasCountedDown && (_hasCountedDown = true);
+        if (Seconds != CountDownSeconds || _hasCountedDown)
+            return false;
+
+        _hasCountedDown = true;
+        return true;
     }
 }

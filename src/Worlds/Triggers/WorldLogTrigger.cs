@@ -17,12 +17,10 @@ public sealed class WorldLogTrigger : WorldMainPlayerArea
 
     protected override void OnPresenceChanged(bool isPresent, WorldPlayer mainPlayer)
     {
-        var (gameId, mediaId, viewers, role) = (
-            _contextHolder.GameContext.LiveGame.GameId,
-            _liveService.MediaId,
-            _liveService.ViewCount.CurrentValue,
-            MatchManager.Me?.Role
-        );
+        var gameId = _contextHolder.GameContext.LiveGame.GameId;
+        var mediaId = _liveService.MediaId;
+        var viewers = _liveService.ViewCount.CurrentValue;
+        var role = MatchManager.Me?.Role;
         _nativeInterfaceOutput.SendEvent(
             isPresent
                 ? NativeEventWorldEventLog.MakeWorldEventEnter(gameId, mediaId, _id, viewers, role)

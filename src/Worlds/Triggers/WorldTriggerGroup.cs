@@ -40,9 +40,15 @@ public abstract class WorldMainPlayerArea : Component
         var isPresent = false;
         foreach (var (_, player) in _inside)
             if (IsTarget(player))
-                (isPresent, _lastPlayer) = (true, player);
-        if (isPresent != _isPresent)
-            OnPresenceChanged(_isPresent = isPresent, _lastPlayer!);
+            {
+                isPresent = true;
+                _lastPlayer = player;
+            }
+        if (isPresent == _isPresent)
+            return;
+
+        _isPresent = isPresent;
+        OnPresenceChanged(isPresent, _lastPlayer!);
     }
 
     private sealed class ContactRelay : Component

@@ -31,14 +31,17 @@ public sealed class WorldWarpPoint : WorldTriggerItemBase
 
     private async Task DoWarpAsync(WorldPlayer player, int index)
     {
-        (player.WarpComponentIndex, player.IsLockInput.Value, _isWarping) = (index, true, true);
+        player.WarpComponentIndex = index;
+        player.IsLockInput.Value = true;
+        _isWarping = true;
         try
         {
             await _worldWarpController.WarpAsync(index, _warpDelayMilliSeconds / 1000, Lifetime);
         }
         finally
         {
-            (player.IsLockInput.Value, _isWarping) = (false, false);
+            player.IsLockInput.Value = false;
+            _isWarping = false;
         }
     }
 }

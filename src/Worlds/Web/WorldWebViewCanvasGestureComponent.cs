@@ -59,7 +59,9 @@ public sealed class WorldWebViewCanvasGestureComponent : Component
 
     private void OnPress(PointerEvent press)
     {
-        (_fingers[press.PointerId], _viewGestureType, _pressTime) = (press.Position, ViewGestureType.None, App.Time.UnscaledNow);
+        _fingers[press.PointerId] = press.Position;
+        _viewGestureType = ViewGestureType.None;
+        _pressTime = App.Time.UnscaledNow;
         if (_fingers.Count != 2)
             return;
         Holder.SetScrollViewEnabled(false);
@@ -85,7 +87,8 @@ public sealed class WorldWebViewCanvasGestureComponent : Component
         _fingers.Remove(release.PointerId);
         if (_fingers.Count > 0)
             return;
-        (_gestureMoving, _isHorizontalScrollViewEnabled) = (default, false);
+        _gestureMoving = default;
+        _isHorizontalScrollViewEnabled = false;
         Holder.SetScrollViewEnabled(true);
     }
 

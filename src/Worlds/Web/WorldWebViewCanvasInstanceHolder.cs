@@ -21,7 +21,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     [Authored]
     private readonly SceneObject? _highlightObject;
 
-    /// <summary>Its name in analytics.</summary>
+    /// <summary>The name by which analytics know this page.</summary>
     [Authored]
     private readonly string _gimmickId = "";
 
@@ -76,9 +76,13 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
         Highlight(false);
         var url = _manager.GetUrl(TargetUrlId);
         if (_manager.IsValidUrl(url))
+        {
             StartAsync().Forget();
-        else
-            _manager.ShowConfirmOpenBrowserAsync(_gimmickId, _offeredUrl = url, Lifetime).Forget();
+            return;
+        }
+
+        _offeredUrl = url;
+        _manager.ShowConfirmOpenBrowserAsync(_gimmickId, url, Lifetime).Forget();
     }
 
     /// <summary>For who asks at every update: an address outside the white list is offered once, and again only after a hiding.</summary>
@@ -120,7 +124,8 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     {
         if (_webView != null)
             _webView.Owner.Destroy();
-        (_webView, IsStarted) = (null, false);
+        _webView = null;
+        IsStarted = false;
     }
 
     private void Highlight(bool isOn)
@@ -132,7 +137,8 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     private async Task StartAsync()
     {
         IsStarted = true;
-        var page = _webView = _webView != null ? _webView : Create();
+        var page = _webView != null ? _webView : Create();
+        _webView = page;
         page.Surface.Resolution = _manager.GetResolution(TargetUrlId);
         page.SetActiveLoadingObject(true);
         page.Owner.Active = true;
@@ -153,7 +159,11 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
         page.GimmickId = _gimmickId;
         page.Surface.Scrolled.Subscribe(_onScrolled.OnNext).AddTo(page);
         page.Surface.Progress.Where(static progress => progress == WebProgress.Finished)
-            .Subscribe(_ => (page.Surface.Visible, _onUrlLoadFinished.Value) = (page.Surface.Url != WebView.BlankPage, page.Surface.Url))
+            .Subscribe(_ =>
+            {
+                page.Surface.Visible = page.Surface.Url != WebView.BlankPage;
+                _onUrlLoadFinished.Value = page.Surface.Url;
+            })
             .AddTo(page);
         page.OnHideWebView.Subscribe(_ =>
             {
@@ -165,7 +175,8 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
             {
                 DestroyWebView();
                 Highlight(IsDisplayable);
-                (_nextStartTime, _onUrlLoadFinished.Value) = (App.Time.Now + PauseAfterLossSeconds, WebView.BlankPage);
+                _nextStartTime = App.Time.Now + PauseAfterLossSeconds;
+                _onUrlLoadFinished.Value = WebView.BlankPage;
             })
             .AddTo(page);
         return page;

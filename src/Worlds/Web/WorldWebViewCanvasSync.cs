@@ -33,7 +33,8 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
             {
                 if (me is not null && _isViewer)
                     _worldWebView.HideWebView();
-                _worldWebView.SetScrollInvalidAlways(_isViewer = me is null);
+                _isViewer = me is null;
+                _worldWebView.SetScrollInvalidAlways(_isViewer);
             })
             .AddTo(this);
         _worldWebView
@@ -61,7 +62,10 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
     {
         var url = _worldWebView.GetWebViewUrl();
         if (_isDirtyUrl)
-            (_sendAllElapsedTimeSeconds, _prevSendUrl) = (0, url);
+        {
+            _sendAllElapsedTimeSeconds = 0;
+            _prevSendUrl = url;
+        }
         _sendScrollElapsedTimeSeconds = 0;
         if (!_worldWebView.IsAvailable)
             return [];
@@ -85,11 +89,19 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
             _receivedUrl = "";
         else if (shared.IsScrollOnly && _worldWebView.IsAvailable)
             FollowScroll(shared);
-        else if ((_receivedUrl = _manager.IsValidUrl(shared.Url) ? shared.Url : "") != "")
-            FollowUrl(shared);
+        else
+        {
+            _receivedUrl = _manager.IsValidUrl(shared.Url) ? shared.Url : "";
+            if (_receivedUrl != "")
+                FollowUrl(shared);
+        }
     }
 
-    public override void ClearIsDirty() => (_isDirtyScroll, _isDirtyUrl) = (false, false);
+    public override void ClearIsDirty()
+    {
+        _isDirtyScroll = false;
+        _isDirtyUrl = false;
+    }
 
     private async Task SampleAsync() => _shareScroll = await _worldWebView.GetScrollAsync(Lifetime);
 
@@ -110,7 +122,10 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
     /// <summary>One at a time: two that measured the same way would go it twice.</summary>
     private void FollowScroll(Protobuf.WorldWebViewSyncData shared)
     {
-        if (_following.IsCompleted)
-            (_following = _worldWebView.ScrollToAsync(new(shared.ScrollLeft, shared.ScrollTop), Lifetime)).Forget();
+        if (!_following.IsCompleted)
+            return;
+
+        _following = _worldWebView.ScrollToAsync(new(shared.ScrollLeft, shared.ScrollTop), Lifetime);
+        _following.Forget();
     }
 }

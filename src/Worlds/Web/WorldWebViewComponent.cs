@@ -63,7 +63,10 @@ public sealed class WorldWebViewComponent : Component
     {
         _manager.SendWorldWebViewLogEvent(GimmickId, browserTypeIn: true, GetWebViewUrl(), isGimmickOn: false);
         Surface.Load(WebView.BlankPage);
-        (_firstUrl, _prevLoadFinishUrl, Surface.Visible, Owner.Active) = ("", "", false, false);
+        _firstUrl = "";
+        _prevLoadFinishUrl = "";
+        Surface.Visible = false;
+        Owner.Active = false;
         _onHideWebView.OnNext(default);
     }
 
@@ -111,7 +114,8 @@ public sealed class WorldWebViewComponent : Component
         if (url != _reloadedUrl && _manager.IsAutoReloadUrl(_prevLoadFinishUrl, url))
         {
             Surface.StopLoading();
-            Surface.Load(_reloadedUrl = url);
+            _reloadedUrl = url;
+            Surface.Load(url);
         }
     }
 
@@ -120,7 +124,10 @@ public sealed class WorldWebViewComponent : Component
         _isLoadPageFinished = isFinished;
         SetActiveLoadingObject(!isFinished);
         var url = Surface.Url;
-        if (isFinished && Owner.Active && url != _prevLoadFinishUrl && url != WebView.BlankPage && MayOpen(url))
-            _manager.SendWorldWebViewLogEvent(GimmickId, browserTypeIn: true, _prevLoadFinishUrl = url, isGimmickOn: true);
+        if (!isFinished || !Owner.Active || url == _prevLoadFinishUrl || url == WebView.BlankPage || !MayOpen(url))
+            return;
+
+        _prevLoadFinishUrl = url;
+        _manager.SendWorldWebViewLogEvent(GimmickId, browserTypeIn: true, url, isGimmickOn: true);
     }
 }

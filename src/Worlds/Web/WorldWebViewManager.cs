@@ -113,10 +113,8 @@ public sealed class WorldWebViewManager(
                 Localizer.GetString("common__dialog__button__cancel"),
                 ButtonHighlight.None
             );
-            var (title, description) = (
-                Localizer.GetString("streaming__dialog__open_browser__title"),
-                Localizer.GetString("streaming__dialog__open_browser__description")
-            );
+            var title = Localizer.GetString("streaming__dialog__open_browser__title");
+            var description = Localizer.GetString("streaming__dialog__open_browser__description");
             if (!await dialog.ShowDialogAsync(title, description, forbidClose: false, cancellationToken))
                 return;
             SendWorldWebViewLogEvent(gimmickId, browserTypeIn: false, url, isGimmickOn: true);

@@ -25,7 +25,8 @@ public sealed class WorldWebViewObjectGroup : Component
         // One that starts later than the main page has missed its last load.
         foreach (var linked in _linkedUrlWorldWebViews)
             linked.OnInstanceCanvasWebView.Subscribe(_ => Link(linked, _worldWebView.GetWebViewUrl())).AddTo(this);
-        var (intervalSeconds, scrolling) = (1f, Task.CompletedTask);
+        var intervalSeconds = 1f;
+        var scrolling = Task.CompletedTask;
         while (true)
         {
             foreach (var linked in _linkedUrlWorldWebViews)
@@ -34,7 +35,11 @@ public sealed class WorldWebViewObjectGroup : Component
                 else
                     linked.HideWebView();
             if (_worldWebView.IsAvailable && scrolling.IsCompleted)
-                (scrolling = UpdateScrollAsync()).Forget();
+            {
+                scrolling = UpdateScrollAsync();
+                scrolling.Forget();
+            }
+
             intervalSeconds = _manager.GetWebViewObjectGroupInfo(_id)?.UpdateIntervalSeconds ?? intervalSeconds;
             await App.Frame.Delay(Math.Max(intervalSeconds, 0.01f), Lifetime);
         }

@@ -63,7 +63,9 @@ public sealed class MovieCaptureTests
     {
         using var view = new TestView();
         var camera = new SceneObject("Camera").Add<Camera>();
-        (camera.Clear, camera.Background, camera.Main) = (CameraClear.Color, Color.White, true);
+        camera.Clear = CameraClear.Color;
+        camera.Background = Color.White;
+        camera.Main = true;
         using var capture = Start(view, out var host, seconds: 0.2f, isTransparent: true);
 
         Until(view, () => !capture.IsCapturing.CurrentValue);
@@ -84,7 +86,8 @@ public sealed class MovieCaptureTests
 
     private static MovieCaptureService Start(TestView view, out Mixer host, float seconds, bool isTransparent = false)
     {
-        var capture = new MovieCaptureService(view.Get<ScreenshotService>(), host = new Mixer(), view.Get<IConfiguration>());
+        host = new Mixer();
+        var capture = new MovieCaptureService(view.Get<ScreenshotService>(), host, view.Get<IConfiguration>());
         capture.StartCaptureMovie(OutputPath.Cache, seconds, new() { CustomResolution = new(64, 64), EnableTransparent = isTransparent });
         return capture;
     }

@@ -34,7 +34,7 @@ public sealed class VrmExportServiceTests
         using var stage = new TestStage();
         var repository = stage.View.Get<VrmAvatarRepository>();
         stage.View.Get<DebugVrmConfig>().EnableVrmCache = true;
-        var folder = Directory.CreateDirectory(Path.Combine(ExporterInstaller.CacheFolder, "inner")).Parent!.FullName;
+        var folder = Directory.CreateDirectory(Path.Combine(VrmAvatarRepository.CacheFolder, "inner")).Parent!.FullName;
         File.WriteAllBytes(Path.Combine(folder, "anna.vrm"), [1, 2]);
 
         Assert.Equal([1, 2], Find("anna", "plain").Result.Data);
@@ -88,8 +88,11 @@ public sealed class VrmExportServiceTests
 
     private static void RunToEnd(TestApp app, Task task, int framesAtOnce = 1)
     {
-        for (; !task.IsCompleted; Thread.Sleep(2))
+        while (!task.IsCompleted)
+        {
             app.Frames(framesAtOnce);
+            Thread.Sleep(2);
+        }
         app.Finish(task);
     }
 

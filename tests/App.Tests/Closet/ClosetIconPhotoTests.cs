@@ -29,7 +29,8 @@ public sealed class ClosetIconPhotoTests
     public void Hair_comes_without_its_head_and_a_cheek_decal_on_three_faces(string code, int count, int emptyX, int emptyY)
     {
         using var user = new SignedInUser();
-        var (photos, item) = (PhotosOf(user), ItemOf(user, code));
+        var photos = PhotosOf(user);
+        var item = ItemOf(user, code);
         var icons = user.App.Finish(photos.TakeClosetIconAsync(item, [ClosetIconPhotoService.GetAllSelectColor(item)[0]], default))!["0001"];
         Assert.Equal(count, icons.Count);
         Assert.All(icons, icon => Assert.Equal(0, ClosetIconImage.Of(icon)[emptyX, emptyY].W));
@@ -41,7 +42,9 @@ public sealed class ClosetIconPhotoTests
     public void A_second_preview_replaces_the_first_and_a_cancelled_run_ends_it()
     {
         using var user = new SignedInUser();
-        var (photos, hat, shoes) = (PhotosOf(user), ItemOf(user, "AH0002_F001"), ItemOf(user, "Sh0001_F001"));
+        var photos = PhotosOf(user);
+        var hat = ItemOf(user, "AH0002_F001");
+        var shoes = ItemOf(user, "Sh0001_F001");
         user.App.Finish(photos.TransitionPreviewIfNeeded(hat, default));
         user.App.Finish(photos.TransitionPreviewIfNeeded(shoes, default));
         user.App.Seconds(0.1f);

@@ -68,7 +68,8 @@ public sealed class ClosetServiceTests
     public void A_deletion_on_air_counts_when_it_is_saved()
     {
         using var view = Open(out var closet, out _);
-        var (looks, deleted) = (closet.AvatarPartsContainers!, new List<int>());
+        var looks = closet.AvatarPartsContainers!;
+        var deleted = new List<int>();
         closet.LookDeleted.Subscribe(deleted.Add);
         closet.DeleteCurrentAvatarLookWithoutSave();
         closet.RestoreAvatarPartsContainers(looks);
@@ -120,7 +121,8 @@ public sealed class ClosetServiceTests
 
     private static TestView Open(out ClosetService closet, out SignedInUser user)
     {
-        var view = new TestView(user = new SignedInUser());
+        user = new SignedInUser();
+        var view = new TestView(user);
         closet = view.Get<ClosetService>();
         view.Get<UserAvatarService>().Initialize();
         Fetch(view);

@@ -49,7 +49,8 @@ public sealed class WardrobeTests
     public void That_the_first_catalogue_does_not_come_is_told_once_and_ends_with_it()
     {
         using var user = new SignedInUser();
-        var (errors, told) = (new ErrorHandler(), new List<bool>());
+        var errors = new ErrorHandler();
+        var told = new List<bool>();
         using var listening = errors.OnError.Subscribe(error => told.Add(error.ShowType != ShowType.LogOnly));
         using var catalogue = new PartsMasterService(user.Avatars, errors, new ConfigurationAdapter());
         user.Behave("fault avatar/master=500");

@@ -18,7 +18,8 @@ public sealed class AvatarEmoteCircleTests
         Engine.App.Scene.Get<LocalAvatarSource>()!.OnPlayAvatarEmote().Subscribe(emote => played.Add(emote.AvatarEmoteContainer.SlotIndex));
 
         var screen = new Vector2(Engine.App.Screen.Width, Engine.App.Screen.Height);
-        var (middle, step) = (screen / 2, screen.Y * 0.1f);
+        var middle = screen / 2;
+        var step = screen.Y * 0.1f;
         (Vector2 From, Vector2[] Ways, int? Plays)[] cases =
         [
             (middle, [new(1, 1)], 0),

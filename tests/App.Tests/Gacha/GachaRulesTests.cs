@@ -96,7 +96,8 @@ public class GachaRulesTests
     public void The_wait_for_bonuses_goes_on_when_their_dialogs_are_closed_from_outside_or_destroyed()
     {
         using var view = new TestView();
-        var (gachas, coins) = (view.Get<GachaService>(), new GachaBonusItem(1, 5, GachaBonusItem.TypeCoin, 500, "", []));
+        var gachas = view.Get<GachaService>();
+        var coins = new GachaBonusItem(1, 5, GachaBonusItem.TypeCoin, 500, "", []);
 
         var shown = gachas.ShowBonusAcquiredDialog([coins, coins], CancellationToken.None);
         view.App.Seconds(1);

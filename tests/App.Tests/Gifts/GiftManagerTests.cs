@@ -43,7 +43,8 @@ public sealed class GiftManagerTests
     {
         using var view = Start();
         _manager.Init([Kind(Star) with { MobileMaxExists = 40, MobileExpireSecond = 1 }]);
-        var (came, most) = (new List<int>(), 0);
+        var came = new List<int>();
+        var most = 0;
         Show(Star);
         var all = Task.WhenAll(
             Enumerable
@@ -87,7 +88,8 @@ public sealed class GiftManagerTests
     public void Beginning_anew_clears_the_stage_and_cancels_who_waits()
     {
         using var view = Start();
-        var (shown, waiting) = (Show(19), Spawn(19));
+        var shown = Show(19);
+        var waiting = Spawn(19);
         _manager.Init(_master);
         _view.App.Frames();
         Assert.True(shown == null);
@@ -99,7 +101,9 @@ public sealed class GiftManagerTests
     {
         using var view = Start();
         GoOnAir();
-        var (crown, wings, star) = (Show(Crown), Show(24).Owner.Require<MountGift>().GetMountObjects()[1].Piece, Show(Star));
+        var crown = Show(Crown);
+        var wings = Show(24).Owner.Require<MountGift>().GetMountObjects()[1].Piece;
+        var star = Show(Star);
         Wear(Avatar, Original.M001);
         AssertWorn();
 
@@ -141,7 +145,9 @@ public sealed class GiftManagerTests
     public void Gifts_change_by_hitting_the_table_by_being_fed_and_with_time()
     {
         using var view = Start();
-        var (egg, seed, snowman) = (Show(10), Show(12), Show(28));
+        var egg = Show(10);
+        var seed = Show(12);
+        var snowman = Show(28);
         Show(13);
         Show(13);
         Assert.False(seed.Owner.Find("Bloom")!.Active);
@@ -180,7 +186,8 @@ public sealed class GiftManagerTests
     public void A_gacha_effect_gives_the_gestures_back_also_when_it_fails()
     {
         using var view = Start();
-        var (presenter, observer) = (Engine.App.Scene.Get<AvatarPresenter>()!, Engine.App.Scene.Get<ScreenTouchObserver>()!);
+        var presenter = Engine.App.Scene.Get<AvatarPresenter>()!;
+        var observer = Engine.App.Scene.Get<ScreenTouchObserver>()!;
         var wasOn = true;
         var showing = presenter.ShowGachaResultAsync(
             1,

@@ -50,7 +50,8 @@ public class ChatRulesTests
     [InlineData(false, "For all", 2)]
     public void A_ban_hides_what_a_viewer_said_in_other_words_for_moderators(bool isModerator, string words, int shown)
     {
-        var (log, added) = (new ChatLog(() => isModerator), 0);
+        var log = new ChatLog(() => isModerator);
+        var added = 0;
         log.Added.Subscribe(_ => added++);
         string[] frames =
         [
@@ -72,7 +73,8 @@ public class ChatRulesTests
         using var live = new TestLive();
         live.Start("Hello");
         live.Get<IPreference>().SetBool(PreferenceKey.LiveSettingTextToSpeech, true);
-        var (ben, chat) = (live.CallsOf("ben"), live.Get<ChatService>());
+        var ben = live.CallsOf("ben");
+        var chat = live.Get<ChatService>();
         live.App.Finish(ben.LiveCommentAsync("Before", 1, default));
         chat.StartChat(1, live.State.OnAirMedia!.GetCommentServerEndPointUrl());
         live.App.Finish(chat.SendChatMessageAsync("My own", default));

@@ -21,7 +21,9 @@ public sealed class MotionStreamTests : IDisposable
     [Fact]
     public void A_guest_reaches_owner_guest_and_viewer_until_they_are_removed()
     {
-        var (ben, eva, viewer) = (_owner.Watch("ben"), _owner.Watch("eva"), _owner.Watch("tom"));
+        var ben = _owner.Watch("ben");
+        var eva = _owner.Watch("eva");
+        var viewer = _owner.Watch("tom");
         TestLive[] all = [_owner, ben, eva, viewer];
         foreach (var guest in new[] { ben, eva })
         {
@@ -115,7 +117,8 @@ public sealed class MotionStreamTests : IDisposable
         ScreenOf(_owner);
         viewer.Get<LivePresentationService>().StartSyncPresentationImageForViewer();
         var picture = new ImageTexture(40, 10).Encode(ImageFormat.Png);
-        var (count, slow) = (0, (System.Net.HttpListenerContext?)null);
+        var count = 0;
+        var slow = (System.Net.HttpListenerContext?)null;
         using var server = new TinyServer(request =>
         {
             if (++count == 2)
@@ -140,7 +143,8 @@ public sealed class MotionStreamTests : IDisposable
         var board = _owner.Get<LiveWhiteBoardService>();
         board.StartRestoreWhiteBoard(1);
         board.SendLiveWhiteBoard(new LiveWhiteBoardMessage(new Vector2(12.7f, -3.9f), "Hi"), clearStoredMessage: false);
-        var (late, seen) = (_owner.Watch("ben").Get<LiveWhiteBoardService>(), (LiveWhiteBoardMessage?)null);
+        var late = _owner.Watch("ben").Get<LiveWhiteBoardService>();
+        var seen = (LiveWhiteBoardMessage?)null;
         late.StartSyncLiveWhiteBoard();
         late.OnLiveWhiteBoardMessage.Subscribe(message => seen = message);
         _owner.Until(() => seen is not null);
@@ -176,7 +180,8 @@ public sealed class MotionStreamTests : IDisposable
     {
         var image = new SceneObject("Screen").Add<TextureImage>();
         image.Owner.Rect.SizeDelta = new Vector2(200, 200);
-        return device.Get<LivePresentationService>().PresentationImage = image;
+        device.Get<LivePresentationService>().PresentationImage = image;
+        return image;
     }
 
     private static void Smile(TestLive device, float smile) =>
@@ -189,8 +194,10 @@ public sealed class MotionStreamTests : IDisposable
     {
         AvatarMotionData? next = null;
         device.Until(() =>
-            (next = device.Get<ElasticMotionSyncService>().GetCurrentAvatarMotionTrackConsumer(of.Id)!.GetAvatarFaceMotionData()) is not null
-        );
+        {
+            next = device.Get<ElasticMotionSyncService>().GetCurrentAvatarMotionTrackConsumer(of.Id)!.GetAvatarFaceMotionData();
+            return next is not null;
+        });
         return next!.Value.BlendShape.ToDictionary()["mouthSmile_R"];
     }
 }

@@ -65,7 +65,8 @@ public class PacketTests
     [InlineData(true, "120E 0A0161 1209 0A05 1D000000C0 1200")]
     public void A_camera_stands_in_the_list_or_under_its_user(bool useCameraMap, string hex)
     {
-        var (builder, consumer) = (new CameraTrackBuilder(useCameraMap), new CameraTrackConsumer(useCameraMap));
+        var builder = new CameraTrackBuilder(useCameraMap);
+        var consumer = new CameraTrackConsumer(useCameraMap);
         builder.EnqueueCameraMotion("a", Vector3.One, default);
         builder.EnqueueCameraMotion("a", new Vector3(0, 0, -2), default);
         AssertBytes(hex, builder.Build().ToByteArray());

@@ -49,7 +49,7 @@ internal sealed class TestLive : IAppPermission, IDisposable
     public string Id => Get<AppDataHolder>().PumloId;
     public TestApp App => _user.App;
 
-    /// <summary>Those that the user reads.</summary>
+    /// <summary>The errors that the user is shown.</summary>
     public List<PumloError> Errors { get; } = [];
     public LivePlayController Play => Get<LivePlayController>();
     public LiveService State => Get<LiveService>();
@@ -131,7 +131,8 @@ internal sealed class TestLive : IAppPermission, IDisposable
     /// <summary>The calls that somebody else can make.</summary>
     public MediaRepository CallsOf(string user)
     {
-        var (holder, configuration) = (new AppDataHolder(_user.Meet(user, new LaunchOption()), new ConfigurationAdapter()), Get<IConfiguration>());
+        var holder = new AppDataHolder(_user.Meet(user, new LaunchOption()), new ConfigurationAdapter());
+        var configuration = Get<IConfiguration>();
         return new MediaRepository(
             new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new ErrorHandler(), new Core.HttpClient(), configuration)
         );

@@ -23,7 +23,8 @@ public class DedicatedGameServerServiceTests
         server.Send(bytes[..^4]);
         app.Finish(connecting);
         app.Frames(3);
-        var (replaced, keys) = (link.OnNewData.ToLiveList(), link.OnNewData.Select(message => (string?)message?["key"]).ToLiveList());
+        var replaced = link.OnNewData.ToLiveList();
+        var keys = link.OnNewData.Select(message => (string?)message?["key"]).ToLiveList();
         server.Send(bytes[^4..]);
         app.Finish(App.Frame.Until(() => replaced.Count + keys.Count == 4));
 

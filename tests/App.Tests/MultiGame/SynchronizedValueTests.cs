@@ -10,7 +10,8 @@ public sealed class SynchronizedValueTests
         owner.Start("Hello");
         var game = owner.App.Finish(owner.Get<MediaRepository>().LiveGameStartAsync(1, 1, default)).Result.LiveGame;
         Connect(owner);
-        var (ownersScore, ownersPlace) = (new SynchronizedValue<int>("score", isRemained: true), new SynchronizedValue<Vector3>("place"));
+        var ownersScore = new SynchronizedValue<int>("score", isRemained: true);
+        var ownersPlace = new SynchronizedValue<Vector3>("place");
         var cheers = new SynchronizedValue<string>("cheer", isRemained: true, allowViewerSending: true, "");
         ownersScore.SetValue(6);
         ownersScore.SetValue(7);
@@ -18,7 +19,8 @@ public sealed class SynchronizedValueTests
 
         var viewer = owner.Watch("eve");
         var line = Connect(viewer);
-        var (score, place) = (new SynchronizedValue<int>("score", isRemained: true), new SynchronizedValue<Vector3>("place"));
+        var score = new SynchronizedValue<int>("score", isRemained: true);
+        var place = new SynchronizedValue<Vector3>("place");
         var cheer = new SynchronizedValue<string>("cheer", isRemained: true, allowViewerSending: true, "");
         ownersPlace.SetValue(new(1, 2, 3));
         owner.Until(() =>

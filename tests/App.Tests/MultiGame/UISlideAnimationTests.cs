@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 public sealed class UISlideAnimationTests
 {
-    /// <summary>As when the owner's device has a viewer's show a panel that is not up yet.</summary>
+    /// <summary>The owner's device can make a viewer's show a panel that has never been active.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

@@ -10,7 +10,9 @@ public sealed class AppErrorHandlerTests : IDisposable
     public void Each_error_gets_its_own_dialog_whatever_waited_before_it()
     {
         var first = Throw(ShowType.Message);
-        var (silent, mended, second) = (Throw(ShowType.LogOnly), Throw(ShowType.Message), Throw(ShowType.Message));
+        var silent = Throw(ShowType.LogOnly);
+        var mended = Throw(ShowType.Message);
+        var second = Throw(ShowType.Message);
         mended.Resolve(ErrorHandleResult.CanRecover);
         Read();
         Assert.Equal((true, true, false), (first.IsResolved, silent.IsResolved, second.IsResolved));
@@ -21,7 +23,8 @@ public sealed class AppErrorHandlerTests : IDisposable
     [Fact]
     public void An_error_that_its_thrower_sees_mended_closes_and_leaves_the_next_its_own_answer()
     {
-        var (mended, next) = (Throw(ShowType.Message), Throw(ShowType.Message));
+        var mended = Throw(ShowType.Message);
+        var next = Throw(ShowType.Message);
         _view.App.Seconds(0.5f);
         mended.Resolve(ErrorHandleResult.CanRecover);
         Read();
@@ -31,7 +34,8 @@ public sealed class AppErrorHandlerTests : IDisposable
     [Fact]
     public void A_reset_cancels_what_is_shown_and_what_waits_but_not_what_comes_later()
     {
-        var (shown, waiting) = (Throw(ShowType.Message), Throw(ShowType.Message));
+        var shown = Throw(ShowType.Message);
+        var waiting = Throw(ShowType.Message);
         _view.App.Seconds(0.5f);
         _view.Get<AppErrorHandler>().Reset();
         var later = Throw(ShowType.Message);
@@ -60,7 +64,8 @@ public sealed class AppErrorHandlerTests : IDisposable
     [Fact]
     public void Errors_that_wait_do_not_come_up_after_the_view_has_closed()
     {
-        var (shown, waiting) = (Throw(ShowType.Message), Throw(ShowType.Message));
+        var shown = Throw(ShowType.Message);
+        var waiting = Throw(ShowType.Message);
         _view.App.Seconds(0.5f);
         _view.Tell("VantorView", "RequestClose");
         _view.App.Seconds(1);

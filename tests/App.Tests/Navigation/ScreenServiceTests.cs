@@ -7,7 +7,9 @@ public class ScreenServiceTests
     {
         using var view = new TestView();
         var screens = view.Get<ScreenService>();
-        var (settings, first, second) = (new Subject<int>(), new Subject<Unit>(), new Subject<Unit>());
+        var settings = new Subject<int>();
+        var first = new Subject<Unit>();
+        var second = new Subject<Unit>();
         screens.SetCurrentWindow(WindowType.Live);
         screens.SetCurrentParticularScreen(ParticularScreenType.StreamingSettings, settings);
         screens.SetDialog(DialogType.GachaPurchaseConfirm, first);

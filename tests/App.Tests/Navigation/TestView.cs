@@ -43,7 +43,11 @@ internal sealed class TestView : IDisposable, IRawScreenController
 
     public (int Width, int Height) GetVantorViewSize() => (405, 720);
 
-    public void SetResolutionAndFrameRate((int Width, int Height) resolution, int frameRate) => (Resolution, FrameRate) = (resolution, frameRate);
+    public void SetResolutionAndFrameRate((int Width, int Height) resolution, int frameRate)
+    {
+        Resolution = resolution;
+        FrameRate = frameRate;
+    }
 
     public void KeepScreen(bool on) => IsKeptOn = on;
 

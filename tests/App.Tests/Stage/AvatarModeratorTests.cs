@@ -36,7 +36,8 @@ public sealed class AvatarModeratorTests
     public void Somebody_whose_look_cannot_be_fetched_comes_when_it_can()
     {
         using var stage = new TestStage();
-        var (avatar, shown) = (stage.Avatar, 0);
+        var avatar = stage.Avatar;
+        var shown = 0;
         stage.View.Get<ErrorHandler>().OnError.Where(static error => error.ShowType != ShowType.LogOnly).Subscribe(_ => shown++);
         stage.User.Behave("fault avatar/get=500");
         stage.App.Finish(avatar.ReloadAvatarDirectAsync("anna", default));
@@ -51,7 +52,8 @@ public sealed class AvatarModeratorTests
     public void A_locked_avatar_does_only_the_last_of_what_was_asked_meanwhile()
     {
         using var stage = new TestStage();
-        var (avatar, source) = (stage.Avatar, new TestSource());
+        var avatar = stage.Avatar;
+        var source = new TestSource();
         var loading = avatar.ReloadAvatarDirectAsync(TestStage.LookOf(Original.F001), default);
         var locking = avatar.LockAsync(default);
         Assert.False(locking.IsCompleted);
@@ -99,7 +101,9 @@ public sealed class AvatarModeratorTests
     public void An_emote_plays_unless_the_avatar_is_hidden_or_its_feature_refuses()
     {
         using var stage = new TestStage();
-        var (avatar, source, veto) = (stage.Avatar, new TestSource(), new Veto());
+        var avatar = stage.Avatar;
+        var source = new TestSource();
+        var veto = new Veto();
         stage.Wear(Original.F001);
         avatar.SetSource(source);
         avatar.SetEmoteHandler(veto);
@@ -121,7 +125,8 @@ public sealed class AvatarModeratorTests
         using var stage = new TestStage();
         var catalogue = stage.View.Get<PartsMasterService>();
         var dress = stage.App.Finish(catalogue.WaitLoadMasterAsync(default)).PartsSets.First(set => set.CodeName.StartsWith("SC0001_F001"));
-        var (hers, his) = (catalogue.GetPartList(TestStage.LookOf(Original.F001)), catalogue.GetPartList(TestStage.LookOf(Original.M001)));
+        var hers = catalogue.GetPartList(TestStage.LookOf(Original.F001));
+        var his = catalogue.GetPartList(TestStage.LookOf(Original.M001));
         stage.Avatar.RegisterAdditionalPartsSets(Original.F001, [new(dress.Id, "0002"), new(-1, "0001")]);
 
         var merged = stage.Avatar.GetMergedParts(hers);

@@ -143,7 +143,8 @@ public sealed class AvatarWindowTests
         using var view = new TestView();
         view.Router.ResetAvatar();
         view.App.Frames();
-        var (gesture, doubles) = (view.Get<AvatarGesture>(), 0);
+        var gesture = view.Get<AvatarGesture>();
+        var doubles = 0;
         gesture.ScreenConsecutiveTapEvent.Subscribe(_ => doubles++);
         var middle = new Vector2(App.Screen.Width, App.Screen.Height) / 2;
         view.App.Tap(middle);
@@ -172,7 +173,9 @@ public sealed class AvatarWindowTests
         using var view = new TestView();
         view.Router.ResetAvatar();
         view.App.Frames();
-        var (service, first, second) = (view.Get<AvatarManagerService>(), new OwnAvatars(), new OwnAvatars());
+        var service = view.Get<AvatarManagerService>();
+        var first = new OwnAvatars();
+        var second = new OwnAvatars();
         var loader = Engine.App.Scene.GetAll<AvatarLoader>().First(loader => loader.AvatarType == AvatarType.Local);
         var former = service.Register(first);
         Assert.Equal((true, false), (service.DisableDefaultAvatarSystem.CurrentValue, loader.IsVisible));

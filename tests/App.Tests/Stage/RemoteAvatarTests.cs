@@ -62,7 +62,9 @@ public sealed class RemoteAvatarTests
         stage.Wear(Original.F001);
         using var source = stage.View.Get<SarnetAvatarSource.Factory>().Create();
         stage.Avatar.SetSource(source);
-        var (track, usual, taken) = (new AvatarMotionTrackConsumer(), TestStage.LookOf(Original.F001), 0);
+        var track = new AvatarMotionTrackConsumer();
+        var usual = TestStage.LookOf(Original.F001);
+        var taken = 0;
         source.OnReloadAvatar().Subscribe(_ => taken++);
         UserAvatar Each(Func<UserAvatarPartsSet, UserAvatarPartsSet> change) => usual with { PartsSets = [.. usual.PartsSets.Select(change)] };
         static Types.Avatar Text(string json) => new() { UserJson = json };

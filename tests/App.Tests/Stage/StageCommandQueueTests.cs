@@ -8,7 +8,8 @@ public class StageCommandQueueTests
     public void Layouts_in_a_row_collapse_and_a_failure_strands_nothing_behind_it()
     {
         using var app = TestApp.Start();
-        var (queue, ran) = (new StageCommandQueue(), new List<string>());
+        var queue = new StageCommandQueue();
+        var ran = new List<string>();
         var held = app.Finish(queue.LockAsync(default));
         Add("old layout", isLayout: true);
         Add("layout", isLayout: true);

@@ -25,8 +25,11 @@ public sealed class ArmAndFingerTests : IDisposable
     public void An_arm_waves_as_in_a_mirror_survives_a_broken_frame_and_sinks_when_it_is_lost(bool isLeft)
     {
         var side = isLeft ? 1 : -1; // the avatar's left is on the right of the screen
-        var (upperArm, forearm) = (new Vector3(side * 0.2f, -0.15f, -0.1f), new Vector3(side * 0.05f, 0.24f, -0.08f));
-        var (shoulder, elbow, wrist) = (Arm("UpperArm"), Arm("LowerArm"), Arm("Hand"));
+        var upperArm = new Vector3(side * 0.2f, -0.15f, -0.1f);
+        var forearm = new Vector3(side * 0.05f, 0.24f, -0.08f);
+        var shoulder = Arm("UpperArm");
+        var elbow = Arm("LowerArm");
+        var wrist = Arm("Hand");
         var other = _animator.Bone(BoneToHolisticIndex.GetBone("Hand", !isLeft)!.Value)!;
         var hanging = wrist.Position.Y;
 
@@ -48,8 +51,10 @@ public sealed class ArmAndFingerTests : IDisposable
 
         void Show(int pictures, Vector3 upper, Vector3 lower, float visibility)
         {
-            var (pose, at) = (new MyLandmark[Landmarks.Pose.PointCount], isLeft ? 11 : 12);
-            (pose[at + 2], pose[at + 4]) = (new MyLandmark(upper), new MyLandmark(upper + lower, visibility));
+            var pose = new MyLandmark[Landmarks.Pose.PointCount];
+            var at = isLeft ? 11 : 12;
+            pose[at + 2] = new MyLandmark(upper);
+            pose[at + 4] = new MyLandmark(upper + lower, visibility);
             var hand = new MyLandMarkList([
                 default,
                 .. Enumerable.Range(0, 20).Select(i => new MyLandmark(new(side * 0.02f * (i / 4 - 2), 0.08f + 0.02f * (i % 4), 0))),
@@ -63,7 +68,9 @@ public sealed class ArmAndFingerTests : IDisposable
     {
         using var landmarker = new HandLandmarker(LandmarkGraph.ModelFolder);
         var solver = new MediaPipeHandSolver(_animator);
-        var (wrist, index, tip) = (Bone(HumanBone.LeftHand), Bone(HumanBone.LeftIndexProximal), Bone(HumanBone.LeftIndexDistal));
+        var wrist = Bone(HumanBone.LeftHand);
+        var index = Bone(HumanBone.LeftIndexProximal);
+        var tip = Bone(HumanBone.LeftIndexDistal);
         var held = new TransformData(wrist);
 
         foreach (var picture in Clips.Play("hand", 15))
@@ -86,8 +93,12 @@ public sealed class ArmAndFingerTests : IDisposable
     [Fact]
     public void Feet_stay_while_the_pelvis_sinks_and_the_head_reaches_its_target()
     {
-        var (hips, head, foot, knee) = (Bone(HumanBone.Hips), Bone(HumanBone.Head), Bone(HumanBone.LeftFoot), Bone(HumanBone.LeftLowerLeg));
-        var (standing, footAt) = (hips.Position, new TransformData(foot));
+        var hips = Bone(HumanBone.Hips);
+        var head = Bone(HumanBone.Head);
+        var foot = Bone(HumanBone.LeftFoot);
+        var knee = Bone(HumanBone.LeftLowerLeg);
+        var standing = hips.Position;
+        var footAt = new TransformData(foot);
         var crouch = new FullIKMotion { Pelvis = new(standing - 0.3f * Vector3.UnitY, hips.Rotation), LeftFoot = footAt };
 
         Follow(10, () => crouch);
@@ -101,7 +112,8 @@ public sealed class ArmAndFingerTests : IDisposable
 
         var ik = _animator.Owner.Add<BodyIk>();
         Assert.True(ik.FindBones(_animator));
-        (ik.Head.Target, ik.Head.PositionWeight) = (new SceneObject("Target") { Position = head.Position + new Vector3(0.1f, -0.05f, 0) }, 1);
+        ik.Head.Target = new SceneObject("Target") { Position = head.Position + new Vector3(0.1f, -0.05f, 0) };
+        ik.Head.PositionWeight = 1;
         _stage.App.Frames(3);
         Assert.InRange(Vector3.Distance(head.Position, ik.Head.Target.Position), 0, 0.001f);
     }
@@ -112,7 +124,7 @@ public sealed class ArmAndFingerTests : IDisposable
 
     private void Follow(int pictures, Func<FullIKMotion> solve)
     {
-        for (; pictures > 0; pictures--)
+        for (var picture = 0; picture < pictures; picture++)
         {
             _stage.Avatar.Controller.UpdateFullIK(solve());
             _stage.App.Frames();

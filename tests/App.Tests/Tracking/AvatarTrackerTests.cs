@@ -9,7 +9,8 @@ public sealed class AvatarTrackerTests
         new SceneObject("Camera").Add<Camera>().Main = true;
         view.Router.ResetAvatar();
         view.App.Frames(2);
-        var (tracker, positions) = (App.Scene.Get<AvatarTracker>()!, new List<Vector3>());
+        var tracker = App.Scene.Get<AvatarTracker>()!;
+        var positions = new List<Vector3>();
         tracker.OnUpdateFacial.Subscribe(face => positions.Add(Vector3.Round(10 * face.Position)));
         tracker.UseTracker(() => new EditorHolisticTracker());
         var face = App.Scene.Get<EditorFaceTrackerValue>()!;

@@ -24,7 +24,8 @@ public sealed class HeadSolverTests
     [InlineData(78, 308, 0.5f, MouthFunnel, JawOpen)]
     public void A_new_solver_shows_open_eyes_and_then_what_moves(int point, int towards, float part, string rises, string stays)
     {
-        var (solver, face) = (new MediaPipeHeadSolver(), RestingFace.Value.ToArray());
+        var solver = new MediaPipeHeadSolver();
+        var face = RestingFace.Value.ToArray();
         solver.UpdateLandmarks(face, Rect);
         Assert.Equal(0, solver.BlendShapes[EyeBlinkLeft] + solver.BlendShapes[EyeBlinkRight]);
         for (var i = 0; i < 1000; i++) // a long stare

@@ -44,7 +44,7 @@ public sealed class HostRecordTests
         TrackingData? Show(int frames, int x, string left = "1", int turn = 0)
         {
             TrackingData? shown = null;
-            for (; frames > 0; frames--)
+            for (var frame = 0; frame < frames; frame++)
             {
                 app.Frames();
                 shown = parser.GenerateEachFrameTrackingData($"{x} 0 0 {left} 1 0 0 0 0 0 0 0 0 {turn} 0 0");

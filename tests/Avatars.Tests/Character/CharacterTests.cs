@@ -54,7 +54,8 @@ public sealed class CharacterTests
         using var room = new DressingRoom();
         using var owner = new AssetBundleMemoryUnLoader();
         using var boy = room.Dress(DressingRoom.Look("M001", "Ha0002:4"))!;
-        var (eyes, mouth) = (Face("FaceEyes"), Face("FaceMouth"));
+        var eyes = Face("FaceEyes");
+        var mouth = Face("FaceMouth");
         var red = new ImageTexture(4, 4);
         for (var i = 0; i < red.Pixels.Length; i++)
             red.Pixels[i] = (byte)(i % 4 is 0 or 3 ? 255 : 0);
@@ -153,7 +154,7 @@ public sealed class CharacterTests
         room.App.Seconds(3);
         Assert.InRange(tail.LocalRotation.AngleTo(rest), 0, 3);
 
-        // Who is put elsewhere does not swing from it.
+        // A character that is moved elsewhere does not swing from the jump.
         character.Owner.LocalPosition = new Vector3(50, 0, 0);
         room.App.Frames(2);
         Assert.InRange(tail.LocalRotation.AngleTo(rest), 0, 5);

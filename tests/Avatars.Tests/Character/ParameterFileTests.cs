@@ -2,7 +2,7 @@ using Engine;
 
 namespace Tesmira.Avatars;
 
-/// <summary>What whoever makes content writes down about parts.</summary>
+/// <summary>Reads the parameter files that content makers write for parts.</summary>
 public sealed class ParameterFileTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("avatar-parameters-").FullName;

@@ -16,7 +16,8 @@ public sealed class VrmCharacterTests
         using var room = new DressingRoom();
         using var own = room.Dress(DressingRoom.Look("F001", ""))!;
         using var vrm = Create(room, Stranger());
-        var (ours, theirs) = (own.CharacterView!, (ICharacterView)vrm.CharacterView!);
+        var ours = own.CharacterView!;
+        var theirs = (ICharacterView)vrm.CharacterView!;
         room.App.Seconds(1);
 
         // Both stand in the same animation, arms down, and look the same way.
@@ -88,8 +89,12 @@ public sealed class VrmCharacterTests
         var face = vrm.CharacterView!.Transform.GetBelow<SkinnedRenderer>()!;
         App.Graphics.LightColor = Color.Black;
         var camera = new SceneObject("Camera") { Position = face.Owner.Position - 3 * Vector3.UnitZ }.Add<Camera>();
-        (camera.Enabled, camera.OrthographicSize, camera.Clear, camera.Background) = (false, 1, CameraClear.Color, Color.Clear);
-        var (target, picture) = (new RenderTarget(100, 100, 24), new ImageTexture(100, 100));
+        camera.Enabled = false;
+        camera.OrthographicSize = 1;
+        camera.Clear = CameraClear.Color;
+        camera.Background = Color.Clear;
+        var target = new RenderTarget(100, 100, 24);
+        var picture = new ImageTexture(100, 100);
         App.Graphics.Draw(camera, target);
         picture.ReadFrom(target, new Rect(0, 0, 100, 100));
 
@@ -118,7 +123,8 @@ public sealed class VrmCharacterTests
             }
         )
         {
-            var (own, other) = (Direction(ours, from, to), Direction(theirs, from, to));
+            var own = Direction(ours, from, to);
+            var other = Direction(theirs, from, to);
             Assert.True(
                 float.RadiansToDegrees(MathF.Acos(Math.Min(1, Vector3.Dot(own, other)))) < tolerance,
                 $"{from} points along {own} on ours and along {other} on theirs."
@@ -150,7 +156,8 @@ public sealed class VrmCharacterTests
         foreach (var shape in new[] { "lids", "jaw" })
             mesh.BlendShapes.Add(new Mesh.BlendShape(shape, new Vector3[mesh.Positions.Length], new Vector3[mesh.Positions.Length]));
         var face = new SceneObject("Face", head).Add<SkinnedRenderer>();
-        (face.Mesh, face.SharedMaterials) = (mesh, [new Material(Shader.Find("Engine/Unlit")!)]);
+        face.Mesh = mesh;
+        face.SharedMaterials = [new Material(Shader.Find("Engine/Unlit")!)];
         return Write(
             root,
             model => new JsonObject

@@ -19,7 +19,8 @@ public sealed class VrmExportTests
         using var own = room.Dress(DressingRoom.Look(body, items, tall: 0.3f))!;
         room.App.Seconds(0.5f);
         var option = isReduced ? ExportOption.ReductionLightweight : ExportOption.SpecifyForCluster;
-        (option.PerfectSyncEnabled, option.ReductionOption) = (isReduced, new ReductionOption { MeshReductionQuality = 0.4f });
+        option.PerfectSyncEnabled = isReduced;
+        option.ReductionOption = new ReductionOption { MeshReductionQuality = 0.4f };
 
         var file = Export(room, own, option);
 
@@ -115,7 +116,8 @@ public sealed class VrmExportTests
     [Fact]
     public void Every_item_bears_the_names_by_which_the_export_sorts_meshes_and_chains()
     {
-        var (faults, meshes) = (new List<string>(), 0);
+        var faults = new List<string>();
+        var meshes = 0;
         foreach (var zip in Directory.GetFiles(Path.Combine(AppSetup.ContentFolder, "bundles"), "*.zip", SearchOption.AllDirectories))
         {
             using var bundle = ZipFile.OpenRead(zip);
@@ -148,7 +150,8 @@ public sealed class VrmExportTests
     {
         using var app = TestApp.Start();
         var root = new SceneObject("Root");
-        var (bone, springs) = (new SceneObject("Hair", root), root.Add<SpringManager>());
+        var bone = new SceneObject("Hair", root);
+        var springs = root.Add<SpringManager>();
         const float Length = 0.1f;
         springs.Add(
             new SpringBone(bone, new Vector3(0, -Length, 0))
@@ -160,7 +163,8 @@ public sealed class VrmExportTests
             }
         );
         root.Angles = new Vector3(0, 0, 80);
-        var (tip, before) = (new Vector3(0, -Length, 0), new Vector3(0, -Length, 0));
+        var tip = new Vector3(0, -Length, 0);
+        var before = new Vector3(0, -Length, 0);
         for (var step = 0; step < 20; step++)
         {
             springs.UpdateDynamics();
@@ -172,8 +176,11 @@ public sealed class VrmExportTests
     private static byte[] Export(DressingRoom room, CharacterViewLoadContext avatar, ExportOption option)
     {
         var export = new AvatarVrmExporter(avatar.CharacterView!.Owner, "avatar").ExportCore(option, default);
-        for (; !export.IsCompleted; Thread.Sleep(1))
+        while (!export.IsCompleted)
+        {
             room.App.Frames();
+            Thread.Sleep(1);
+        }
         return room.App.Finish(export);
     }
 

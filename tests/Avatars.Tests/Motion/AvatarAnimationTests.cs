@@ -59,7 +59,8 @@ public class AvatarAnimationTests
         animation.OnPlayStarted.Subscribe(play => told.Add($"{play.State} starts"));
         animation.OnPlayFinished.Subscribe(play => told.Add($"{play.State} ends"));
         avatar.Seconds(3); // the layer rests for longer than the animation takes
-        var (wave, bow) = (TestAvatar.Animation(UpperBody), TestAvatar.Animation(UpperBody, seconds: 0.5f));
+        var wave = TestAvatar.Animation(UpperBody);
+        var bow = TestAvatar.Animation(UpperBody, seconds: 0.5f);
 
         var gesture = animation.StartGestureAnimationAsync(wave, AvatarAnimationAdditionalParameter.Transition);
         avatar.Seconds(0.1f);

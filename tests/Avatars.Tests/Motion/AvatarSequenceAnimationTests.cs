@@ -10,7 +10,9 @@ public class AvatarSequenceAnimationTests
         using var avatar = new TestAvatar();
         using var animation = new AvatarAnimation(avatar.Animator, Original.F001, avatar.Pose);
         using var sequence = new AvatarSequenceAnimation(animation);
-        var (bow, spin, end) = (Make(0.5f), Make(0.5f, isLoop: true), Make(0.5f));
+        var bow = Make(0.5f);
+        var spin = Make(0.5f, isLoop: true);
+        var end = Make(0.5f);
         var dance = Dance(Step(bow), new AvatarSequenceAnimationParameterEntry { SequenceAnimation = Dance(Step(spin), Step(end)) });
 
         var play = sequence.PlayAsync(dance, enableLoop: true);

@@ -84,7 +84,9 @@ public sealed class WardrobeTests : IDisposable
         foreach (var mesh in MeshesOf(body, slot, item))
         foreach (var corners in mesh.Parts.SelectMany(part => part.Chunk(3)))
         {
-            var (a, b, c) = (mesh.Positions[corners[0]], mesh.Positions[corners[1]], mesh.Positions[corners[2]]);
+            var a = mesh.Positions[corners[0]];
+            var b = mesh.Positions[corners[1]];
+            var c = mesh.Positions[corners[2]];
             for (var i = 0; i <= 8; i++)
             for (var j = 0; j <= 8 - i; j++)
             {

@@ -80,7 +80,8 @@ public sealed class BundledFileTests : IDisposable
         foreach (var (name, size, color) in squares)
         {
             var area = atlas.Descendants("Item").Single(item => item.Attribute("name")!.Value == name).Attribute("area")!.Value.Split(' ');
-            var (left, bottom) = (int.Parse(area[0]), texture.Height - 1 - int.Parse(area[1]));
+            var left = int.Parse(area[0]);
+            var bottom = texture.Height - 1 - int.Parse(area[1]);
             Assert.Equal((color, color), (texture.GetPixel(left, bottom), texture.GetPixel(left + size - 1, bottom - size + 1)));
         }
     }

@@ -53,7 +53,8 @@ public sealed class ContentBuildTests : IDisposable
     public void Only_what_changed_is_made_again()
     {
         Write("content/words.txt", "hello");
-        var (words, others) = (new Words("content/words.txt"), new Words("content/asked/home.csv"));
+        var words = new Words("content/words.txt");
+        var others = new Words("content/asked/home.csv");
         var first = Bundles();
         Assert.Equal(first, Bundles());
         Assert.Equal((1, 1), (words.Times, others.Times));

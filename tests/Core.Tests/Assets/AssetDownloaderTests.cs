@@ -92,7 +92,8 @@ public sealed class AssetDownloaderTests : IDisposable
     {
         Fill("master");
         using var app = _shelf.Start();
-        var (downloader, gate) = (MakeDownloader(), new TaskCompletionSource());
+        var downloader = MakeDownloader();
+        var gate = new TaskCompletionSource();
         _shelf.Gate = gate.Task;
         var older = downloader.StartAsync(Url, _view, long.MaxValue, null, default);
         app.Frames(3);

@@ -13,7 +13,8 @@ public sealed class MyResourcesTests
         shelf.Add("cloth", [], "cloth.txt", "cotton");
         shelf.Add("shirt", ["cloth"], "shirt.txt", "white");
         using var app = shelf.Start();
-        var (window, avatar) = (new AssetBundleMemoryUnLoader(), new AssetBundleMemoryUnLoader());
+        var window = new AssetBundleMemoryUnLoader();
+        var avatar = new AssetBundleMemoryUnLoader();
 
         string? Load(string path, AssetBundleMemoryUnLoader owner) =>
             app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>(path, owner, CancellationToken.None))?.Text;

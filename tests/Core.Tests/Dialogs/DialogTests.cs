@@ -124,7 +124,8 @@ public class DialogTests
     public void Either_button_can_be_the_lit_one()
     {
         using var stage = new DialogStage();
-        var (usual, careful) = (stage.Factory.MakeConfirmDialog(), stage.Factory.MakeConfirmDialog());
+        var usual = stage.Factory.MakeConfirmDialog();
+        var careful = stage.Factory.MakeConfirmDialog();
         careful.SetupButton("消す", "残す", ButtonHighlight.Left);
         Color[] ColorsOf(ConfirmDialog dialog, string button) =>
             [.. dialog.Owner.Find(button)!.GetAllBelow<Graphic>(inactiveToo: true).Select(graphic => graphic.Color)];
@@ -181,7 +182,8 @@ public class DialogTests
     public void A_touch_cover_passes_its_tap_on_once_and_goes()
     {
         using var stage = new DialogStage();
-        var (clicks, closings) = (0, 0);
+        var clicks = 0;
+        var closings = 0;
         var button = App.Assets.Load<ObjectTemplate>("Look/GoButton")!.Create(stage.Get<UIManager>().LowCanvas);
         button.Require<Button>().Clicked.Subscribe(_ => clicks++);
         for (var i = 0; i < 2; i++)

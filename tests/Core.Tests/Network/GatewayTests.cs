@@ -29,8 +29,11 @@ public class GatewayTests
         public RemoteConfig RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
     }
 
-    internal static AppDataHolder SignedIn(string gateway, out ConfigurationAdapter configuration) =>
-        new(new Data(gateway), configuration = new ConfigurationAdapter());
+    internal static AppDataHolder SignedIn(string gateway, out ConfigurationAdapter configuration)
+    {
+        configuration = new ConfigurationAdapter();
+        return new AppDataHolder(new Data(gateway), configuration);
+    }
 
     internal static AppGatewayServer Gateway(string address, ErrorHandler? errors = null)
     {

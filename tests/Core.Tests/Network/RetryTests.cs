@@ -32,7 +32,8 @@ public class RetryTests
     public void Calls_are_repeated_until_they_succeed_or_a_server_refuses(string answers, int limit, bool giveUp, string seen, bool isOk)
     {
         using var app = TestApp.Start();
-        var (notes, calls) = (new Notes(), 0);
+        var notes = new Notes();
+        var calls = 0;
         Task<APIResponse<int>> Call(CancellationToken cancel) =>
             Task.FromResult(
                 answers[calls++] switch

@@ -128,7 +128,8 @@ public class WebSocketServiceTests
         ).CreateSelfSigned(DateTimeOffset.Now, DateTimeOffset.Now.AddDays(1));
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Start();
-        var (host, input) = (new TestHost(), new NativeEventInputBroadcaster(new SceneObject("Host").Add<RawNativeMessageReceiver>().Broadcaster));
+        var host = new TestHost();
+        var input = new NativeEventInputBroadcaster(new SceneObject("Host").Add<RawNativeMessageReceiver>().Broadcaster);
         var service = new WebSocketService(GatewayTests.SignedIn("http://127.0.0.1/", out var configuration), configuration, new(), host, input);
         var requests = Task.Run(async () => new[] { await ServeAsync(), await ServeAsync() });
         service.Connect($"wss://{listener.LocalEndpoint}/", WebSocketService.DataType.String, WebSocketService.CustomHeaderType.Default);

@@ -6,7 +6,8 @@ public class ProfileServiceTests
     public void The_own_record_is_kept_until_the_server_gives_a_newer_one()
     {
         using var app = TestApp.Start();
-        var (status, body) = (200, """{ "ok": true, "payload": { "internalType": 2, "streamer": { "nickname": "Mio" } } }""");
+        var status = 200;
+        var body = """{ "ok": true, "payload": { "internalType": 2, "streamer": { "nickname": "Mio" } } }""";
         using var server = new TinyServer(context => TinyServer.Answer(context, status, body));
         var profile = new ProfileService(new StreamerRepository(GatewayTests.Gateway(server.Address), new ErrorHandler()));
 

@@ -65,10 +65,12 @@ public class PostEffectTests
             _container.Bind<DebugPerformanceConfig>().ToInstance(Config);
             _container.Bind<IScreenController>().ToInstance(this);
             _camera = new SceneObject("Camera") { Position = -Vector3.UnitZ }.Add<Camera>();
-            (_camera.Clear, _camera.Background) = (CameraClear.Color, new Color(Dark / 255f, 0, 0));
+            _camera.Clear = CameraClear.Color;
+            _camera.Background = new Color(Dark / 255f, 0, 0);
             _camera.OrthographicSize = App.Screen.Height / 200f;
             var square = new SceneObject("Square").Add<MeshRenderer>();
-            (square.Mesh, square.SharedMaterials) = (Mesh.Primitive(MeshShape.Quad), [new Material(Shader.Find("Engine/Unlit")!)]);
+            square.Mesh = Mesh.Primitive(MeshShape.Quad);
+            square.SharedMaterials = [new Material(Shader.Find("Engine/Unlit")!)];
         }
 
         public DebugPerformanceConfig Config { get; } = new();

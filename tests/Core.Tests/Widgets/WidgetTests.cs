@@ -199,7 +199,8 @@ public sealed class WidgetTests : IDisposable
     public void Watching_for_a_long_tap_leaves_a_button_its_click()
     {
         var button = Show("""<Use template="Look/GoButton" name="Go" />""").GetBelow<Button>()!;
-        var (clicks, longTaps) = (0, 0);
+        var clicks = 0;
+        var longTaps = 0;
         button.Clicked.Subscribe(_ => clicks++);
         button.Owner.Find("Label")!.OnLongTapAsObservable().Subscribe(_ => longTaps++);
         _app.Tap("Go");

@@ -16,7 +16,8 @@ public class CertificateJudgeTests
         var authority = new CertificateRequest("CN=Root", ECDsa.Create(), HashAlgorithmName.SHA256);
         authority.CertificateExtensions.Add(new X509BasicConstraintsExtension(true, false, 0, true));
         using var root = authority.CreateSelfSigned(now.AddDays(-9), now.AddDays(9));
-        var (request, names) = (new CertificateRequest("CN=Server", ECDsa.Create(), HashAlgorithmName.SHA256), new SubjectAlternativeNameBuilder());
+        var request = new CertificateRequest("CN=Server", ECDsa.Create(), HashAlgorithmName.SHA256);
+        var names = new SubjectAlternativeNameBuilder();
         names.AddDnsName("live.example");
         request.CertificateExtensions.Add(names.Build());
         using var server = request.Create(root, now.AddDays(-5), now.AddDays(daysLeft), [1]);

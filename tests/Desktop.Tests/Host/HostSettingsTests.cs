@@ -15,7 +15,8 @@ public sealed class HostSettingsTests : IDisposable
     [InlineData("region", "7")]
     public void An_odd_setting_gets_its_default_and_is_named_once_and_the_others_hold(string name, string value)
     {
-        var (file, text) = (Path.Combine(_folder, "settings.json"), $$"""{"{{name}}": {{value}}, "mayListen": true}""");
+        var file = Path.Combine(_folder, "settings.json");
+        var text = $$"""{"{{name}}": {{value}}, "mayListen": true}""";
         File.WriteAllText(file, text);
 
         var settings = HostSettings.Load(file, out var odd);

@@ -16,8 +16,10 @@ public sealed class MovieTests : IDisposable
     {
         using var app = TestApp.Start();
         var camera = new SceneObject("Camera").Add<Camera>();
-        (camera.Clear, camera.Background) = (CameraClear.Color, Color.Black);
-        var (silent, movie) = (Path.Combine(_folder, "silent.mp4"), Path.Combine(_folder, "movie.mp4"));
+        camera.Clear = CameraClear.Color;
+        camera.Background = Color.Black;
+        var silent = Path.Combine(_folder, "silent.mp4");
+        var movie = Path.Combine(_folder, "movie.mp4");
         using var capture = new ScreenCapture(64, 96, 0);
         using var writer = new MovieWriter(capture, silent, MovieWriter.Codecs[0]);
         using var track = new SoundTrack(null, () => false);

@@ -41,7 +41,9 @@ public class VoicePlayerTests
     public void Broken_frames_throw_nothing_and_the_speaker_is_heard_again_afterwards()
     {
         OpusCodecFactory.AttemptToUseNativeLibrary = false;
-        var (player, random, heard) = (new VoicePlayer(), new Random(1), new float[2 * FrameLength]);
+        var player = new VoicePlayer();
+        var random = new Random(1);
+        var heard = new float[2 * FrameLength];
         for (var frame = 0; frame < 2000; frame++)
         {
             var noise = new byte[random.Next(100)];
@@ -50,7 +52,8 @@ public class VoicePlayerTests
         }
 
         var encoder = OpusCodecFactory.CreateEncoder(JitterBuffer.SampleRate, 1, OpusApplication.OPUS_APPLICATION_VOIP);
-        var (tone, packet) = (Enumerable.Range(0, FrameLength).Select(i => 0.5f * MathF.Sin(i * MathF.Tau / 96)).ToArray(), new byte[400]);
+        var tone = Enumerable.Range(0, FrameLength).Select(i => 0.5f * MathF.Sin(i * MathF.Tau / 96)).ToArray();
+        var packet = new byte[400];
         for (var frame = 0; frame < 25; frame++)
         {
             player.Receive([1, 0, 0, 0, .. packet[..encoder.Encode(tone, FrameLength, packet, packet.Length)]]);

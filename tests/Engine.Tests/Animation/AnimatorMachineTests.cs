@@ -136,10 +136,14 @@ public class AnimatorMachineTests
         return new("", tracks.Select(track => new AnimationTrack(new(track.Object, TrackKind.Scale), times, [new(track.From), new(track.To)])));
     }
 
-    /// <summary>An arm and a leg.</summary>
+    /// <summary>Pose slots for an arm and a leg.</summary>
     private sealed class Slots : IPoseTargets
     {
-        public Slots() => (_, _) = (Pose.AddSlot(TrackKind.Position), Pose.AddSlot(TrackKind.Position));
+        public Slots()
+        {
+            Pose.AddSlot(TrackKind.Position);
+            Pose.AddSlot(TrackKind.Position);
+        }
 
         public Pose Pose { get; } = new();
 

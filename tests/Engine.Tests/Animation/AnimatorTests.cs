@@ -114,7 +114,8 @@ public class AnimatorTests
     {
         var avatar = new SceneObject("Avatar");
         var hips = new SceneObject("Hips", avatar);
-        var (arm, leg) = (new SceneObject("Arm", hips), new SceneObject("Leg", hips));
+        var arm = new SceneObject("Arm", hips);
+        var leg = new SceneObject("Leg", hips);
         var animator = avatar.Add<Animator>();
         animator.Body = new HumanBody
         {

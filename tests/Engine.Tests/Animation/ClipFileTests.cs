@@ -81,7 +81,8 @@ public class ClipFileTests
             .With("Blink.xml", "<AnimationClip><Track member='Material._Color' keys='0:#FF0000 0.1:#00FF00' /></AnimationClip>");
         using var app = files.Start();
         new SceneObject("Camera") { Position = new Vector3(0, 0, -3) }.Add<Camera>();
-        var (blinking, other) = (App.Assets.Load<ObjectTemplate>("Lamp")!.Create(), App.Assets.Load<ObjectTemplate>("Lamp")!.Create());
+        var blinking = App.Assets.Load<ObjectTemplate>("Lamp")!.Create();
+        var other = App.Assets.Load<ObjectTemplate>("Lamp")!.Create();
         other.Position = new Vector3(0, 1.2f, 0);
 
         app.Finish(blinking.Require<ClipPlayer>().Play("Blink"));

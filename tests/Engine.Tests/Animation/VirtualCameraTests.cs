@@ -10,7 +10,8 @@ public class VirtualCameraTests
         var brain = camera.Owner.Add<CameraBrain>();
         brain.BlendSeconds = 0.5f;
         brain.BlendEase = Ease.Linear;
-        var (first, second) = (At(10), At(20));
+        var first = At(10);
+        var second = At(20);
         second.FieldOfView = 30;
         app.Frames();
         Assert.Equal((second, 20, 30), (brain.Showing, camera.Owner.Position.X, camera.FieldOfView));
@@ -33,8 +34,10 @@ public class VirtualCameraTests
         app.Frames();
         Assert.Equal(second, brain.Showing);
 
-        var (ship, star) = (new SceneObject("ship"), new SceneObject("star") { Position = new Vector3(20, 5, 0) });
-        (second.Follow, second.LookAt) = (ship, star);
+        var ship = new SceneObject("ship");
+        var star = new SceneObject("star") { Position = new Vector3(20, 5, 0) };
+        second.Follow = ship;
+        second.LookAt = star;
         ship.Position = new Vector3(0, 1, 0);
         app.Frames();
         Assert.Equal((new Vector3(20, 1, 0), 1), (camera.Owner.Position, MathF.Round(camera.Owner.Forward.Y, 4)));

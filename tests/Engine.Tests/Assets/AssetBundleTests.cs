@@ -64,7 +64,8 @@ public sealed class AssetBundleTests
     public void Many_who_want_a_bundle_share_one_download_and_one_who_gives_up_ends_it_for_nobody()
     {
         using var shelf = new BundleShelf();
-        var (shared, lamp) = (shelf.Add("shared", [], "note.txt", "hello"), shelf.Add("lamp", ["shared"], "Lamp.prefab.xml", Lamp));
+        var shared = shelf.Add("shared", [], "note.txt", "hello");
+        var lamp = shelf.Add("lamp", ["shared"], "Lamp.prefab.xml", Lamp);
         using var app = shelf.Start(new AppOptions { ComponentAssemblies = [typeof(Lamp).Assembly] });
         var told = new List<BundleProgress>();
         using var _ = App.Bundles.Downloads.Subscribe(told.Add);
@@ -112,7 +113,8 @@ public sealed class AssetBundleTests
         using var shelf = new BundleShelf();
         using var data = new AssetFolder();
         var options = new AppOptions { DataFolder = data.Path };
-        var (note, broken) = (shelf.Add("note", [], "note.txt", "hello"), shelf.Add("broken", [], "broken.txt", "oh"));
+        var note = shelf.Add("note", [], "note.txt", "hello");
+        var broken = shelf.Add("broken", [], "broken.txt", "oh");
         var stored = Path.Combine(data.Path, "bundles", note + ".zip");
         shelf.Damage(broken);
         using (var app = shelf.Start(options))

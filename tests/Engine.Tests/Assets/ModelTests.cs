@@ -11,7 +11,8 @@ public sealed class ModelTests
     private static byte[] File(string json, params (string Type, int ComponentType, Array Numbers)[] data)
     {
         using var binary = new MemoryStream();
-        var (views, accessors) = (new JsonArray(), new JsonArray());
+        var views = new JsonArray();
+        var accessors = new JsonArray();
         foreach (var (type, componentType, numbers) in data)
         {
             var bytes = new byte[Buffer.ByteLength(numbers)];
@@ -45,7 +46,8 @@ public sealed class ModelTests
             binary.Write(new byte[(4 - bytes.Length % 4) % 4]);
         }
         var root = JsonNode.Parse(json)!.AsObject();
-        (root["bufferViews"], root["accessors"]) = (views, accessors);
+        root["bufferViews"] = views;
+        root["accessors"] = accessors;
         root["buffers"] = new JsonArray(new JsonObject { ["byteLength"] = binary.Length });
         return new GlbFile(Encoding.UTF8.GetBytes(root.ToJsonString()), binary.ToArray()).Write();
     }
@@ -162,7 +164,8 @@ public sealed class ModelTests
             Assert.Equal(["Pole", "Tip", "Cloth"], read.Nodes.Select(node => node.Name));
             Assert.Equal("Pole", read.Nodes[read.Json["extensions"]!["FLAGS"]!["pole"]!.GetValue<int>()].Name);
             Assert.Equal(new Vector3(7, 8, 9), read.Nodes[0].LocalPosition);
-            var (before, after) = (first.Meshes[0], read.Meshes[0]);
+            var before = first.Meshes[0];
+            var after = read.Meshes[0];
             Assert.Equal(before.Positions, after.Positions);
             Assert.Equal(before.Uvs, after.Uvs);
             Assert.Equal(before.Weights, after.Weights);

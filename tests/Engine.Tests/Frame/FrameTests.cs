@@ -74,7 +74,8 @@ public class FrameTests
     public void Fixed_steps_follow_the_clock_and_a_long_frame_takes_at_most_five(float seconds, int frames, int steps)
     {
         using var host = AppHost.Start(new AppOptions { Offscreen = true });
-        var (fixedSteps, last) = (0, 0);
+        var fixedSteps = 0;
+        var last = 0;
         App.Frame.Join(Stage.Fixed, 0, () => fixedSteps++);
         App.Frame.Join(Stage.LastFixed, 0, () => last++);
 
@@ -114,7 +115,8 @@ public class FrameTests
         using var app = TestApp.Start();
         App.Time.Scale = 0.5f;
         using var cancel = new CancellationTokenSource();
-        var (scaled, unscaled) = (App.Frame.Delay(0.5f), App.Frame.Delay(0.5f, clock: Clock.Unscaled));
+        var scaled = App.Frame.Delay(0.5f);
+        var unscaled = App.Frame.Delay(0.5f, clock: Clock.Unscaled);
         var cancelled = App.Frame.Delay(5, cancel.Token);
 
         app.Seconds(0.5f);

@@ -222,7 +222,8 @@ public class ContainerTests
 
         public Loud(List<string> told, string name)
         {
-            (_told, _name) = (told, name);
+            _told = told;
+            _name = name;
             told.Add($"{name} made");
         }
 

@@ -39,7 +39,8 @@ public sealed class PlayerAndPageTests : IDisposable
     public void A_video_is_sought_to_the_frame_and_no_address_leads_to_its_file()
     {
         Assert.SkipUnless(MediaPlayer.IsInstalled, "Needs libmpv.");
-        var (file, player) = (Path.Combine(_folder, "clip.mp4"), new SceneObject("Screen").Add<MediaPlayer>());
+        var file = Path.Combine(_folder, "clip.mp4");
+        var player = new SceneObject("Screen").Add<MediaPlayer>();
         using (var ffmpeg = new Ffmpeg("-f", "lavfi", "-i", "color=red:s=64x36:d=2[a];color=blue:s=64x36:d=2[b];[a][b]concat", file))
             Wait(ffmpeg.RunAsync(_ => { }));
 
@@ -61,7 +62,9 @@ public sealed class PlayerAndPageTests : IDisposable
     public void A_forbidden_address_is_never_requested_and_a_crashed_browser_starts_again()
     {
         Assert.SkipUnless(WebView.IsInstalled, "Needs Chromium.");
-        var (view, refused, isLost) = (Open(), new List<string>(), false);
+        var view = Open();
+        var refused = new List<string>();
+        var isLost = false;
         view.Refused.Subscribe(refused.Add);
         view.Lost.Subscribe(_ => isLost = true);
 
@@ -82,8 +85,11 @@ public sealed class PlayerAndPageTests : IDisposable
         var canvas = new SceneObject("Board");
         canvas.Add<Canvas>().Place = CanvasPlace.World;
         canvas.Rect.SetSize(new(200, 300));
-        var (image, view, isLoaded) = (canvas.Add<TextureImage>(), canvas.Add<WebView>(), false);
-        (view.Visible, view.MayOpen) = (true, url => !url.Contains("forbidden"));
+        var image = canvas.Add<TextureImage>();
+        var view = canvas.Add<WebView>();
+        var isLoaded = false;
+        view.Visible = true;
+        view.MayOpen = url => !url.Contains("forbidden");
         view.Progress.Subscribe(progress => isLoaded = progress == WebProgress.Finished);
         Until(() => view.IsInitialized);
         view.Load(Site + "/page");
@@ -95,10 +101,12 @@ public sealed class PlayerAndPageTests : IDisposable
 
     private void Until(Func<bool> holds)
     {
-        for (var waited = Stopwatch.StartNew(); !holds(); Thread.Sleep(10))
+        var waited = Stopwatch.StartNew();
+        while (!holds())
         {
             Assert.True(waited.Elapsed < TimeSpan.FromMinutes(3), "It never came to that.");
             _app.Frames();
+            Thread.Sleep(10);
         }
     }
 

@@ -4,7 +4,8 @@ public class ParticleSystemTests
     public void Equal_seeds_give_equal_particles_however_time_is_cut()
     {
         using var app = TestApp.Start();
-        var (fast, slow) = (Add("Fast", Fountain), Add("Slow", Fountain));
+        var fast = Add("Fast", Fountain);
+        var slow = Add("Slow", Fountain);
         foreach (var system in (ParticleSystem[])[fast, slow])
         {
             system.Stop(clear: true);
@@ -53,8 +54,13 @@ public class ParticleSystemTests
     {
         using var app = TestApp.Start();
         var effect = Fountain;
-        (effect.Delay, effect.Duration, effect.Drag, effect.Rate, effect.Box) = (0.3f, 0.7f, 2, 13, Vector3.One);
-        var (fast, slow) = (AddSeeded(effect), AddSeeded(effect));
+        effect.Delay = 0.3f;
+        effect.Duration = 0.7f;
+        effect.Drag = 2;
+        effect.Rate = 13;
+        effect.Box = Vector3.One;
+        var fast = AddSeeded(effect);
+        var slow = AddSeeded(effect);
         Assert.Equal(0, fast.Count);
 
         for (var i = 0; i < 400; i++)
@@ -68,11 +74,17 @@ public class ParticleSystemTests
     [Fact]
     public void Drag_slows_a_particle_as_small_steps_would()
     {
-        var (gravity, drag, step) = (new Vector3(0, -3, 0), 2f, 0.0001f);
+        var gravity = new Vector3(0, -3, 0);
+        var drag = 2f;
+        var step = 0.0001f;
         var particle = new Particle { Velocity = new Vector3(4, 5, 0), Age = 1.5f };
-        var (position, velocity) = (Vector3.Zero, particle.Velocity);
+        var position = Vector3.Zero;
+        var velocity = particle.Velocity;
         for (var i = 0; i < 15_000; i++)
-            (position, velocity) = (position + velocity * step, velocity + (gravity - drag * velocity) * step);
+        {
+            position += velocity * step;
+            velocity += (gravity - drag * velocity) * step;
+        }
 
         Assert.Equal(0, Vector3.Distance(position, particle.PositionWith(gravity, drag)), 0.01f);
         Assert.Equal(0, Vector3.Distance(velocity, particle.VelocityWith(gravity, drag)), 0.01f);
@@ -92,7 +104,8 @@ public class ParticleSystemTests
             }
         );
         system.Stop(clear: true);
-        (system.ShapeScale, system.MaxParticles) = (new Vector3(4, 0, 2), 500);
+        system.ShapeScale = new Vector3(4, 0, 2);
+        system.MaxParticles = 500;
 
         system.Play();
 

@@ -25,7 +25,8 @@ public class PhysicsTests
         var part = new SceneObject("part", ball) { LocalPosition = new Vector3(0, 0.5f, 0), LocalScale = new Vector3(2) };
         part.Add<SphereCollider>().Radius = 0.25f;
         ball.Add<RigidBody>();
-        var (below, above) = (floor.Owner.Add<Listener>(), ball.Add<Listener>());
+        var below = floor.Owner.Add<Listener>();
+        var above = ball.Add<Listener>();
 
         app.Seconds(2);
         Assert.Equal(0, ball.Position.Y, 0.01f);
@@ -55,7 +56,9 @@ public class PhysicsTests
         var listener = area.Owner.Add<Listener>();
         var floor = Box("floor", new Vector3(0, -2, 0), new Vector3(10, 1, 10));
         floor.ExcludedLayers = App.Layers.SetOf("Gift", "Ghost");
-        var (gift, ghost, plain) = (Falling("gift", 2), Falling("ghost", 1), Falling("plain", 0));
+        var gift = Falling("gift", 2);
+        var ghost = Falling("ghost", 1);
+        var plain = Falling("plain", 0);
 
         app.Seconds(3);
         Assert.Equal((true, true, false), (gift.Position.Y < -5, ghost.Position.Y < -5, plain.Position.Y < -2));
@@ -114,11 +117,14 @@ public class PhysicsTests
         using var app = TestApp.Start();
         var floor = new SceneObject("floor").Add<MeshCollider>();
         floor.Mesh = Quad(facing: 1);
-        (floor.Owner.LocalAngles, floor.Owner.LocalScale) = (new Vector3(-90, 0, 0), new Vector3(10));
-        var (stone, shard) = (new SceneObject("stone") { Position = Vector3.UnitY }, new SceneObject("shard") { Position = new Vector3(3, 1, 0) });
+        floor.Owner.LocalAngles = new Vector3(-90, 0, 0);
+        floor.Owner.LocalScale = new Vector3(10);
+        var stone = new SceneObject("stone") { Position = Vector3.UnitY };
+        var shard = new SceneObject("shard") { Position = new Vector3(3, 1, 0) };
         stone.Add<MeshCollider>().Mesh = Mesh.Primitive(MeshShape.Cube);
         shard.Add<BoxCollider>();
-        var (body, other) = (stone.Add<RigidBody>(), shard.Add<RigidBody>());
+        var body = stone.Add<RigidBody>();
+        var other = shard.Add<RigidBody>();
         stone.Add<Listener>().Then = _ => body.DestroyNow(); // stays where it is, as a part of the scenery
         shard.Add<Listener>().Then = contact => contact.Own.Owner.DestroyNow();
         app.Seconds(1);
@@ -208,7 +214,8 @@ public class PhysicsTests
     {
         using var app = TestApp.Start();
         var body = new SceneObject("gift").Add<RigidBody>();
-        (body.Kinematic, body.Gravity) = (true, false);
+        body.Kinematic = true;
+        body.Gravity = false;
         body.AddForce(new Vector3(100, 0, 0));
         app.Seconds(0.1f);
 
@@ -227,7 +234,10 @@ public class PhysicsTests
         using var app = TestApp.Start();
         Box("floor", new Vector3(0, -0.5f, 0), new Vector3(100, 1, 100));
         var body = Box("gift", new Vector3(0, 1.5f, 0), Vector3.One).Owner.Add<RigidBody>();
-        (body.Friction, body.Bounce, body.FreezeRotation, body.Velocity) = (friction, bounce, true, Vector3.UnitX);
+        body.Friction = friction;
+        body.Bounce = bounce;
+        body.FreezeRotation = true;
+        body.Velocity = Vector3.UnitX;
 
         app.Seconds(0.8f);
 
@@ -238,7 +248,8 @@ public class PhysicsTests
     public void Overlap_finds_the_colliders_that_reach_into_a_sphere()
     {
         using var app = TestApp.Start();
-        var (around, near) = (Box("around", Vector3.Zero, new Vector3(20)), Box("near", new Vector3(3.3f, 0, 0), Vector3.One));
+        var around = Box("around", Vector3.Zero, new Vector3(20));
+        var near = Box("near", new Vector3(3.3f, 0, 0), Vector3.One);
         var corner = Box("corner", new Vector3(2.9f, 2.9f, 0), Vector3.One);
         Box("trigger", Vector3.Zero, Vector3.One).Trigger = true;
         Box("other layer", Vector3.Zero, Vector3.One).Owner.Layer = 1;

@@ -71,7 +71,8 @@ public class CameraPictureTests
     {
         var camera = new SceneObject("Camera").Add<Camera>();
         camera.Owner.Position = place;
-        (camera.Clear, camera.Background) = (CameraClear.Color, new Color(0, 0, 1));
+        camera.Clear = CameraClear.Color;
+        camera.Background = new Color(0, 0, 1);
         return camera;
     }
 

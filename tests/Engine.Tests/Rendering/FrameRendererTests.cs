@@ -27,8 +27,10 @@ public class FrameRendererTests
     public void Pictures_are_composed_from_the_back_to_the_front()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
-        var (back, front) = (AddCamera("Back", 0), AddCamera("Front", 1));
-        (back.Clear, front.Clear) = (CameraClear.Color, CameraClear.Depth);
+        var back = AddCamera("Back", 0);
+        var front = AddCamera("Front", 1);
+        back.Clear = CameraClear.Color;
+        front.Clear = CameraClear.Depth;
         front.LayerSet = 2;
         AddSquare("World", 0, new Vector3(0, 0, 0), 3, "Red");
         // Further away, yet drawn by a later camera.
@@ -89,7 +91,9 @@ public class FrameRendererTests
         using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
         AddSquare("Half", 0, new Vector3(1, 1, 0), 2, "#FF800080").SharedMaterials[0].Shader = Shader.Find("Engine/Sprite")!;
         var camera = AddCamera("Photo", 0);
-        (camera.Enabled, camera.Clear, camera.Background) = (false, CameraClear.Color, Color.Clear);
+        camera.Enabled = false;
+        camera.Clear = CameraClear.Color;
+        camera.Background = Color.Clear;
 
         var photo = app.Finish(TakeAsync());
 
@@ -98,9 +102,11 @@ public class FrameRendererTests
         async Task<ImageTexture> TakeAsync()
         {
             var target = RenderTarget.Borrow(40, 40, 24);
-            (camera.Target, camera.Enabled) = (target, true);
+            camera.Target = target;
+            camera.Enabled = true;
             await App.Frame.Yield(Stage.EndOfFrame);
-            (camera.Target, camera.Enabled) = (null, false);
+            camera.Target = null;
+            camera.Enabled = false;
             var photo = new ImageTexture(40, 40);
             photo.ReadFrom(target, new Rect(0, 0, 40, 40));
             target.Return();
@@ -113,7 +119,8 @@ public class FrameRendererTests
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
         var camera = AddCamera("Camera", 0);
-        (camera.Clear, camera.Background) = (CameraClear.Color, new Color(1, 0, 0));
+        camera.Clear = CameraClear.Color;
+        camera.Background = new Color(1, 0, 0);
         AddImage(AddCanvas("Over", CanvasPlace.Camera, camera), new Vector2(10, 10), "White");
         var kept = new RenderTarget(6, 4);
         var turnColors = new Material(App.Graphics.Shaders.Add(TurnColors, "turn.glsl"));
@@ -126,7 +133,8 @@ public class FrameRendererTests
         camera.Attach(commands);
 
         app.Frames(1);
-        var (picture, last) = (app.Picture(), new ImageTexture(6, 4));
+        var picture = app.Picture();
+        var last = new ImageTexture(6, 4);
         last.ReadFrom(kept, new Rect(0, 0, 6, 4));
 
         // Red becomes green, green becomes blue.
@@ -138,7 +146,10 @@ public class FrameRendererTests
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
         var camera = AddCamera("Camera", 0);
-        (camera.Clear, camera.DepthTexture, camera.Near, camera.Far) = (CameraClear.Color, true, 0, 10);
+        camera.Clear = CameraClear.Color;
+        camera.DepthTexture = true;
+        camera.Near = 0;
+        camera.Far = 10;
         AddSquare("Ground", 0, new Vector3(1, 0, 0), 2, "Red");
         AddSquare("Water", 0, new Vector3(0, 0, -1), 4, "Blue").SharedMaterials = [new Material(App.Graphics.Shaders.Add(ShowDepth, "depth.glsl"))];
 
@@ -170,15 +181,19 @@ public class FrameRendererTests
     private static Camera AddCamera(string name, float depth)
     {
         var camera = new SceneObject(name).Add<Camera>();
-        (camera.Owner.Position, camera.Depth, camera.LayerSet) = (new Vector3(0, 0, -5), depth, 1);
-        (camera.OrthographicSize, camera.Background) = (2, new Color(0.5f, 0.5f, 0.5f));
+        camera.Owner.Position = new Vector3(0, 0, -5);
+        camera.Depth = depth;
+        camera.LayerSet = 1;
+        camera.OrthographicSize = 2;
+        camera.Background = new Color(0.5f, 0.5f, 0.5f);
         return camera;
     }
 
     private static MeshRenderer AddSquare(string name, int layer, Vector3 place, float size, string color)
     {
         var square = new SceneObject(name) { Layer = layer }.Add<MeshRenderer>();
-        (square.Owner.Position, square.Owner.LocalScale) = (place, new Vector3(size));
+        square.Owner.Position = place;
+        square.Owner.LocalScale = new Vector3(size);
         square.Mesh = Mesh.Primitive(MeshShape.Quad);
         square.SharedMaterials = [new Material(Shader.Find("Engine/Unlit")!)];
         Assert.True(Color.TryParse(color, out var parsed));
@@ -189,7 +204,8 @@ public class FrameRendererTests
     private static Canvas AddCanvas(string name, CanvasPlace place, Camera? camera)
     {
         var canvas = new SceneObject(name).Add<Canvas>();
-        (canvas.Place, canvas.Camera) = (place, camera);
+        canvas.Place = place;
+        canvas.Camera = camera;
         return canvas;
     }
 

@@ -79,7 +79,8 @@ public class ShaderTests
         App.Graphics.LightColor = new Color(0.2f, 0.2f, 0.2f);
         var source = new ImageTexture(2, 2) { Smooth = false };
         Convert.FromHexString("FF0000FF" + "00FF00FF" + "0000FFFF" + "FFFFFF80").CopyTo(source.Pixels);
-        var (target, result) = (new RenderTarget(2, 2), new ImageTexture(2, 2));
+        var target = new RenderTarget(2, 2);
+        var result = new ImageTexture(2, 2);
 
         App.Graphics.Draw(source, target, new Material(Shader.Find(name)!), 0);
         result.ReadFrom(target, new Rect(0, 0, 2, 2));

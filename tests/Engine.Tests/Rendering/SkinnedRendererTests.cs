@@ -6,11 +6,15 @@ public class SkinnedRendererTests
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 120, WindowHeight = 120 });
         var camera = new SceneObject("Camera").Add<Camera>();
-        (camera.Owner.Position, camera.Clear, camera.OrthographicSize) = (new Vector3(0, 0, -5), CameraClear.Color, 3);
+        camera.Owner.Position = new Vector3(0, 0, -5);
+        camera.Clear = CameraClear.Color;
+        camera.OrthographicSize = 3;
         var root = new SceneObject("Root");
-        var (left, right) = (new SceneObject("LeftBone", root), new SceneObject("RightBone", root));
+        var left = new SceneObject("LeftBone", root);
+        var right = new SceneObject("RightBone", root);
         var strip = new SceneObject("Strip").Add<SkinnedRenderer>();
-        (strip.Mesh, strip.RootBone) = (Strip(), root);
+        strip.Mesh = Strip();
+        strip.RootBone = root;
         strip.Bones = [left, null, right, root];
         strip.SharedMaterials = [new Material(Shader.Find("Engine/Unlit")!)];
         AddPicture();
@@ -32,11 +36,13 @@ public class SkinnedRendererTests
     /// <summary>What is drawn with a picture leaves settings behind that must not reach the blend shapes of the next.</summary>
     private static void AddPicture()
     {
-        var (quad, texture) = (new SceneObject("Picture") { Position = new Vector3(2.5f, 2.5f, -1) }.Add<MeshRenderer>(), new ImageTexture(4, 4));
+        var quad = new SceneObject("Picture") { Position = new Vector3(2.5f, 2.5f, -1) }.Add<MeshRenderer>();
+        var texture = new ImageTexture(4, 4);
         texture.Apply();
         var material = new Material(Shader.Find("Engine/Unlit")!);
         material.Set("_MainTex", texture);
-        (quad.Mesh, quad.SharedMaterials) = (Mesh.Primitive(MeshShape.Quad), [material]);
+        quad.Mesh = Mesh.Primitive(MeshShape.Quad);
+        quad.SharedMaterials = [material];
     }
 
     /// <summary>The height in metres at which each of the three columns shows white.</summary>

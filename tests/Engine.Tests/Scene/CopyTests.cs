@@ -9,7 +9,10 @@ public class CopyTests
         var shelf = new SceneObject("shelf") { LocalPosition = new(10, 0, 0) };
         var icon = new SceneObject("icon", card) { Active = false };
         var view = card.Add<View>();
-        (view.Icon, view.Elsewhere, view.Beside, view.Enabled) = (icon, outside, view, false);
+        view.Icon = icon;
+        view.Elsewhere = outside;
+        view.Beside = view;
+        view.Enabled = false;
         view.Seen = 5;
         card.Each(Stage.Update).Subscribe(_ => view.Seen++);
 

@@ -74,7 +74,10 @@ public class LifeTests
         first.Then = step =>
         {
             if (step == "create")
-                (second.Enabled, third.Owner.Active) = (false, false);
+            {
+                second.Enabled = false;
+                third.Owner.Active = false;
+            }
             if (step == "enable")
                 second.Enabled = true;
             if (step == "start")

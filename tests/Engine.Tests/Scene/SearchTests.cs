@@ -43,7 +43,9 @@ public class SearchTests
         var hidden = new SceneObject("part", root) { Active = false };
         var deep = new SceneObject("part", hidden);
         var shown = new SceneObject("shown", root);
-        var (own, inner, last) = (root.Add<Recorder>(), deep.Add<Recorder>(), shown.Add<Recorder>());
+        var own = root.Add<Recorder>();
+        var inner = deep.Add<Recorder>();
+        var last = shown.Add<Recorder>();
 
         Assert.Equal([hidden, deep], root.FindAll("part"));
         Assert.Equal([own, last], root.GetAllBelow<Recorder>());

@@ -39,7 +39,8 @@ public class SoundTests
         Assert.False(source.IsPlaying);
         app.Seconds(1);
         Assert.Equal(0.75f, source.Position, 0.03f);
-        (source.Loop, source.Pitch) = (true, 2);
+        source.Loop = true;
+        source.Pitch = 2;
         source.Play();
         app.Seconds(1);
         Assert.True(source.IsPlaying);
@@ -59,7 +60,8 @@ public class SoundTests
         var sources = Enumerable.Range(0, 4).Select(_ => MakeSource(Tone(seconds: 5))).ToArray();
         foreach (var source in sources)
         {
-            (source.Group, source.Pitch) = (music, 1.01f);
+            source.Group = music;
+            source.Pitch = 1.01f;
             source.Play();
         }
 

@@ -49,7 +49,9 @@ public sealed class AuthoredTypeTests
     [Fact]
     public void Copying_takes_all_authored_members_and_leads_references_to_the_copies()
     {
-        var (inside, outside, copyOfInside) = (new Leaf(), new Leaf(), new Leaf());
+        var inside = new Leaf();
+        var outside = new Leaf();
+        var copyOfInside = new Leaf();
         var original = new Leaf
         {
             Other = inside,
@@ -75,7 +77,8 @@ public sealed class AuthoredTypeTests
     [Fact]
     public void References_inside_a_struct_lead_to_the_copy_too()
     {
-        var (inside, copyOfInside) = (new Leaf(), new Leaf());
+        var inside = new Leaf();
+        var copyOfInside = new Leaf();
         var copy = new Constraint();
 
         AuthoredType

@@ -83,7 +83,8 @@ public sealed class TemplateTests
         using var app = files.Start();
 
         var street = App.Assets.Load<ObjectTemplate>("Street")!.Create();
-        var (first, second) = (street.Children[0], street.Children[1]);
+        var first = street.Children[0];
+        var second = street.Children[1];
 
         Assert.Equal(("First", "Bulb"), (first.Name, second.Name));
         Assert.Equal(new Vector3(2), first.LocalScale);

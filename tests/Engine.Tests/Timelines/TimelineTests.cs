@@ -78,7 +78,8 @@ public sealed class TimelineTests : IDisposable
         {
             player.Pause();
             _app.Frames(3);
-            var (boat, splash) = (Find("Boat"), Find("Splash").Require<ParticleSystem>());
+            var boat = Find("Boat");
+            var splash = Find("Splash").Require<ParticleSystem>();
             Assert.Equal(x, boat.LocalPosition.X, 0.01f);
             Assert.Equal(cameraZ, Find("Camera").Position.Z, 0.01f);
             Assert.Equal((scale, sprite, badge), (boat.LocalScale.X, boat.Require<SpriteRenderer>().Sprite!.Name, Find("Badge").Active));
@@ -109,7 +110,8 @@ public sealed class TimelineTests : IDisposable
     public void Bindings_and_mutes_belong_to_the_player_and_last()
     {
         var player = Start(Tracks);
-        var (sail, badge) = (player.Timeline!.FindTrack("Sail")!, player.Timeline.FindTrack("Badge")!);
+        var sail = player.Timeline!.FindTrack("Sail")!;
+        var badge = player.Timeline.FindTrack("Badge")!;
         var avatar = new SceneObject("Avatar").Add<Animator>();
         avatar.Owner.Add<SpriteRenderer>();
         player.Bind(sail, avatar);

@@ -19,7 +19,8 @@ public class TweenTests
     public void Kill_stops_in_silence_and_complete_jumps_to_the_end()
     {
         using var app = TestApp.Start();
-        var (killed, completed) = (0f, 0f);
+        var killed = 0f;
+        var completed = 0f;
         var told = new List<string>();
         var first = Tween.Value(0, 1, 1, value => killed = value).With(Ease.Linear).Then(() => told.Add("killed"));
         var second = Tween.Value(0, 1, 1, value => completed = value).Then(() => told.Add("completed"));
@@ -50,7 +51,8 @@ public class TweenTests
     public void Tweens_end_with_their_owner_and_on_demand()
     {
         using var app = TestApp.Start();
-        var (first, second) = (new SceneObject("first"), new SceneObject("second"));
+        var first = new SceneObject("first");
+        var second = new SceneObject("second");
         var tweens = new[] { first.MoveTo(Vector3.One, 1), second.MoveTo(Vector3.One, 1), new Sequence().Append(second.ScaleTo(Vector3.Zero, 1)) };
         first.Destroy();
         app.Frames(2);
@@ -97,7 +99,8 @@ public class TweenTests
     public void A_repeated_sequence_starts_over_and_calls_again(float frame, bool backAndForth, int expectedCalls)
     {
         using var host = AppHost.Start(new AppOptions { Offscreen = true });
-        var (place, calls) = (0f, 0);
+        var place = 0f;
+        var calls = 0;
         new Sequence()
             .Append(Tween.To(() => place, value => place = value, 1, 0.1f))
             .Call(() => calls++)
@@ -129,7 +132,9 @@ public class TweenTests
     public void Objects_move_through_points_jump_and_swing_back()
     {
         using var app = TestApp.Start();
-        var (mover, jumper, swinger) = (new SceneObject("mover"), new SceneObject("jumper"), new SceneObject("swinger"));
+        var mover = new SceneObject("mover");
+        var jumper = new SceneObject("jumper");
+        var swinger = new SceneObject("swinger");
         mover.MoveThrough([new(1, 0, 0), new(1, 1, 0)], 1).With(Ease.Linear);
         jumper.JumpTo(new(2, 0, 0), height: 3, jumps: 2, seconds: 1);
         swinger.PunchScale(new(0.5f), 0.2f);

@@ -14,9 +14,13 @@ public class AnchoredRectTests
         var parent = Elements.Box("Parent", Elements.Canvas(), 40, 50, 200, 100);
         var child = new SceneObject("Child", parent);
         var rect = child.Rect;
-        var (a, p) = (Numbers(anchors), Numbers(pivot));
-        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (new(a[0], a[1]), new(a[2], a[3]), new(p[0], p[1]));
-        (rect.Position, rect.SizeDelta) = (new Vector2(Numbers(position)), new Vector2(Numbers(size)));
+        var a = Numbers(anchors);
+        var p = Numbers(pivot);
+        rect.AnchorMin = new(a[0], a[1]);
+        rect.AnchorMax = new(a[2], a[3]);
+        rect.Pivot = new(p[0], p[1]);
+        rect.Position = new Vector2(Numbers(position));
+        rect.SizeDelta = new Vector2(Numbers(size));
 
         var e = Numbers(expected);
         var toParent = child.LocalToWorld * parent.WorldToLocal;
@@ -24,9 +28,12 @@ public class AnchoredRectTests
         Assert.Equal(new Vector3(e[0] + e[2], e[1] + e[3], 0), Vector3.Transform(new Vector3(rect.Area.Max, 0), toParent));
 
         // The offsets are another way to say the same.
-        var (offsetMin, offsetMax) = (rect.OffsetMin, rect.OffsetMax);
-        (rect.OffsetMin, rect.OffsetMax) = (new(1, 2), new(3, 4));
-        (rect.OffsetMin, rect.OffsetMax) = (offsetMin, offsetMax);
+        var offsetMin = rect.OffsetMin;
+        var offsetMax = rect.OffsetMax;
+        rect.OffsetMin = new(1, 2);
+        rect.OffsetMax = new(3, 4);
+        rect.OffsetMin = offsetMin;
+        rect.OffsetMax = offsetMax;
         Assert.Equal((new Vector2(Numbers(position)), new Vector2(Numbers(size))), (rect.Position, rect.SizeDelta));
     }
 
@@ -38,7 +45,8 @@ public class AnchoredRectTests
         var still = Elements.Box("Still", panel, 5, 5, 10, 10);
         var hanging = Elements.Box("Hanging", still, 0, 0, 10, 10);
         var right = new SceneObject("Right", panel);
-        (right.Rect.AnchorMin, right.Rect.AnchorMax) = (new(1, 0), new(1, 0));
+        right.Rect.AnchorMin = new(1, 0);
+        right.Rect.AnchorMax = new(1, 0);
         app.Frames();
         var told = new List<string>();
         foreach (var element in new[] { still, hanging, right })
@@ -66,7 +74,8 @@ public class AnchoredRectTests
         var box = Elements.Box("Box", canvas, 100, 100, 20, 20);
         Assert.Equal(new Rect(200, 200, 40, 40), box.Rect.OnScreen());
 
-        (box.LocalAngles, box.LocalScale) = (new(0, 0, 90), new(2, 2, 1));
+        box.LocalAngles = new(0, 0, 90);
+        box.LocalScale = new(2, 2, 1);
         var point = box.Rect.FromScreen(new(160, 240));
         Assert.Equal(new(10, 10), new Vector2(MathF.Round(point.X, 3), MathF.Round(point.Y, 3)));
         Assert.True(Vector2.Distance(new(160, 240), box.Rect.ToScreen(point)) < 0.01f);

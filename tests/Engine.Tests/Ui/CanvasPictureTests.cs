@@ -14,7 +14,8 @@ public class CanvasPictureTests
     {
         using var app = TestApp.Start();
         var image = Image("Image", Elements.Canvas(), 0, 0, 100, 100, new Color(1, 0, 1));
-        (image.Gradient, image.GradientAngle) = (new Gradient((0.2f, new Color(1, 1, 0)), (0.8f, new Color(0, 1, 1))), angle);
+        image.Gradient = new Gradient((0.2f, new Color(1, 1, 0)), (0.8f, new Color(0, 1, 1)));
+        image.GradientAngle = angle;
         var white = new ImageTexture(2, 2);
         white.Pixels.Fill(255);
         image.Sprite = hasSprite ? new Sprite(white, new Rect(0, 0, 2, 2), default) : null;
@@ -30,9 +31,13 @@ public class CanvasPictureTests
     {
         using var app = TestApp.Start(new AppOptions { AssetRoots = [TestFonts.Root] });
         var text = Elements.Box("Text", Elements.Canvas(), 0, 0, 200, 200).Add<PlainText>();
-        (text.Text, text.Size, text.Align) = ("■", 80, new Vector2(0.5f));
-        (text.OutlineWidth, text.OutlineColor) = (6, new Color(1, 0, 0));
-        (text.ShadowOffset, text.ShadowColor) = (new Vector2(0, -12), new Color(0, 0, 1));
+        text.Text = "■";
+        text.Size = 80;
+        text.Align = new Vector2(0.5f);
+        text.OutlineWidth = 6;
+        text.OutlineColor = new Color(1, 0, 0);
+        text.ShadowOffset = new Vector2(0, -12);
+        text.ShadowColor = new Color(0, 0, 1);
 
         app.Frames();
         var picture = app.Picture();
@@ -63,7 +68,11 @@ public class CanvasPictureTests
         [
             () => inside.Color = new Color(0.1f, 0.9f, 0.4f, 0.7f),
             () => text.Text = "京都 Kyōto ⛩️",
-            () => (text.OutlineWidth, text.OutlineColor) = (9, new Color(0, 0.4f, 0)),
+            () =>
+            {
+                text.OutlineWidth = 9;
+                text.OutlineColor = new Color(0, 0.4f, 0);
+            },
             () => text.ShadowOffset = new Vector2(14, 22),
             () => back.Gradient = new Gradient((0, Color.White), (1, Color.Black)),
             () => back.GradientAngle = 90,
@@ -83,7 +92,8 @@ public class CanvasPictureTests
         var mirror = Elements.Canvas("Mirror").Require<Canvas>();
         mirror.Target = new RenderTarget(Width, Height);
         var image = Elements.Box("Image", mirror.Owner, 20, 10, 200, 120).Add<TextureImage>();
-        (image.Texture, image.Part) = (canvas.Target, new Rect(0.9f, 0, -0.8f, 1));
+        image.Texture = canvas.Target;
+        image.Part = new Rect(0.9f, 0, -0.8f, 1);
         Image("Over", mirror.Owner, 100, 50, 40, 60, new Color(0, 0.5f, 0, 0.5f));
 
         var before = (First: Draw(app, canvas), Second: Draw(app, mirror));
@@ -113,7 +123,10 @@ public class CanvasPictureTests
         var root = Elements.Canvas();
         Image("Paper", root, 0, 0, 200, 100, Color.White);
         var text = Elements.Box("Text", root, 20, 10, 160, 80).Add<PlainText>();
-        (text.Text, text.Size, text.Align, text.Color) = ("L口🔴", 50, new Vector2(1, 0.5f), new Color(0, 0, 1));
+        text.Text = "L口🔴";
+        text.Size = 50;
+        text.Align = new Vector2(1, 0.5f);
+        text.Color = new Color(0, 0, 1);
         app.Frames();
         app.Frames();
         var picture = app.Picture();
@@ -155,31 +168,40 @@ public class CanvasPictureTests
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 200, WindowHeight = 100 });
         var camera = new SceneObject("Camera").Add<Camera>();
-        (camera.Main, camera.Clear, camera.Background, camera.OrthographicSize) = (true, CameraClear.Color, Color.Black, 50);
+        camera.Main = true;
+        camera.Clear = CameraClear.Color;
+        camera.Background = Color.Black;
+        camera.OrthographicSize = 50;
         camera.Owner.Position = new Vector3(0, 0, -10);
 
         var sign = Elements.Canvas("Sign");
-        (sign.Require<Canvas>().Place, sign.Position, sign.LocalScale) = (CanvasPlace.World, new Vector3(-80, 0, 0), new Vector3(2));
+        sign.Require<Canvas>().Place = CanvasPlace.World;
+        sign.Position = new Vector3(-80, 0, 0);
+        sign.LocalScale = new Vector3(2);
         sign.Rect.SetSize(new Vector2(20, 20));
         Image("OnSign", sign, 0, 10, 20, 10, new Color(1, 0, 0));
 
         var overlay = Elements.Canvas("Overlay");
-        (overlay.Require<Canvas>().Place, overlay.Require<Canvas>().Camera) = (CanvasPlace.Camera, camera);
+        overlay.Require<Canvas>().Place = CanvasPlace.Camera;
+        overlay.Require<Canvas>().Camera = camera;
         Image("InCamera", overlay, 50, 0, 50, 100, new Color(0, 1, 0));
 
         var document = Elements.Canvas("Document").Require<Canvas>();
-        (document.Target, document.ReferenceSize) = (new RenderTarget(50, 100), new Vector2(5, 10));
+        document.Target = new RenderTarget(50, 100);
+        document.ReferenceSize = new Vector2(5, 10);
         var page = Image("Page", document.Owner, 0, 5, 5, 5, new Color(0, 0, 1));
         var screen = Elements.Canvas("Screen");
         Elements.Box("Shown", screen, 100, 0, 50, 100).Add<TextureImage>().Texture = document.Target;
 
         var front = Elements.Box("Front", screen, 150, 0, 50, 100).Add<Canvas>();
-        (front.OwnOrder, front.Order) = (true, 1);
+        front.OwnOrder = true;
+        front.Order = 1;
         Image("InFront", front.Owner, 0, 0, 50, 100, new Color(1, 1, 0));
         Image("Later", screen, 150, 0, 50, 100, Color.White);
 
         Assert.Equal(["FF0000FF", "000000FF", "00FF00FF", "0000FFFF", "000000FF", "FFFF00FF"], Look());
-        (page.Color, front.Order) = (Color.White, -1);
+        page.Color = Color.White;
+        front.Order = -1;
         Assert.Equal(["FF0000FF", "000000FF", "00FF00FF", "FFFFFFFF", "000000FF", "FFFFFFFF"], Look());
 
         string[] Look()
@@ -193,7 +215,8 @@ public class CanvasPictureTests
     private static Image Image(string name, SceneObject parent, float x, float y, float width, float height, Color color, float radius = 0)
     {
         var image = Elements.Box(name, parent, x, y, width, height).Add<Image>();
-        (image.Color, image.Radius) = (color, new Vector4(radius, radius, radius / 4, radius));
+        image.Color = color;
+        image.Radius = new Vector4(radius, radius, radius / 4, radius);
         return image;
     }
 

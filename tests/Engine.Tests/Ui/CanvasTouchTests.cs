@@ -22,11 +22,15 @@ public class CanvasTouchTests
 
         // A canvas that sorts for itself lies over the document, whatever its order.
         var over = Elements.Target("Over", document, 200, 100, 40, 40).Add<Canvas>();
-        (over.OwnOrder, over.Order, over.Owner.SiblingIndex) = (true, -1, 0);
-        App.Ui.Hit(new(210, 160), hits = []);
+        over.OwnOrder = true;
+        over.Order = -1;
+        over.Owner.SiblingIndex = 0;
+        hits.Clear();
+        App.Ui.Hit(new(210, 160), hits);
         Assert.Equal(["Over", "Button", "Behind"], hits.Select(hit => hit.Name));
         over.Owner.Active = false;
-        App.Ui.Hit(new(150, 160), hits = []);
+        hits.Clear();
+        App.Ui.Hit(new(150, 160), hits);
         Assert.Equal(["Behind"], hits.Select(hit => hit.Name));
 
         Vector2? clicked = null;
@@ -44,7 +48,8 @@ public class CanvasTouchTests
         var sign = new SceneObject("Sign").Add<Canvas>();
         sign.Place = CanvasPlace.World;
         sign.Owner.Rect.SizeDelta = new(100, 100);
-        (sign.Owner.LocalScale, sign.Owner.Angles) = (new(0.02f), new(0, 45, 0));
+        sign.Owner.LocalScale = new(0.02f);
+        sign.Owner.Angles = new(0, 45, 0);
         var button = Elements.Target("Button", sign.Owner, 0, 50, 50, 50);
         app.Frames();
         var clicks = Elements.Count(button, PointerAction.Click);
@@ -71,7 +76,8 @@ public class CanvasTouchTests
                 camera.Target = new RenderTarget(10, 10);
             camera.Enabled = name != "off";
             var canvas = Elements.Canvas(name + " canvas", order).Require<Canvas>();
-            (canvas.Place, canvas.Camera) = (CanvasPlace.Camera, camera);
+            canvas.Place = CanvasPlace.Camera;
+            canvas.Camera = camera;
             Elements.Target(name, canvas.Owner, 0, 0, 10, 10);
         }
         Elements.Target("screen", Elements.Canvas(order: -9), 0, 0, 10, 10);
@@ -119,7 +125,9 @@ public class CanvasTouchTests
         front.Require<Canvas>().Place = CanvasPlace.Front;
         Elements.Target("Question", front, 0, 0, 100, 100);
         var effect = Elements.Canvas("Effect");
-        (effect.Require<Canvas>().Place, effect.Require<Canvas>().Camera, effect.Require<Canvas>().Order) = (CanvasPlace.Camera, last, 9);
+        effect.Require<Canvas>().Place = CanvasPlace.Camera;
+        effect.Require<Canvas>().Camera = last;
+        effect.Require<Canvas>().Order = 9;
         Elements.Target("Reveal", effect, 0, 0, 100, 100);
         app.Frames();
 

@@ -70,7 +70,9 @@ public class CellListTests
     {
         var view = Elements.Target("List", Elements.Canvas(), 0, 0, 200, 300).Add<ScrollView>();
         var content = new SceneObject("Content", view.Owner);
-        (content.Rect.AnchorMin, content.Rect.AnchorMax, content.Rect.Pivot) = (new(0, 1), Vector2.One, new(0.5f, 1));
+        content.Rect.AnchorMin = new(0, 1);
+        content.Rect.AnchorMax = Vector2.One;
+        content.Rect.Pivot = new(0.5f, 1);
         view.Content = content;
         var template = Elements.Box("Row", view.Owner, 0, 0, 200, 10).Add<Row>();
         template.Owner.Active = false;

@@ -85,7 +85,10 @@ public class ControlTests
         var told = new List<float>();
         slider.Changed.Subscribe(told.Add);
 
-        (slider.Min, slider.Max, slider.WholeNumbers, slider.Value) = (-100, 100, true, 0);
+        slider.Min = -100;
+        slider.Max = 100;
+        slider.WholeNumbers = true;
+        slider.Value = 0;
         Assert.Equal([0], told);
         Assert.Equal(100, slider.FillRect.Rect.Area.Width);
 

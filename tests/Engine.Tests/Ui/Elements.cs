@@ -12,8 +12,11 @@ internal static class Elements
     public static SceneObject Box(string name, SceneObject parent, float x, float y, float width, float height)
     {
         var box = new SceneObject(name, parent);
-        (box.Rect.AnchorMin, box.Rect.AnchorMax, box.Rect.Pivot) = (Vector2.Zero, Vector2.Zero, Vector2.Zero);
-        (box.Rect.Position, box.Rect.SizeDelta) = (new(x, y), new(width, height));
+        box.Rect.AnchorMin = Vector2.Zero;
+        box.Rect.AnchorMax = Vector2.Zero;
+        box.Rect.Pivot = Vector2.Zero;
+        box.Rect.Position = new(x, y);
+        box.Rect.SizeDelta = new(width, height);
         return box;
     }
 

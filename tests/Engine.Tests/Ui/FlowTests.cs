@@ -149,7 +149,8 @@ public class FlowTests
         var hits = new List<SceneObject>();
         App.Ui.Hit(new(100, 99), hits);
         Assert.Equal("Entry3", hits[0].Name);
-        App.Ui.Hit(new(100, 130), hits = []);
+        hits.Clear();
+        App.Ui.Hit(new(100, 130), hits);
         Assert.Empty(hits);
     }
 

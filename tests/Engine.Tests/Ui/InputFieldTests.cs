@@ -76,7 +76,8 @@ public class InputFieldTests
         field.Multiline = text.Contains('\n');
         field.Text = text;
         App.Ui.Focus = field.Owner;
-        (field.Anchor, field.Caret) = (caret, caret);
+        field.Anchor = caret;
+        field.Caret = caret;
         foreach (var key in keys.Split(' ').Select(stroke => stroke.Split('+').Select(Enum.Parse<Key>).ToArray()))
             With(app, key[0], key[^1]);
         Assert.Equal((expected, expected), (field.Anchor, field.Caret));
@@ -113,7 +114,9 @@ public class InputFieldTests
         With(app, Key.Control, Key.V);
         Assert.Equal("A B👍", field.Text); // half a sign is none
 
-        (field.Filter, field.Limit, field.Content) = (null, 0, InputContent.Password);
+        field.Filter = null;
+        field.Limit = 0;
+        field.Content = InputContent.Password;
         With(app, Key.Control, Key.A);
         app.Type("key");
         With(app, Key.Control, Key.A);
@@ -148,7 +151,8 @@ public class InputFieldTests
         var field = Field();
         field.Text = string.Concat(Enumerable.Repeat("long text ", 20));
         App.Ui.Focus = field.Owner;
-        (field.Anchor, field.Caret) = (200, 200);
+        field.Anchor = 200;
+        field.Caret = 200;
         Assert.InRange(PlaceOf(field, 200).X, 190, 210);
         app.Press(Key.Home);
         Assert.Equal(10, PlaceOf(field, 0).X);
@@ -190,7 +194,8 @@ public class InputFieldTests
 
     private static Vector2 PlaceOf(InputField field, int index)
     {
-        var (rect, offset) = (field.Label.Owner.Rect, field.Label.Window ?? default);
+        var rect = field.Label.Owner.Rect;
+        var offset = field.Label.Window ?? default;
         return rect.ToScreen(new Vector2(rect.Area.X + field.Label.Layout.Characters[index].X - offset.X, rect.Area.Center.Y));
     }
 

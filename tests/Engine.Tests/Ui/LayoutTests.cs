@@ -26,7 +26,8 @@ public class LayoutTests
         if (kind.StartsWith("grid", StringComparison.Ordinal))
         {
             var grid = parent.Add<GridLayout>();
-            (grid.CellSize, grid.Spacing) = (new(80, 40), new(5, 5));
+            grid.CellSize = new(80, 40);
+            grid.Spacing = new(5, 5);
             group = grid;
         }
         else
@@ -34,7 +35,8 @@ public class LayoutTests
             var line = parent.Add<LinearLayout>();
             line.Vertical = kind.Contains("column");
             line.Spacing = kind.Contains("spacing") ? 5 : 0;
-            (line.SizeChildren, line.StretchAcross) = (kind.Contains("size"), kind.Contains("stretch"));
+            line.SizeChildren = kind.Contains("size");
+            line.StretchAcross = kind.Contains("stretch");
             group = line;
         }
         group.Padding = kind.Contains("padding") ? new(4, 2, 6, 8) : default;
@@ -52,7 +54,8 @@ public class LayoutTests
     {
         using var app = TestApp.Start();
         var row = Elements.Box("Buttons", Elements.Canvas(), 0, 0, 268, 48).Add<LinearLayout>();
-        (row.SizeChildren, row.Spacing) = (true, 8);
+        row.SizeChildren = true;
+        row.Spacing = 8;
         var buttons = new[] { "Cancel", "Ok" }.Select(name => Elements.Box(name, row.Owner, 0, 0, 160, 48)).ToArray();
         app.Frames();
         Assert.Equal(["0 0 130 48", "138 0 130 48"], buttons.Select(Corners));
@@ -69,7 +72,8 @@ public class LayoutTests
         using var app = TestApp.Start();
         var list = Elements.Box("List", Elements.Canvas(), 0, 0, 100, 0);
         var column = list.Add<LinearLayout>();
-        (column.Vertical, column.Spacing) = (true, 10);
+        column.Vertical = true;
+        column.Spacing = 10;
         list.Add<SizeToContent>().Height = true;
         var row = Elements.Box("Row", list, 0, 0, 0, 0);
         row.Add<LinearLayout>().Padding = new(5, 5, 5, 5);
@@ -102,7 +106,8 @@ public class LayoutTests
         app.Frames();
 
         bubble.Add<LayoutItem>().Ignore = true;
-        (bubble.Rect.Position, bubble.Rect.SizeDelta) = (new(5, 105), new(0, 20));
+        bubble.Rect.Position = new(5, 105);
+        bubble.Rect.SizeDelta = new(0, 20);
         Elements.Box("Another", bubble, 0, 0, 10, 20);
         app.Frames();
         Assert.Equal(("5 105 56 20", "38 0 10 20"), (Corners(bubble), Corners(bubble.Find("Another")!)));
@@ -141,7 +146,8 @@ public class LayoutTests
         using var app = TestApp.Start();
         var parent = Elements.Box("Parent", Elements.Canvas(), 0, 0, 10, 10);
         var aspect = new SceneObject("Child", parent).Add<KeepAspect>();
-        (aspect.Ratio, aspect.Cover) = (ratio, cover);
+        aspect.Ratio = ratio;
+        aspect.Cover = cover;
         parent.Rect.SetSize(new(100, 100));
         app.Frames();
         Assert.Equal(new Vector2(width, height), aspect.Owner.Rect.Area.Size);
@@ -160,7 +166,8 @@ public class LayoutTests
 
     private static string Corners(SceneObject child)
     {
-        var (corner, size) = (child.Rect.Place + child.Rect.Area.Min, child.Rect.Area.Size);
+        var corner = child.Rect.Place + child.Rect.Area.Min;
+        var size = child.Rect.Area.Size;
         return string.Join(' ', new[] { corner.X, corner.Y, size.X, size.Y }.Select(value => MathF.Round(value, 2)));
     }
 }

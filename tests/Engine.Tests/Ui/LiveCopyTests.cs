@@ -9,7 +9,9 @@ public class LiveCopyTests
         var field = Elements.Target("Field", panel, 0, 0, 200, 40).Add<InputField>();
         field.Label = Elements.Box("Label", field.Owner, 0, 0, 200, 40).Add<PlainText>();
         var pages = Elements.Target("Pages", panel, 0, 50, 200, 50).Add<ScrollView>();
-        (pages.Horizontal, pages.Vertical, pages.Content) = (true, false, Elements.Box("Content", pages.Owner, 0, 0, 10, 50));
+        pages.Horizontal = true;
+        pages.Vertical = false;
+        pages.Content = Elements.Box("Content", pages.Owner, 0, 0, 10, 50);
         for (var i = 0; i < 3; i++)
             new SceneObject("Page", pages.Content);
         pages.Owner.Add<Pager>();

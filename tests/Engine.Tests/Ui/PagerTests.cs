@@ -56,9 +56,12 @@ public class PagerTests
     private static Pager Pager(int pages, bool endless)
     {
         var view = Elements.Target("Pages", Elements.Canvas(), 0, 0, 200, 100).Add<ScrollView>();
-        (view.Horizontal, view.Vertical) = (true, false);
+        view.Horizontal = true;
+        view.Vertical = false;
         view.Content = new SceneObject("Content", view.Owner);
-        (view.Content.Rect.AnchorMin, view.Content.Rect.AnchorMax, view.Content.Rect.Pivot) = (Vector2.Zero, Vector2.UnitY, Vector2.Zero);
+        view.Content.Rect.AnchorMin = Vector2.Zero;
+        view.Content.Rect.AnchorMax = Vector2.UnitY;
+        view.Content.Rect.Pivot = Vector2.Zero;
         for (var i = 0; i < pages; i++)
             new SceneObject($"Page{i}", view.Content);
         var pager = view.Owner.Add<Pager>();

@@ -39,7 +39,8 @@ public class PointerTests
         foreach (var (name, order) in new[] { ("high", 7), ("low", -7), ("middle", 3) })
         {
             var canvas = Elements.Target(name, root, 0, 0, 100, 100).Add<Canvas>();
-            (canvas.OwnOrder, canvas.Order) = (true, order);
+            canvas.OwnOrder = true;
+            canvas.Order = order;
         }
         Elements.Target("plain", root, 0, 0, 100, 100);
         app.Frames();
@@ -70,7 +71,7 @@ public class PointerTests
             told
         );
 
-        // An empty subscription swallows.
+        // A subscription that does nothing still takes the event.
         told.Clear();
         using (label.On(PointerAction.Click).Subscribe())
             app.Tap("Label");

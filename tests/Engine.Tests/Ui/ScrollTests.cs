@@ -76,7 +76,9 @@ public class ScrollTests
         using var app = TestApp.Start();
         var outer = List(Elements.Canvas(), height: 1000);
         var strip = Elements.Target("Strip", outer.Content, 0, 700, 200, 300).Add<ScrollView>();
-        (strip.Horizontal, strip.Vertical, strip.Content) = (true, false, Elements.Box("Inside", strip.Owner, 0, 0, 800, 300));
+        strip.Horizontal = true;
+        strip.Vertical = false;
+        strip.Content = Elements.Box("Inside", strip.Owner, 0, 0, 800, 300);
         app.Frames();
 
         app.Drag(new(150, 100), new(50, 105), seconds: 0.5f);
@@ -135,7 +137,9 @@ public class ScrollTests
         var view = Elements.Target("List", parent, 0, 0, 200, 300).Add<ScrollView>();
         view.Owner.Add<Mask>();
         var content = new SceneObject("Content", view.Owner);
-        (content.Rect.AnchorMin, content.Rect.AnchorMax, content.Rect.Pivot) = (new(0, 1), Vector2.One, new(0.5f, 1));
+        content.Rect.AnchorMin = new(0, 1);
+        content.Rect.AnchorMax = Vector2.One;
+        content.Rect.Pivot = new(0.5f, 1);
         content.Rect.SizeDelta = new(0, height);
         view.Content = content;
         return view;

@@ -36,7 +36,9 @@ public class ValueTests
     {
         Assert.True(Near(Vector3.UnitX, Vector3.Transform(Vector3.UnitZ, Rotations.FromAngles(0, 90, 0))));
         Assert.True(Near(-Vector3.UnitY, Vector3.Transform(Vector3.UnitZ, Rotations.FromAngles(90, 0, 0))));
-        var (x, y, z) = (Rotations.FromAngles(20, 0, 0), Rotations.FromAngles(0, 30, 0), Rotations.FromAngles(0, 0, 40));
+        var x = Rotations.FromAngles(20, 0, 0);
+        var y = Rotations.FromAngles(0, 30, 0);
+        var z = Rotations.FromAngles(0, 0, 40);
         Assert.True((y * x * z).AngleTo(Rotations.FromAngles(20, 30, 40)) < 0.01f);
         Assert.True(Near(new Vector3(0.6f, 0, 0.8f), Vector3.Transform(Vector3.UnitZ, Rotations.Look(new Vector3(3, 0, 4), Vector3.UnitY))));
         Assert.True(Near(-Vector3.UnitX, Vector3.Transform(Vector3.UnitX, Rotations.Between(Vector3.UnitX, -Vector3.UnitX))));

@@ -5,6 +5,22 @@ namespace Tesmira.Fishing;
 /// <summary>Plays through the real link without any view: keeps what arrives, and acknowledges every event twice.</summary>
 internal sealed class Fisher
 {
+    private static readonly string[] KeptKeys =
+    [
+        "player_list",
+        "snap_shot",
+        "error",
+        "signal",
+        "custom_property",
+        "fish_pick_response",
+        "fish_hit_response",
+        "count_down_gauge_info",
+        "boss_gauge_control_list",
+        "boss_gauge_update_response",
+        "collab_bonus_player_list",
+        "collab_bonus_update_response",
+        "match_result_response",
+    ];
     private readonly Harbour _harbour;
     private readonly Dictionary<string, List<JsonNode?>> _received = [];
     private readonly Dictionary<int, FishInfo> _fish = [];
@@ -12,15 +28,16 @@ internal sealed class Fisher
 
     public Fisher(Harbour harbour, Harbour.Client client, DedicatedGameServerAllocateResponse server)
     {
-        (_harbour, Client) = (harbour, client);
+        _harbour = harbour;
+        Client = client;
         _token = client.Ask(api => api.PostUserTokenCreate(Harbour.MatchId));
         Link.SetDGSConnectParam(server.Address!, server.Port);
-        foreach (
-            var key in "player_list snap_shot error signal custom_property fish_pick_response fish_hit_response count_down_gauge_info boss_gauge_control_list boss_gauge_update_response collab_bonus_player_list collab_bonus_update_response match_result_response".Split(
-                ' '
-            )
-        )
-            Link.DgsObservable(key).Subscribe((_received[key] = []).Add);
+        foreach (var key in KeptKeys)
+        {
+            List<JsonNode?> messages = [];
+            _received[key] = messages;
+            Link.DgsObservable(key).Subscribe(messages.Add);
+        }
         Link.DgsObservable("fish_info").Select(FishInfo.GetResponse).Subscribe(info => _fish[info!.FishShadowId] = info);
         Link.DgsObservable("event_list").Subscribe(list => Array.ForEach([.. list!.AsArray()], node => Play(GameEvent.GetResponse(node)!)));
     }

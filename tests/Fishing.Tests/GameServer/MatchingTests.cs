@@ -13,7 +13,9 @@ public sealed class MatchingTests : IDisposable
     [InlineData(20)] // Another tier: they meet after the fallback, when each may have made a room.
     public void Two_lives_find_each_other(int riosLevel)
     {
-        var (anna, ben, rio) = (_harbour.SignIn("anna"), _harbour.Guest("ben"), _harbour.SignIn("rio"));
+        var anna = _harbour.SignIn("anna");
+        var ben = _harbour.Guest("ben");
+        var rio = _harbour.SignIn("rio");
         var lives = _harbour.Get<Lives>();
         rio.Manager.Initialize(1, lives.Begin(lives.Create(rio.Id, "Rivals", new LiveRules(GuestsLimit: 3), "").Id, rio.Id).Id, "en");
         _harbour.Command($"angler-level {riosLevel}", rio);

@@ -11,9 +11,11 @@ public class WholeMatchTests
     {
         using var harbour = new Harbour();
         var (anna, ben, _) = SetSail(harbour);
-        var (annasMedals, bensMedals) = (anna.Client.Me.Medal, ben.Client.Me.Medal);
+        var annasMedals = anna.Client.Me.Medal;
+        var bensMedals = ben.Client.Me.Medal;
         using var viewer = new VodoDedicatedGameService(new Preference());
-        var (relay, seenByViewer) = (new Subject<string?>(), new List<string>());
+        var relay = new Subject<string?>();
+        var seenByViewer = new List<string>();
         anna.Link.EnableProxyServer(relay.OnNext);
         viewer.EnableProxyClient(relay);
         foreach (var key in new[] { "custom_property", "event_list", "snap_shot" })
@@ -156,7 +158,8 @@ public class WholeMatchTests
         {
             using var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true, ReceiveTimeout = 60_000 };
             socket.Connect(server.Address!, server.Port);
-            var (heard, buffer) = (new StringBuilder(), new byte[65_536]);
+            var heard = new StringBuilder();
+            var buffer = new byte[65_536];
             try
             {
                 foreach (var (index, piece) in pieces.Index())
@@ -177,7 +180,9 @@ public class WholeMatchTests
     public void Host_and_members_are_checked_against_the_live()
     {
         using var harbour = new Harbour();
-        var (anna, ben, eve) = (harbour.SignIn("anna"), harbour.Guest("ben"), harbour.SignIn("eve"));
+        var anna = harbour.SignIn("anna");
+        var ben = harbour.Guest("ben");
+        var eve = harbour.SignIn("eve");
         var server = anna.Ask(api => api.PostDedicatedGameServerAllocate());
 
         Assert.Equal(400, ben.Refusal(api => api.PostMatchCreate(Harbour.MatchId, 1, [ben.Id], default)));
@@ -234,7 +239,8 @@ public class WholeMatchTests
                 .CurrentLocationPhaseCategory
         );
         var ending = new MatchFishApi { Request = new(Harbour.MatchId, fish.FishShadowId, "en", 0) };
-        var (first, second) = (harbour.Finish(manager.Request(ending)), harbour.Finish(manager.Request(ending)));
+        var first = harbour.Finish(manager.Request(ending));
+        var second = harbour.Finish(manager.Request(ending));
 
         Assert.Equal((true, false, first.LatestMedalNum), (first.Caught, second.Caught, second.LatestMedalNum));
         Assert.Equal(first.FishInfo!.MedalNum, anna.Land(fish).FishInfo!.MedalNum);
@@ -242,13 +248,15 @@ public class WholeMatchTests
 
     private static (Fisher Anna, Fisher Ben, DedicatedGameServerAllocateResponse Server) SetSail(Harbour harbour)
     {
-        var (owner, guest) = (harbour.SignIn("anna"), harbour.Guest("ben"));
+        var owner = harbour.SignIn("anna");
+        var guest = harbour.Guest("ben");
         Array.ForEach([owner, guest], client => client.Ask(api => api.PostUserLogin(null, default)));
         var server = owner.Ask(api => api.PostDedicatedGameServerAllocate());
         var created = owner.Ask(api => api.PostMatchCreate(Harbour.MatchId, 1, [owner.Id, guest.Id], default));
         Assert.Equal(PhaseCategory.FirstHalf, created.CurrentLocationPhase.GetPhaseCategory());
         Assert.Equal(10, guest.Ask(api => api.GetMatchLocationPhaseList(Harbour.MatchId, default)).BossBoostInfo!.BossBoost);
-        var (anna, ben) = (new Fisher(harbour, owner, server), new Fisher(harbour, guest, server));
+        var anna = new Fisher(harbour, owner, server);
+        var ben = new Fisher(harbour, guest, server);
         anna.Connect();
         ben.Connect();
         return (anna, ben, server);

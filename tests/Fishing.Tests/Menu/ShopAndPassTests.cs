@@ -25,7 +25,8 @@ public class ShopAndPassTests
     public void A_sale_runs_out_from_the_arrival_of_its_list()
     {
         using var app = TestApp.Start();
-        var (sale, regular) = (Product("100/50/1000"), Product("100/-/1000"));
+        var sale = Product("100/50/1000");
+        var regular = Product("100/-/1000");
 
         app.Seconds(2);
         Assert.False(sale.HasSaleEnded);
@@ -101,7 +102,10 @@ public class ShopAndPassTests
         T Priced<T>(T goods, string price)
             where T : ShopCampaignItem
         {
-            (goods.ItemCategory, goods.PaymentType, goods.Price, goods.Amount) = ("MEDAL", "TESMIRA_COIN", long.Parse(price), long.Parse(parts[2]));
+            goods.ItemCategory = "MEDAL";
+            goods.PaymentType = "TESMIRA_COIN";
+            goods.Price = long.Parse(price);
+            goods.Amount = long.Parse(parts[2]);
             return goods;
         }
     }

@@ -7,10 +7,8 @@ public sealed class PlayerListTests : IDisposable
 
     public PlayerListTests()
     {
-        var (live, client) = (
-            new LiveService(null!, null!, null!, null!, null!) { CollabUsers = [new("ann"), new("ben")] },
-            new MultiGameClientService(null!)
-        );
+        var live = new LiveService(null!, null!, null!, null!, null!) { CollabUsers = [new("ann"), new("ben")] };
+        var client = new MultiGameClientService(null!);
         var container = new Container();
         container.Bind<IAppPumloIdHolder>().ToInstance(new Guest());
         container.Bind<LiveService>().ToInstance(live);

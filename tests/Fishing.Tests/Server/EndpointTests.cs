@@ -67,7 +67,8 @@ public class EndpointTests
     public void A_purchase_is_paid_once_at_the_servers_price_or_not_at_all()
     {
         using var harbour = new Harbour();
-        var (anna, wallet) = (harbour.SignIn("anna"), harbour.Get<Wallet>());
+        var anna = harbour.SignIn("anna");
+        var wallet = harbour.Get<Wallet>();
         var medals = anna.Me.Medal;
         ShopBuyResult Buy(int id, long price, long amount = 1000) =>
             anna.Ask(api => api.PostShopBuy(1, id, "TESMIRA_COIN", price, "MEDAL", id % 100, amount, default)).Result!;
@@ -125,7 +126,8 @@ public class EndpointTests
     public void The_bank_the_login_bonus_and_the_season_follow_the_users_own_clock()
     {
         using var harbour = new Harbour();
-        var (anna, ben) = (harbour.SignIn("anna", debug: true), harbour.SignIn("ben", debug: true));
+        var anna = harbour.SignIn("anna", debug: true);
+        var ben = harbour.SignIn("ben", debug: true);
         var noon = new DateTimeOffset(2035, 5, 1, 12, 0, 0, TimeSpan.FromHours(9));
         void At(double hours) => anna.Ask(api => api.SetTimeByDebug((int)noon.AddHours(hours).ToUnixTimeSeconds(), ""));
         string Gifts(Harbour.Client client) =>
@@ -211,7 +213,9 @@ public class EndpointTests
     public void An_invitation_counts_when_the_invited_user_plays()
     {
         using var harbour = new Harbour();
-        var (anna, ben, eve) = (harbour.SignIn("anna"), harbour.SignIn("ben"), harbour.SignIn("eve"));
+        var anna = harbour.SignIn("anna");
+        var ben = harbour.SignIn("ben");
+        var eve = harbour.SignIn("eve");
         var lives = harbour.Get<Lives>();
         lives.Watch(harbour.Live, ben.Id);
         bool Invite(Harbour.Client whom) => anna.Ask(api => api.PostUserInvitationSend(whom.Id, InvitationTargetType.Audience, default)).Success;
@@ -269,7 +273,8 @@ public class EndpointTests
     public void Developer_calls_answer_debug_sessions_only()
     {
         using var harbour = new Harbour();
-        var (developer, user) = (harbour.SignIn("anna", debug: true), harbour.SignIn("anna"));
+        var developer = harbour.SignIn("anna", debug: true);
+        var user = harbour.SignIn("anna");
         var stops = developer.Api.OnStopMultiGame.ToLiveList();
         developer.Ask(api => api.PostMatchCreate(Harbour.MatchId, 1, null, default));
         (Func<VodoAPIAdapter, Task> Call, Func<bool>? Shows)[] calls =

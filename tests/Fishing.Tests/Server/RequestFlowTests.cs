@@ -22,7 +22,8 @@ public class RequestFlowTests
     {
         using var harbour = new Harbour();
         var anna = harbour.SignIn("anna");
-        var (questions, ends) = (new List<TaskCompletionSource<bool>>(), 0);
+        var questions = new List<TaskCompletionSource<bool>>();
+        var ends = 0;
         anna.Api.SetRetryPrompt(_ =>
         {
             questions.Add(new());
@@ -56,7 +57,8 @@ public class RequestFlowTests
         using var harbour = new Harbour();
         var anna = harbour.SignIn("anna");
         using var watch = new MaintenanceWatch(anna.Maintenance, anna.Api);
-        var (begun, gone) = (watch.OnBegun.ToLiveList(), watch.OnGone.ToLiveList());
+        var begun = watch.OnBegun.ToLiveList();
+        var gone = watch.OnGone.ToLiveList();
         double Remaining() => anna.Me is { } ? watch.OnChangeRemainTime.CurrentValue.TotalSeconds : 0;
 
         harbour.Command("fishing-maintenance 4000 600");

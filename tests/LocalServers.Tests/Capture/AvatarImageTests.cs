@@ -11,7 +11,8 @@ public class AvatarImageTests
     public async Task An_upload_counts_only_for_its_user_with_the_right_hash_and_in_time()
     {
         await using var servers = await StartAsync();
-        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
         var key = servers.Get<HashKeys>().Keys.MiniAvatar;
         var address = await AddressAsync(anna, look: 0);
 

@@ -10,7 +10,8 @@ public sealed class BattleTests
 
     public BattleTests()
     {
-        (_anglers, _battle) = (new Boat.MemoryAnglers(_clock), new(Boat.Tables.Rules, _clock, () => null));
+        _anglers = new Boat.MemoryAnglers(_clock);
+        _battle = new(Boat.Tables.Rules, _clock, () => null);
         foreach (var (team, host) in _battle.Teams.Zip(["anna", "rio"]))
             _ = new FishingMatch(Boat.Tables, _anglers, _clock, new Random(1), Boat.Tables.Spots[0], host, [new User(host, host, 0, "", "")], team);
     }
@@ -95,7 +96,8 @@ public sealed class BattleTests
 
     private static Shadow Hook(FishingMatch match)
     {
-        var (seat, fish) = (match.SeatOf(match.Host)!, match.Shadows[0]);
+        var seat = match.SeatOf(match.Host)!;
+        var fish = match.Shadows[0];
         match.Cast(seat, Vector2.Zero);
         match.Pick(seat, fish.Id);
         match.Hit(seat, fish.Id, betId: 0);

@@ -8,7 +8,8 @@ public class FishingMatchTests
 
     public FishingMatchTests()
     {
-        (_anna, _ben) = (new Player(_boat, "anna"), new Player(_boat, "ben"));
+        _anna = new Player(_boat, "anna");
+        _ben = new Player(_boat, "ben");
         _boat.Wait(5);
     }
 
@@ -136,8 +137,10 @@ public class FishingMatchTests
             Match.Catch(_ben.Seat, _ben.Hook(lands: false));
         Match.TrySetGauge(100);
         _boat.Wait(40);
-        var (anna, ben) = (_anna.Angler.Medals, _ben.Angler.Medals);
-        var (annas, bens) = (_anna.Hook(lands: true), _ben.Hook(lands: true));
+        var anna = _anna.Angler.Medals;
+        var ben = _ben.Angler.Medals;
+        var annas = _anna.Hook(lands: true);
+        var bens = _ben.Hook(lands: true);
 
         var result = Match.Catch(_anna.Seat, annas)!;
 
@@ -209,7 +212,8 @@ public class FishingMatchTests
 
         public Player(Boat boat, string user)
         {
-            (_boat, Seat) = (boat, boat.Match.SeatOf(user)!);
+            _boat = boat;
+            Seat = boat.Match.SeatOf(user)!;
             boat.Match.Join(Seat, this);
         }
 

@@ -15,11 +15,9 @@ public class GoodGameTests(ITestOutputHelper output)
         var returned = 1 + results.Sum(result => result.DiffMedal) / (double)staked;
         output.WriteLine($"rare: {rare:P1} of {fish.Count} catches; fish and boss pay back {returned:P0} of the bets");
 
-        var (bite, level, boss) = (
-            Spread("first bite", player => player.FirstBite),
-            Spread("first level", player => player.FirstLevel),
-            Spread("first boss", player => player.FirstBoss)
-        );
+        var bite = Spread("first bite", player => player.FirstBite);
+        var level = Spread("first level", player => player.FirstLevel);
+        var boss = Spread("first boss", player => player.FirstBoss);
 
         Assert.InRange(bite.Worst, 0, 15);
         Assert.InRange(level.Worst, 0, 180);
@@ -40,7 +38,16 @@ public class GoodGameTests(ITestOutputHelper output)
     public void Who_starts_with_nothing_and_loses_every_fight_can_always_fish_on()
     {
         var boat = new Boat();
-        boat.Anglers.Change("anna", angler => (angler.EmptyBank(), angler.Medals = 0, angler.Debug.LandsFish = false));
+        boat.Anglers.Change(
+            "anna",
+            angler =>
+            {
+                angler.EmptyBank();
+                angler.Medals = 0;
+                angler.Debug.LandsFish = false;
+                return true;
+            }
+        );
         var anna = new SimulatedPlayer(boat, "anna", 1);
 
         boat.Wait(3600);

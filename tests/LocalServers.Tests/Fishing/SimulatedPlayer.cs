@@ -20,7 +20,9 @@ internal sealed class SimulatedPlayer : IPlayerLink
 
     public SimulatedPlayer(Boat boat, string user, int seed)
     {
-        (_boat, _seat, _random) = (boat, boat.Match.SeatOf(user)!, new Random(seed));
+        _boat = boat;
+        _seat = boat.Match.SeatOf(user)!;
+        _random = new Random(seed);
         boat.Match.Join(_seat, this);
         boat.Stepped += Step;
     }
@@ -49,7 +51,10 @@ internal sealed class SimulatedPlayer : IPlayerLink
             Cast();
         foreach (var (id, shadow) in _shadows)
             if (shadow.SwimsUpTo(_biting == 0 && Now >= _busyUntil ? _float : null, Now) && _random.NextDouble() < 0.8)
-                Match.Pick(_seat, _biting = id);
+            {
+                _biting = id;
+                Match.Pick(_seat, id);
+            }
     }
 
     private void Cast()
@@ -59,7 +64,8 @@ internal sealed class SimulatedPlayer : IPlayerLink
             BankVisits++;
             WasStuck |= _boat.Anglers.Change(_seat.Id, angler => angler.EmptyBank()) < Boat.Tables.LeastBet;
         }
-        Match.Cast(_seat, _float = new Vector2(-4.5f + 6 * _random.NextSingle(), -1 - 4 * _random.NextSingle()));
+        _float = new Vector2(-4.5f + 6 * _random.NextSingle(), -1 - 4 * _random.NextSingle());
+        Match.Cast(_seat, _float);
         _busyUntil = Now + 1.6;
     }
 
@@ -68,7 +74,12 @@ internal sealed class SimulatedPlayer : IPlayerLink
         switch (message)
         {
             case ShadowInfo { State: ShadowState.Move } info:
-                (_shadows.GetValueOrDefault(info.FishShadowId) ?? (_shadows[info.FishShadowId] = new SwimmingShadow(info))).TurnTo(info);
+                if (!_shadows.TryGetValue(info.FishShadowId, out var known))
+                {
+                    known = new SwimmingShadow(info);
+                    _shadows[info.FishShadowId] = known;
+                }
+                known.TurnTo(info);
                 break;
             case ShadowInfo gone:
                 _shadows.Remove(gone.FishShadowId);
@@ -132,7 +143,12 @@ internal sealed class SimulatedPlayer : IPlayerLink
         }
     }
 
-    private void TakeUp(double rest) => (_float, _biting, _busyUntil) = (null, 0, Math.Max(_busyUntil, Now + rest));
+    private void TakeUp(double rest)
+    {
+        _float = null;
+        _biting = 0;
+        _busyUntil = Math.Max(_busyUntil, Now + rest);
+    }
 
     private void Later(double seconds, Action action) => _plans.Enqueue(action, Now + seconds);
 
@@ -150,7 +166,13 @@ internal sealed class SimulatedPlayer : IPlayerLink
 
         public int Resists => first.ResistTimes;
 
-        public void TurnTo(ShadowInfo info) => (_lastGoal, _goal, _turning, _hasArrived) = (_goal, new(info.GoalX, info.GoalZ), 0, false);
+        public void TurnTo(ShadowInfo info)
+        {
+            _lastGoal = _goal;
+            _goal = new(info.GoalX, info.GoalZ);
+            _turning = 0;
+            _hasArrived = false;
+        }
 
         /// <summary>Swims one step. True when that brings the float before its mouth anew.</summary>
         public bool SwimsUpTo(Vector2? bait, double now)
@@ -163,7 +185,8 @@ internal sealed class SimulatedPlayer : IPlayerLink
             _position += _heading * first.MovingSpeed * 0.3f * (float)Boat.Step;
             var isNear = bait - _position is { } toBait && toBait.Length() <= 1.2f && Vector2.Dot(Vector2.Normalize(toBait), _heading) >= 0.707f;
             var draws = isNear && !_wasNear && now >= _coolUntil;
-            (_wasNear, _coolUntil) = (isNear, draws ? now + 5 : _coolUntil);
+            _wasNear = isNear;
+            _coolUntil = draws ? now + 5 : _coolUntil;
             return draws;
         }
     }

@@ -19,7 +19,8 @@ public class FormTests
     public async Task Answers_are_checked_and_only_their_user_reads_them()
     {
         await using var servers = await RunningServers.StartAsync(prepare: WriteTables);
-        var (ann, eve) = (await servers.SignInAsync("ann"), await servers.SignInAsync("eve"));
+        var ann = await servers.SignInAsync("ann");
+        var eve = await servers.SignInAsync("eve");
         var picture = await UploadAsync(ann, Png);
         Answer words = new()
         {

@@ -31,7 +31,8 @@ public class GachaTests
     public async Task A_hundred_thousand_draws_meet_the_odds_page_and_every_guarantee()
     {
         await using var servers = await StartAsync(0);
-        var (gacha, random) = (servers.Get<GachaCatalogue>().All[0], new Random(42));
+        var gacha = servers.Get<GachaCatalogue>().All[0];
+        var random = new Random(42);
         var drawn = Enumerable
             .Range(0, 100_000)
             .Select(i => i % 10 + 1)
@@ -96,7 +97,8 @@ public class GachaTests
         await servers.StartAgainAsync();
         var anna = await servers.SignInAsync("anna");
         var drawn = Assert.Single((await UnsettledAsync()).GachaResult).ItemId;
-        var (otherColor, otherItem) = (drawn % 100 == 1 ? drawn + 1 : drawn - 1, drawn > 300 ? 101 : 301);
+        var otherColor = drawn % 100 == 1 ? drawn + 1 : drawn - 1;
+        var otherItem = drawn > 300 ? 101 : 301;
         Assert.Equal([drawn], Owned(servers));
 
         Assert.Equal(HttpStatusCode.BadRequest, await ExchangeAsync(otherItem));
@@ -123,7 +125,8 @@ public class GachaTests
     public async Task A_program_can_ask_again_for_the_draw_whose_answer_it_never_got()
     {
         await using var servers = await StartAsync(150);
-        var (anna, eve) = (await servers.SignInAsync("anna"), await servers.SignInAsync("eve"));
+        var anna = await servers.SignInAsync("anna");
+        var eve = await servers.SignInAsync("eve");
         anna.DefaultRequestHeaders.Add("x-pumlo-request-id", "7");
         var drawn = await (await DrawAsync(anna, 1, 150)).Content.ReadAsByteArrayAsync();
 

@@ -11,7 +11,8 @@ public class GameRelayTests
     [Fact]
     public void A_command_reaches_the_others_with_its_true_sender()
     {
-        var (owner, ann) = (new Device(_relay, "owner"), new Device(_relay, "ann"));
+        var owner = new Device(_relay, "owner");
+        var ann = new Device(_relay, "ann");
         ann.Send("""{"type":"gameCommand","sender":"owner","game":{"command":{"taps":7}}}""");
 
         Assert.Equal("ann", (string?)owner.Heard[^1]["sender"]);
@@ -31,7 +32,9 @@ public class GameRelayTests
     [InlineData("owner", "{")]
     public void What_is_forbidden_or_malformed_reaches_nobody(string user, string frame)
     {
-        var (owner, sender, watcher) = (new Device(_relay, "owner"), new Device(_relay, user), new Device(_relay, "ben"));
+        var owner = new Device(_relay, "owner");
+        var sender = new Device(_relay, user);
+        var watcher = new Device(_relay, "ben");
         owner.RequestMatch("\"ann\"");
         var count = watcher.Heard.Count;
 
@@ -65,7 +68,12 @@ public class GameRelayTests
     {
         private readonly GameRelay _relay;
 
-        public Device(GameRelay relay, string user) => (_relay = relay).Join(Peer = new GamePeer(user, frame => Heard.Add(JsonNode.Parse(frame)!)));
+        public Device(GameRelay relay, string user)
+        {
+            _relay = relay;
+            Peer = new GamePeer(user, frame => Heard.Add(JsonNode.Parse(frame)!));
+            relay.Join(Peer);
+        }
 
         public GamePeer Peer { get; }
         public List<JsonNode> Heard { get; } = [];

@@ -24,7 +24,8 @@ public class GiftTests
         await using var servers = await RunningServers.StartAsync(prepare: folder =>
             File.WriteAllText(Path.Combine(folder, "content", "master", "gifts.json"), Table)
         );
-        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
         var mediaId = await LiveTests.BeginAsync(anna);
         await servers.BehaveAsync("coins 250", "ben");
 

@@ -7,7 +7,8 @@ public class CommandTests
     {
         await using var servers = await RunningServers.StartAsync();
         var clock = servers.Get<TimeProvider>();
-        var (soon, later) = (Task.Delay(TimeSpan.FromHours(23), clock), Task.Delay(TimeSpan.FromHours(25), clock));
+        var soon = Task.Delay(TimeSpan.FromHours(23), clock);
+        var later = Task.Delay(TimeSpan.FromHours(25), clock);
 
         await servers.BehaveAsync("clock +1d");
         await soon.WaitAsync(TimeSpan.FromMinutes(1));

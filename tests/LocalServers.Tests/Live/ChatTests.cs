@@ -7,7 +7,7 @@ namespace Tesmira.LocalServers;
 
 public class ChatTests
 {
-    /// <summary>Each wait has its own; only what hangs reaches it.</summary>
+    /// <summary>A new limit for each wait, so long that only a wait without an end reaches it.</summary>
     private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
 
     private static Task<ClientWebSocket> ListenAsync(HttpClient user, int live) => StreamTests.OpenAsync(user, $"comments/{live}");
@@ -37,7 +37,9 @@ public class ChatTests
     public async Task Everybody_hears_everybody_and_who_comes_late_what_was_said_last()
     {
         await using var servers = await RunningServers.StartAsync();
-        var (anna, ben, eva) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"), await servers.SignInAsync("eva"));
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
+        var eva = await servers.SignInAsync("eva");
         var live = await LiveTests.BeginAsync(anna);
         using var annas = await ListenAsync(anna, live);
         using var bens = await ListenAsync(ben, live);
@@ -71,12 +73,14 @@ public class ChatTests
     public async Task Who_gives_the_live_hides_comments_and_silences_people()
     {
         await using var servers = await RunningServers.StartAsync();
-        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
         var live = await LiveTests.BeginAsync(anna);
         using var annas = await ListenAsync(anna, live);
         await SayAsync(ben, live, "One");
         await SayAsync(ben, live, "Two");
-        var (first, second) = (await HearAsync(annas), await HearAsync(annas));
+        var first = await HearAsync(annas);
+        var second = await HearAsync(annas);
         var viewer = new { mediaId = live, pumloId = (string)first["pumlo_id"]! };
 
         Assert.Equal(HttpStatusCode.BadRequest, await SendAsync(ben, "v2/live/comment/ban", viewer));

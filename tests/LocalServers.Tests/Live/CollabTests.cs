@@ -168,8 +168,12 @@ public sealed class CollabTests : IAsyncLifetime
 
     private static async Task<int> MatchAsync(HttpClient user) => (int)(await LiveTests.CallAsync(user, "v1/collab/random_match", 0))["mediaId"]!;
 
-    private async Task SignInAsync() =>
-        (_anna, _ben, _eva) = (await _servers.SignInAsync("anna"), await _servers.SignInAsync("ben"), await _servers.SignInAsync("eva", debug: true));
+    private async Task SignInAsync()
+    {
+        _anna = await _servers.SignInAsync("anna");
+        _ben = await _servers.SignInAsync("ben");
+        _eva = await _servers.SignInAsync("eva", debug: true);
+    }
 
     private async Task EditAsync(int limit, bool random = false, string password = "") =>
         Assert.Null(
@@ -199,7 +203,11 @@ public sealed class CollabTests : IAsyncLifetime
 
     private async Task PassTimeUntilAsync(string step, Func<bool> condition)
     {
-        for (var patience = Patience; !condition(); await Task.Delay(100, patience))
+        var patience = Patience;
+        while (!condition())
+        {
             await _servers.BehaveAsync("clock " + step);
+            await Task.Delay(100, patience);
+        }
     }
 }

@@ -9,7 +9,8 @@ public sealed class LivePagesTests
     public async Task A_test_live_stays_hidden_through_an_edit()
     {
         await using var servers = await RunningServers.StartAsync();
-        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
         await CallAsync(anna, "v1/media/create", new { title = "Test", streamingType = 3 });
         await CallAsync(anna, "v1/live/start", new { mediaId = 1 });
         Assert.NotNull(
@@ -59,7 +60,8 @@ public sealed class LivePagesTests
     public async Task Who_is_blocked_cannot_write_in_a_later_live(string calls, bool mayWrite)
     {
         await using var servers = await RunningServers.StartAsync();
-        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
         foreach (var call in calls.Split(' '))
             await CallAsync(anna, "v1/streamer/" + call, new { targetPumloId = "user-2" });
         await LiveTests.BeginAsync(anna);

@@ -41,7 +41,8 @@ public class LiveTests
         await CallAsync(anna, "v1/live/start", live);
 
         await servers.StartAgainAsync();
-        (anna, var ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
         var status = await StatusAsync(ben, live);
         Assert.Equal(("Hello", "anna"), (status.Title, status.OwnerStreamer.Username));
         Assert.Equal($"ws://{servers.Http.BaseAddress!.Authority}/stream/{live}/view", status.SarnetServer.ViewEndpoint);
@@ -57,7 +58,8 @@ public class LiveTests
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
-        var (first, second) = (await CreateAsync(anna), await CreateAsync(anna));
+        var first = await CreateAsync(anna);
+        var second = await CreateAsync(anna);
         await CallAsync(anna, "v1/live/start", first);
         await CallAsync(anna, "v1/live/start", second);
         Assert.Equal(NotOpen, (uint)(await CallAsync(anna, "v1/live/finish", first))["errorCode"]!);
@@ -71,7 +73,8 @@ public class LiveTests
     public async Task A_live_that_is_over_unknown_or_of_somebody_else_is_refused(string path, uint errorForOwner, uint errorForOthers)
     {
         await using var servers = await RunningServers.StartAsync();
-        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
         var live = await CreateAsync(anna);
         await CallAsync(anna, "v1/live/start", live);
         await CallAsync(anna, "v1/live/finish", live);
@@ -104,7 +107,8 @@ public class LiveTests
     public async Task Nobody_else_begins_or_ends_a_live()
     {
         await using var servers = await RunningServers.StartAsync();
-        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
         var live = await CreateAsync(anna);
         Assert.Equal(NoLive, (uint)(await CallAsync(ben, "v1/live/start", live))["errorCode"]!);
         await CallAsync(anna, "v1/live/start", live);

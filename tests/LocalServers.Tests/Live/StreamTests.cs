@@ -4,7 +4,7 @@ namespace Tesmira.LocalServers;
 
 public class StreamTests
 {
-    /// <summary>Each wait has its own; only what hangs reaches it.</summary>
+    /// <summary>A new limit for each wait, so long that only a wait without an end reaches it.</summary>
     private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
 
     internal static async Task<ClientWebSocket> OpenAsync(HttpClient user, string path, string? channel = null)
@@ -19,7 +19,8 @@ public class StreamTests
     /// <summary>The first byte of the next frame, or the code with which the server hangs up.</summary>
     private static async Task<int> NextAsync(ClientWebSocket socket)
     {
-        var (buffer, length) = (new byte[1 << 20], 0);
+        var buffer = new byte[1 << 20];
+        var length = 0;
         while (true)
         {
             var part = await socket.ReceiveAsync(buffer.AsMemory(length), Patience);
@@ -35,7 +36,9 @@ public class StreamTests
     public async Task Motion_reaches_every_watcher_in_order_and_who_is_slow_holds_up_nobody()
     {
         await using var servers = await RunningServers.StartAsync();
-        var (anna, ben, eva) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"), await servers.SignInAsync("eva"));
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
+        var eva = await servers.SignInAsync("eva");
         var live = await LiveTests.CreateAsync(anna);
         var path = $"stream/{live}/";
         using var early = await OpenAsync(ben, path + "view");

@@ -12,7 +12,8 @@ public class VideoTests
     public async Task A_video_reaches_who_watches_until_the_live_ends_and_needs_the_lives_own_key()
     {
         await using var servers = await RunningServers.StartAsync();
-        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
         var order = new JsonObject
         {
             ["title"] = "Hello",
@@ -20,7 +21,8 @@ public class VideoTests
             ["broadcastingMethod"] = 0,
         };
         var media = (await LiveTests.CallAsync(anna, "v1/media/create", order))["media"]!;
-        var (live, address) = ((int)media["mediaId"]!, media["streamingServer"]!["publishEndpoint"]!);
+        var live = (int)media["mediaId"]!;
+        var address = media["streamingServer"]!["publishEndpoint"]!;
         Assert.NotEqual(0, await EndOf(Send($"{address}/wrong")));
 
         var withKey = $"{address}/{media["streamingServer"]!["streamingKey"]}";

@@ -59,7 +59,8 @@ public class RoomTests
     public async Task Only_its_owner_chooses_or_deletes_a_room_and_the_last_one_stays()
     {
         await using var servers = await StartAsync();
-        var (anna, eve) = (await servers.SignInAsync("anna"), await servers.SignInAsync("eve"));
+        var anna = await servers.SignInAsync("anna");
+        var eve = await servers.SignInAsync("eve");
         await SaveAsync(anna, Pieces(Crate, 2));
         var first = (await InventoryAsync(anna)).CurrentRoomId;
         Assert.Equal(ErrorCode.RoomRefused, await PostAsync(anna, "room/delete", new Api.RoomDeleteRequest { RoomId = first }));

@@ -15,7 +15,8 @@ public class TalkTests
     public async Task A_talk_is_for_its_members_and_has_room_for_six()
     {
         await using var servers = await RunningServers.StartAsync();
-        var (anna, eve) = (await servers.SignInAsync("anna"), await servers.SignInAsync("eve"));
+        var anna = await servers.SignInAsync("anna");
+        var eve = await servers.SignInAsync("eve");
         var talk = await OpenAsync(anna);
 
         Assert.Equal(HttpStatusCode.BadRequest, (await CallAsync(eve, "v2/vossel/status/get", talk)).StatusCode);
@@ -40,7 +41,8 @@ public class TalkTests
     public async Task Each_channel_carries_only_what_a_member_says_of_themselves()
     {
         await using var servers = await RunningServers.StartAsync();
-        var (anna, ben) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"));
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
         var talk = await OpenAsync(anna);
         await CallAsync(ben, "v1/vossel/join", talk);
         var path = $"talk/{talk}";
@@ -63,7 +65,9 @@ public class TalkTests
     public async Task In_a_live_the_owner_is_heard_and_a_viewer_is_not()
     {
         await using var servers = await RunningServers.StartAsync();
-        var (anna, ben, eve) = (await servers.SignInAsync("anna"), await servers.SignInAsync("ben"), await servers.SignInAsync("eve"));
+        var anna = await servers.SignInAsync("anna");
+        var ben = await servers.SignInAsync("ben");
+        var eve = await servers.SignInAsync("eve");
         var path = $"voice/live/{await LiveTests.BeginAsync(anna)}";
         using ClientWebSocket owner = await ConnectAsync(anna, path),
             viewer = await ConnectAsync(ben, path),

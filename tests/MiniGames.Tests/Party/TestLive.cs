@@ -18,7 +18,9 @@ internal sealed class TestLive<TGame> : IDisposable
 
     public TestLive(Func<Party, TGame> create, params string[] onStage)
     {
-        (_create, _relay, OnStage) = (create, new GameRelay(onStage[0], TimeProvider.System), new(onStage));
+        _create = create;
+        _relay = new GameRelay(onStage[0], TimeProvider.System);
+        OnStage = new(onStage);
         foreach (var user in onStage)
             Join(user);
     }
@@ -94,7 +96,8 @@ internal sealed class TestLive<TGame> : IDisposable
     /// <summary>Steps until the owner is in a phase; fails when that takes longer.</summary>
     public void Until(int phase, float withinSeconds = 15)
     {
-        for (var end = App.Time.Now + withinSeconds; Owner.Phase != phase && App.Time.Now < end; )
+        var end = App.Time.Now + withinSeconds;
+        while (Owner.Phase != phase && App.Time.Now < end)
             _app.Frames();
         Deliver();
         Assert.Equal(phase, Owner.Phase);
@@ -114,7 +117,11 @@ internal sealed class TestLive<TGame> : IDisposable
         public Observable<MultiGameMessage> ReceiveMessage => _received;
         public bool CanSend => _peer is not null;
 
-        public void Connect(string url) => relay().Join(_peer = new GamePeer(user, frame => App.Frame.Post(() => Take(frame))));
+        public void Connect(string url)
+        {
+            _peer = new GamePeer(user, frame => App.Frame.Post(() => Take(frame)));
+            relay().Join(_peer);
+        }
 
         public void SendMessage(object message)
         {

@@ -38,7 +38,8 @@ public class DispatcherTests
         using var script = Start(
             "<WorldCountPlayerTriggerDispatcher restriction='AllMember' action='Tell' outStayCount='$a' outIsEnter='$b'><TriggerPlayerRestriction playerAttr='All' playerRole='AllMember' /></WorldCountPlayerTriggerDispatcher>"
         );
-        var (me, other) = (script.Join(1, Owner, isMine: true), script.Join(2, Visitor));
+        var me = script.Join(1, Owner, isMine: true);
+        var other = script.Join(2, Visitor);
 
         Cross(script, me, isEnter: true);
         Cross(script, other, isEnter: true);
@@ -71,7 +72,8 @@ public class DispatcherTests
             <WorldRidableItemTriggerDispatcher ridableItem='Seat' rideAction='Tell' getOffAction='Tell' outTriggerPlayer='$a' outIsRide='$b'><TriggerPlayerRestriction playerAttr='All' /></WorldRidableItemTriggerDispatcher>
             """
         );
-        var (seat, button) = (script["Seat"].Require<WorldRidableItem>(), script["It"].Require<Button>());
+        var seat = script["Seat"].Require<WorldRidableItem>();
+        var button = script["It"].Require<Button>();
         var asked = script.Rides.OnRequestRide.ToLiveList();
         script.Join(1, Owner, isMine: true);
         var other = script.Join(2, Visitor);

@@ -9,7 +9,9 @@ public sealed class SharedActionTests : IDisposable
 
     public SharedActionTests()
     {
-        (_owner, _visitor, _viewer) = (new(_world.Owner), new(_world.Join("ann")), new(_world.Join("ben")));
+        _owner = new(_world.Owner);
+        _visitor = new(_world.Join("ann"));
+        _viewer = new(_world.Join("ben"));
         _world.App.Seconds(0.5f);
     }
 
@@ -120,7 +122,8 @@ public sealed class SharedActionTests : IDisposable
         public void Run(string name)
         {
             using var scope = _context.CreateScope();
-            var (action, arguments) = (this[name].Require<WorldAction>(), new WorldActionArguments(_context, scope.Context));
+            var action = this[name].Require<WorldAction>();
+            var arguments = new WorldActionArguments(_context, scope.Context);
             if (action.CanInvokeAction(arguments))
                 action.InvokeAction(arguments);
         }

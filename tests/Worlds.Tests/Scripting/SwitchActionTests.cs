@@ -24,7 +24,8 @@ public sealed class SwitchActionTests : IHttpClient, IWorldGameContext, INativeI
     public void A_door_leads_to_the_world_that_it_names_last_and_once_at_a_time()
     {
         using var world = new TestWorld();
-        var (switcher, context) = (new WorldSwitcher(), new WorldActionContext(Observable.Never<WorldPlayer>(), Observable.Never<WorldPlayer>()));
+        var switcher = new WorldSwitcher();
+        var context = new WorldActionContext(Observable.Never<WorldPlayer>(), Observable.Never<WorldPlayer>());
         switcher.SetSwitchWorldFunc(
             (target, _) =>
             {

@@ -8,6 +8,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>The neutral face, as trackers see it.</summary>
     public static readonly Quaternion NeutralFace = Rotations.FromAngles(0, 0, 90);
 
+    /// <summary>How much nearer the avatar comes at most when the user leans forward, in metres.</summary>
     private const float NearestInFrontRow = 0.5f;
 
     private readonly ReactiveProperty<bool> _initialized = new();
@@ -70,6 +71,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         set
         {
             field = value;
+            // Without an expression the pose is not updated, and the avatar would not turn.
             if (_currentBlendShapes is null && _avatarAnimator != null)
                 InitBlendShapeDictionary();
         }
@@ -97,9 +99,12 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         DeInit();
         if (Owner.GetBelow<ICharacterView>(inactiveToo: true) is not { } character || character.Animator.Controller == null)
             return;
-        (_character, _avatarAnimator) = (character, character.Animator);
+        _character = character;
+        _avatarAnimator = character.Animator;
         character.Transform.LocalRotation = Quaternion.Identity;
-        (_currentFacePos, _currentFaceRot, Original) = (Vector3.Zero, NeutralFace, original);
+        _currentFacePos = Vector3.Zero;
+        _currentFaceRot = NeutralFace;
+        Original = original;
         if (_avatarAnimator.Owner.ActiveInScene)
             character.UpdateAnimator();
         _avatarPose = new AvatarPose(character.GetSkeleton(), original);
@@ -123,9 +128,13 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         SequenceAnimation?.Dispose();
         Animation?.Dispose();
         _avatarPose?.Dispose();
-        (SequenceAnimation, Animation, _avatarPose, _faceExpressionChanger) = (null, null, null, null);
+        SequenceAnimation = null;
+        Animation = null;
+        _avatarPose = null;
+        _faceExpressionChanger = null;
         RootRotY = 0;
-        (_character, _avatarAnimator) = (null, null);
+        _character = null;
+        _avatarAnimator = null;
         SwitchFullMotion(false);
         SwitchVrIk(false);
         _initialized.Value = false;
@@ -134,7 +143,9 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Where the face is and how it is turned, both as a tracker sees it, and what it expresses.</summary>
     public void UpdateFacial(Vector3 facePos, Quaternion faceRot, IReadOnlyDictionary<string, float>? blendShapes)
     {
-        (_currentFacePos, _currentFaceRot, _currentBlendShapes) = (facePos, faceRot, blendShapes);
+        _currentFacePos = facePos;
+        _currentFaceRot = faceRot;
+        _currentBlendShapes = blendShapes;
         _isBlendShapeUpdated = true;
         if (blendShapes is not null)
             _blendShapes.OnNext(blendShapes);
@@ -214,6 +225,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
 
     private void FollowFace(AvatarPose pose)
     {
+        // Trackers see the face lying on its side, as NeutralFace tells, so the axes change places.
         var angles = _currentFaceRot.ToAngles();
         var nearest = IsBackLine ? 0 : NearestInFrontRow;
         pose.Update(

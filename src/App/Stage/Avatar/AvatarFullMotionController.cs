@@ -16,7 +16,9 @@ public sealed class AvatarFullMotionController(ICharacterView character, AvatarA
     /// <summary>Takes a sample. Bones that it lacks keep their goals.</summary>
     public void UpdateFullMotion(FullMotion fullMotion)
     {
-        (_secondsBetweenSamples, _lastSample, _lerpPoseSpeed) = (App.Time.Now - _lastSample, App.Time.Now, 0);
+        _secondsBetweenSamples = App.Time.Now - _lastSample;
+        _lastSample = App.Time.Now;
+        _lerpPoseSpeed = 0;
         character.Transform.LocalAngles = new Vector3(0, fullMotion.RootRotationY, 0);
         _trackingInfo = fullMotion.FullIKTrackingInfo;
         foreach (var (bone, goal) in fullMotion.Bones)

@@ -3,6 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Lets an avatar's limbs reach for tracked targets and bends its fingers. An arm that loses its target sinks back.</summary>
 public sealed class AvatarIKController
 {
+    /// <summary>Limbs are solved at 10.</summary>
     private const int AfterSolver = 11;
 
     private IDisposable? _following;
@@ -22,14 +23,22 @@ public sealed class AvatarIKController
         var animator = character.Animator;
         if (animator == null || !animator.Owner.ActiveInScene || animator.Owner.Find("Root") is null)
             return;
-        var (vrik, parent) = (_vrik = animator.Owner.Add<BodyIk>(), animator.Owner.Parent);
+        var vrik = animator.Owner.Add<BodyIk>();
+        _vrik = vrik;
+        var parent = animator.Owner.Parent;
         if (!vrik.FindBones(animator))
             return;
-        (vrik.Head.Target, vrik.Chest.Target, vrik.Pelvis.Target) = (Target("FaceIKTarget"), Target("ChestIKTarget"), Target("PelvisIKTarget"));
-        (vrik.LeftHand.Target, vrik.LeftHand.BendTarget) = (Target("LeftHandIKTarget"), Target("LeftElbowIKTarget"));
-        (vrik.RightHand.Target, vrik.RightHand.BendTarget) = (Target("RightHandIKTarget"), Target("RightElbowIKTarget"));
-        (vrik.LeftFoot.Target, vrik.LeftFoot.BendTarget) = (Target("LeftFootIKTarget"), Target("LeftKneeIKTarget"));
-        (vrik.RightFoot.Target, vrik.RightFoot.BendTarget) = (Target("RightFootIKTarget"), Target("RightKneeIKTarget"));
+        vrik.Head.Target = Target("FaceIKTarget");
+        vrik.Chest.Target = Target("ChestIKTarget");
+        vrik.Pelvis.Target = Target("PelvisIKTarget");
+        vrik.LeftHand.Target = Target("LeftHandIKTarget");
+        vrik.LeftHand.BendTarget = Target("LeftElbowIKTarget");
+        vrik.RightHand.Target = Target("RightHandIKTarget");
+        vrik.RightHand.BendTarget = Target("RightElbowIKTarget");
+        vrik.LeftFoot.Target = Target("LeftFootIKTarget");
+        vrik.LeftFoot.BendTarget = Target("LeftKneeIKTarget");
+        vrik.RightFoot.Target = Target("RightFootIKTarget");
+        vrik.RightFoot.BendTarget = Target("RightKneeIKTarget");
         _finger = animator.Owner.Add<FingerController>();
         // The solver moves the animator's bones, which a VRM character does not show.
         _following = animator.Owner.Each(Stage.Late, AfterSolver).Subscribe(_ => character.FollowAnimatorBones());
@@ -45,7 +54,9 @@ public sealed class AvatarIKController
             _vrik.DestroyNow();
         if (_finger != null)
             _finger.DestroyNow();
-        (_vrik, _finger, _currentFullIKMotion) = (null, null, null);
+        _vrik = null;
+        _finger = null;
+        _currentFullIKMotion = null;
     }
 
     /// <summary>Null drops all targets.</summary>
@@ -53,7 +64,8 @@ public sealed class AvatarIKController
     {
         if (_vrik == null)
             return;
-        (_currentFullIKMotion, _lastUpdateTime) = (motion, App.Time.Now);
+        _currentFullIKMotion = motion;
+        _lastUpdateTime = App.Time.Now;
         Aim(_vrik.Head, motion?.Head, 1);
         Aim(_vrik.Chest, motion?.Chest, 0.5f);
         Aim(_vrik.Pelvis, motion?.Pelvis, 0.5f);
@@ -73,7 +85,10 @@ public sealed class AvatarIKController
     public void UpdateHead(Vector3 position, Quaternion rotation)
     {
         if (FaceIKTarget is { } face)
-            (face.Position, face.Rotation) = (position, rotation);
+        {
+            face.Position = position;
+            face.Rotation = rotation;
+        }
     }
 
     /// <summary>Once a frame, after the animation and before the solver.</summary>
@@ -85,15 +100,21 @@ public sealed class AvatarIKController
         ApplyHand(_vrik.RightHand, _currentFullIKMotion?.RightHand, _currentFullIKMotion?.RightFinger);
     }
 
-    private static void Aim(IkGoal goal, TransformData? to, float weight) =>
-        goal.PositionWeight = goal.RotationWeight = Place(goal.Target, to, weight);
+    private static void Aim(IkGoal goal, TransformData? to, float weight) => SetWeights(goal, Place(goal.Target, to, weight));
+
+    private static void SetWeights(IkGoal goal, float weight)
+    {
+        goal.PositionWeight = weight;
+        goal.RotationWeight = weight;
+    }
 
     /// <summary>Gives the weight, or 0 when there is nowhere to go.</summary>
     private static float Place(SceneObject? target, TransformData? to, float weight)
     {
         if (to is null || target == null)
             return 0;
-        (target.Position, target.Rotation) = (to.Position, to.Rotation);
+        target.Position = to.Position;
+        target.Rotation = to.Rotation;
         return weight;
     }
 
@@ -102,7 +123,7 @@ public sealed class AvatarIKController
         // At least a frame's time: with a new motion in every frame the arm would never sink.
         var loss = Math.Max((float)(App.Time.Now - _lastUpdateTime), App.Time.Delta);
         if (hand is null)
-            arm.PositionWeight = arm.RotationWeight = Math.Clamp(arm.PositionWeight - loss, 0, 1);
+            SetWeights(arm, Math.Clamp(arm.PositionWeight - loss, 0, 1));
         else if (fingers is not null && _finger != null)
             _finger.UpdateFingerByFingerMotion(fingers);
     }

@@ -66,7 +66,11 @@ public sealed class AvatarLoader : Component
     /// <summary>The skeleton of a character that was built from parts, or null.</summary>
     public CharacterSkeleton? GetBaseCharacterSkeleton() => CharacterView?.GetSkeleton() as CharacterSkeleton;
 
-    public void ResetTransform() => (Owner.LocalPosition, Owner.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
+    public void ResetTransform()
+    {
+        Owner.LocalPosition = Vector3.Zero;
+        Owner.LocalRotation = Quaternion.Identity;
+    }
 
     /// <summary>Shows the effect if nobody stands here.</summary>
     public void ShowLoadEffectIfNeeded()
@@ -190,6 +194,7 @@ public sealed class AvatarLoader : Component
         if (view is null)
             return;
         view.Transform.SetParent(AvatarParts, Keep.Local);
+        // The reveal of a draw films the owner of the live by this layer, and nobody else.
         var layer = AvatarType is AvatarType.Local or AvatarType.Remote0 ? LayerValue.HostAvatarLayer : LayerValue.DefaultLayer;
         foreach (var part in view.Transform.SelfAndBelow())
             part.Layer = part.Layer is LayerValue.GiftLayer or LayerValue.GiftOnlyLayer ? LayerValue.GiftOnlyLayer : layer;

@@ -106,7 +106,10 @@ public sealed partial class AvatarModerator
 
     private void TakeHeld()
     {
-        var (face, rotation, emote, look) = (_heldFaceMotion, _heldRotationY, _heldEmote, _heldLook);
+        var face = _heldFaceMotion;
+        var rotation = _heldRotationY;
+        var emote = _heldEmote;
+        var look = _heldLook;
         DropHeld();
         if (CanMove)
         {
@@ -119,13 +122,20 @@ public sealed partial class AvatarModerator
             ReloadAvatarDirect(wanted);
     }
 
-    private void DropHeld() => (_heldFaceMotion, _heldRotationY, _heldEmote, _heldLook) = (default, null, null, null);
+    private void DropHeld()
+    {
+        _heldFaceMotion = default;
+        _heldRotationY = null;
+        _heldEmote = null;
+        _heldLook = null;
+    }
 
     private void UpdateFullBodyMode()
     {
         if (_source is null)
             return;
-        var (isFree, isVrik) = (!IsLocked.CurrentValue, _source.IsVrik.CurrentValue);
+        var isFree = !IsLocked.CurrentValue;
+        var isVrik = _source.IsVrik.CurrentValue;
         Controller.SwitchFullMotion(isFree && !isVrik && _source.IsFullMotion.CurrentValue);
         Controller.SwitchVrIk(isFree && isVrik);
     }

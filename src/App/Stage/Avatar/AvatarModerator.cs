@@ -66,6 +66,7 @@ public sealed partial class AvatarModerator : Component
         var holder = _isLocked.Increment();
         try
         {
+            // Another load may have begun while somebody else had the lock.
             await _isLoading.WaitOffAsync(cancellationToken);
             return holder;
         }
@@ -79,7 +80,8 @@ public sealed partial class AvatarModerator : Component
     /// <summary>Turns everything of the avatar to the front.</summary>
     public void ResetRotation()
     {
-        Owner.LocalRotation = Loader.AvatarParts.LocalRotation = Quaternion.Identity;
+        Owner.LocalRotation = Quaternion.Identity;
+        Loader.AvatarParts.LocalRotation = Quaternion.Identity;
         CharacterView?.Transform.LocalRotation = Quaternion.Identity;
         if (Controller.Initialized.CurrentValue)
             Controller.RootRotY = 0;

@@ -15,11 +15,14 @@ public sealed class BooleanCounter
     public IDisposable Increment()
     {
         var version = _version;
-        _value.Value = ++_count > 0;
+        _count++;
+        _value.Value = true;
         return Disposable.Create(() =>
         {
-            if (version == _version)
-                _value.Value = --_count > 0;
+            if (version != _version)
+                return;
+            _count--;
+            _value.Value = _count > 0;
         });
     }
 

@@ -22,8 +22,6 @@ public sealed class FloorShadow : Component
     private SceneObject? _leftToes;
     private SceneObject? _rightToes;
 
-    protected override int LateOrder => 30;
-
     protected override void OnStart()
     {
         _moderator.OnAvatarConstructed.Subscribe(_ => FindFeet()).AddTo(this);
@@ -33,20 +31,29 @@ public sealed class FloorShadow : Component
     protected override void OnLate()
     {
         var isShown = _leftToes != null && _rightToes != null && _leftToes.ActiveInScene;
-        _leftSpot.Active = _rightSpot.Active = _bodySpot.Active = isShown;
+        _leftSpot.Active = isShown;
+        _rightSpot.Active = isShown;
+        _bodySpot.Active = isShown;
         if (!isShown)
             return;
-        var (left, right) = (Under(_leftToes!, _leftSpot), Under(_rightToes!, _rightSpot));
+        var left = Under(_leftToes!, _leftSpot);
+        var right = Under(_rightToes!, _rightSpot);
         _bodySpot.Position = (left + right) / 2;
     }
 
-    private void FindFeet() =>
-        (_leftToes, _rightToes) = (_moderator.CharacterView.GetTransform(Bone.LeftToeBase), _moderator.CharacterView.GetTransform(Bone.RightToeBase));
+    private void FindFeet()
+    {
+        _leftToes = _moderator.CharacterView.GetTransform(Bone.LeftToeBase);
+        _rightToes = _moderator.CharacterView.GetTransform(Bone.RightToeBase);
+    }
 
+    /// <summary>Puts the spot under the foot, and answers where that is.</summary>
     private Vector3 Under(SceneObject toes, SceneObject spot)
     {
         var floor = _moderator.Owner.Position.Y;
         spot.LocalScale = new Vector3(1 - Math.Clamp((toes.Position.Y - floor - ToesHeight) / HeightWithoutShadow, 0, 1));
-        return spot.Position = ((toes.Position + toes.Parent!.Position) / 2) with { Y = floor };
+        var position = ((toes.Position + toes.Parent!.Position) / 2) with { Y = floor };
+        spot.Position = position;
+        return position;
     }
 }

@@ -9,16 +9,18 @@ public sealed class IdleFace : Component
     /// <summary>How far the head goes along with a look to the very side or up, in degrees.</summary>
     private static readonly Vector2 HeadReach = new(16, 9);
 
+    // How quickly each follows its goal: after so many seconds two thirds of the way are done.
     private const float EyesSeconds = 0.035f;
     private const float HeadSeconds = 0.28f;
     private const float SmileSeconds = 0.4f;
     private const float MouthSeconds = 0.03f;
 
-    /// <summary>How long a voice rings on that nobody tells about any more.</summary>
+    /// <summary>How quickly the mouth closes when no more loudness is reported.</summary>
     private const float VoiceSeconds = 0.15f;
 
-    /// <summary>Quieter sounds are the room's.</summary>
+    /// <summary>Quieter sounds are background noise.</summary>
     private const float QuietestVoice = 0.2f;
+
     private readonly SeededRandom _random = new(Environment.TickCount);
     private readonly Dictionary<string, float> _shapes = BlendShapeLocation.DictionaryZero();
     private readonly ReactiveProperty<SimpleFaceMotion> _motion = new(SimpleFaceMotion.Empty);
@@ -28,7 +30,7 @@ public sealed class IdleFace : Component
     private Vector2 _goal;
     private Vector2 _eyes;
 
-    // The head's pose, and a way there that begins as softly as it ends: turn, nod, lean.
+    // The head's angles: turn, nod, lean. It follows a point that follows the goal, so that a movement begins as softly as it ends.
     private Vector3 _headGoal;
     private Vector3 _headWay;
     private Vector3 _head;
@@ -47,9 +49,21 @@ public sealed class IdleFace : Component
     public void Speak(float loudness) => _voice = Math.Clamp((loudness - QuietestVoice) / (1 - QuietestVoice), 0, 1);
 
     /// <summary>Looks at the viewer for a moment and beams.</summary>
-    public void Greet() => (_goal, _headGoal, _smileGoal, _secondsToLook) = (Vector2.Zero, new Vector3(0, 0, 6), 1, 3);
+    public void Greet()
+    {
+        _goal = Vector2.Zero;
+        _headGoal = new Vector3(0, 0, 6);
+        _smileGoal = 1;
+        _secondsToLook = 3;
+    }
 
-    protected override void OnEnable() => (_goal, _smile, _smileGoal, _secondsToLook) = (Vector2.Zero, 0.5f, 0.5f, 2);
+    protected override void OnEnable()
+    {
+        _goal = Vector2.Zero;
+        _smile = 0.5f;
+        _smileGoal = 0.5f;
+        _secondsToLook = 2;
+    }
 
     protected override void OnUpdate()
     {
@@ -74,6 +88,7 @@ public sealed class IdleFace : Component
         _secondsToLook = isAway ? _random.Range(2.5f, 6) : _random.Range(0.7f, 2);
         _headGoal = new Vector3(_goal.X * HeadReach.X, _goal.Y * HeadReach.Y, _random.Range(-6f, 6f));
         _smileGoal = isAway ? _random.Range(0.5f, 0.8f) : _random.Range(0.3f, 0.5f);
+        // People often blink as they look elsewhere.
         if (_random.Next() < 0.4f)
             _blinking.Begin();
     }
@@ -94,13 +109,20 @@ public sealed class IdleFace : Component
 
     private void Express()
     {
-        _shapes["eyeLookOut_L"] = _shapes["eyeLookIn_R"] = Math.Max(_eyes.X, 0);
-        _shapes["eyeLookOut_R"] = _shapes["eyeLookIn_L"] = Math.Max(-_eyes.X, 0);
-        _shapes["eyeLookUp_L"] = _shapes["eyeLookUp_R"] = Math.Max(_eyes.Y, 0);
-        _shapes["eyeLookDown_L"] = _shapes["eyeLookDown_R"] = Math.Max(-_eyes.Y, 0);
-        _shapes["eyeBlink_L"] = _shapes["eyeBlink_R"] = _blinking.Closed;
-        _shapes["mouthSmile_L"] = _shapes["mouthSmile_R"] = _smile;
+        // To the avatar's left one eye looks out and the other in.
+        SetBoth("eyeLookOut_L", "eyeLookIn_R", Math.Max(_eyes.X, 0));
+        SetBoth("eyeLookOut_R", "eyeLookIn_L", Math.Max(-_eyes.X, 0));
+        SetBoth("eyeLookUp_L", "eyeLookUp_R", Math.Max(_eyes.Y, 0));
+        SetBoth("eyeLookDown_L", "eyeLookDown_R", Math.Max(-_eyes.Y, 0));
+        SetBoth("eyeBlink_L", "eyeBlink_R", _blinking.Closed);
+        SetBoth("mouthSmile_L", "mouthSmile_R", _smile);
         _shapes["jawOpen"] = Math.Max(_mouth, 2.5f * (_smile - 0.78f)); // a broad smile shows the teeth
+    }
+
+    private void SetBoth(string left, string right, float strength)
+    {
+        _shapes[left] = strength;
+        _shapes[right] = strength;
     }
 
     /// <summary>Lids that fall quickly and rise softly, now and then twice.</summary>

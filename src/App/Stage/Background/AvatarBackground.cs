@@ -113,7 +113,8 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         CancellationTokenSourceHelper.SafeRelease(ref _reloadCts);
         _background?.Dispose();
         _floor?.Dispose();
-        (_background, _floor) = (null, null);
+        _background = null;
+        _floor = null;
     }
 
     private void UpdateCameraBackgroundColor() =>

@@ -98,6 +98,7 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
         {
             if (Color is { } color)
                 surface.Set(Tint, color);
+            // The template comes with the texture of the first colour.
             if (part.Texture is not ("" or "0001") && surface.GetTexture(MainTex) is { } preset)
                 surface.Set(
                     MainTex,

@@ -22,8 +22,12 @@ public sealed class PartyParroter : Component
 
     protected override void OnUpdate()
     {
-        if ((_seconds += App.Time.Delta) >= SecondsPerColor)
-            (_seconds, _step) = (0, (_step + 1) % Colors.Length);
+        _seconds += App.Time.Delta;
+        if (_seconds >= SecondsPerColor)
+        {
+            _seconds = 0;
+            _step = (_step + 1) % Colors.Length;
+        }
         App.Graphics.LightColor = Colors[_step];
     }
 

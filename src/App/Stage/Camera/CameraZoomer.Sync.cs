@@ -22,7 +22,10 @@ public sealed partial class CameraZoomer
     protected override void OnUpdate()
     {
         if (_cameraInterpolator.Update() && !CanMoveCamera && TargetCamera != null)
-            (TargetCamera.Position, TargetCamera.Rotation) = (_cameraInterpolator.Position, _cameraInterpolator.Rotation);
+        {
+            TargetCamera.Position = _cameraInterpolator.Position;
+            TargetCamera.Rotation = _cameraInterpolator.Rotation;
+        }
     }
 
     private void SetUpSync()

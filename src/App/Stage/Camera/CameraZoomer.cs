@@ -27,6 +27,21 @@ public sealed partial class CameraZoomer : Component
     /// <summary>A movement across the picture does the same at every size.</summary>
     private const float ReferenceWidth = 1080;
 
+    // Degrees and metres for each pixel that a finger moves, on a screen of the reference width.
+    private const float TurnPerPixel = 0.15f;
+    private const float TiltPerPixel = 0.1f;
+    private const float SidewaysPerPixel = 0.002f;
+    private const float UpwardsPerPixel = 0.003f;
+
+    /// <summary>Metres nearer for two fingers that come to stand twice as far apart.</summary>
+    private const float MetresPerSpread = 3;
+
+    /// <summary>Two fingers whose distance changes less than this shift the view instead of zooming.</summary>
+    private const float LeastSpread = 0.01f;
+
+    /// <summary>The farther away, the less the camera tilts; this much of the range is left in any case.</summary>
+    private const float LeastTiltRange = 0.3f;
+
     private static readonly TransformStep NoStep = new(0, default, default, 1, 0);
 
     private readonly ReactiveProperty<float> _avatarRotationY = new();
@@ -57,7 +72,15 @@ public sealed partial class CameraZoomer : Component
 
     private float Tilt => Rotations.Difference(0, TargetCamera!.LocalAngles.X);
 
-    private SceneObject? TargetCamera => _targetCamera != null ? _targetCamera : _targetCamera = App.Scene.MainCamera?.Owner;
+    private SceneObject? TargetCamera
+    {
+        get
+        {
+            if (_targetCamera == null)
+                _targetCamera = App.Scene.MainCamera?.Owner;
+            return _targetCamera;
+        }
+    }
 
     /// <summary>Lets fingers move the camera, or not.</summary>
     /// <param name="targetRoot">The avatar.</param>
@@ -74,7 +97,8 @@ public sealed partial class CameraZoomer : Component
     {
         if (!ApplyOffset(original) && _resetZoomFinished && position == _position)
             return;
-        (_position, _resetZoomFinished) = (position, true);
+        _position = position;
+        _resetZoomFinished = true;
         ForceResetTargetCameraPosition(targetRoot, focusTarget);
     }
 
@@ -85,7 +109,8 @@ public sealed partial class CameraZoomer : Component
             return;
         var (height, z, tilt) = Place(_position, focusTarget);
         TargetCamera.KillTweens();
-        (TargetCamera.LocalPosition, TargetCamera.LocalAngles) = (new Vector3(targetRoot.Position.X, height, z), new Vector3(tilt, 0, 0));
+        TargetCamera.LocalPosition = new Vector3(targetRoot.Position.X, height, z);
+        TargetCamera.LocalAngles = new Vector3(tilt, 0, 0);
         Arrive();
     }
 
@@ -115,7 +140,11 @@ public sealed partial class CameraZoomer : Component
     public void AdjustCameraVerticalPosition() => TargetCamera?.LocalPosition -= new Vector3(0, 0.38f, 0);
 
     /// <summary>Moves another camera from now on.</summary>
-    public void SwitchTargetCamera(SceneObject newTargetCamera) => (_targetCamera, _resetZoomFinished) = (newTargetCamera, false);
+    public void SwitchTargetCamera(SceneObject newTargetCamera)
+    {
+        _targetCamera = newTargetCamera;
+        _resetZoomFinished = false;
+    }
 
     /// <summary>Turns the avatar to the front.</summary>
     public void ResetAvatarRotationY() => _avatarRotationY.Value = 0;
@@ -159,7 +188,7 @@ public sealed partial class CameraZoomer : Component
         if (CanMoveCamera)
             Orbit(TargetCamera, step, movement);
         if (step.TouchCount == 1)
-            _avatarRotationY.Value = Math.Clamp(_avatarRotationY.Value - 0.15f * movement.X, -MaxAvatarRotY, MaxAvatarRotY);
+            _avatarRotationY.Value = Math.Clamp(_avatarRotationY.Value - TurnPerPixel * movement.X, -MaxAvatarRotY, MaxAvatarRotY);
         SendData();
     }
 
@@ -169,18 +198,21 @@ public sealed partial class CameraZoomer : Component
         var pivot = camera.LocalPosition + Vector3.Transform(Vector3.UnitZ, camera.LocalRotation) * _radius;
         var tilt = Tilt;
         if (step.TouchCount == 1)
-            tilt += 0.1f * movement.Y;
-        else if (step.TouchCount == 2 && Math.Abs(step.Scale - 1) > 0.01f)
-            _radius -= 3 * (step.Scale - 1);
+            tilt += TiltPerPixel * movement.Y;
+        else if (step.TouchCount == 2 && Math.Abs(step.Scale - 1) > LeastSpread)
+            _radius -= MetresPerSpread * (step.Scale - 1);
         else if (step.TouchCount == 2)
-            (pivot.X, pivot.Y) = (pivot.X - 0.002f * movement.X, pivot.Y - 0.003f * movement.Y);
+        {
+            pivot.X -= SidewaysPerPixel * movement.X;
+            pivot.Y -= UpwardsPerPixel * movement.Y;
+        }
 
         _radius = Math.Clamp(_radius, AvatarZ - NearZ, AvatarZ - FarZ);
         var nearness = (AvatarZ - _radius - FarZ) / (NearZ - FarZ);
         pivot.Y = Math.Clamp(pivot.Y, _offsetY + BottomY, _offsetY + MiddleY + nearness * (TopY - MiddleY));
         pivot.X = Math.Clamp(pivot.X, -MaxSideX, MaxSideX);
         var lowness = Math.Clamp((MinRotXRestrictStartBottomY - pivot.Y) / (MinRotXRestrictStartBottomY - BottomY), 0, 1);
-        var tiltable = Math.Max(nearness, 0.3f);
+        var tiltable = Math.Max(nearness, LeastTiltRange);
         tilt = Math.Clamp(tilt, tiltable * float.Lerp(MinRotX, BottomYNearMinRotX, lowness), tiltable * MaxRotX);
 
         camera.LocalAngles = new Vector3(tilt, 0, 0);

@@ -43,27 +43,27 @@ public sealed class ScreenTouchObserver : Component
         CancellationTokenSourceHelper.SafeRelease(ref _waitingForDouble);
         if (IsCancelled)
             return;
-        var place = pixels / new Vector2(App.Screen.Width, App.Screen.Height);
+        var position = pixels / new Vector2(App.Screen.Width, App.Screen.Height);
         if (isSecond)
-            _avatarGesture.ScreenConsecutiveTapEvent.OnNext(place);
+            _avatarGesture.ScreenConsecutiveTapEvent.OnNext(position);
         if (_avatarGesture.DoubleTapEnabled.Value)
-            WaitForDoubleAsync(place, isSecond, CancellationTokenSourceHelper.Recreate(ref _waitingForDouble)).Forget();
+            WaitForDoubleAsync(position, isSecond, CancellationTokenSourceHelper.Recreate(ref _waitingForDouble)).Forget();
         else if (!isSecond)
-            TapOnce(place);
+            TapOnce(position);
     }
 
-    private async Task WaitForDoubleAsync(Vector2 place, bool isSecond, CancellationToken cancellationToken)
+    private async Task WaitForDoubleAsync(Vector2 position, bool isSecond, CancellationToken cancellationToken)
     {
         await App.Frame.Delay(DoubleTapIntervalInSeconds, cancellationToken);
         CancellationTokenSourceHelper.SafeRelease(ref _waitingForDouble);
         if (!isSecond)
-            TapOnce(place);
+            TapOnce(position);
     }
 
-    private void TapOnce(Vector2 place)
+    private void TapOnce(Vector2 position)
     {
         Toggle();
-        _avatarGesture.ScreenTapEvent.OnNext(place);
+        _avatarGesture.ScreenTapEvent.OnNext(position);
     }
 
     private async Task ToggleAsync()

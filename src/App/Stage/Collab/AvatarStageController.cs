@@ -6,11 +6,16 @@ public sealed class AvatarStageController : Component
     private Vector3 _defaultPosition;
     private Vector3 _defaultAngle;
 
-    public void SetTransform(Vector3 position, Vector3 angle) => (Owner.Position, Owner.Angles) = (position, angle);
+    public void SetTransform(Vector3 position, Vector3 angle)
+    {
+        Owner.Position = position;
+        Owner.Angles = angle;
+    }
 
     public void ResetTransform()
     {
-        (Owner.LocalPosition, Owner.LocalAngles) = (_defaultPosition, _defaultAngle);
+        Owner.LocalPosition = _defaultPosition;
+        Owner.LocalAngles = _defaultAngle;
         SetEnableColliders(true);
     }
 
@@ -22,5 +27,9 @@ public sealed class AvatarStageController : Component
                 collider.Enabled = isEnabled;
     }
 
-    protected override void OnCreate() => (_defaultPosition, _defaultAngle) = (Owner.LocalPosition, Owner.LocalAngles);
+    protected override void OnCreate()
+    {
+        _defaultPosition = Owner.LocalPosition;
+        _defaultAngle = Owner.LocalAngles;
+    }
 }

@@ -17,7 +17,8 @@ public sealed class ClientRenderingHelper(Component avatarPresenter)
         var source = _owner.Owner.Require<RemoteAvatarSource>().AvatarSource;
         source.ResetParameter();
         _owner.SetSource(source);
-        _owner.ReloadAvatarDirect(_shownPumloId = mediaOwnerPumloId);
+        _shownPumloId = mediaOwnerPumloId;
+        _owner.ReloadAvatarDirect(mediaOwnerPumloId);
     }
 
     public void ClearViewer()

@@ -68,7 +68,8 @@ public sealed partial class CollabHelper
 
     private async Task EnterAsync(LoaderAndController place, int index, bool immediate, CancellationToken cancel)
     {
-        var (guest, isBackLine) = (place.Moderator, index >= FirstOfBackLine);
+        var guest = place.Moderator;
+        var isBackLine = index >= FirstOfBackLine;
         using var locked = await guest.LockAsync(cancel);
         guest.ResetPositionAndRotation();
         guest.Loader.AvatarParts.LocalPosition = Vector3.Zero; // whoever left this place has walked off it

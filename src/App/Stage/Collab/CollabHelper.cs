@@ -11,7 +11,10 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
 {
     private const int Places = 4;
     private const int FirstOfBackLine = 2;
+
+    /// <summary>The back line stands higher, or the front row would hide it.</summary>
     private const float BackY = 0.4f;
+
     private static readonly Vector3[] Solo = new Vector3[Places];
     private static readonly Vector3[] CollabPositions = [new(0.21f, 0, 0), new(-0.21f, 0, 0), new(0.25f, BackY, -0.65f), new(-0.25f, BackY, -0.65f)];
     private static readonly Vector3[] CollabAngles = [new(0, -8, 0), new(0, 8, 0), new(0, -13, 0), new(0, 13, 0)];
@@ -44,11 +47,21 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         _commands.Reset();
         _moderatorEvents.Clear();
         AvatarLayout.ClearRemote0123(avatarPresenter);
-        (_layout, _soloLayout) = (null, null);
-        (_customPositions, _customAngles, _isHostSlided, _skipEntryAnimation) = (null, null, false, true);
+        _layout = null;
+        _soloLayout = null;
+        _customPositions = null;
+        _customAngles = null;
+        _isHostSlided = false;
+        _skipEntryAnimation = true;
     }
 
-    public AvatarLayout GetAvatarLayout() => _layout ?? (_soloLayout ??= new AvatarLayout(avatarPresenter, _mePumloId, _mePumloId, null));
+    public AvatarLayout GetAvatarLayout()
+    {
+        if (_layout is not null)
+            return _layout;
+        _soloLayout ??= new AvatarLayout(avatarPresenter, _mePumloId, _mePumloId, null);
+        return _soloLayout;
+    }
 
     public void Update(string mediaOwnerPumloId, IReadOnlyList<CollabUser> collabUsers) =>
         _commands.Enqueue(cancel => UpdateAsync(mediaOwnerPumloId, collabUsers, cancel), isLayout: true);
@@ -78,7 +91,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
 
     public TransformGesture GetGesture() => cameraZoomer.Gesture;
 
-    public void ResetCameraToCollabDefault() => cameraZoomer.TweenCollabInitial(0.2f, 0.8f, 0.5f);
+    public void ResetCameraToCollabDefault(float seconds = 0.5f) => cameraZoomer.TweenCollabInitial(0.2f, 0.8f, seconds);
 
     private static IEnumerable<int> GuestsOf(AvatarLayout layout) =>
         Enumerable.Range(1, Places - 1).Where(i => !string.IsNullOrEmpty(layout.Get(i).PumloId));
@@ -133,7 +146,8 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         CancellationToken cancel
     )
     {
-        (_customPositions, _customAngles) = (positions, angles);
+        _customPositions = positions;
+        _customAngles = angles;
         if (_layout is null)
             return;
         Vector3[] places = [.. Positions.Select((place, i) => place with { Y = HeightOf(_layout.Get(i), i) })];
@@ -151,7 +165,8 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     {
         for (var i = 0; i < Places; i++)
         {
-            var (place, isBackLine) = (layout.Get(i), i >= FirstOfBackLine);
+            var place = layout.Get(i);
+            var isBackLine = i >= FirstOfBackLine;
             place
                 .Moderator.OnAvatarConstructed.Subscribe(_ =>
                 {

@@ -12,14 +12,17 @@ public sealed class StageCommandQueue
         if (isLayout && _waiting is [.., { IsLayout: true }])
             _waiting.RemoveAt(_waiting.Count - 1);
         _waiting.Add((command, isLayout));
-        if (_running is null)
-            RunAsync(_running = new CancellationTokenSource()).Forget();
+        if (_running is not null)
+            return;
+        _running = new CancellationTokenSource();
+        RunAsync(_running).Forget();
     }
 
     /// <summary>Completes when it is the caller's turn; nothing else runs until the result is disposed.</summary>
     public async Task<IDisposable> LockAsync(CancellationToken cancellationToken)
     {
-        var (turn, unlocked) = (new TaskCompletionSource<IDisposable>(), new TaskCompletionSource());
+        var turn = new TaskCompletionSource<IDisposable>();
+        var unlocked = new TaskCompletionSource();
         using var giveUp = cancellationToken.Register(() => turn.TrySetCanceled(cancellationToken));
         Enqueue(reset => turn.TrySetResult(Disposable.Create(unlocked.SetResult)) ? unlocked.Task.WaitAsync(reset) : Task.CompletedTask);
         using var dropped = _running?.Token.Register(() => turn.TrySetCanceled());
@@ -41,6 +44,7 @@ public sealed class StageCommandQueue
         {
             _waiting.RemoveAt(0);
             var command = next.Run(run.Token);
+            // Forget reports a failure, and WhenAny waits without throwing it here again.
             command.Forget();
             await Task.WhenAny(command);
         }

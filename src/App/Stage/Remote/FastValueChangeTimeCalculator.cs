@@ -5,6 +5,7 @@ public sealed class FastValueChangeTimeCalculator
 {
     private const int WindowSize = 10;
 
+    /// <summary>Whole numbers, whose running sum has no rounding errors.</summary>
     private readonly Queue<int> _milliseconds = new(WindowSize + 1);
     private long _sum;
     private double? _lastArrival;
@@ -31,6 +32,7 @@ public sealed class FastValueChangeTimeCalculator
     public void Clear()
     {
         _milliseconds.Clear();
-        (_sum, _lastArrival) = (0, null);
+        _sum = 0;
+        _lastArrival = null;
     }
 }

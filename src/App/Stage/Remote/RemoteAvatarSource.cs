@@ -21,6 +21,7 @@ public sealed class RemoteAvatarSource : Component
 
     protected override void OnUpdate()
     {
+        // In UI mode no avatar is on screen.
         if (string.IsNullOrEmpty(_controller.PumloId) || _screenController.IsUIMode)
             return;
         if (_elasticMotionSyncService.GetCurrentAvatarMotionTrackConsumer(_controller.PumloId) is { } consumer)

@@ -43,6 +43,7 @@ public sealed class SarnetAvatarSource(IRemoteAvatarEmoteResolver avatarEmoteRes
         if (consumer.GetAvatarFullMotionData() is { } fullMotion)
         {
             _fullMotion.Value = fullMotion;
+            // Raised for a moment also where the sender's flag is down: only its fall makes the avatar let go of this sample.
             _isFullMotion.Value = true;
         }
         _isFullMotion.Value = consumer.GetIsFullMotion();

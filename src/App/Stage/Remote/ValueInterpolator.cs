@@ -15,7 +15,8 @@ public sealed class ValueInterpolator<T>
     public void SetLatestData(double now, T data)
     {
         _timing.CalculateValueChangeAverageTime(now);
-        (_previous, _latest) = (_latest, data);
+        _previous = _latest;
+        _latest = data;
     }
 
     public T GetLerpData(double now, Func<T, T, float, T> lerp) =>
@@ -23,7 +24,8 @@ public sealed class ValueInterpolator<T>
 
     public void Clear()
     {
-        (_previous, _latest) = (null, null);
+        _previous = null;
+        _latest = null;
         _timing.Clear();
     }
 }

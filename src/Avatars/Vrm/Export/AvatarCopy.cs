@@ -25,9 +25,14 @@ internal sealed class AvatarCopy : IDisposable
             .ToList();
         // Headgear hides the points that it covers, and may hang on one of them itself.
         foreach (var bone in renderers.OfType<SkinnedRenderer>().SelectMany(renderer => renderer.Bones.Append(renderer.RootBone)))
-            for (var above = bone; above != null && above.IsBelow(source) && shown.Add(above); above = above.Parent) { }
+        {
+            var above = bone;
+            while (above != null && above.IsBelow(source) && shown.Add(above))
+                above = above.Parent;
+        }
 
-        Root = _copies[source] = new SceneObject(name) { Active = false };
+        Root = new SceneObject(name) { Active = false };
+        _copies[source] = Root;
         foreach (var part in source.SelfAndBelow().Skip(1).Where(shown.Contains))
             CopyObject(part, character.RestPoseOf(part));
         foreach (var renderer in renderers)
@@ -64,8 +69,11 @@ internal sealed class AvatarCopy : IDisposable
 
     private void CopyObject(SceneObject part, (Vector3 Position, Quaternion Rotation) rest)
     {
-        var copy = _copies[part] = new SceneObject(part.Name, _copies[part.Parent!]);
-        (copy.LocalPosition, copy.LocalRotation, copy.LocalScale) = (rest.Position, rest.Rotation, part.LocalScale);
+        var copy = new SceneObject(part.Name, _copies[part.Parent!]);
+        _copies[part] = copy;
+        copy.LocalPosition = rest.Position;
+        copy.LocalRotation = rest.Rotation;
+        copy.LocalScale = part.LocalScale;
         if (part.Get<HeelSole>() is { } shoe)
             HeelSoleParameter.SetupHeelSole(
                 copy,
@@ -87,7 +95,9 @@ internal sealed class AvatarCopy : IDisposable
     /// <summary>The form of mouth and chin belongs to the look; the expression of the moment does not.</summary>
     private SkinnedRenderer CopySkin(SkinnedRenderer source, SkinnedRenderer copy)
     {
-        (copy.Mesh, copy.RootBone, copy.Bones) = (source.Mesh, CopyOf(source.RootBone), [.. source.Bones.Select(CopyOf)]);
+        copy.Mesh = source.Mesh;
+        copy.RootBone = CopyOf(source.RootBone);
+        copy.Bones = [.. source.Bones.Select(CopyOf)];
         foreach (var shape in source.Mesh!.BlendShapes.Where(shape => shape.Name.Contains(".form_") || shape.Name.Contains(".chin")))
             copy.SetBlendShape(shape.Name, source.GetBlendShape(shape.Name));
         return copy;

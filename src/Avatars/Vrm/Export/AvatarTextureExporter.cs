@@ -19,7 +19,8 @@ internal static class AvatarTextureExporter
         {
             var mesh = renderer.GetMesh()!;
             var vertices = new Dictionary<(int Vertex, int Part, Vector2 Uv), int>();
-            var (parts, materials) = (new List<int[]>(), new List<Material>());
+            var parts = new List<int[]>();
+            var materials = new List<Material>();
             foreach (var (corners, source) in mesh.Parts.Zip(renderer.Materials).Where(part => part.First.Length > 0))
             {
                 await App.Frame.TakeTurn(cancellationToken);
@@ -30,7 +31,9 @@ internal static class AvatarTextureExporter
                 avatar.Surfaces[materials[^1]] = surface;
             }
             var baked = mesh.Pick([.. vertices.Keys.Select(key => key.Vertex)], parts);
-            (baked.Uvs, baked.Uvs2, baked.Colors) = ([.. vertices.Keys.Select(key => key.Uv)], [], []);
+            baked.Uvs = [.. vertices.Keys.Select(key => key.Uv)];
+            baked.Uvs2 = [];
+            baked.Colors = [];
             renderer.SetMesh(baked);
             renderer.SharedMaterials = materials;
 
@@ -66,12 +69,14 @@ internal static class AvatarTextureExporter
         var uvs = Array.ConvertAll(layout.Texels, texel => texel / new Vector2(layout.Width, layout.Height));
         if (scroll != default && source.GetTexture(CharacterView.MainTex) is { } picture)
         {
-            // A picture that moves over the mesh is needed whole, and where it was.
+            // A texture that scrolls over the mesh is needed whole, with its own coordinates.
             main = Draw(picture.Width, picture.Height, target => App.Graphics.Draw(picture, target, source, 0));
             mask = Draw(2, 2, target => App.Graphics.Draw(null, target, Tinted(hasOutline ? Color.White : Color.Black)));
-            (main.Repeat, uvs) = (true, Array.ConvertAll(corners, vertex => mesh.Uvs[vertex]));
+            main.Repeat = true;
+            uvs = Array.ConvertAll(corners, vertex => mesh.Uvs[vertex]);
         }
-        (main.Name, mask.Name) = (name, name + "_OutlineMask");
+        main.Name = name;
+        mask.Name = name + "_OutlineMask";
         await Task.WhenAll(
             Task.Run(() => Texels.ExtendBorders(main, keepAlpha: isTransparent), cancellationToken),
             Task.Run(() => Texels.ExtendBorders(mask, keepAlpha: false), cancellationToken)
@@ -96,7 +101,7 @@ internal static class AvatarTextureExporter
         return tinted;
     }
 
-    /// <summary>The size of the largest picture that is laid over the mesh. The ramp of skin tones is none.</summary>
+    /// <summary>The size of the largest texture that is laid over the mesh. The ramp of skin tones is none.</summary>
     private static Vector2? PictureSizeOf(Material material) =>
         material
             .Shader.Properties.Where(property => property.Kind == ShaderPropertyKind.Texture && property.Name != "_GradationMap1")
@@ -130,7 +135,8 @@ internal static class AvatarTextureExporter
 
     private static ImageTexture Draw(int width, int height, Action<RenderTarget> draw)
     {
-        var (target, texture) = (new RenderTarget(width, height), new ImageTexture(width, height));
+        var target = new RenderTarget(width, height);
+        var texture = new ImageTexture(width, height);
         try
         {
             draw(target);

@@ -78,7 +78,7 @@ public sealed class AvatarVrmExporter(SceneObject root, string name)
         return bytes;
     }
 
-    /// <summary>It took its decals and ramps along.</summary>
+    /// <summary>A destroyed character takes its decals and skin ramps along, from which the textures are baked.</summary>
     private void ThrowIfCharacterIsGone()
     {
         if (root == null)

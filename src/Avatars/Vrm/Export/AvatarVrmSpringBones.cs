@@ -97,15 +97,17 @@ internal sealed class AvatarVrmSpringBones
 
     private VrmSpheres? ConvertCollider(SpringCollider collider) =>
         _avatar.CopyOf(collider.Bone) is { } bone
-            ? _colliders.GetValueOrDefault(bone) ?? AddCollider(bone, collider.Place, collider.Radius, collider.Length)
+            ? _colliders.GetValueOrDefault(bone) ?? AddCollider(bone, collider.Position, collider.Radius, collider.Length)
             : null;
 
     /// <summary>The format knows only spheres, so a capsule becomes a row of them along the bone.</summary>
-    private VrmSpheres AddCollider(SceneObject node, Vector3 place, float radius, float length)
+    private VrmSpheres AddCollider(SceneObject node, Vector3 position, float radius, float length)
     {
         var count = length > 0 && radius > 0 ? (int)MathF.Ceiling(length / radius) : 1;
         var step = new Vector3(count == 1 ? 0 : -length / (count - 1), 0, 0);
-        var offsets = Enumerable.Range(0, count).Select(i => Vector3.TransformNormal(place + step * i, node.LocalToWorld));
-        return _colliders[node] = new VrmSpheres(node, [.. offsets], radius * node.Scale.X);
+        var offsets = Enumerable.Range(0, count).Select(i => Vector3.TransformNormal(position + step * i, node.LocalToWorld));
+        var spheres = new VrmSpheres(node, [.. offsets], radius * node.Scale.X);
+        _colliders[node] = spheres;
+        return spheres;
     }
 }

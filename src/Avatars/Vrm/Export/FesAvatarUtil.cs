@@ -12,7 +12,8 @@ public static class FesAvatarUtil
             || avatar.Find(Bone.Root) is not { } root
         )
             return;
-        var (lift, angle) = (Math.Max(0, HeelSoleParameter.GetSoleThicknessOffset(leftFoot)), HeelSoleParameter.GetHeelAngle(leftFoot));
+        var lift = Math.Max(0, HeelSoleParameter.GetSoleThicknessOffset(leftFoot));
+        var angle = HeelSoleParameter.GetHeelAngle(leftFoot);
         if (angle > 0 && avatar.Find(Bone.LeftToeBase) is { } leftToes && avatar.Find(Bone.RightToeBase) is { } rightToes)
         {
             var toeHeight = leftToes.Position.Y;

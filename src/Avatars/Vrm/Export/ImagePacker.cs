@@ -16,9 +16,13 @@ internal static class ImagePacker
     public static (int Width, int Height) Pack(IEnumerable<TextureAtlasPart> atlasPartList, int baseWidth, int baseHeight)
     {
         var parts = atlasPartList.OrderByDescending(part => part.Width).ThenByDescending(part => part.Height).ToList();
-        var (width, height) = (baseWidth, baseHeight);
+        var width = baseWidth;
+        var height = baseHeight;
         while (!parts.All(new AtlasNode(0, 0, width, height).Insert))
-            (width, height) = (width * 2, height * 2);
+        {
+            width *= 2;
+            height *= 2;
+        }
         return (width, height);
     }
 
@@ -30,10 +34,12 @@ internal static class ImagePacker
         {
             if (_children is var (left, right))
                 return left.Insert(part) || right.Insert(part);
-            var (beside, above) = (width - part.Width, height - part.Height);
+            var beside = width - part.Width;
+            var above = height - part.Height;
             if (beside < 0 || above < 0)
                 return false;
-            (part.OffsetX, part.OffsetY) = (x, y);
+            part.OffsetX = x;
+            part.OffsetY = y;
             _children =
                 above < beside
                     ? (new(x, y + part.Height, part.Width, above), new(x + part.Width, y, beside, height))

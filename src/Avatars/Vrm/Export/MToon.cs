@@ -24,7 +24,8 @@ internal sealed record MToon(string Name, ImageTexture Main, ImageTexture Outlin
     public Material MakeMaterial(Material template)
     {
         var material = template.Copy();
-        (material.Name, material.Queue) = (Name, Queue);
+        material.Name = Name;
+        material.Queue = Queue;
         material.Set("_MainTex", Main);
         material.Set("_OutlineWidthTexture", OutlineWidth);
         material.Set("_SphereAdd", SphereAdd);
@@ -56,11 +57,13 @@ internal sealed record MToon(string Name, ImageTexture Main, ImageTexture Outlin
             FloatProperties = new Dictionary<string, float>
             {
                 ["_BlendMode"] = IsTransparent ? 2 : 0,
+                // Blend factors are numbers in the format: 0 is zero, 1 is one, 5 the source's alpha, and 10 one minus that.
                 ["_SrcBlend"] = IsTransparent ? 5 : 1,
                 ["_DstBlend"] = IsTransparent ? 10 : 0,
                 ["_ZWrite"] = IsTransparent ? 0 : 1,
                 // Clothes are open shells, into which one can look.
                 ["_CullMode"] = 0,
+                // Front faces are left out: an outline is the back of a slightly larger shell.
                 ["_OutlineCullMode"] = 1,
                 ["_OutlineWidthMode"] = 2,
                 ["_OutlineWidth"] = 0.25f,

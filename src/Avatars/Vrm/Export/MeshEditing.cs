@@ -44,14 +44,18 @@ internal static class MeshEditing
     {
         ReadOnlySpan<int> old = [weight.Bone0, weight.Bone1, weight.Bone2, weight.Bone3];
         Span<int> bones = [0, 0, 0, 0];
-        var (weights, count) = (Vector4.Zero, 0);
+        var weights = Vector4.Zero;
+        var count = 0;
         for (var i = 0; i < 4; i++)
         {
             if (weight.Weights[i] <= 0)
                 continue;
             var slot = bones[..count].IndexOf(newBones[old[i]]);
             if (slot < 0)
-                bones[slot = count++] = newBones[old[i]];
+            {
+                slot = count++;
+                bones[slot] = newBones[old[i]];
+            }
             weights[slot] += weight.Weights[i];
         }
         return new BoneWeight(bones[0], bones[1], bones[2], bones[3], count == 0 ? Vector4.UnitX : weights / Vector4.Sum(weights));

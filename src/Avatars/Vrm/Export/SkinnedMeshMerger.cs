@@ -16,10 +16,13 @@ internal static class SkinnedMeshMerger
     private static void MergeSkinnedMeshes(SceneObject root, SkinnedRenderer[] renderers, string name)
     {
         var meshes = Array.ConvertAll(renderers, renderer => renderer.Mesh!);
-        var (bones, weights, parts) = (new List<SceneObject>(), new List<BoneWeight>(), new List<(Material Material, int[] Corners)>());
+        var bones = new List<SceneObject>();
+        var weights = new List<BoneWeight>();
+        var parts = new List<(Material Material, int[] Corners)>();
         foreach (var (renderer, source) in renderers.Zip(meshes))
         {
-            var (firstVertex, numbers) = (weights.Count, Enumerable.Range(bones.Count, renderer.Bones.Count).ToArray());
+            var firstVertex = weights.Count;
+            var numbers = Enumerable.Range(bones.Count, renderer.Bones.Count).ToArray();
             parts.AddRange(
                 renderer.SharedMaterials.Zip(
                     source.Parts,
@@ -47,7 +50,8 @@ internal static class SkinnedMeshMerger
             mesh.BlendShapes.Add(new Mesh.BlendShape(shape, [.. moves], []));
         }
         var merged = new SceneObject(name, root).Add<SkinnedRenderer>();
-        (merged.Mesh, merged.SharedMaterials) = (mesh, [.. byMaterial.Select(same => same.Key)]);
+        merged.Mesh = mesh;
+        merged.SharedMaterials = [.. byMaterial.Select(same => same.Key)];
         merged.Rebind(bones);
     }
 }

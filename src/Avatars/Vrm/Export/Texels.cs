@@ -11,10 +11,17 @@ internal static class Texels
     public static void ExtendBorders(ImageTexture texture, bool keepAlpha)
     {
         var texels = MemoryMarshal.Cast<byte, uint>(texture.Pixels);
-        var (width, known, queue, end) = (texture.Width, new bool[texels.Length], new int[texels.Length], 0);
+        var width = texture.Width;
+        var known = new bool[texels.Length];
+        var queue = new int[texels.Length];
+        var end = 0;
         for (var i = 0; i < texels.Length; i++)
-            if (known[i] = texels[i] >= 1 << 24)
+        {
+            // Alpha is the highest byte of a texel: whatever was drawn has some.
+            known[i] = texels[i] >= 1 << 24;
+            if (known[i])
                 queue[end++] = i;
+        }
         for (var next = 0; next < end && end < queue.Length; next++)
         {
             var from = queue[next];
@@ -29,7 +36,9 @@ internal static class Texels
                 };
                 if ((uint)to >= known.Length || known[to])
                     continue;
-                (known[to], queue[end++], texels[to]) = (true, to, texels[from] & ~Alpha);
+                known[to] = true;
+                queue[end++] = to;
+                texels[to] = texels[from] & ~Alpha;
             }
         }
         if (!keepAlpha)
@@ -49,7 +58,8 @@ internal static class Texels
     public static void Copy(ImageTexture source, ImageTexture target, int left, int bottom, int shrink)
     {
         var from = source.Pixels;
-        var (width, height) = (Math.Min(source.Width / shrink, target.Width - left), Math.Min(source.Height / shrink, target.Height - bottom));
+        var width = Math.Min(source.Width / shrink, target.Width - left);
+        var height = Math.Min(source.Height / shrink, target.Height - bottom);
         for (var y = 0; y < height; y++)
         {
             var row = target.Pixels.Slice(((bottom + y) * target.Width + left) * 4, width * 4);

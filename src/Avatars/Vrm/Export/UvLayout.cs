@@ -43,9 +43,13 @@ internal sealed class UvLayout
         var corners = Enumerable.Range(0, _drawn.Count).ToArray();
         for (var i = 0; i < corners.Length; i += 3)
         {
-            var (along, across) = (_drawn[i + 1].Texel - _drawn[i].Texel, _drawn[i + 2].Texel - _drawn[i].Texel);
+            var along = _drawn[i + 1].Texel - _drawn[i].Texel;
+            var across = _drawn[i + 2].Texel - _drawn[i].Texel;
             if (along.X * across.Y > along.Y * across.X)
-                (corners[i + 1], corners[i + 2]) = (i + 2, i + 1);
+            {
+                corners[i + 1] = i + 2;
+                corners[i + 2] = i + 1;
+            }
         }
         var size = new Vector2(Width, Height);
         var flat = new Mesh
@@ -71,7 +75,8 @@ internal sealed class UvLayout
     {
         var used = triangles.SelectMany(first => Enumerable.Range(first, 3)).ToArray();
         var uvs = Array.ConvertAll(used, corner => _mesh.Uvs[corners[corner]]);
-        var (low, high) = (uvs.Aggregate(Vector2.Min), uvs.Aggregate(Vector2.Max));
+        var low = uvs.Aggregate(Vector2.Min);
+        var high = uvs.Aggregate(Vector2.Max);
         scale = Vector2.Min(scale, new Vector2(LargestPicture - 2 * Margin) / (high - low));
         foreach (var (corner, uv) in used.Zip(uvs))
             Texels[corner] = (uv - low) * scale + new Vector2(Margin);
@@ -84,12 +89,14 @@ internal sealed class UvLayout
     /// <summary>Stripes are mapped along a mere line, and such a triangle covers no texel. Its edges are drawn as bands, under all else.</summary>
     private void DrawIfThin(int[] corners, int first)
     {
-        var (along, across) = (Texels[first + 1] - Texels[first], Texels[first + 2] - Texels[first]);
+        var along = Texels[first + 1] - Texels[first];
+        var across = Texels[first + 2] - Texels[first];
         if (Math.Abs(along.X * across.Y - along.Y * across.X) > 0.01f)
             return;
         for (var k = 0; k < 3; k++)
         {
-            var (from, to) = (first + k, first + (k + 1) % 3);
+            var from = first + k;
+            var to = first + (k + 1) % 3;
             if (Texels[from] == Texels[to])
                 continue;
             var direction = Vector2.Normalize(Texels[to] - Texels[from]);
@@ -103,10 +110,15 @@ internal sealed class UvLayout
     {
         var cells = new Dictionary<(Look, Look, Look), List<int>>();
         foreach (var first in triangles)
-            (CollectionsMarshal.GetValueRefOrAddDefault(cells, (LookOf(first), LookOf(first + 1), LookOf(first + 2)), out _) ??= []).Add(first);
+        {
+            ref var alike = ref CollectionsMarshal.GetValueRefOrAddDefault(cells, (LookOf(first), LookOf(first + 1), LookOf(first + 2)), out _);
+            alike ??= [];
+            alike.Add(first);
+        }
         var columns = Math.Max(WholeCells(picture.X), (int)Math.Ceiling(Math.Sqrt(cells.Count)));
         var firstRow = WholeCells(picture.Y);
-        (Width, Height) = (columns * Cell, (firstRow + (cells.Count + columns - 1) / columns) * Cell);
+        Width = columns * Cell;
+        Height = (firstRow + (cells.Count + columns - 1) / columns) * Cell;
         foreach (var (index, ((a, b, c), members)) in cells.Index())
         {
             var origin = new Vector2(index % columns, firstRow + index / columns) * Cell;
@@ -121,7 +133,8 @@ internal sealed class UvLayout
 
         Look LookOf(int corner)
         {
-            var (vertex, color) = (corners[corner], ColorOf(corners[corner]));
+            var vertex = corners[corner];
+            var color = ColorOf(corners[corner]);
             return new Look(
                 Vector3.Round(new Vector3(color.R, color.G, color.B) * 64),
                 Vector3.Round(new Vector3(_mesh.Uvs2.ElementAtOrDefault(vertex) * 16, color.A * 4)),

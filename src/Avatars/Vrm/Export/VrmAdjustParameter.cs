@@ -36,10 +36,14 @@ public sealed class VrmAdjustParameter : DataAsset
         foreach (var chain in chains.Where(chain => TargetBoneNames.Contains(chain.RootBone.Name)))
         {
             if (IsUpdateGravity)
-                (chain.StiffnessForce, chain.GravityPower) = (StiffnessForce, GravityPower);
+            {
+                chain.StiffnessForce = StiffnessForce;
+                chain.GravityPower = GravityPower;
+            }
             if (!IsUpdateCollider)
                 continue;
-            (chain.DragForce, chain.HitRadius) = (DragForce, HitRadius);
+            chain.DragForce = DragForce;
+            chain.HitRadius = HitRadius;
             chain.ColliderGroups.RemoveAll(group => group.Node.Name == ExcludeColliderName);
         }
     }

@@ -18,7 +18,8 @@ internal static class VrmBoneNormalizer
         var places = avatar.Root.SelfAndBelow().Skip(1).Select(part => (part, Vector3.Transform(part.Position, TurnAround))).ToList();
         foreach (var (part, place) in places)
         {
-            (part.LocalRotation, part.LocalScale) = (Quaternion.Identity, Vector3.One);
+            part.LocalRotation = Quaternion.Identity;
+            part.LocalScale = Vector3.One;
             part.LocalPosition = place - part.Parent!.Position;
         }
         foreach (var renderer in avatar.Skinned)
@@ -31,7 +32,8 @@ internal static class VrmBoneNormalizer
 
     private static Mesh Pose(Renderer rigid)
     {
-        var (mesh, matrix) = (rigid.GetMesh()!.Copy(), rigid.Owner.LocalToWorld with { Translation = default } * TurnAround);
+        var mesh = rigid.GetMesh()!.Copy();
+        var matrix = rigid.Owner.LocalToWorld with { Translation = default } * TurnAround;
         Transform(mesh, _ => matrix);
         return mesh;
     }
@@ -43,7 +45,8 @@ internal static class VrmBoneNormalizer
         if (mesh.Weights.Length == 0 || mesh.BindPoses.Length == 0)
         {
             mesh.Weights = [.. mesh.Positions.Select(_ => new BoneWeight(0, 0, 0, 0, Vector4.UnitX))];
-            (mesh.BindPoses, renderer.Bones) = ([Matrix4x4.Identity], [null]);
+            mesh.BindPoses = [Matrix4x4.Identity];
+            renderer.Bones = [null];
         }
         // Vertices without a bone stay where their object is.
         var bones = mesh.BindPoses.Select((_, i) => renderer.Bones.ElementAtOrDefault(i)).ToArray();

@@ -26,13 +26,18 @@ internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs,
                 MaterialProperties = [.. _model.Materials.Select(Describe)],
             }
         );
-        (vrm["exporterVersion"], vrm["specVersion"]) = ($"{Company}-{version}", "0.0");
-        (vrm["meta"], vrm["firstPerson"]) = (Meta(time.ToString("yyyyMMdd-HHmm-ss", CultureInfo.InvariantCulture), version), FirstPerson());
+        vrm["exporterVersion"] = $"{Company}-{version}";
+        vrm["specVersion"] = "0.0";
+        vrm["meta"] = Meta(time.ToString("yyyyMMdd-HHmm-ss", CultureInfo.InvariantCulture), version);
+        vrm["firstPerson"] = FirstPerson();
         _model.Json["extensions"] = new JsonObject { ["VRM"] = vrm };
         _model.Json["extensionsUsed"] = new JsonArray("VRM", MToon.UnlitExtension);
         // Programs that know no toon shader show the baked colours as they are.
         foreach (var material in _model.Json["materials"]!.AsArray())
-            (material!["doubleSided"], material["extensions"]) = (true, new JsonObject { [MToon.UnlitExtension] = new JsonObject() });
+        {
+            material!["doubleSided"] = true;
+            material["extensions"] = new JsonObject { [MToon.UnlitExtension] = new JsonObject() };
+        }
         return _model.WriteAsync(cancellationToken);
     }
 
@@ -103,6 +108,7 @@ internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs,
     {
         var gaze = new
         {
+            // A straight line, as two keys of time, value and the slopes before and behind it.
             Curve = new[] { 0, 0, 0, 1, 1, 1, 1, 0 },
             XRange = 90,
             YRange = 1,

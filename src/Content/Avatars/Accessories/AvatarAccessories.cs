@@ -1,5 +1,6 @@
 namespace Tesmira.Content;
 
+/// <summary>What is worn on ears, wrists, nails, back and hips.</summary>
 internal sealed class AvatarAccessories : AvatarParts
 {
     protected override IReadOnlyDictionary<string, Recipe> Recipes { get; } =

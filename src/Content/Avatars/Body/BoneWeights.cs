@@ -34,7 +34,9 @@ internal sealed class BoneWeights(BodyShape body, Skeleton skeleton)
     private void AddArm(Span<float> weights, Vector3 p, string side, float arm)
     {
         var x = MathF.Abs(p.X);
-        var (upper, lower, hand) = (Rise(.075f, .165f, x), Rise(.275f, .345f, x), Rise(.480f, .520f, x));
+        var upper = Rise(.075f, .165f, x);
+        var lower = Rise(.275f, .345f, x);
+        var hand = Rise(.480f, .520f, x);
         weights[skeleton[side + "Shoulder"]] = arm * (1 - upper);
         weights[skeleton[side + "Arm"]] = arm * upper * (1 - lower);
         weights[skeleton[side + "ForeArm"]] = arm * lower * (1 - hand);
@@ -53,7 +55,8 @@ internal sealed class BoneWeights(BodyShape body, Skeleton skeleton)
     private void AddLegs(Span<float> weights, Vector3 p, float leg)
     {
         var left = Rise(-.022f, .022f, p.X);
-        var (knee, foot) = (Rise(.455f, .375f, p.Y), Rise(.105f, .060f, p.Y));
+        var knee = Rise(.455f, .375f, p.Y);
+        var foot = Rise(.105f, .060f, p.Y);
         var toe = Rise(.035f, .075f, p.Z) * foot;
         foreach (var (side, share) in (ReadOnlySpan<(string, float)>)[("Left", leg * left), ("Right", leg * (1 - left))])
         {
@@ -73,8 +76,10 @@ internal sealed class BoneWeights(BodyShape body, Skeleton skeleton)
             weights[skeleton[side + "Breast2"]] += bust * .5f;
             share -= bust;
         }
-        var (spine, chest) = (Rise(.83f, .95f, p.Y), Rise(.95f, 1.08f, p.Y));
-        var (neck, head) = (Rise(1.175f, 1.235f, p.Y), Rise(1.255f, 1.305f, p.Y));
+        var spine = Rise(.83f, .95f, p.Y);
+        var chest = Rise(.95f, 1.08f, p.Y);
+        var neck = Rise(1.175f, 1.235f, p.Y);
+        var head = Rise(1.255f, 1.305f, p.Y);
         weights[skeleton["Hips"]] += share * (1 - spine);
         weights[skeleton["Spine"]] += share * spine * (1 - chest);
         weights[skeleton["Spine1"]] += share * chest * (1 - neck);
@@ -92,9 +97,11 @@ internal sealed class BoneWeights(BodyShape body, Skeleton skeleton)
             for (var i = 1; i < weights.Length; i++)
                 if (weights[i] > weights[best])
                     best = i;
+            // Files store weights in steps of 1/255, and this would be less than one.
             if (weights[best] < .004f)
                 continue;
-            (bones[k], shares[k]) = (best, weights[best]);
+            bones[k] = best;
+            shares[k] = weights[best];
             weights[best] = 0;
         }
         var sum = shares[0] + shares[1] + shares[2] + shares[3];

@@ -17,11 +17,9 @@ internal static class Detail
             return .012f;
         if (p.Y > 1.185f && x < .09f)
             return .013f; // the shadow below the chin ends there
-        var (shoulder, elbow, wrist) = (
-            Near(MathF.Abs(x - .115f), .08f, .017f),
-            Near(MathF.Abs(x - .31f), .07f, .013f),
-            Near(MathF.Abs(x - .50f), .04f, .011f)
-        );
+        var shoulder = Near(MathF.Abs(x - .115f), .08f, .017f);
+        var elbow = Near(MathF.Abs(x - .31f), .07f, .013f);
+        var wrist = Near(MathF.Abs(x - .50f), .04f, .011f);
         return MathF.Min(shoulder, MathF.Min(elbow, wrist));
 
         static float Near(float distance, float reach, float edge) => Lerp(edge, shaft, Rise(reach * .5f, reach, distance));

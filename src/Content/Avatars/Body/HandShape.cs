@@ -55,7 +55,8 @@ internal static class HandShape
 
     private static (string, float, float, float) Bend(string finger, float share, float along)
     {
-        var (second, third) = (Rise(.30f, .55f, along), Rise(.62f, .84f, along));
+        var second = Rise(.30f, .55f, along);
+        var third = Rise(.62f, .84f, along);
         return (finger, share * (1 - second), share * second * (1 - third), share * second * third);
     }
 

@@ -33,7 +33,9 @@ internal class Skeleton
         var third = Vector3.Cross(along, second);
         var rest = new Matrix4x4(along.X, along.Y, along.Z, 0, second.X, second.Y, second.Z, 0, third.X, third.Y, third.Z, 0, at.X, at.Y, at.Z, 1);
         _bones.Add(new Bone(name, parent == null ? -1 : this[parent], rest));
-        return _places[name] = _bones.Count - 1;
+        var place = _bones.Count - 1;
+        _places[name] = place;
+        return place;
     }
 
     /// <summary>Its placement below its parent.</summary>
@@ -55,7 +57,10 @@ internal class Skeleton
 
     private static Matrix4x4 Affine(Matrix4x4 matrix)
     {
-        matrix.M14 = matrix.M24 = matrix.M34 = 0; // rounding leaves traces that model files forbid
+        // Rounding leaves traces that model files forbid.
+        matrix.M14 = 0;
+        matrix.M24 = 0;
+        matrix.M34 = 0;
         matrix.M44 = 1;
         return matrix;
     }

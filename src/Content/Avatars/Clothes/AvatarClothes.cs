@@ -1,5 +1,6 @@
 namespace Tesmira.Content;
 
+/// <summary>Clothes and shoes, and what is worn where nothing is chosen.</summary>
 internal sealed class AvatarClothes : AvatarParts
 {
     protected override IReadOnlyDictionary<string, Recipe> Recipes { get; } =

@@ -6,6 +6,7 @@ internal static class ClothColor
     /// <summary>Makes the piece cloth in the colour 1 to 7. A printed piece begins with colour 1 and takes others from its print.</summary>
     public static Mesh Color(this Mesh mesh, int number)
     {
+        // The shader reads black as colour 1, and red, green and blue as 2 to 4, or in the second group as 5 to 7.
         var group = number > 4 ? 1 : 0;
         var place = number > 4 ? number - 5 : number - 2;
         var tint = new Vector3(place == 0 ? 1 : 0, place == 1 ? 1 : 0, place == 2 ? 1 : 0);

@@ -74,7 +74,8 @@ internal static class Hoodie
     {
         var c = Vector3.Transform(p - new Vector3(0, 1.226f, -.006f), Matrix4x4.CreateRotationX(-.32f));
         var back = Rise(.6f, 2.6f, MathF.Atan2(c.X, c.Z));
-        var (width, depth) = (.064f + .018f * back, .060f + .019f * back);
+        var width = .064f + .018f * back;
+        var depth = .060f + .019f * back;
         return ((MathF.Sqrt(c.X * c.X / (width * width) + c.Z * c.Z / (depth * depth)) - 1) * MathF.Min(width, depth), c.Y, back);
     }
 

@@ -124,7 +124,8 @@ internal sealed class Shoes
             var distance = 9f;
             for (var i = 0; i < 4; i++)
             {
-                var (y, z) = (.0585f + i * .0085f + (i == 3 ? .002f : 0), .050f - i * .013f);
+                var y = .0585f + i * .0085f + (i == 3 ? .002f : 0);
+                var z = .050f - i * .013f;
                 distance = MathF.Min(distance, Solids.Capsule(p, new(0, y + .004f, z), new(.017f, y - .002f, z - .002f), .0030f, .0028f));
             }
             return distance;

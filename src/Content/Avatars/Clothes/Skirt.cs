@@ -133,12 +133,14 @@ internal sealed class Skirt
     private static BoneMix Weigh(Vector3 p, float middle, (int Upper, int Lower)[] bones, Skeleton skeleton)
     {
         var turn = (MathF.Atan2(p.X, p.Z - Middle) / (MathF.PI / 4) + 8) % 8;
-        var (one, other) = (bones[(int)turn % 8], bones[((int)turn + 1) % 8]);
+        var one = bones[(int)turn % 8];
+        var other = bones[((int)turn + 1) % 8];
         var share = Rise(0, 1, turn - MathF.Floor(turn));
         var hanging = Rise(ChainTop + .012f, ChainTop - .05f, p.Y);
         var lower = Rise(middle + .035f, middle - .035f, p.Y);
         var carried = WithThigh * Rise(ChainTop + .05f, ChainTop - .04f, p.Y) * Rise(-.45f, .45f, MathF.Cos(turn * MathF.PI / 4));
-        var (left, swinging) = (Rise(-.07f, .07f, p.X), hanging * (1 - carried));
+        var left = Rise(-.07f, .07f, p.X);
+        var swinging = hanging * (1 - carried);
         (int Bone, float Weight)[] all =
         [
             (skeleton["Hips"], (1 - hanging) * (1 - carried)),

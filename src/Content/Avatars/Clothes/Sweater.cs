@@ -60,7 +60,8 @@ internal static class Sweater
         for (var row = 0; row < 3; row++)
         for (var column = -1; column <= 1; column++)
         {
-            var (x, y) = (column * .066f, .89f + row * .092f);
+            var x = column * .066f;
+            var y = .89f + row * .092f;
             using var diamond = Outlines.Polygon(new(x - .033f, y), new(x, y + .046f), new(x + .033f, y), new(x, y - .046f));
             canvas.DrawPath(diamond, Ink.Fill(((row + column) & 1) == 0 ? 2 : 4));
             canvas.DrawLine(x - .033f, y - .046f, x + .033f, y + .046f, Ink.Line(3, .0016f));

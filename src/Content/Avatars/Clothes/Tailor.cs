@@ -122,8 +122,10 @@ internal sealed class Tailor(BodyPieces body, string item)
             shades.Length,
             i =>
             {
-                var (p, normal) = (mesh.Vertices[i].Position, mesh.Vertices[i].Normal);
-                var (hidden, weight) = (0f, 1f);
+                var p = mesh.Vertices[i].Position;
+                var normal = mesh.Vertices[i].Normal;
+                var hidden = 0f;
+                var weight = 1f;
                 foreach (var reach in (ReadOnlySpan<float>)[.008f, .020f, .045f])
                 {
                     var at = p + normal * reach;

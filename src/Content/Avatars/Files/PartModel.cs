@@ -108,7 +108,8 @@ internal sealed class PartModel
                 _root = used.Min;
             var places = used.Index().ToDictionary(bone => bone.Item, bone => (byte)bone.Index);
             BoneNames = [.. used.Select(bone => _part.Skeleton.Bones[bone].Name)];
-            var (joints, weights) = (new (byte, byte, byte, byte)[all.Bones.Count], new (byte, byte, byte, byte)[all.Bones.Count]);
+            var joints = new (byte, byte, byte, byte)[all.Bones.Count];
+            var weights = new (byte, byte, byte, byte)[all.Bones.Count];
             for (var i = 0; i < joints.Length; i++)
                 (joints[i], weights[i]) = InSteps(all.Bones[i], places);
             attributes["JOINTS_0"] = writer.AddAttribute(joints, "VEC4", ComponentKind.UnsignedByte);
@@ -198,7 +199,8 @@ internal sealed class PartModel
                 steps[1] >= steps[2] && steps[1] >= steps[3] ? 1
                 : steps[2] >= steps[3] ? 2
                 : 3;
-            (steps[largest], steps[0]) = (steps[largest] + steps[0], 0);
+            steps[largest] += steps[0];
+            steps[0] = 0;
         }
         var joints = (Place(mix.A, steps[0]), Place(mix.B, steps[1]), Place(mix.C, steps[2]), Place(mix.D, steps[3]));
         return (joints, ((byte)steps[0], (byte)steps[1], (byte)steps[2], (byte)steps[3]));

@@ -24,6 +24,7 @@ internal static class SwingTable
     {
         var text = new StringBuilder("[SpringBones]\n");
         foreach (var chain in chains)
+            // The fields have the order in which SpringTable reads them; 0, -10, 0 is a steady pull downwards.
             for (var i = 0; i < chain.Bones.Count; i++)
             {
                 var tip = i + 1 < chain.Bones.Count ? chain.Bones[i + 1] : chain.Tip;

@@ -1,5 +1,6 @@
 namespace Tesmira.Content;
 
+/// <summary>Hair and wigs.</summary>
 internal sealed class AvatarHair : AvatarParts
 {
     protected override IReadOnlyDictionary<string, Recipe> Recipes { get; } =

@@ -14,7 +14,8 @@ internal sealed class DrawnLock
     public DrawnLock(Lock hair)
     {
         _lock = hair;
-        (_from, _to) = (hair.Root * MathF.PI / 180, hair.Tip * MathF.PI / 180);
+        _from = hair.Root * MathF.PI / 180;
+        _to = hair.Tip * MathF.PI / 180;
         _length = HairShell.LengthTo(_to, hair.TipHeight);
         Rows = PlaceRows();
         if (OnShell(1, 0, 0).Y < BodyShape.Chin - .01f)

@@ -88,7 +88,8 @@ internal sealed class HairBuilder(BodyPieces body, string item)
         var starts = around.Select(HairShell.TiedDirection).ToArray();
         for (var i = 0; i < starts.Length; i++)
         {
-            var (first, second) = (starts[i], starts[(i + 1) % starts.Length]);
+            var first = starts[i];
+            var second = starts[(i + 1) % starts.Length];
             Weave(_back, "", Even(8), 0, At, flipped: true, ring: 4);
 
             Vector3 At(float t, float u, float lift)
@@ -159,7 +160,10 @@ internal sealed class HairBuilder(BodyPieces body, string item)
         if (chain == "")
             return;
         if (!_middles.TryGetValue(chain, out var middle))
-            _middles[chain] = middle = [];
+        {
+            middle = [];
+            _middles[chain] = middle;
+        }
         for (var step = 0; step <= 20; step++)
             middle.Add(at(step / 20f, 0, 0));
     }

@@ -26,6 +26,7 @@ internal sealed class HairChain
         }
         part.Skeleton.Add($"{item}_{name}4", $"{item}_{name}3", Vector3.Normalize(places[3] - places[2]), Second(places), places[3]);
         part.Chains.Add(
+            // A gathered tail is less stiff than loose hair and swings further.
             new SwingChain(
                 [.. Enumerable.Range(1, 3).Select(i => $"{item}_{name}{i}")],
                 $"{item}_{name}4",

@@ -28,7 +28,8 @@ internal static class HairShell
     /// </summary>
     public static Vector3 At(float angle, float length, float rise, float flare = 0)
     {
-        var (turn, equator) = (length / Arc, Equator(angle));
+        var turn = length / Arc;
+        var equator = Equator(angle);
         var direction = Direction(angle, MathF.Min(turn, equator));
         var p = Center + direction * Radius;
         rise = Join(rise, Lerp(.052f, .031f, Rise(.08f, .175f, p.Y)), .012f);
@@ -66,7 +67,8 @@ internal static class HairShell
     private static Vector3 Direction(float angle, float turn)
     {
         var (sin, y) = MathF.SinCos(turn);
-        var (x, z) = (sin * MathF.Sin(angle), sin * MathF.Cos(angle));
+        var x = sin * MathF.Sin(angle);
+        var z = sin * MathF.Cos(angle);
         var (tilt, upright) = MathF.SinCos(WhorlTilt);
         return new(x, y * upright + z * tilt, -y * tilt + z * upright);
     }

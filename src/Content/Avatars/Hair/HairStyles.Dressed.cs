@@ -12,17 +12,18 @@ internal static partial class HairStyles
     public static PartDraft Buns(BodyPieces body, string item)
     {
         var hair = Gathered(body, item, Soft, side => new(side * .086f, Chin + .116f, -.064f), parted: true);
-        Vector3 knot = new(.086f, Chin + .116f, -.064f),
-            end = new(.160f, Chin + .112f, -.112f);
-        var (ribbon, bun) = (Ribbon(knot, end), Bun(knot, end, .030f));
+        var knot = new Vector3(.086f, Chin + .116f, -.064f);
+        var end = new Vector3(.160f, Chin + .112f, -.112f);
+        var ribbon = Ribbon(knot, end);
+        var bun = Bun(knot, end, .030f);
         hair.Ornaments.AddRange([ribbon, ribbon.Mirror()]);
         return hair.Finish().With(bun, bun.Mirror());
     }
 
     public static PartDraft Chignon(BodyPieces body, string item)
     {
-        Vector3 knot = new(0, Chin + .100f, -.112f),
-            end = new(0, Chin + .096f, -.205f);
+        var knot = new Vector3(0, Chin + .100f, -.112f);
+        var end = new Vector3(0, Chin + .096f, -.205f);
         var hair = Gathered(body, item, Soft, _ => knot, parted: false);
         var pin = new Mesh();
         pin.AddTube(
@@ -37,8 +38,8 @@ internal static partial class HairStyles
 
     public static PartDraft Ringlets(BodyPieces body, string item)
     {
-        Vector3 knot = new(.086f, Chin + .136f, -.064f),
-            top = new(.150f, Chin + .128f, -.084f);
+        var knot = new Vector3(.086f, Chin + .136f, -.064f);
+        var top = new Vector3(.150f, Chin + .128f, -.084f);
         var hair = Gathered(body, item, Swept, side => knot with { X = side * knot.X }, parted: true);
         var ribbon = Ribbon(knot, top);
         hair.Ornaments.AddRange([ribbon, ribbon.Mirror()]);

@@ -326,7 +326,8 @@ internal static partial class HairStyles
     {
         var hair = new HairBuilder(body, item);
         hair.AddCap(AroundEar, .003f, .1f, tied: true);
-        var (left, right) = (TiedHairline(1), TiedHairline(-1).Reverse());
+        var left = TiedHairline(1);
+        var right = TiedHairline(-1).Reverse();
         if (parted)
         {
             var parting = Enumerable.Range(0, 7).Select(i => OnHairline(180, .050f + i * .035f)).ToArray();

@@ -1,5 +1,6 @@
 namespace Tesmira.Content;
 
+/// <summary>Heads without hair: skull, ears, eyes, brows and mouth.</summary>
 internal sealed class AvatarHeads : AvatarParts
 {
     protected override IReadOnlyDictionary<string, Recipe> Recipes { get; } =

@@ -77,7 +77,9 @@ internal sealed class EyeMaker
                 var place = (int)MathF.Round(Turn(offset));
                 _reach[place] = MathF.Max(_reach[place], offset.Length());
             }
-        _reach[0] = _reach[128] = MathF.Max(_reach[0], _reach[128]);
+        // Both ends of the table are the same direction.
+        _reach[0] = MathF.Max(_reach[0], _reach[128]);
+        _reach[128] = _reach[0];
         for (var i = 1; i < 128; i++)
             if (_reach[i] == 0)
                 _reach[i] = _reach[i - 1];
@@ -209,11 +211,13 @@ internal sealed class EyeMaker
                 if (along <= .8f)
                 {
                     var at = along / .8f * LashEnd;
-                    var (p, up) = (Along(lid, at), Normal(lid, at));
+                    var p = Along(lid, at);
+                    var up = Normal(lid, at);
                     return (Placed(p - up * (.0007f * Rise(0, .1f, at))), Placed(p + up * Thickness(at)));
                 }
                 var share = (along - .8f) / .2f;
-                var (end, normal) = (Along(lid, LashEnd), Normal(lid, LashEnd));
+                var end = Along(lid, LashEnd);
+                var normal = Normal(lid, LashEnd);
                 var tip = end + new Vector2(.0098f, wing / 1000);
                 var top = end + normal * Thickness(LashEnd);
                 return (
@@ -234,7 +238,8 @@ internal sealed class EyeMaker
             along =>
             {
                 var at = LashEnd - .02f + along * (1.02f - LashEnd);
-                var (p, up) = (Along(lid, at), Normal(lid, at));
+                var p = Along(lid, at);
+                var up = Normal(lid, at);
                 return (Placed(p - up * .0003f), Placed(p + up * (.0017f * width * (1 - along * .5f))));
             };
     }

@@ -46,7 +46,8 @@ internal sealed class Face
     {
         var across = Math.Clamp((x + .12f) / Cell, 0, MapWidth - 1);
         var up = Math.Clamp((y + .03f) / Cell, 0, MapHeight - 1);
-        var (i, j) = ((int)across, (int)up);
+        var i = (int)across;
+        var j = (int)up;
         var low = Lerp(_heights[i, j], _heights[i + 1, j], across - i);
         var high = Lerp(_heights[i, j + 1], _heights[i + 1, j + 1], across - i);
         return new(x, y + Chin, Lerp(low, high, up - j) + lift);
@@ -137,7 +138,10 @@ internal sealed class Face
         for (var y = 0; y < rows; y++)
         for (var x = 0; x < columns; x++)
         {
-            var (a, b, c, d) = (At(y, x), At(y, x + 1), At(y + 1, x), At(y + 1, x + 1));
+            var a = At(y, x);
+            var b = At(y, x + 1);
+            var c = At(y + 1, x);
+            var d = At(y + 1, x + 1);
             Raise(a, c, b);
             Raise(b, c, d);
         }
@@ -147,7 +151,9 @@ internal sealed class Face
 
     private void Raise(Vector3 p, Vector3 q, Vector3 r)
     {
-        var (a, b, c) = (InMap(p), InMap(q), InMap(r));
+        var a = InMap(p);
+        var b = InMap(q);
+        var c = InMap(r);
         var area = (b.Y - c.Y) * (a.X - c.X) + (c.X - b.X) * (a.Y - c.Y);
         if (MathF.Abs(area) < 1e-9f)
             return;

@@ -17,7 +17,10 @@ internal static class FacePictures
             canvas =>
             {
                 canvas.Scale(.75f);
-                var (x, y, width, height) = (256f, 250f, 163f, 186f);
+                var x = 256f;
+                var y = 250f;
+                var width = 163f;
+                var height = 186f;
                 using (var ramp = Ink.Fill(SKColors.White))
                 {
                     ramp.Shader = SKShader.CreateLinearGradient(

@@ -28,7 +28,8 @@ internal sealed class FaceStrip(Face face)
         for (var y = 0; y <= rows; y++)
         for (var x = 0; x <= columns; x++)
         {
-            var (along, across) = ((float)x / columns, (float)y / rows);
+            var along = (float)x / columns;
+            var across = (float)y / rows;
             mesh.Vertices.Add(
                 new Vertex(Place(edges, along, across, 0))
                 {

@@ -29,7 +29,9 @@ internal sealed class HeadShape(float jawWidth)
     public Vector3 At(float step, float angle)
     {
         var t = MathF.Max(step, .005f) / Steps;
-        var (front, side, back) = (Along(Front, t), Along(Side, t), Along(Back, t));
+        var front = Along(Front, t);
+        var side = Along(Side, t);
+        var back = Along(Back, t);
         var width = Along(Width, t).Y * Lerp(1, jawWidth, Rise(.45f, .8f, t));
         var (sin, cos) = MathF.SinCos(angle);
         var power = cos > 0 ? Lerp(2, Flatness[t * Steps], cos * cos * (3 - 2 * cos)) : 2;

@@ -42,7 +42,9 @@ internal sealed class MouthMaker(Face face)
             [
                 .. skin.Vertices.Select(vertex =>
                 {
-                    var (p, y, front) = (vertex.Position, vertex.Position.Y - BodyShape.Chin, Rise(-.01f, .05f, vertex.Position.Z));
+                    var p = vertex.Position;
+                    var y = vertex.Position.Y - BodyShape.Chin;
+                    var front = Rise(-.01f, .05f, vertex.Position.Z);
                     return move(p, FaceStrip.JawShare(y) * front, Rise(.036f, .004f, y) * front);
                 }),
             ];

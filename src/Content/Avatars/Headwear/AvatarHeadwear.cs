@@ -1,5 +1,6 @@
 namespace Tesmira.Content;
 
+/// <summary>Hats, headphones and glasses.</summary>
 internal sealed class AvatarHeadwear : AvatarParts
 {
     protected override IReadOnlyDictionary<string, Recipe> Recipes { get; } =

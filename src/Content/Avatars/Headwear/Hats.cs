@@ -79,7 +79,8 @@ internal static class Hats
             {
                 var angle = Lerp(-1.22f, 1.22f, column / (float)columns);
                 var length = .088f * MathF.Pow(MathF.Cos(angle * 1.22f), .62f) * reach;
-                var (x, z) = (MathF.Sin(angle) * .1460f, -.011f + MathF.Cos(angle) * .1495f);
+                var x = MathF.Sin(angle) * .1460f;
+                var z = -.011f + MathF.Cos(angle) * .1495f;
                 var y = Chin + .187f + z * .10f - length * .42f - x * x * .9f * reach + below;
                 mesh.Vertices.Add(new Vertex(new(x * (1 + .10f * reach), y, z + length)));
             }

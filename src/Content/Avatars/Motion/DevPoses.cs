@@ -14,7 +14,8 @@ internal sealed class DevPoses : Generator
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
-        var (folder, names) = (Path.Combine(project.Root, Folder), new List<string>());
+        var folder = Path.Combine(project.Root, Folder);
+        var names = new List<string>();
         foreach (var shape in (BodyShape[])[BodyShape.F001, BodyShape.M001])
         foreach (var row in CsvRows.Read(Path.Combine(folder, "poses.csv")))
         {

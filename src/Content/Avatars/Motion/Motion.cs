@@ -12,7 +12,11 @@ internal sealed class Motion
     private readonly Dictionary<string, List<MotionTrack>> _turns = [];
     private readonly Dictionary<string, List<MotionTrack>> _moves = [];
 
-    private Motion(float length, bool loop) => (Length, Loops) = (length, loop);
+    private Motion(float length, bool loop)
+    {
+        Length = length;
+        Loops = loop;
+    }
 
     public float Length { get; }
     public bool Loops { get; }
@@ -85,7 +89,10 @@ internal sealed class Motion
     private void Add(Dictionary<string, List<MotionTrack>> tracks, string bone, XElement element)
     {
         if (!tracks.TryGetValue(bone, out var list))
-            tracks[bone] = list = [];
+        {
+            list = [];
+            tracks[bone] = list;
+        }
         list.Add(MotionTrack.Read(element.Attribute("keys")!.Value, Loops ? Length : null));
     }
 

@@ -31,7 +31,10 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
             Arrange(time, standing);
             foreach (var bone in bones)
                 if (frame == 0 || !motion.IsStill(bone) || IsLed(bone) || (standing && IsLeg(bone)))
-                    Write(keys[bone], time, last[bone] = Nearest(Local(bone).Angles, last.GetValueOrDefault(bone)));
+                {
+                    last[bone] = Nearest(Local(bone).Angles, last.GetValueOrDefault(bone));
+                    Write(keys[bone], time, last[bone]);
+                }
             if (standing && (frame == 0 || !motion.IsStill("Hips")))
                 Write(hips, time, Local("Hips").Place);
         }
@@ -103,8 +106,11 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
     /// <summary>Bends a leg so that its ankle stays in place and its knee points forwards.</summary>
     private void Stand(string side, float time)
     {
-        var (thigh, shin, foot) = (side + LegBones[0], side + LegBones[1], side + LegBones[2]);
-        var (hip, ankle) = (_world[thigh].Translation, skeleton.PlaceOf(foot) + motion.MoveOf(foot, time));
+        var thigh = side + LegBones[0];
+        var shin = side + LegBones[1];
+        var foot = side + LegBones[2];
+        var hip = _world[thigh].Translation;
+        var ankle = skeleton.PlaceOf(foot) + motion.MoveOf(foot, time);
         var upper = Vector3.Distance(skeleton.PlaceOf(thigh), skeleton.PlaceOf(shin));
         var lower = Vector3.Distance(skeleton.PlaceOf(shin), skeleton.PlaceOf(foot));
         var down = Vector3.Normalize(ankle - hip);
@@ -122,7 +128,9 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
     /// <summary>Puts an arm between its own pose and the reach.</summary>
     private void LeadHand(Reach reach, float time)
     {
-        var (upper, lower, hand) = (reach.Side + ArmBones[0], reach.Side + ArmBones[1], reach.Side + ArmBones[2]);
+        var upper = reach.Side + ArmBones[0];
+        var lower = reach.Side + ArmBones[1];
+        var hand = reach.Side + ArmBones[2];
         var shoulder = _world[upper].Translation;
         var middle = (_world["LeftArm"].Translation + _world["RightArm"].Translation) / 2;
         var lengths = (
@@ -135,7 +143,9 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
         var elbow = shoulder + Vector3.TransformNormal(Vector3.UnitX, first) * lengths.Upper;
         var second = Between(_world[lower], solved.Lower, weight, elbow);
         var wrist = elbow + Vector3.TransformNormal(Vector3.UnitX, second) * lengths.Lower;
-        (_placed[upper], _placed[lower], _placed[hand]) = (first, second, Between(_world[hand], solved.Hand, weight, wrist));
+        _placed[upper] = first;
+        _placed[lower] = second;
+        _placed[hand] = Between(_world[hand], solved.Hand, weight, wrist);
     }
 
     private static Matrix4x4 Between(Matrix4x4 from, Matrix4x4 to, float weight, Vector3 at)
@@ -170,7 +180,8 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
     /// <summary>The same turn in the angles closest to the key before: from 359 to 1 a bone would go all the way round.</summary>
     private static Vector3 Nearest(Vector3 angles, Vector3 before)
     {
-        var (plain, flipped) = (WayTo(angles), WayTo(new(180 - angles.X, angles.Y + 180, angles.Z + 180)));
+        var plain = WayTo(angles);
+        var flipped = WayTo(new(180 - angles.X, angles.Y + 180, angles.Z + 180));
         return before + (plain.Length() <= flipped.Length() ? plain : flipped);
 
         Vector3 WayTo(Vector3 to) =>
@@ -180,5 +191,6 @@ internal sealed class MotionClip(Motion motion, Skeleton skeleton)
     private static void Write(StringBuilder keys, float time, Vector3 value) =>
         keys.Append($"{Text(time)}:{Text(value.X)},{Text(value.Y)},{Text(value.Z)} ");
 
+    /// <summary>Adding 0 turns -0 into 0, so that equal poses have equal texts.</summary>
     private static string Text(float number) => (MathF.Round(number * 10000) / 10000 + 0f).ToString(CultureInfo.InvariantCulture);
 }

@@ -41,7 +41,8 @@ internal sealed record Reach(string Side, MotionTrack Place, MotionTrack Fingers
         var along = (length * length + upper * upper - lower * lower) / (2 * length);
         var elbowSide = Rejected(new Vector3(side * .7f, -1, -.35f), aim);
         var elbow = aim * along + elbowSide * MathF.Sqrt(MathF.Max(0, upper * upper - along * along));
-        var (first, second) = (Vector3.Normalize(elbow), Vector3.Normalize(aim * length - elbow));
+        var first = Vector3.Normalize(elbow);
+        var second = Vector3.Normalize(aim * length - elbow);
         // Both frames turn about the elbow's hinge, which points to the inner side of the bend.
         var bend = Rejected(second, first);
         var hinge = Vector3.Cross(first, bend);

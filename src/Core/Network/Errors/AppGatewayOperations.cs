@@ -29,7 +29,11 @@ public static class AppGatewayOperationUtility
         IEnumerable<AppGatewayOperation>? operations,
         string targetName,
         [NotNullWhen(true)] out AppGatewayOperation? value
-    ) => (value = operations?.FirstOrDefault(operation => operation.Name == targetName)) is not null;
+    )
+    {
+        value = operations?.FirstOrDefault(operation => operation.Name == targetName);
+        return value is not null;
+    }
 
     /// <summary>The details as a record; its default value when they are no object.</summary>
     public static T? ParseParam<T>(JsonNode? param) => param is JsonObject details ? details.Deserialize<T>(JsonSerializerOptions.Web) : default;

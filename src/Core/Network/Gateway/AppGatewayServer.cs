@@ -12,7 +12,10 @@ public sealed partial class AppGatewayServer
 
     public AppGatewayServer(Header header, ErrorHandler errorHandler, IHttpClient httpClient, IConfiguration configuration)
     {
-        (_header, _errorHandler, _httpClient, _configuration) = (header, errorHandler, httpClient, configuration);
+        _header = header;
+        _errorHandler = errorHandler;
+        _httpClient = httpClient;
+        _configuration = configuration;
         httpClient.SetErrorFactory(static text =>
             ErrorHandler.MakePumloError(ServerJson.Read<ServerErrorResponse>(text) ?? throw new FormatException("No error is described."))
         );

@@ -14,7 +14,11 @@ public readonly record struct APIResponse(bool Ok, PumloError Error)
 /// <summary>What a server call gave, or why it failed. <see cref="Ok"/> is the only test of success.</summary>
 public readonly record struct APIResponse<T>
 {
-    public APIResponse(T result) => (Ok, Result) = (true, result);
+    public APIResponse(T result)
+    {
+        Ok = true;
+        Result = result;
+    }
 
     public APIResponse(PumloError error) => Error = error;
 

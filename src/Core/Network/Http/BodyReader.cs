@@ -13,7 +13,8 @@ internal static class BodyReader
         using var body = new MemoryStream();
         using var source = await content.ReadAsStreamAsync(cancellationToken);
         var part = new byte[Step];
-        for (int read; (read = await source.ReadAsync(part, cancellationToken)) > 0; )
+        int read;
+        while ((read = await source.ReadAsync(part, cancellationToken)) > 0)
         {
             body.Write(part, 0, read);
             progress.Report((float)body.Length / total);

@@ -101,8 +101,12 @@ public sealed class HttpClient : IHttpClient
             }
             if (next.GetLeftPart(UriPartial.Authority) != address.GetLeftPart(UriPartial.Authority))
                 call = call with { Headers = null };
+            // As browsers do: only these two repeat the method and the body.
             if (response.StatusCode is not (HttpStatusCode.TemporaryRedirect or HttpStatusCode.PermanentRedirect))
-                (call, body) = (call with { Method = HttpMethod.Get }, null);
+            {
+                call = call with { Method = HttpMethod.Get };
+                body = null;
+            }
             address = next;
         }
     }

@@ -13,14 +13,16 @@ internal sealed class ReportingContent : HttpContent
 
     public ReportingContent(byte[] bytes, HttpContentHeaders headers, IProgress<float>? progress)
     {
-        (_bytes, _progress) = (bytes, progress);
+        _bytes = bytes;
+        _progress = progress;
         foreach (var (name, values) in headers)
             Headers.TryAddWithoutValidation(name, values);
     }
 
     protected override async Task SerializeToStreamAsync(Stream stream, TransportContext? context)
     {
-        for (var sent = 0; sent < _bytes.Length; )
+        var sent = 0;
+        while (sent < _bytes.Length)
         {
             var count = Math.Min(Step, _bytes.Length - sent);
             await stream.WriteAsync(_bytes.AsMemory(sent, count)).ConfigureAwait(false);

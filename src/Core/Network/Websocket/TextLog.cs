@@ -14,10 +14,15 @@ public sealed class TextLog : Component
     public void AddText(string message)
     {
         var stamped = string.Format(CultureInfo.InvariantCulture, "{0:mm分ss秒fff}:", DateTime.Now) + message;
-        (_lines, _changed) = ([.. stamped.Split('\n').Concat(_lines).Take(LineCount)], true);
+        _lines = [.. stamped.Split('\n').Concat(_lines).Take(LineCount)];
+        _changed = true;
     }
 
-    public void Clear() => (_lines, _changed) = ([], true);
+    public void Clear()
+    {
+        _lines = [];
+        _changed = true;
+    }
 
     protected override void OnUpdate()
     {

@@ -44,7 +44,8 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
 
     public void Stop()
     {
-        (WebSocket, Url) = (null, "");
+        WebSocket = null;
+        Url = "";
         var running = _running;
         _running = null;
         running?.Cancel();
@@ -54,7 +55,8 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
     {
         _onLog.OnNext("StartConnectThread");
         using var atStop = stopped.Register(() => _onLog.OnNext("Finish"));
-        for (var failures = 0; ; )
+        var failures = 0;
+        while (true)
         {
             var (address, headers) = target();
             Url = address.AbsoluteUri;
@@ -62,7 +64,9 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
             socket.Options.RemoteCertificateValidationCallback = certificateCheck.For(address.IdnHost, stopped);
             foreach (var (name, value) in headers)
                 socket.Options.SetRequestHeader(name, value);
-            (socket.Options.KeepAliveInterval, socket.Options.KeepAliveTimeout) = (Patience / 2, Patience / 2);
+            // A ping after half of the patience, and the other half for its answer.
+            socket.Options.KeepAliveInterval = Patience / 2;
+            socket.Options.KeepAliveTimeout = Patience / 2;
             _onLog.OnNext("Connect...");
             var failure = await ConnectAsync(socket, address, stopped);
             stopped.ThrowIfCancellationRequested();

@@ -6,8 +6,13 @@ namespace Tesmira.Core;
 /// <summary>A connection for text or bytes; to one of our servers it is signed with the session. Lives on the main thread.</summary>
 public sealed class WebSocketService
 {
+    /// <summary>The standard's code for a connection that never opened. It is not sent, only reported on this side.</summary>
     public const int FailedToHandshake = 1015;
+
+    /// <summary>The standard's code for a connection that ended without a goodbye. It is not sent, only reported on this side.</summary>
     public const int AbnormalSocketClose = 1006;
+
+    /// <summary>Codes from 4000 to 4999 are the servers' own.</summary>
     public const int CloseForNoPumloId = 4001;
     public const int CloseForNoRoom = 4003;
 
@@ -31,7 +36,8 @@ public sealed class WebSocketService
         NativeEventInputBroadcaster nativeEventInputBroadcaster
     )
     {
-        (_appDataHolder, _configuration) = (appDataHolder, configuration);
+        _appDataHolder = appDataHolder;
+        _configuration = configuration;
         _webSocketAutoReconnect = new WebSocketAutoReconnect(new HostCertificateCheck(nativeInterfaceOutput, nativeEventInputBroadcaster));
         _webSocketAutoReconnect.OnOpen.Subscribe(_ => HandleOpen());
         _webSocketAutoReconnect.OnMessage.Subscribe(Receive);
@@ -156,6 +162,7 @@ public sealed class WebSocketService
     private void HandleClose(int code, string reason)
     {
         Log("OnClose");
+        // There is nothing to come back to.
         if (code == CloseForNoRoom)
             _webSocketAutoReconnect.Stop();
         var cause = code switch

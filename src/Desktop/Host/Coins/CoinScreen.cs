@@ -44,11 +44,11 @@ internal sealed class CoinScreen : HostScreen
 
     private static string Format(int coins) => coins.ToString("N0", Localizer.Culture);
 
-    private void ShowSale(int tickets) =>
-        (_sale.Owner.Active, _sale.Text) = (
-            tickets > 0,
-            $"{Localizer.GetString(Label.CommonRibbonSaleNow)}: +{Localizer.GetString(Label.GachaTicket)} ×{tickets}"
-        );
+    private void ShowSale(int tickets)
+    {
+        _sale.Owner.Active = tickets > 0;
+        _sale.Text = $"{Localizer.GetString(Label.CommonRibbonSaleNow)}: +{Localizer.GetString(Label.GachaTicket)} ×{tickets}";
+    }
 
     private async Task AddAsync(int amount)
     {

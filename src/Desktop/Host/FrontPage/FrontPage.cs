@@ -62,7 +62,8 @@ internal sealed class FrontPage : HostScreen
     {
         if (Host.Profile.CurrentValue is not { } user)
             return;
-        (_ownName.Text, _coinCount.Text) = (user.Name, user.Coin.ToString("N0", Localizer.Culture));
+        _ownName.Text = user.Name;
+        _coinCount.Text = user.Coin.ToString("N0", Localizer.Culture);
         ShowPhoto();
         // Until the avatar has been on stage once there is only its face.
         _ownFace.Owner.Active = !_ownAvatar.Owner.Active;
@@ -81,7 +82,8 @@ internal sealed class FrontPage : HostScreen
             var photo = ImageTexture.Decode(File.ReadAllBytes(file.FullName));
             if (_ownAvatar.Texture != null)
                 _ownAvatar.Texture.Destroy();
-            (_ownAvatar.Texture, _ownAvatar.Owner.Active) = (photo, true);
+            _ownAvatar.Texture = photo;
+            _ownAvatar.Owner.Active = true;
         }
         catch (Exception error) when (error is IOException or InvalidDataException)
         {

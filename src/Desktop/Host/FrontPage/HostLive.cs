@@ -23,7 +23,9 @@ internal sealed class HostLive : Component
     public void Show(LiveOnAir live)
     {
         _face.Show(live.OwnerIcon);
-        (_live, _title.Text, _owner.Text) = (live, live.Title, live.OwnerName);
+        _live = live;
+        _title.Text = live.Title;
+        _owner.Text = live.OwnerName;
         _viewCount.Text = live.WatchCount.ToString("N0", Localizer.Culture);
     }
 

@@ -35,8 +35,11 @@ internal sealed class HostLives : Component, ICellSource
     private async Task FollowAsync(CancellationToken cancel)
     {
         await App.Frame.Next(cancel); // a screen is shown for no time when it is made
-        for (; ; await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real))
+        while (true)
+        {
             Show(await FetchAsync(cancel));
+            await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real);
+        }
     }
 
     /// <summary>While the servers do not answer there is nothing to watch.</summary>

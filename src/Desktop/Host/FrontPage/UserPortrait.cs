@@ -46,7 +46,10 @@ internal sealed class UserPortrait : IDisposable
         IErrorHandler errorHandler
     )
     {
-        (_takePhoto, _profileRepository, _userAvatarService, _errorHandler) = (takePhoto, profileRepository, userAvatarService, errorHandler);
+        _takePhoto = takePhoto;
+        _profileRepository = profileRepository;
+        _userAvatarService = userAvatarService;
+        _errorHandler = errorHandler;
         _reloads = avatarService.LocalAvatarReloaded.Subscribe(_ => RenewAsync(CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
     }
 

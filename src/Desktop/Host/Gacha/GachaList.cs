@@ -38,8 +38,11 @@ internal sealed class GachaList : HostScreen
         On(_historyButton, static () => Host.Get<PurchaseHistory>().OpenAsync());
     }
 
-    private static void SetBadge(SceneObject card, string text) =>
-        (card.Find("Badge")!.Active, card.Find("BadgeText")!.Require<TextGraphic>().Text) = (text != "", text);
+    private static void SetBadge(SceneObject card, string text)
+    {
+        card.Find("Badge")!.Active = text != "";
+        card.Find("BadgeText")!.Require<TextGraphic>().Text = text;
+    }
 
     private static string Off(long percent) => percent > 0 ? Localizer.GetFormattedString(Label.GachaDrawDiscountPercent, percent) : "";
 
@@ -108,7 +111,8 @@ internal sealed class GachaList : HostScreen
         SetBadge(card, Off(shop.Commodities.Max(static commodity => commodity.Discount?.DiscountPercent) ?? 0));
         foreach (var (sample, commodity) in card.Find("Samples")!.Children.Zip(shop.Commodities.DistinctBy(static commodity => commodity.ItemName)))
         {
-            (sample.Name, sample.Active) = ($"Sample{commodity.ItemId}", true);
+            sample.Name = $"Sample{commodity.ItemId}";
+            sample.Active = true;
             sample.Require<HostPicture>().Show(commodity.ColorThumbnailUrl);
             OnChosen(sample, () => Open(commodity.ItemId));
         }

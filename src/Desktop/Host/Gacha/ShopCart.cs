@@ -50,7 +50,8 @@ internal sealed class ShopCart : HostScreen
     private void Open(Api.Shop cart)
     {
         _cart = cart;
-        (_title.Text, _total.Text) = (cart.ShopTitle, Format(Total));
+        _title.Text = cart.ShopTitle;
+        _total.Text = Format(Total);
         _content.DestroyChildren();
         Show();
         foreach (var commodity in cart.Commodities)

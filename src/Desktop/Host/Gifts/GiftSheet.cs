@@ -93,8 +93,11 @@ internal sealed class GiftSheet : HostScreen
 
     private void Choose(Offer? offer, int amount)
     {
-        (_chosen, _amount) = (offer, amount);
-        (_giftName.Text, _times.Text, _price.Text) = (offer?.Name ?? "", $"×{amount}", Format(offer?.Coins * amount ?? 0));
+        _chosen = offer;
+        _amount = amount;
+        _giftName.Text = offer?.Name ?? "";
+        _times.Text = $"×{amount}";
+        _price.Text = Format(offer?.Coins * amount ?? 0);
         foreach (var cell in _content.Children)
             cell.Find("Outline")!.Active = cell.Name == $"Offer{offer?.Id}";
     }

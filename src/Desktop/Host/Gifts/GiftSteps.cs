@@ -56,14 +56,18 @@ internal static class GiftSteps
     [Step("note-gifts")]
     public static async Task Note(Journey journey)
     {
-        var (before, since) = (Places(), App.Time.Now);
+        var before = Places();
+        var since = App.Time.Now;
         await Until(
             journey,
             "The gifts do not come to rest.",
             () =>
             {
                 if (!AreAt(before, SamePlace / 5))
-                    (before, since) = (Places(), App.Time.Now);
+                {
+                    before = Places();
+                    since = App.Time.Now;
+                }
                 return App.Time.Now - since > 1;
             }
         );

@@ -27,7 +27,8 @@ internal sealed class CollabPassword : HostScreen
     public async Task<string?> AskAsync(CancellationToken cancel)
     {
         Show();
-        (_passwordField.Text, App.Ui.Focus) = ("", _passwordField.Owner);
+        _passwordField.Text = "";
+        App.Ui.Focus = _passwordField.Owner;
         using var shown = Disposable.Create(Hide);
         return await _answers.FirstAsync(cancel);
     }

@@ -70,9 +70,13 @@ internal sealed class CommentMenu : HostScreen
     {
         if (target.PumloId == "" || Host.IsUser(target.PumloId))
             return;
-        (_target, _isModerator, _moderatorButton.Owner.Active) = (target, isModerator == true, isModerator is not null);
+        _target = target;
+        _isModerator = isModerator == true;
+        _moderatorButton.Owner.Active = isModerator is not null;
         _moderatorLabel.Text = Localizer.GetString(_isModerator ? Label.HostModeratorRemove : Label.HostModeratorAdd);
-        (_userName.Text, _message, _copyButton.Owner.Active) = (name, message, message != "");
+        _userName.Text = name;
+        _message = message;
+        _copyButton.Owner.Active = message != "";
         _silenceLabel.Text = Localizer.GetFormattedString(_target.IsBanned ? Label.LiveCommentUnsilence : Label.LiveCommentSilence, name);
         Show();
     }

@@ -15,7 +15,10 @@ internal sealed class CommentSpeech : HostHandler
     public static ProcessStartInfo Voice(string language) =>
         new(
             OperatingSystem.IsMacOS() ? "say" : "espeak-ng",
-            OperatingSystem.IsMacOS() ? [] : ["-b", "1", "-v", language == "zh-Hant" ? "cmn" : language.ToLowerInvariant()]
+            // "-b 1" says that the text is UTF-8.
+            OperatingSystem.IsMacOS()
+                ? []
+                : ["-b", "1", "-v", language == "zh-Hant" ? "cmn" : language.ToLowerInvariant()]
         )
         {
             RedirectStandardInput = true,

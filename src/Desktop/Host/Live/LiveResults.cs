@@ -41,7 +41,10 @@ internal sealed class LiveResults : HostScreen
         try
         {
             ShowPhoto(photoFile == "" ? null : ImageTexture.Decode(File.ReadAllBytes(photoFile)));
-            (_title.Text, _time.Text, _viewers.Text, _likes.Text) = ("", "", "", "");
+            _title.Text = "";
+            _time.Text = "";
+            _viewers.Text = "";
+            _likes.Text = "";
             Show();
             ShowNumbers(await Host.Servers.GetAsync<PastLive>($"lives/{mediaId}", Lifetime));
         }
@@ -52,12 +55,13 @@ internal sealed class LiveResults : HostScreen
         }
     }
 
-    /// <summary>Without one the sky remains.</summary>
+    /// <summary>Without a photo the sky behind it shows.</summary>
     private void ShowPhoto(ImageTexture? photo)
     {
         if (_shownPhoto != null)
             _shownPhoto.Destroy();
-        _photo.Texture = _shownPhoto = photo;
+        _shownPhoto = photo;
+        _photo.Texture = photo;
         if (photo != null)
             _photo.Owner.Require<KeepAspect>().Ratio = (float)photo.Width / photo.Height;
     }

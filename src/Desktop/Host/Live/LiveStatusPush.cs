@@ -31,7 +31,8 @@ internal sealed class LiveStatusPush : HostHandler
 
     private async Task FollowAsync(int mediaId, bool isViewer, CancellationToken cancel)
     {
-        for (byte[] told = []; ; await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real))
+        byte[] told = [];
+        while (true)
         {
             try
             {
@@ -40,7 +41,10 @@ internal sealed class LiveStatusPush : HostHandler
                 var parsed = Api.LiveStatusGetResponse.Parser.ParseFrom(status);
                 // The view lets requests pass while it answers one, and who asks again at once after a refusal changes nothing between two looks.
                 if (isViewer || !status.SequenceEqual(told) || parsed.Media?.Collab?.Requests.Count > 0)
-                    Host.Tell("LiveStatus", "Notify", new { protobufBase64 = Convert.ToBase64String(told = status) });
+                {
+                    told = status;
+                    Host.Tell("LiveStatus", "Notify", new { protobufBase64 = Convert.ToBase64String(status) });
+                }
                 _status.OnNext(parsed);
             }
             catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.BadRequest)
@@ -51,6 +55,7 @@ internal sealed class LiveStatusPush : HostHandler
             {
                 App.Log.Info($"The live's status cannot be had now: {error.Message}");
             }
+            await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real);
         }
     }
 }

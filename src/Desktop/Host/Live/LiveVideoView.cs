@@ -21,7 +21,8 @@ internal sealed class LiveVideoView : Component
     {
         if (address == _address)
             return;
-        (_address, Owner.Active) = (address, address != "");
+        _address = address;
+        Owner.Active = address != "";
         CancellationTokenSourceHelper.SafeRelease(ref _playing);
         Player.Close();
         if (address != "")
@@ -31,7 +32,8 @@ internal sealed class LiveVideoView : Component
     protected override void OnUpdate()
     {
         var frame = Player.Texture;
-        (_videoPicture.Texture, _videoPicture.Owner.Active) = (frame, frame != null);
+        _videoPicture.Texture = frame;
+        _videoPicture.Owner.Active = frame != null;
         if (frame != null && _videoPicture.Owner.Require<KeepAspect>() is var aspect && aspect.Ratio != (float)frame.Width / frame.Height)
             aspect.Ratio = (float)frame.Width / frame.Height;
         if (Player is { IsPlaying: true, IsSeeking: false } && Player.SeekableRange.End is var present && present - Player.Time > MostSecondsBehind)

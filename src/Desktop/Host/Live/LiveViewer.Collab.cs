@@ -43,7 +43,13 @@ internal sealed partial class LiveViewer
         On(_waitingButton, LeaveCollab);
         On(_leaveButton, LeaveCollab);
         On(_guestMicButton, static () => Microphone.Mute(!Microphone.IsMuted.CurrentValue));
-        Microphone.IsMuted.Subscribe(isMuted => (_guestMicOn.Active, _guestMicOff.Active) = (!isMuted, isMuted)).AddTo(this);
+        Microphone
+            .IsMuted.Subscribe(isMuted =>
+            {
+                _guestMicOn.Active = !isMuted;
+                _guestMicOff.Active = isMuted;
+            })
+            .AddTo(this);
     }
 
     private void ShowCollab(CollabMessage? before, CollabMessage? collab)
@@ -63,7 +69,8 @@ internal sealed partial class LiveViewer
     /// <summary>Who does not allow the microphone can still be a silent guest.</summary>
     private async Task JoinAsync()
     {
-        var (mediaId, watching) = (_mediaId, _watching!.Token);
+        var mediaId = _mediaId;
+        var watching = _watching!.Token;
         if ((_status?.Media.Collab.HasPassword == true ? await Host.Get<CollabPassword>().AskAsync(watching) : "") is not { } password)
             return;
         if (!Host.Settings.MayListen)

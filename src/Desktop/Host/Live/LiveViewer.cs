@@ -67,7 +67,9 @@ internal sealed partial class LiveViewer : HostScreen
 
     private void Begin()
     {
-        (_mediaId, _status, _likes) = (ClientRenderingViewerLaunchOption.GetMediaId(Host.LaunchOption), null, 0);
+        _mediaId = ClientRenderingViewerLaunchOption.GetMediaId(Host.LaunchOption);
+        _status = null;
+        _likes = 0;
         CancellationTokenSourceHelper.Recreate(ref _watching);
         Host.Get<LiveStatusPush>().Follow(_mediaId, isViewer: true);
         Host.Get<HostVoice>().Join($"live/{_mediaId}");
@@ -105,7 +107,8 @@ internal sealed partial class LiveViewer : HostScreen
         _status = status;
         _userName.Text = media.OwnerStreamer.Username;
         _ownerFace.Show(media.OwnerStreamer.IconUrl);
-        (_title.Text, _viewCount.Text) = (media.Title, media.WatchCount.ToString("N0", Localizer.Culture));
+        _title.Text = media.Title;
+        _viewCount.Text = media.WatchCount.ToString("N0", Localizer.Culture);
         ShowLikes(Math.Max(_likes, media.Likes));
         ShowCollab(before, media.Collab);
         MakeWayForGame((LiveGameUiType)(status.LiveGame?.UiType ?? 0));
@@ -114,7 +117,8 @@ internal sealed partial class LiveViewer : HostScreen
     /// <summary>Beside a game the comments move up, and the buttons of the right edge join the lowest row.</summary>
     private void MakeWayForGame(LiveGameUiType uiType)
     {
-        var (list, isPlaying) = (_chatPlace.GetBelow<ChatUiToolKitLayerView>()!, uiType != LiveGameUiType.Default);
+        var list = _chatPlace.GetBelow<ChatUiToolKitLayerView>()!;
+        var isPlaying = uiType != LiveGameUiType.Default;
         list.SetMode(
             uiType switch
             {
@@ -137,7 +141,8 @@ internal sealed partial class LiveViewer : HostScreen
             _heart.LocalScale = Vector3.One;
             _heart.PunchScale(new Vector3(0.4f), 0.4f, swings: 1);
         }
-        _likeCount.Text = (_likes = likes).ToString("N0", Localizer.Culture);
+        _likes = likes;
+        _likeCount.Text = likes.ToString("N0", Localizer.Culture);
     }
 
     /// <summary>Counts at once, and no longer when it did not arrive.</summary>
@@ -151,7 +156,8 @@ internal sealed partial class LiveViewer : HostScreen
     private void OpenChat(Media media, CancellationToken watching)
     {
         var list = View.Instantiate(_chat, _chatPlace).Require<ChatUiToolKitLayerView>();
-        var (socket, log) = (View.Resolve<ChatRepository>(), new ChatLog(() => _status?.IsModerator == true));
+        var socket = View.Resolve<ChatRepository>();
+        var log = new ChatLog(() => _status?.IsModerator == true);
         Disposable
             .Combine(
                 socket.OnReceiveData.Subscribe(log.Receive),

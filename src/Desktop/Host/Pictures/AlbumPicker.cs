@@ -31,10 +31,8 @@ internal sealed class AlbumPicker : HostHandler
             return;
         try
         {
-            var copy = Path.Combine(
-                _copies ??= Directory.CreateTempSubdirectory(NetworkImageRepository.PickedFolderPrefix).FullName,
-                Guid.NewGuid() + ".png"
-            );
+            _copies ??= Directory.CreateTempSubdirectory(NetworkImageRepository.PickedFolderPrefix).FullName;
+            var copy = Path.Combine(_copies, Guid.NewGuid() + ".png");
             await Task.Run(() => File.WriteAllBytes(copy, ToPng(file)));
             Host.Tell("AlbumPicker", "Select", new { url = new Uri(copy).AbsoluteUri });
         }

@@ -28,8 +28,10 @@ internal sealed class MovieDesk : HostHandler
 
     private async Task JoinAndShowAsync(string silentMovie)
     {
-        var (sound, cancel) = (_sound, _quitting.Token);
-        (_sound, _recording) = ([], null);
+        var sound = _sound;
+        var cancel = _quitting.Token;
+        _sound = [];
+        _recording = null;
         string? file;
         using (cancel.Register(() => File.Delete(silentMovie)))
             file = await Album.TrySaveAsync(

@@ -68,7 +68,9 @@ internal sealed class PicturePreview : HostScreen
         await _turn.WaitAsync(Lifetime);
         try
         {
-            (_source, _picture.Texture, _title.Text) = (source, null, Localizer.GetString(titleLabel));
+            _source = source;
+            _picture.Texture = null;
+            _title.Text = Localizer.GetString(titleLabel);
             _savedNote.Text = file is null ? "" : $"{Localizer.GetString(Label.HostAlbumSaved)}\n{file}";
             _savedNote.Owner.Active = file is not null;
             foreach (var button in (Button[])[_retakeButton, _movieButton, _keepButton, _doneButton])

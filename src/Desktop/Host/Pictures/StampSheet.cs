@@ -11,7 +11,7 @@ internal sealed class StampSheet : HostScreen
     [Authored]
     private readonly TextGraphic _title;
 
-    /// <summary>Is copied for each.</summary>
+    /// <summary>The cell that is copied for each stamp.</summary>
     [Authored]
     private readonly TextureImage _stamp;
 
@@ -63,8 +63,11 @@ internal sealed class StampSheet : HostScreen
         Clear();
         foreach (var image in images)
         {
-            var (picture, cell) = (Join(image.Layers), _stamp.Copy(_stamp.Owner.Parent));
-            (cell.Texture, cell.Owner.Name, cell.Owner.Active) = (picture, image.Name + "Stamp", true);
+            var picture = Join(image.Layers);
+            var cell = _stamp.Copy(_stamp.Owner.Parent);
+            cell.Texture = picture;
+            cell.Owner.Name = image.Name + "Stamp";
+            cell.Owner.Active = true;
             _stamps.Add((nameOf(image), picture));
             _cells.Add(cell.Owner);
         }

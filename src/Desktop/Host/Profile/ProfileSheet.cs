@@ -38,7 +38,8 @@ internal sealed class ProfileSheet : RowSheet
             async _ =>
             {
                 Hide();
-                (var person, _next) = (_next, null);
+                var person = _next;
+                _next = null;
                 if (person is not null)
                     await TryAsync(OpenAsync(person.Id));
             }

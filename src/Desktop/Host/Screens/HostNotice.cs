@@ -20,8 +20,10 @@ internal sealed class HostNotice : HostScreen
 
     private void ShowNext()
     {
-        (_noticeText.Text, _noticeDetails.Text) = Host.Notices.Dequeue();
-        _noticeDetails.Owner.Active = _noticeDetails.Text != "";
+        var (text, details) = Host.Notices.Dequeue();
+        _noticeText.Text = text;
+        _noticeDetails.Text = details;
+        _noticeDetails.Owner.Active = details != "";
         Show();
     }
 }

@@ -11,8 +11,10 @@ internal sealed class HostPicture : Component
 
     public void Show(string address)
     {
-        if (address != _address)
-            FetchAsync(_address = address).Forget();
+        if (address == _address)
+            return;
+        _address = address;
+        FetchAsync(address).Forget();
     }
 
     protected override void OnDestroy() => Replace(null);
@@ -33,6 +35,7 @@ internal sealed class HostPicture : Component
     {
         if (_picture.Texture != null)
             _picture.Texture.Destroy();
-        (_picture.Texture, _picture.Owner.Active) = (picture, picture != null);
+        _picture.Texture = picture;
+        _picture.Owner.Active = picture != null;
     }
 }

@@ -33,7 +33,8 @@ internal sealed class HostToast : Component
 
     private Task ShowAsync(string message, bool isDone, CancellationToken cancel)
     {
-        (_text.Text, _icon.Sprite) = (message, isDone ? _doneSign : _noteSign);
+        _text.Text = message;
+        _icon.Sprite = isDone ? _doneSign : _noteSign;
         return _toast.ShowAsync(Seconds, cancel);
     }
 }

@@ -21,7 +21,8 @@ internal sealed class CertificateJudge : HostHandler
             using var builder = new X509Chain();
             var policy = builder.ChainPolicy;
             // The view waits three seconds only, so nothing is fetched.
-            (policy.RevocationMode, policy.DisableCertificateDownloads) = (X509RevocationMode.NoCheck, true);
+            policy.RevocationMode = X509RevocationMode.NoCheck;
+            policy.DisableCertificateDownloads = true;
             policy.ApplicationPolicy.Add(new Oid(ServerAuthentication));
             policy.ExtraStore.AddRange(certificates[1..]);
             if (root is not null)
@@ -41,7 +42,8 @@ internal sealed class CertificateJudge : HostHandler
 
     private static async Task AnswerAsync(HostEvent heard)
     {
-        var (chain, hostName) = (heard.Text("certificateChain"), heard.Text("hostName"));
+        var chain = heard.Text("certificateChain");
+        var hostName = heard.Text("hostName");
         var success = await Task.Run(() => IsTrusted(chain, hostName));
         Host.Tell("Security", "ResponseX509Verify", new { requestId = heard.Text("requestId"), success });
     }

@@ -49,16 +49,21 @@ internal sealed class ServerLink : IDisposable
     {
         Process? started = null;
         var startedAt = TimeSpan.Zero;
-        for (var clock = Stopwatch.StartNew(); ; await Task.Delay(50, cancel))
+        var clock = Stopwatch.StartNew();
+        while (true)
         {
             if (await TryConnectAsync(dataFolder, cancel) is { } link)
                 return link;
             if (started is { HasExited: true, ExitCode: not 0 })
                 throw new IOException($"{LogOf(dataFolder)}: {File.ReadLines(LogOf(dataFolder)).LastOrDefault()}");
             if (started is null || (started.HasExited && clock.Elapsed - startedAt > TimeForOthers))
-                (started, startedAt) = (Start(dataFolder), clock.Elapsed);
+            {
+                started = Start(dataFolder);
+                startedAt = clock.Elapsed;
+            }
             if (clock.Elapsed > MostTimeToStart)
                 throw new TimeoutException("The local servers do not answer.");
+            await Task.Delay(50, cancel);
         }
     }
 
@@ -116,6 +121,7 @@ internal sealed class ServerLink : IDisposable
     {
         try
         {
+            // This answer has no end while the servers live.
             using var stream = await _alive!.Content.ReadAsStreamAsync(cancel);
             while (await stream.ReadAsync(new byte[16], cancel) > 0) { }
         }

@@ -23,7 +23,8 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
                 .Subscribe(member => Tell("NotifyChatterLoudness", member)),
             relay
         );
-        for (byte[] told = []; ; await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real))
+        byte[] told = [];
+        while (true)
         {
             try
             {
@@ -44,6 +45,7 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
             {
                 App.Log.Info($"The talk's status cannot be had now: {error.Message}");
             }
+            await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real);
         }
     }
 

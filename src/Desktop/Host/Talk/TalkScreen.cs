@@ -50,16 +50,32 @@ internal sealed class TalkScreen : HostScreen
         On(_talkMicButton, ToggleMicAsync);
         On(_talkVideoButton, () => _isVideoMuted.Value = !_isVideoMuted.Value);
         On(_leaveTalkButton, Back);
-        Microphone.IsMuted.Subscribe(isMuted => (_talkMicOn.Active, _talkMicOff.Active) = (!isMuted, isMuted)).AddTo(this);
-        _isVideoMuted.Subscribe(isMuted => (_talkVideoOn.Active, _talkVideoOff.Active) = (!isMuted, isMuted)).AddTo(this);
+        Microphone
+            .IsMuted.Subscribe(isMuted =>
+            {
+                _talkMicOn.Active = !isMuted;
+                _talkMicOff.Active = isMuted;
+            })
+            .AddTo(this);
+        _isVideoMuted
+            .Subscribe(isMuted =>
+            {
+                _talkVideoOn.Active = !isMuted;
+                _talkVideoOff.Active = isMuted;
+            })
+            .AddTo(this);
     }
 
     /// <summary>Opens the view for a talk that the user has just become a member of.</summary>
     /// <param name="isEmulated">The view's emulator plays the host's part; its switches are in the debug menu.</param>
     public void Enter(string vosselId, bool isEmulated)
     {
-        (_vosselId, _isEmulated, _isVideoMuted.Value) = (vosselId, isEmulated, false);
-        (_bar.Active, _talkMicButton.Owner.Active, _talkVideoButton.Owner.Active) = (true, !isEmulated, !isEmulated);
+        _vosselId = vosselId;
+        _isEmulated = isEmulated;
+        _isVideoMuted.Value = false;
+        _bar.Active = true;
+        _talkMicButton.Owner.Active = !isEmulated;
+        _talkVideoButton.Owner.Active = !isEmulated;
         Microphone.Mute(isEmulated || !Host.Settings.MayListen);
         Host.Launch("Vossel", new { VosselId = vosselId });
     }

@@ -19,7 +19,8 @@ internal sealed class TalkSheet : RowSheet
     {
         ShowRows([]);
         var cancel = CancellationTokenSourceHelper.Recreate(ref _looking);
-        for (var shown = ""; ; await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real))
+        var shown = "";
+        while (true)
         {
             var talks = (await CallAsync<TalkList>("v1/vossel/list", new { })).Talks;
             var now = string.Concat(talks.Select(static talk => talk.VosselId + talk.Names));
@@ -28,6 +29,7 @@ internal sealed class TalkSheet : RowSheet
             if (now != shown)
                 ShowRows(talks);
             shown = now;
+            await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real);
         }
     }
 

@@ -14,6 +14,9 @@ internal readonly record struct FaceMeasures(Vector3 Position, Vector3 Angles, V
 
     public static FaceMeasures Of(Face face, int width, int height)
     {
+        // Points of the face mesh: 234 and 454 are the temples, 33 and 263 the outer corners of the eyes, 133 and 362 the inner ones, 159 and 145
+        // the lids of one eye, 386 and 374 those of the other, 468 and 473 the irises, 195 the ridge of the nose, 61 and 291 the corners of the mouth,
+        // 0 and 17 its upper and lower edge, 13 and 14 the insides of the lips.
         var p = face.Points;
 
         // The head's axes, from points that no expression moves: temples, corners of the eyes, ridge of the nose.

@@ -15,7 +15,7 @@ internal sealed class HostFaceSolver
     private const float SecondsToLearnFace = 20;
     private const float SecondsToLearnLids = 3;
 
-    /// <summary>The depth at which the avatar stands on its mark.</summary>
+    /// <summary>The depth at which the avatar stands on its mark: the view reads a depth as 0.5 - 0.014 × depth, and 0.6 is its neutral place.</summary>
     private const float NeutralDepth = -0.1f / 0.014f;
     private static readonly float[] Calm = [0, 0, NeutralDepth, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0];
     private readonly float[] _numbers = [.. Calm];
@@ -40,13 +40,17 @@ internal sealed class HostFaceSolver
     {
         if (seen is { } face && float.IsFinite(face.Angles.Length() + face.Lids.Length() + face.Gaze.Length() + face.Mouth.Length()))
         {
-            // Who comes back is not jumped to.
+            // A face that comes back is approached, not jumped to.
             _secondsUnseen = Math.Min(_secondsUnseen, SecondsUntilLost) - seconds;
             Approach(Solve(face, Learn(face, seconds)), _secondsUnseen > 0 ? 0.3f : 1);
             _secondsUnseen = Math.Max(_secondsUnseen, 0);
         }
-        else if (Record is not null && (_secondsUnseen += seconds) > SecondsUntilLost)
-            Approach(Calm, Part(seconds, SecondsToCalm));
+        else if (Record is not null)
+        {
+            _secondsUnseen += seconds;
+            if (_secondsUnseen > SecondsUntilLost)
+                Approach(Calm, Part(seconds, SecondsToCalm));
+        }
     }
 
     private static float Part(float seconds, float timeConstant) => 1 - MathF.Exp(-seconds / timeConstant);
@@ -55,18 +59,25 @@ internal sealed class HostFaceSolver
 
     private static float[] Solve(FaceMeasures face, FaceMeasures rest)
     {
-        var (moved, angles, lids) = (face.Position - rest.Position, face.Angles - rest.Angles, face.Lids / rest.Lids);
+        var moved = face.Position - rest.Position;
+        var angles = face.Angles - rest.Angles;
+        var lids = face.Lids / rest.Lids;
         var nearer = Math.Clamp(face.Position.Z / rest.Position.Z - 1, -0.5f, 0.8f);
-        var (widening, raised) = (face.Mouth.X / rest.Mouth.X - 1, face.Mouth.Y - rest.Mouth.Y);
+        var widening = face.Mouth.X / rest.Mouth.X - 1;
+        var raised = face.Mouth.Y - rest.Mouth.Y;
         var gaze = (face.Gaze - rest.Gaze) / new Vector2(0.15f, 0.1f);
-        var (eyeX, eyeY) = (-gaze.X - MathF.CopySign(TrackingData.LookDeadZone, gaze.X), gaze.Y + MathF.CopySign(TrackingData.LookDeadZone, gaze.Y));
-        var (jaw, smile, funnel) = (
-            Ramp(face.Mouth.Z, 0.15f, 2.2f),
-            Ramp(0.85f * raised + 1.3f * widening, 0.08f, 0.9f),
-            Ramp(-widening, 0.06f, 0.3f)
-        );
-        var (x, y, z) = (-120 * moved.X, 120 * moved.Y, NeutralDepth + 25 * nearer);
-        var (left, right) = (Ramp(lids.X, 0.5f, 0.8f), Ramp(lids.Y, 0.5f, 0.8f));
+        // The view takes a dead zone off, which a measured gaze does not have.
+        var eyeX = -gaze.X - MathF.CopySign(TrackingData.LookDeadZone, gaze.X);
+        var eyeY = gaze.Y + MathF.CopySign(TrackingData.LookDeadZone, gaze.Y);
+        var jaw = Ramp(face.Mouth.Z, 0.15f, 2.2f);
+        var smile = Ramp(0.85f * raised + 1.3f * widening, 0.08f, 0.9f);
+        var funnel = Ramp(-widening, 0.06f, 0.3f);
+        var x = -120 * moved.X;
+        var y = 120 * moved.Y;
+        var z = NeutralDepth + 25 * nearer;
+        var left = Ramp(lids.X, 0.5f, 0.8f);
+        var right = Ramp(lids.Y, 0.5f, 0.8f);
+        // In the order in which the view reads them: position, eyes, jaw, angles, gaze of each eye, turn, smile, funnel.
         return [x, y, z, left, right, jaw, angles.X, -angles.Y, angles.Z, eyeX, eyeY, eyeX, eyeY, -angles.Y, smile, funnel];
     }
 
@@ -75,7 +86,8 @@ internal sealed class HostFaceSolver
         // Most cameras look at a face from above or below.
         var rest =
             _rest ?? face with { Angles = Vector3.UnitX * Math.Clamp(face.Angles.X, -20, 20), Lids = Vector2.Max(face.Lids, new Vector2(0.2f)) };
-        var (pose, slow) = (AutoAdjust ? Part(seconds, SecondsToAdjust) : 0, Part(seconds, SecondsToLearnFace));
+        var pose = AutoAdjust ? Part(seconds, SecondsToAdjust) : 0;
+        var slow = Part(seconds, SecondsToLearnFace);
         // Eyes that are shut say little about how they are when open.
         var areOpen = Vector2.Sum(face.Lids) > 0.7f * Vector2.Sum(rest.Lids);
         _rest = new FaceMeasures(

@@ -45,17 +45,22 @@ internal sealed class HostTracker : ITrackingCamera, IDisposable
             await App.Frame.Delay(SecondsBetweenSearches, untilStopped, Clock.Real);
         var feed = App.CameraDevices.Open(device, Width, Height, FrameRate);
         untilStopped.Register(feed.Dispose);
-        for (var (sinceStep, sinceSighting) = (0f, 0f); ; await App.Frame.Next(untilStopped))
+        var sinceStep = 0f;
+        var sinceSighting = 0f;
+        while (true)
         {
-            (sinceStep, sinceSighting) = (sinceStep + App.Time.UnscaledDelta, sinceSighting + App.Time.UnscaledDelta);
+            sinceStep += App.Time.UnscaledDelta;
+            sinceSighting += App.Time.UnscaledDelta;
             var sighting = _graph.Take();
             _graph.Send(feed);
             if (sighting is not null)
                 sinceSighting = 0;
-            else if (sinceSighting < SecondsOfSilence)
-                continue;
-            _solver.Step(sighting?.Face is { } face ? FaceMeasures.Of(face, sighting.Width, sighting.Height) : null, sinceStep);
-            sinceStep = 0;
+            if (sighting is not null || sinceSighting >= SecondsOfSilence)
+            {
+                _solver.Step(sighting?.Face is { } face ? FaceMeasures.Of(face, sighting.Width, sighting.Height) : null, sinceStep);
+                sinceStep = 0;
+            }
+            await App.Frame.Next(untilStopped);
         }
     }
 }

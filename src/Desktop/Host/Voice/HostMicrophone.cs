@@ -24,7 +24,16 @@ internal sealed class HostMicrophone : HostHandler
         On("ClientRenderingStreamer", "Finish", _ => _isLive.Value = false);
         On("CollabHost", "Activate", _ => _isGuest.Value = true);
         On("CollabHost", "Deactivate", _ => _isGuest.Value = false);
-        On("VantorView", "Close", _ => (_isLive.Value, _isGuest.Value, _boostRate) = (false, false, 1));
+        On(
+            "VantorView",
+            "Close",
+            _ =>
+            {
+                _isLive.Value = false;
+                _isGuest.Value = false;
+                _boostRate = 1;
+            }
+        );
         On("Mic", "SetBoostRate", heard => _boostRate = (float?)heard.Param["rate"] ?? 1);
         On("Mic", "Mute", heard => Mute(heard.Truth("muted")));
         _isLive

@@ -26,7 +26,8 @@ internal sealed class HostVoice : HostHandler
     {
         Leave();
         var host = Host;
-        App.Audio.PlayUnrecorded(_player = new VoicePlayer());
+        _player = new VoicePlayer();
+        App.Audio.PlayUnrecorded(_player);
         _link = new VoiceLink(cancel => host.OpenSocketAsUserAsync($"voice/{room}", cancel), _player);
     }
 
@@ -42,6 +43,7 @@ internal sealed class HostVoice : HostHandler
     {
         _link?.Dispose();
         _player?.Dispose();
-        (_link, _player) = (null, null);
+        _link = null;
+        _player = null;
     }
 }

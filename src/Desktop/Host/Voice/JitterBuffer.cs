@@ -19,7 +19,12 @@ internal sealed class JitterBuffer
     public void Write(ReadOnlySpan<float> samples)
     {
         if (_samples.Count + samples.Length > 2 * Length)
-            for (_played = 0; _samples.Count + samples.Length > Length && _samples.TryDequeue(out _); ) { }
+        {
+            // What follows the cut fades in.
+            _played = 0;
+            while (_samples.Count > 0 && _samples.Count + samples.Length > Length)
+                _samples.Dequeue();
+        }
         foreach (var sample in samples)
             _samples.Enqueue(sample);
         _isPlaying |= _samples.Count >= Length;
@@ -34,7 +39,10 @@ internal sealed class JitterBuffer
             stereo[i] += sample;
             stereo[i + 1] += sample;
             if (_samples.Count == 0)
-                (_isPlaying, _played) = (false, 0);
+            {
+                _isPlaying = false;
+                _played = 0;
+            }
         }
     }
 }

@@ -6,6 +6,7 @@ namespace Tesmira.Desktop;
 /// <summary>Turns the microphone into Opus packets, on a thread of its own, so that a slow frame is not heard.</summary>
 internal sealed class VoiceCapture : IDisposable
 {
+    /// <summary>20 ms, the usual length of an Opus frame.</summary>
     private const int FrameLength = Microphone.SampleRate / 50;
     private const int BitsPerSecond = 32_000;
     private const int RestMilliseconds = 5;
@@ -50,9 +51,13 @@ internal sealed class VoiceCapture : IDisposable
     private void Listen(Func<float> gain, Action<byte[]> send)
     {
         using var encoder = OpusCodecFactory.CreateEncoder(Microphone.SampleRate, 1, OpusApplication.OPUS_APPLICATION_VOIP);
-        (encoder.Bitrate, encoder.Complexity) = (BitsPerSecond, 3);
-        var (frame, packet) = (new float[FrameLength], new byte[400]);
-        for (var filled = 0; !_hasEnded; )
+        encoder.Bitrate = BitsPerSecond;
+        encoder.Complexity = 3;
+        var frame = new float[FrameLength];
+        // Five times what the bit rate makes of a frame.
+        var packet = new byte[400];
+        var filled = 0;
+        while (!_hasEnded)
         {
             filled += _microphone.Read(frame.AsSpan(filled));
             if (filled < FrameLength)

@@ -28,7 +28,8 @@ internal sealed class VoiceLink : IDisposable
 
     private static async Task ReceiveAsync(WebSocket socket, VoicePlayer player, CancellationToken cancel)
     {
-        var (buffer, length) = (new byte[2 << 10], 0);
+        var buffer = new byte[2 << 10];
+        var length = 0;
         while (
             length < buffer.Length
             && await socket.ReceiveAsync(buffer.AsMemory(length), cancel) is { MessageType: not WebSocketMessageType.Close } part
@@ -44,23 +45,27 @@ internal sealed class VoiceLink : IDisposable
 
     private async Task RunAsync(Func<CancellationToken, Task<WebSocket>> connect, VoicePlayer player)
     {
-        for (; ; await Task.Delay(BetweenTries, _end.Token))
+        while (true)
         {
-            using var broken = CancellationTokenSource.CreateLinkedTokenSource(_end.Token);
-            try
-            {
-                using var socket = await connect(broken.Token);
-                DropWaiting();
-                Task[] ways = [SendAsync(socket, broken.Token), ReceiveAsync(socket, player, broken.Token)];
-                await Task.WhenAny(ways);
-                await broken.CancelAsync();
-                await Task.WhenAll(ways);
-            }
-            catch (Exception error) when (error is WebSocketException or OperationCanceledException or ObjectDisposedException)
-            {
-                // A gap, until the next try.
-            }
+            await TalkOnceAsync(connect, player);
+            await Task.Delay(BetweenTries, _end.Token);
         }
+    }
+
+    /// <summary>Ends when the connection breaks. Until the next one there is a gap.</summary>
+    private async Task TalkOnceAsync(Func<CancellationToken, Task<WebSocket>> connect, VoicePlayer player)
+    {
+        using var broken = CancellationTokenSource.CreateLinkedTokenSource(_end.Token);
+        try
+        {
+            using var socket = await connect(broken.Token);
+            DropWaiting();
+            Task[] ways = [SendAsync(socket, broken.Token), ReceiveAsync(socket, player, broken.Token)];
+            await Task.WhenAny(ways);
+            await broken.CancelAsync();
+            await Task.WhenAll(ways);
+        }
+        catch (Exception error) when (error is WebSocketException or OperationCanceledException or ObjectDisposedException) { }
     }
 
     private async Task SendAsync(WebSocket socket, CancellationToken cancel)

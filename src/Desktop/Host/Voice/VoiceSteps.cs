@@ -49,7 +49,8 @@ internal static class VoiceSteps
     /// <summary>How alike the piece is to the part of the whole that it fits best: 1 for the same, however loud.</summary>
     private static float Correlation(float[] piece, float[] whole)
     {
-        var (energy, best) = (Dot(piece, piece), 0f);
+        var energy = Dot(piece, piece);
+        var best = 0f;
         for (var start = 0; energy > 0.01f && start + piece.Length <= whole.Length; start++)
         {
             var part = whole.AsSpan(start, piece.Length);
@@ -84,13 +85,14 @@ internal static class VoiceSteps
     /// <summary>Each new sample is the mean of the old ones that it covers.</summary>
     private static float[] Resample(float[] samples, int from, int to)
     {
-        var (step, width) = ((double)from / to, Math.Max(1, from / to));
+        var step = (double)from / to;
+        var width = Math.Max(1, from / to);
         return [.. Enumerable.Range(0, (int)(samples.Length / step) - 1).Select(index => samples.Skip((int)(index * step)).Take(width).Average())];
     }
 
     private static async Task<float[]> SpeakAsync(string sentence)
     {
-        const int HeaderBytes = 44;
+        const int HeaderBytes = 44; // of a WAV file
         using var speaker = Process.Start(new ProcessStartInfo("espeak-ng", ["--stdout", "-z", "--", sentence]) { RedirectStandardOutput = true })!;
         var wave = new MemoryStream();
         await speaker.StandardOutput.BaseStream.CopyToAsync(wave);

@@ -164,11 +164,13 @@ public sealed class AssetBundles : IDisposable
         Use(null);
         UnloadAll();
         var files = await Task.Run(_store.AllFiles, cancel);
-        var (done, step) = (0, Math.Max(files.Length / 20, 1));
+        var done = 0;
+        var step = Math.Max(files.Length / 20, 1);
         foreach (var some in files.Chunk(step))
         {
             await Task.Run(() => Array.ForEach(some, File.Delete), cancel);
-            progress?.Report((double)(done += some.Length) / files.Length);
+            done += some.Length;
+            progress?.Report((double)done / files.Length);
         }
         await Task.Run(_store.Clear, cancel);
     }

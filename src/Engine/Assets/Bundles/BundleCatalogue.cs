@@ -33,7 +33,8 @@ internal sealed class BundleCatalogue
     /// <summary>The bundle and all that it depends on, each behind its own dependencies. Circles end where they began.</summary>
     public IReadOnlyList<BundleInfo> WithDependencies(params IEnumerable<BundleInfo> bundles)
     {
-        var (found, ordered) = (new HashSet<BundleInfo>(ReferenceEqualityComparer.Instance), new List<BundleInfo>());
+        var found = new HashSet<BundleInfo>(ReferenceEqualityComparer.Instance);
+        var ordered = new List<BundleInfo>();
         foreach (var bundle in bundles)
             Add(bundle);
         return ordered;

@@ -20,7 +20,10 @@ internal sealed class BundleDownload
     /// <param name="tell">Hears of the beginning, and of an end with the bundle stored.</param>
     public BundleDownload(BundleStore store, BundleServer server, BundleInfo bundle, Uri address, Action<BundleProgress> tell)
     {
-        (_store, _server, _bundle, _address) = (store, server, bundle, address);
+        _store = store;
+        _server = server;
+        _bundle = bundle;
+        _address = address;
         Finished = FinishAsync(tell);
     }
 
@@ -41,7 +44,8 @@ internal sealed class BundleDownload
         }
         finally
         {
-            if (--_waiting == 0)
+            _waiting--;
+            if (_waiting == 0)
                 _abandoned.Cancel();
         }
     }
@@ -92,14 +96,15 @@ internal sealed class BundleDownload
             part.SetLength(from);
             part.Position = from;
             var buffer = new byte[1 << 16];
-            for (
-                int read;
-                part.Position <= _bundle.Size && (read = await content.ReadAsync(buffer, silence.Token)) > 0;
-                silence.CancelAfter(Patience)
-            )
+            // What is longer than the list says is damaged, so nobody waits for its end.
+            while (part.Position <= _bundle.Size)
             {
+                var read = await content.ReadAsync(buffer, silence.Token);
+                if (read == 0)
+                    break;
                 await part.WriteAsync(buffer.AsMemory(0, read), _abandoned.Token);
                 Interlocked.Exchange(ref _arrived, part.Position);
+                silence.CancelAfter(Patience);
             }
             part.Flush(flushToDisk: true);
             return from > 0;

@@ -38,6 +38,8 @@ internal sealed class BundleDownloads(AppHost host, BundleStore store, BundleSer
             if (_running.GetValueOrDefault(bundle.Hash) == running)
                 _running.Remove(bundle.Hash);
         }
-        return _running[bundle.Hash] = new BundleDownload(store, server, bundle, source.Bundle(bundle), _changes.OnNext);
+        var download = new BundleDownload(store, server, bundle, source.Bundle(bundle), _changes.OnNext);
+        _running[bundle.Hash] = download;
+        return download;
     }
 }

@@ -6,6 +6,7 @@ namespace Engine;
 /// <summary>Reads files from a folder or over HTTP, from any place in them.</summary>
 internal sealed class BundleServer : IDisposable
 {
+    /// <summary>Without a time limit: a large bundle may take long, and the download itself notices when nothing comes any more.</summary>
     private readonly HttpClient _http = new() { Timeout = Timeout.InfiniteTimeSpan };
 
     /// <summary>Opens the file. A server that cannot begin in the middle begins at 0.</summary>
@@ -22,6 +23,7 @@ internal sealed class BundleServer : IDisposable
         if (from > 0)
             request.Headers.Range = new RangeHeaderValue(from, null);
         var response = await _http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, cancel);
+        // The file has nothing behind this place.
         if (response.StatusCode == HttpStatusCode.RequestedRangeNotSatisfiable)
             return (Stream.Null, from);
         if (!response.IsSuccessStatusCode)

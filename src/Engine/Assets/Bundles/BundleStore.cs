@@ -31,6 +31,7 @@ internal sealed class BundleStore(string folder)
 
     public string ZipOf(BundleInfo bundle) => Path.Combine(folder, bundle.Hash + ".zip");
 
+    /// <summary>Looks at the size only, which is quick; <see cref="Check"/> reads the whole file before it is opened.</summary>
     public bool Has(BundleInfo bundle) => new FileInfo(ZipOf(bundle)) is { Exists: true } file && file.Length == bundle.Size;
 
     /// <summary>What has arrived of a bundle so far.</summary>
@@ -89,9 +90,11 @@ internal sealed class BundleStore(string folder)
         using var file = File.OpenRead(path);
         if (file.Length != bundle.Size)
             return false;
-        var (crc, hash) = (new Crc32(), IncrementalHash.CreateHash(HashAlgorithmName.SHA256));
+        var crc = new Crc32();
+        var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
         var buffer = new byte[1 << 16];
-        for (int read; (read = file.Read(buffer)) > 0; )
+        int read;
+        while ((read = file.Read(buffer)) > 0)
         {
             crc.Append(buffer.AsSpan(0, read));
             hash.AppendData(buffer, 0, read);

@@ -30,6 +30,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
             foreach (var info in missing)
                 libraries[info.Hash]!.Behind =
                 [
+                    // The last one is the bundle itself.
                     .. catalogue.WithDependencies(info).SkipLast(1).Select(other => libraries[other.Hash]!),
                     assets.BuiltIn,
                 ];
@@ -43,8 +44,13 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
 
     private AssetLibrary? Open(BundleInfo bundle) => store.Check(bundle) ? new AssetLibrary(assets, [FileSource.Open(store.ZipOf(bundle))]) : null;
 
-    private AssetLibrary? Known(BundleInfo bundle) =>
-        _known.TryGetValue(bundle.Hash, out var known) && known.TryGetTarget(out var library) ? _held[bundle.Hash] = library : null;
+    private AssetLibrary? Known(BundleInfo bundle)
+    {
+        if (!_known.TryGetValue(bundle.Hash, out var known) || !known.TryGetTarget(out var library))
+            return null;
+        _held[bundle.Hash] = library;
+        return library;
+    }
 
     /// <summary>Takes the library in, unless somebody else has opened the bundle meanwhile.</summary>
     private AssetLibrary Keep(BundleInfo bundle, AssetLibrary opened)
@@ -52,6 +58,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
         if (Known(bundle) is { } other)
             return other;
         _known[bundle.Hash] = new WeakReference<AssetLibrary>(opened);
-        return _held[bundle.Hash] = opened;
+        _held[bundle.Hash] = opened;
+        return opened;
     }
 }

@@ -5,9 +5,9 @@ namespace Engine;
 /// <summary>The outer shape of a GLB file: a JSON part and a binary part.</summary>
 internal readonly record struct GlbFile(ReadOnlyMemory<byte> Json, ReadOnlyMemory<byte> Binary)
 {
-    private const uint Magic = 0x46546C67;
-    private const uint JsonChunk = 0x4E4F534A;
-    private const uint BinaryChunk = 0x004E4942;
+    private const uint Magic = 0x46546C67; // "glTF"
+    private const uint JsonChunk = 0x4E4F534A; // "JSON"
+    private const uint BinaryChunk = 0x004E4942; // "BIN"
     private const int HeaderSize = 12;
     private const int ChunkHeaderSize = 8;
 
@@ -20,7 +20,8 @@ internal readonly record struct GlbFile(ReadOnlyMemory<byte> Json, ReadOnlyMemor
             throw new InvalidDataException($"This GLB file has version {version}; only 2 can be read.");
 
         var result = new GlbFile();
-        for (var rest = file[HeaderSize..]; rest.Length >= ChunkHeaderSize; )
+        var rest = file[HeaderSize..];
+        while (rest.Length >= ChunkHeaderSize)
         {
             var length = BinaryPrimitives.ReadUInt32LittleEndian(rest.Span);
             if (length > rest.Length - ChunkHeaderSize)
@@ -39,7 +40,8 @@ internal readonly record struct GlbFile(ReadOnlyMemory<byte> Json, ReadOnlyMemor
 
     public byte[] Write()
     {
-        var (json, binary) = (Padded(Json.Length), Padded(Binary.Length));
+        var json = Padded(Json.Length);
+        var binary = Padded(Binary.Length);
         var file = new byte[HeaderSize + ChunkHeaderSize + json + (binary > 0 ? ChunkHeaderSize + binary : 0)];
         WriteNumbers(file, Magic, 2, (uint)file.Length);
         var rest = WriteChunk(file.AsSpan(HeaderSize), JsonChunk, Json.Span, (byte)' ');

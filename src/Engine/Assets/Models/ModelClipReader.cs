@@ -35,7 +35,10 @@ internal sealed class ModelClipReader(Model model)
             _ => KeyBlend.Linear,
         };
         if (!_times.TryGetValue(keys.Input, out var times))
-            _times.Add(keys.Input, times = new KeyTimes(model.Buffers.Numbers(keys.Input, 1)));
+        {
+            times = new KeyTimes(model.Buffers.Numbers(keys.Input, 1));
+            _times.Add(keys.Input, times);
+        }
         return channel.Target.Path switch
         {
             "translation" =>

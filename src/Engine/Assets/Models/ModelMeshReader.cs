@@ -110,6 +110,7 @@ internal sealed class ModelMeshReader
             (part.Mode ?? Triangles) switch
             {
                 Triangles => points[..(points.Length / 3 * 3)],
+                // Every second triangle of a strip goes round the other way.
                 Strip => [.. Enumerable.Range(0, inRow).SelectMany(i => new[] { points[i], points[i + 1 + i % 2], points[i + 2 - i % 2] })],
                 Fan => [.. Enumerable.Range(1, inRow).SelectMany(i => new[] { points[0], points[i], points[i + 1] })],
                 _ => [],

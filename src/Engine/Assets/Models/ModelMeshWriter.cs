@@ -6,7 +6,7 @@ internal sealed class ModelMeshWriter(ModelJson json, ModelPacker packer)
     private readonly Dictionary<Mesh, ModelMesh> _data = [];
     private readonly List<(Mesh Mesh, int[] Materials)> _known = [];
 
-    /// <summary>In the file's numbering.</summary>
+    /// <summary>The meshes in the order of their numbers in the file.</summary>
     public IReadOnlyList<Mesh> Meshes => _known.ConvertAll(known => known.Mesh);
 
     public int Describe(Mesh mesh, int[] materials)
@@ -15,7 +15,10 @@ internal sealed class ModelMeshWriter(ModelJson json, ModelPacker packer)
         if (known >= 0)
             return known;
         if (!_data.TryGetValue(mesh, out var data))
-            _data.Add(mesh, data = Describe(mesh));
+        {
+            data = Describe(mesh);
+            _data.Add(mesh, data);
+        }
         _known.Add((mesh, materials));
         json.Meshes.Add(
             new ModelMesh

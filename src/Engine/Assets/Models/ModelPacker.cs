@@ -70,7 +70,8 @@ internal sealed class ModelPacker(ModelJson json)
         {
             var piece = _pieces[i]();
             var view = target["bufferViews"]![i]!;
-            (view["byteOffset"], view["byteLength"]) = (binary.Length, piece.Length);
+            view["byteOffset"] = binary.Length;
+            view["byteLength"] = piece.Length;
             binary.Write(piece.Span);
             binary.SetLength((binary.Length + Alignment - 1) / Alignment * Alignment);
             binary.Position = binary.Length;
@@ -88,6 +89,7 @@ internal sealed class ModelPacker(ModelJson json)
     private static void SetBounds(ModelAccessor accessor, Vector3[] points)
     {
         var bounds = Mesh.BoundsOf(points);
+        // Points are mirrored in X on their way out, which swaps its bounds.
         accessor.Min = [-bounds.Max.X, bounds.Min.Y, bounds.Min.Z];
         accessor.Max = [-bounds.Min.X, bounds.Max.Y, bounds.Max.Z];
     }

@@ -29,8 +29,13 @@ internal sealed class ModelTree
         var shown = json.Scenes.Count > 0 ? json.Scenes.At(json.Scene ?? 0, "scene").Nodes : null;
         var hasParent = new bool[_nodes.Length];
         foreach (var child in json.Nodes.SelectMany(node => node.Children ?? []))
-            hasParent[child] =
-                json.Nodes.At(child, "node") != null && !hasParent[child] ? true : throw new InvalidDataException($"Node {child} has two parents.");
+        {
+            // Throws for a number that the file made up.
+            _ = json.Nodes.At(child, "node");
+            if (hasParent[child])
+                throw new InvalidDataException($"Node {child} has two parents.");
+            hasParent[child] = true;
+        }
 
         var waiting = new Queue<(int Node, SceneObject Parent)>();
         for (var i = 0; i < _nodes.Length; i++)
@@ -39,7 +44,8 @@ internal sealed class ModelTree
         while (waiting.TryDequeue(out var next))
         {
             var (index, parent) = next;
-            var node = _nodes[index] = new SceneObject(NameOf(json, index), parent);
+            var node = new SceneObject(NameOf(json, index), parent);
+            _nodes[index] = node;
             Place(node, json.Nodes[index]);
             // What the file's scene leaves out is there, but not to be seen.
             node.Active = hasParent[index] || shown?.Contains(index) != false;
@@ -52,7 +58,9 @@ internal sealed class ModelTree
 
     private static void Place(SceneObject target, ModelNode node)
     {
-        var (position, rotation, scale) = (Vector3.Zero, Quaternion.Identity, Vector3.One);
+        var position = Vector3.Zero;
+        var rotation = Quaternion.Identity;
+        var scale = Vector3.One;
         if (node.Matrix is { Length: 16 } m)
         {
             var matrix = new Matrix4x4(m[0], m[1], m[2], m[3], m[4], m[5], m[6], m[7], m[8], m[9], m[10], m[11], m[12], m[13], m[14], m[15]);
@@ -64,7 +72,9 @@ internal sealed class ModelTree
             rotation = new Quaternion(rx, ry, rz, rw);
         if (node.Scale is [var sx, var sy, var sz])
             scale = new Vector3(sx, sy, sz);
-        (target.LocalPosition, target.LocalRotation, target.LocalScale) = (Mirror.Point(position), Mirror.Rotation(rotation), scale);
+        target.LocalPosition = Mirror.Point(position);
+        target.LocalRotation = Mirror.Rotation(rotation);
+        target.LocalScale = scale;
     }
 
     private void AddRenderer(SceneObject target, ModelNode node, int index)
@@ -76,12 +86,14 @@ internal sealed class ModelTree
         if (node.Skin == null && mesh.BlendShapes.Count == 0)
         {
             var still = target.Add<MeshRenderer>();
-            (still.Mesh, still.SharedMaterials) = (mesh, materials);
+            still.Mesh = mesh;
+            still.SharedMaterials = materials;
             return;
         }
 
         var skinned = target.Add<SkinnedRenderer>();
-        (skinned.Mesh, skinned.SharedMaterials) = (mesh, materials);
+        skinned.Mesh = mesh;
+        skinned.SharedMaterials = materials;
         if (node.Skin is { } skin)
             Bind(skinned, skin, mesh);
         var weights = node.Weights ?? _model.Json.Meshes[index].Weights ?? [];
@@ -97,7 +109,8 @@ internal sealed class ModelTree
         if (!poses.AsSpan().SequenceEqual(mesh.BindPoses))
         {
             // Another skin has taken the mesh.
-            renderer.Mesh = mesh = mesh.Copy();
+            mesh = mesh.Copy();
+            renderer.Mesh = mesh;
             mesh.BindPoses = poses;
             mesh.Apply();
         }

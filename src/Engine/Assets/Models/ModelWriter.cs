@@ -54,7 +54,11 @@ internal sealed class ModelWriter
         Take(root);
         foreach (var renderer in written.ToArray().SelectMany(part => part.GetAll<SkinnedRenderer>()))
         foreach (var bone in renderer.Bones)
-            for (var above = bone; above != null && above.IsBelow(root) && written.Add(above); above = above.Parent) { }
+        {
+            var above = bone;
+            while (above != null && above.IsBelow(root) && written.Add(above))
+                above = above.Parent;
+        }
         if (root.Get<Renderer>() is null)
             written.Remove(root);
         return root.SelfAndBelow().Where(written.Contains);
@@ -70,7 +74,9 @@ internal sealed class ModelWriter
 
     private ModelNode Describe(SceneObject source)
     {
-        var (position, rotation, scale) = (Mirror.Point(source.LocalPosition), Mirror.Rotation(source.LocalRotation), source.LocalScale);
+        var position = Mirror.Point(source.LocalPosition);
+        var rotation = Mirror.Rotation(source.LocalRotation);
+        var scale = source.LocalScale;
         int[] children = [.. source.Children.Where(_numbers.ContainsKey).Select(child => _numbers[child])];
         var node = new ModelNode
         {
@@ -97,7 +103,8 @@ internal sealed class ModelWriter
     {
         if (mesh.BindPoses.Length == 0 || mesh.Weights.Length == 0)
             return null;
-        var (joints, poses) = (new int[mesh.BindPoses.Length], (Matrix4x4[])mesh.BindPoses.Clone());
+        var joints = new int[mesh.BindPoses.Length];
+        var poses = (Matrix4x4[])mesh.BindPoses.Clone();
         for (var i = 0; i < joints.Length; i++)
             if (i < renderer.Bones.Count && renderer.Bones[i] is { Alive: true } bone && _numbers.TryGetValue(bone, out joints[i]))
                 continue;
@@ -122,7 +129,7 @@ internal sealed class ModelWriter
         return (_numbers[renderer.Owner], Matrix4x4.Identity);
     }
 
-    /// <summary>The format forbids them.</summary>
+    /// <summary>The format forbids empty lists.</summary>
     private static void RemoveEmptyLists(JsonNode? node)
     {
         if (node is JsonObject group)

@@ -25,7 +25,8 @@ public abstract class Gesture : Component
                     TouchCount++;
                 if (_first is null && touch.Phase == TouchPhase.Began)
                 {
-                    (_first, _began) = (touch, App.Time.UnscaledNow);
+                    _first = touch;
+                    _began = App.Time.UnscaledNow;
                     OnBegin(touch);
                 }
                 else if (_first is { } first && touch.Id == first.Id)
@@ -43,7 +44,8 @@ public abstract class Gesture : Component
 
     protected override void OnDisable()
     {
-        (_first, TouchCount) = (null, 0);
+        _first = null;
+        TouchCount = 0;
         OnMore();
     }
 

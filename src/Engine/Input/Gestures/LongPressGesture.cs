@@ -30,7 +30,8 @@ public sealed class LongPressGesture : Gesture
         _possible &= way.Length() <= Tremble && !isOver;
         if (!_possible || seconds < Seconds)
             return;
-        (_possible, _finger) = (false, touch);
+        _possible = false;
+        _finger = touch;
         _pressed.Emit(touch.Position);
     }
 

@@ -20,6 +20,7 @@ public sealed class TransformGesture : Gesture
         base.OnUpdate();
         var step = Measure();
         if (App.Input.FreeTurn != 0)
+            // The wheel stands for two fingers.
             step = new(2, App.Input.Hover, Vector2.Zero, MathF.Pow(Notch, App.Input.FreeTurn), 0);
 
         if (step.Movement != Vector2.Zero || step.Scale != 1 || step.Angle != 0)
@@ -49,20 +50,31 @@ public sealed class TransformGesture : Gesture
     /// <summary>Compares the fingers that were there in the last frame too, so that one more or less makes no jump.</summary>
     private static TransformStep Measure()
     {
-        var (count, now, before) = (0, Vector2.Zero, Vector2.Zero);
+        var count = 0;
+        var now = Vector2.Zero;
+        var before = Vector2.Zero;
         foreach (var touch in App.Input.TouchList)
             if (Lasts(touch))
-                (count, now, before) = (count + 1, now + touch.Position, before + touch.Previous);
+            {
+                count++;
+                now += touch.Position;
+                before += touch.Previous;
+            }
         if (count == 0)
             return new(0, default, default, 1, 0);
 
-        (now, before) = (now / count, before / count);
-        var (spread, spreadBefore, turn) = (0f, 0f, 0f);
+        now /= count;
+        before /= count;
+        var spread = 0f;
+        var spreadBefore = 0f;
+        var turn = 0f;
         foreach (var touch in App.Input.TouchList)
             if (count > 1 && Lasts(touch))
             {
-                var (arm, armBefore) = (touch.Position - now, touch.Previous - before);
-                (spread, spreadBefore) = (spread + arm.Length(), spreadBefore + armBefore.Length());
+                var arm = touch.Position - now;
+                var armBefore = touch.Previous - before;
+                spread += arm.Length();
+                spreadBefore += armBefore.Length();
                 turn += Rotations.Difference(Degrees(armBefore), Degrees(arm)) / count;
             }
         return new(count, now, now - before, spread > 1 && spreadBefore > 1 ? spread / spreadBefore : 1, turn);

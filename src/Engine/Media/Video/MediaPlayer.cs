@@ -65,7 +65,9 @@ public sealed class MediaPlayer : Component
         {
             if (_playback is null || Error is not null)
                 return null;
-            var (wasWaiting, texture) = (_playback.Picture.IsWaiting, _playback.Picture.Texture);
+            var wasWaiting = _playback.Picture.IsWaiting;
+            var texture = _playback.Picture.Texture;
+            // The next frame is only converted once this one was taken.
             if (wasWaiting)
                 _playback.Wake();
             return texture;
@@ -98,7 +100,8 @@ public sealed class MediaPlayer : Component
     {
         if (!IsReady || !float.IsFinite(seconds))
             return;
-        (IsSeeking, _seekTarget) = (true, seconds);
+        IsSeeking = true;
+        _seekTarget = seconds;
         _playback!.Send("seek", seconds.ToString("0.###", CultureInfo.InvariantCulture), "absolute+exact");
     }
 
@@ -106,7 +109,13 @@ public sealed class MediaPlayer : Component
     {
         _pump?.Dispose();
         _playback?.Dispose();
-        (_pump, _playback, Address, Error, IsReady, IsPaused, IsSeeking) = (null, null, "", null, false, true, false);
+        _pump = null;
+        _playback = null;
+        Address = "";
+        Error = null;
+        IsReady = false;
+        IsPaused = true;
+        IsSeeking = false;
     }
 
     protected override void OnDestroy() => Close();
@@ -118,7 +127,9 @@ public sealed class MediaPlayer : Component
     private void Begin(string address, Playback? playback, bool play)
     {
         Close();
-        (Address, _playback, _sentVolume) = (address, playback, -1);
+        Address = address;
+        _playback = playback;
+        _sentVolume = -1; // no volume, so that the first one is sent
         SendLoop();
         SendVolume();
         SetPaused(!play);
@@ -154,7 +165,8 @@ public sealed class MediaPlayer : Component
                 Fail(_playback.Error!);
             else if (happened == MediaEvent.FinishedSeeking && !IsReady)
             {
-                (IsReady, _startTime) = (true, Time);
+                IsReady = true;
+                _startTime = Time;
                 _events.OnNext(MediaEvent.ReadyToPlay);
             }
             else
@@ -166,7 +178,9 @@ public sealed class MediaPlayer : Component
 
     private void Fail(string error)
     {
-        (Error, IsReady, IsSeeking) = (error, false, false);
+        Error = error;
+        IsReady = false;
+        IsSeeking = false;
         App.Log.Warning($"{error} ({Address.Split('?')[0]})", this);
         _events.OnNext(MediaEvent.Error);
     }

@@ -9,6 +9,9 @@ internal static unsafe partial class Mpv
     public const int NumberFormat = 5;
     public const int EndedByError = 4;
 
+    /// <summary>The bit that <see cref="UpdateRenderer"/> sets when there is something new to draw.</summary>
+    public const ulong NewFrame = 1;
+
     private const string Library = "mpv";
 
     private static readonly Lazy<nint> Handle = new(Load);

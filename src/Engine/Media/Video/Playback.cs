@@ -12,6 +12,7 @@ internal sealed unsafe class Playback : IDisposable
     private const int LongestSide = 1920;
     private const ulong SeekReply = 1;
 
+    /// <summary>"vflip" because textures begin at the bottom, "keep-open" so that at the end the last frame stays and a seek still works.</summary>
     private const string Options =
         "vo=libmpv profile=sw-fast vf=vflip keep-open=yes keep-open-pause=no pause=yes ytdl=no load-scripts=no osc=no load-osd-console=no "
         + "load-stats-overlay=no load-auto-profiles=no sid=no autoload-files=no tls-verify=yes vd-lavc-threads=2 video-timing-offset=0 "
@@ -116,18 +117,21 @@ internal sealed unsafe class Playback : IDisposable
         Mpv.OnNewFrame(renderer, Mpv.WakeupCallback, _player);
         foreach (var (index, (name, format)) in Observed.Index())
             Mpv.Observe(_player, (ulong)index, name, format);
-        var (isBehind, hasDrawn) = (false, false);
+        var isBehind = false;
+        var hasDrawn = false;
         while (!_isDisposed)
         {
             while (_commands.TryDequeue(out var command))
                 Mpv.Command(_player, command[0] == "seek" ? SeekReply : 0, command);
+            // Commands, new frames and the end wake it; without them it looks once a second.
             Take(Mpv.WaitEvent(_player, 1));
-            var isNew = (Mpv.UpdateRenderer(renderer) & 1) != 0;
+            var isNew = (Mpv.UpdateRenderer(renderer) & Mpv.NewFrame) != 0;
             // A frame that nobody would look at is not converted: a video out of sight costs its decoding only.
             var isWanted = !Picture.IsWaiting && this[Fact.Width] > 0 && this[Fact.Height] > 0;
             if (!isNew && !(isBehind && isWanted))
                 continue;
-            Draw(renderer, skip: isBehind = !isWanted);
+            isBehind = !isWanted;
+            Draw(renderer, skip: isBehind);
             if (isWanted && !hasDrawn)
                 Events.Enqueue(MediaEvent.FirstFrameReady);
             hasDrawn |= isWanted;
@@ -150,7 +154,8 @@ internal sealed unsafe class Playback : IDisposable
             case Mpv.EventId.PlaybackRestart:
             case Mpv.EventId.CommandReply when happened->Reply == SeekReply && happened->Error < 0:
                 // The facts that have changed come after the event, and its listeners will ask for them.
-                for (Mpv.Event* next; (next = Mpv.WaitEvent(_player, 0.02))->Id != Mpv.EventId.None; )
+                Mpv.Event* next;
+                while ((next = Mpv.WaitEvent(_player, 0.02))->Id != Mpv.EventId.None)
                     Take(next);
                 Events.Enqueue(MediaEvent.FinishedSeeking);
                 break;
@@ -165,7 +170,9 @@ internal sealed unsafe class Playback : IDisposable
         var scale = Math.Min(1, LongestSide / Math.Max(1, Math.Max(this[Fact.Width], this[Fact.Height])));
         var size = stackalloc int[] { Math.Max(1, (int)(this[Fact.Width] * scale)), Math.Max(1, (int)(this[Fact.Height] * scale)) };
         var pixels = Picture.Begin(size[0], size[1]);
-        var (stride, no, skips) = ((nuint)(size[0] * PixelRows.PixelBytes), 0, skip ? 1 : 0);
+        var stride = (nuint)(size[0] * PixelRows.PixelBytes);
+        var no = 0;
+        var skips = skip ? 1 : 0;
         fixed (
             byte* format = "rgb0"u8,
                 first = pixels

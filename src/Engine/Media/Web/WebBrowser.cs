@@ -68,6 +68,7 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
                 Pipe = true,
                 WaitForInitialPage = false,
                 Timeout = LaunchMilliseconds,
+                // Puppeteer mutes every page by default. Off screen that is right.
                 IgnoredDefaultArgs = AppHost.Current.Options.Offscreen ? [] : ["--mute-audio"],
                 Args =
                 [
@@ -101,17 +102,18 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
     /// <summary>Every document, also each step of a redirect, waits here before its request leaves.</summary>
     private async Task DecideAsync(ICDPSession channel, JsonElement paused)
     {
-        var (requestId, request) = (paused.Text("requestId"), paused.GetProperty("request"));
+        var requestId = paused.Text("requestId");
+        var request = paused.GetProperty("request");
         var url = request.Text("url") + request.Text("urlFragment");
+        // An unknown frame is one inside a page, and nothing tells of which: it is enough that one page allows it.
         var isAllowed = _tabsByFrame.TryGetValue(paused.Text("frameId"), out var tab)
             ? await tab.Listener.MayOpenAsync(url, isMainFrame: true)
             : (await Task.WhenAll(_tabsByFrame.Values.Select(other => other.Listener.MayOpenAsync(url, isMainFrame: false)))).Contains(true);
         // "Aborted" keeps the page that is on show.
-        await (
-            isAllowed
-                ? channel.SendAsync("Fetch.continueRequest", new { requestId })
-                : channel.SendAsync("Fetch.failRequest", new { requestId, errorReason = "Aborted" })
-        );
+        if (isAllowed)
+            await channel.SendAsync("Fetch.continueRequest", new { requestId });
+        else
+            await channel.SendAsync("Fetch.failRequest", new { requestId, errorReason = "Aborted" });
     }
 }
 

@@ -37,8 +37,12 @@ internal sealed class WebTab : IDisposable
 
     private WebTab(IPage page, ICDPSession channel, string frameId, IWebTabListener listener)
     {
-        (_page, _channel, FrameId, Listener) = (page, channel, frameId, listener);
+        _page = page;
+        _channel = channel;
+        FrameId = frameId;
+        Listener = listener;
         channel.MessageReceived += (_, message) => Take(message.MessageID, message.MessageData);
+        // A dialog holds its page until it is answered, and here nobody can see it.
         page.Dialog += (_, asked) => Quietly(asked.Dialog.DialogType == DialogType.BeforeUnload ? asked.Dialog.Accept() : asked.Dialog.Dismiss());
         page.Error += (_, _) => Lose();
     }
@@ -98,7 +102,8 @@ internal sealed class WebTab : IDisposable
         switch (name)
         {
             case "Page.screencastFrame":
-                var (jpeg, sessionId) = (message.Text("data"), message.GetProperty("sessionId").GetInt32());
+                var jpeg = message.Text("data");
+                var sessionId = message.GetProperty("sessionId").GetInt32();
                 Quietly(Task.Run(() => ShowAsync(jpeg, sessionId)));
                 break;
             case "Page.frameStartedLoading" or "Page.frameStoppedLoading" when message.Text("frameId") == FrameId:

@@ -10,6 +10,7 @@ public sealed class WebView : Component, IWebTabListener
 {
     public const string BlankPage = "about:blank";
 
+    /// <summary>The part of the page's window that a notch of the wheel scrolls.</summary>
     private const float WheelNotch = 0.15f;
     private const int LongestSide = 4096;
 
@@ -47,7 +48,7 @@ public sealed class WebView : Component, IWebTabListener
 
     public Observable<WebProgress> Progress => _progress;
 
-    /// <summary>By the user.</summary>
+    /// <summary>Emits when the user scrolls, not when code does.</summary>
     public Observable<WebScroll> Scrolled => _scrolled;
 
     /// <summary>The browser did not start, or has crashed. This view stays empty.</summary>
@@ -112,7 +113,8 @@ public sealed class WebView : Component, IWebTabListener
     void IWebTabListener.OnNavigated(string url, bool isReachable) =>
         Post(() =>
         {
-            (Url, _isReachable) = (url, isReachable);
+            Url = url;
+            _isReachable = isReachable;
             _urlChanged.OnNext(url);
         });
 
@@ -129,7 +131,8 @@ public sealed class WebView : Component, IWebTabListener
 
     protected override void OnCreate()
     {
-        (_frame, _image) = (App.Frame, Owner.Require<TextureImage>());
+        _frame = App.Frame;
+        _image = Owner.Require<TextureImage>();
         Owner.On(PointerAction.Click).Subscribe(tap => Click(PointOf(tap.Position))).AddTo(this);
         Owner
             .On(PointerAction.BeginDrag)

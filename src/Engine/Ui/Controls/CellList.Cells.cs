@@ -10,7 +10,10 @@ public sealed partial class CellList
     private void Measure(int count)
     {
         if (_cells.Length != count)
-            (_cells, _starts) = (new Component?[count], new float[count + 1]);
+        {
+            _cells = new Component?[count];
+            _starts = new float[count + 1];
+        }
         _starts[0] = Padding.X;
         for (var i = 0; i < count; i++)
             _starts[i + 1] = _starts[i] + Source!.SizeOf(i);
@@ -58,7 +61,8 @@ public sealed partial class CellList
     /// <summary>Where the window of the scroll view begins and ends, counted like the cells.</summary>
     private (float From, float To) WindowInRows()
     {
-        var (window, rows) = (View.Window, Rows);
+        var window = View.Window;
+        var rows = Rows;
         var toRows = window.LocalToWorld * rows.WorldToLocal;
         var near = Vector3.Transform(new Vector3(window.Rect.Area.X, window.Rect.Area.Max.Y, 0), toRows);
         var from = Vertical ? rows.Rect.Area.Max.Y - near.Y : near.X - rows.Rect.Area.X;

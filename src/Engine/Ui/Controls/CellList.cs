@@ -79,9 +79,9 @@ public sealed partial class CellList : Component
     private SceneObject MakeRows()
     {
         var rows = new SceneObject("Rows", View.Content);
-        (rows.Rect.AnchorMin, rows.Rect.AnchorMax, rows.Rect.Pivot) = Vertical
-            ? (new Vector2(0, 1), Vector2.One, new Vector2(0.5f, 1))
-            : (Vector2.Zero, new Vector2(0, 1), new Vector2(0, 0.5f));
+        rows.Rect.AnchorMin = Vertical ? new Vector2(0, 1) : Vector2.Zero;
+        rows.Rect.AnchorMax = Vertical ? Vector2.One : new Vector2(0, 1);
+        rows.Rect.Pivot = Vertical ? new Vector2(0.5f, 1) : new Vector2(0, 0.5f);
         return rows;
     }
 }

@@ -28,7 +28,10 @@ internal sealed class CellPool
         if (cell == null || !_templates.TryGetValue(cell, out var template))
             return;
         if (!_free.TryGetValue(template, out var free))
-            _free[template] = free = [];
+        {
+            free = [];
+            _free[template] = free;
+        }
         free.Push(cell);
         _returned.Add(cell);
     }

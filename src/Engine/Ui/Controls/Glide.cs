@@ -41,11 +41,16 @@ internal struct Glide
     public static float Unstretch(float shown, float min, float max, float length)
     {
         var end = Math.Clamp(shown, min, max);
+        // A whole window beyond the end would take an endless pull.
         var part = Math.Min(0.99f, MathF.Abs(shown - end) / Math.Max(1, length));
         return end + MathF.Sign(shown - end) * (1 / (1 - part) - 1) * length / Give;
     }
 
-    private void Stop(float at) => (Position, Velocity) = (at, 0);
+    private void Stop(float at)
+    {
+        Position = at;
+        Velocity = 0;
+    }
 
     private void Coast(float seconds, float deceleration)
     {
@@ -62,7 +67,8 @@ internal struct Glide
     /// <summary>A spring that is damped just enough not to swing.</summary>
     private void SpringBack(float seconds, float end)
     {
-        var (distance, left) = (Position - end, MathF.Exp(-Pull * seconds));
+        var distance = Position - end;
+        var left = MathF.Exp(-Pull * seconds);
         var push = Velocity + Pull * distance;
         Position = end + (distance + push * seconds) * left;
         Velocity = (Velocity - Pull * push * seconds) * left;

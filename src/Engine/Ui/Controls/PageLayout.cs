@@ -28,7 +28,9 @@ internal sealed class PageLayout : LayoutGroup
         var resized = pitch != _pitch;
         if (!resized && axis == _axis && first == _first)
             return false;
-        (_axis, _pitch, _first) = (axis, pitch, first);
+        _axis = axis;
+        _pitch = pitch;
+        _first = first;
         Owner.Rect.SetOne(axis, ContentSize(axis));
         App.Ui.Layout.Mark(Owner);
         return resized;

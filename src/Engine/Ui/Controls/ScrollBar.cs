@@ -33,7 +33,8 @@ public sealed class ScrollBar : Control
     /// <summary>Shows the place and how much of the content is in view.</summary>
     internal void Show(float value, float length)
     {
-        (_value, _length) = (value, Math.Clamp(length, 0.05f, 1));
+        _value = value;
+        _length = Math.Clamp(length, 0.05f, 1);
         if (Handle == null)
             return;
         Handle.Active = _length < 1;

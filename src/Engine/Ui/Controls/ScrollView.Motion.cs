@@ -6,6 +6,9 @@ public partial class ScrollView : IPointerHandler, IMoving
     /// <summary>Canvas units for one notch of the wheel.</summary>
     internal const float Notch = 60;
 
+    /// <summary>In canvas units per second. A touch on content that is slower than this is meant for what it hits.</summary>
+    private const float FlyingSpeed = 50;
+
     private readonly FlickMeter _flick = new();
     private Glide _glideX;
     private Glide _glideY;
@@ -45,9 +48,10 @@ public partial class ScrollView : IPointerHandler, IMoving
     {
         if (pointer.Action != PointerAction.Press || _slide is not null || Velocity == Vector2.Zero)
             return;
-        if (Velocity.Length() > 50)
+        if (Velocity.Length() > FlyingSpeed)
             App.Ui.Pointers.NoClick(pointer.PointerId);
-        (_glideX.Velocity, _glideY.Velocity) = (0, 0);
+        _glideX.Velocity = 0;
+        _glideY.Velocity = 0;
     }
 
     bool IMoving.Move(float seconds)
@@ -67,7 +71,8 @@ public partial class ScrollView : IPointerHandler, IMoving
     {
         get
         {
-            var (window, content) = (Window.Rect.Area, Content.Rect);
+            var window = Window.Rect.Area;
+            var content = Content.Rect;
             var corner = content.Place + new Vector2(content.Area.Min.X, content.Area.Max.Y);
             return content.Position + new Vector2(window.Min.X, window.Max.Y) - corner;
         }
@@ -92,14 +97,14 @@ public partial class ScrollView : IPointerHandler, IMoving
         var (min, max) = EndsOf(axis);
         var position = Content.Rect.Position[axis] + (axis == 0 ? -way : way);
         PutAt(axis, Edge == ScrollEdge.Free ? position : Math.Clamp(position, min, max));
-        (_glideX, _glideY, _wheel) = (default, default, default);
+        StopGliding();
         TellMove();
     }
 
     /// <summary>Moves the content to a position in this time, and then calls back. A thrown one begins at full speed.</summary>
     internal void SlideTo(Vector2 position, float seconds, bool thrown, Action arrived)
     {
-        (_glideX, _glideY, _wheel) = (default, default, default);
+        StopGliding();
         _slide = new Slide(Content.Rect.Position, position, seconds, thrown, arrived);
         if (seconds <= 0)
             Go(_slide, 0);
@@ -107,9 +112,20 @@ public partial class ScrollView : IPointerHandler, IMoving
             Motor.Start(this);
     }
 
+    /// <summary>Ends what a finger or the wheel has set going.</summary>
+    private void StopGliding()
+    {
+        _glideX = default;
+        _glideY = default;
+        _wheel = default;
+    }
+
     private void BeginDrag(in PointerEvent pointer)
     {
-        (Dragging, _finger, _slide, _wheel) = (true, pointer.PointerId, null, default);
+        Dragging = true;
+        _finger = pointer.PointerId;
+        _slide = null;
+        _wheel = default;
         _fingerAt = Window.Rect.FromScreen(pointer.Position);
         _grip = _fingerAt - new Vector2(PulledTo(0), PulledTo(1));
         _flick.Start();
@@ -122,14 +138,16 @@ public partial class ScrollView : IPointerHandler, IMoving
         Follow();
         Dragging = false;
         var velocity = _flick.VelocityAt(App.Time.UnscaledNow);
-        (_glideX.Velocity, _glideY.Velocity) = (Moves(0) ? velocity.X : 0, Moves(1) ? velocity.Y : 0);
+        _glideX.Velocity = Moves(0) ? velocity.X : 0;
+        _glideY.Velocity = Moves(1) ? velocity.Y : 0;
         if (Owner.Get<Pager>() is { Running: true } pager)
             pager.Land(Velocity);
     }
 
     private float PulledTo(int axis)
     {
-        var ((min, max), at) = (EndsOf(axis), Content.Rect.Position[axis]);
+        var (min, max) = EndsOf(axis);
+        var at = Content.Rect.Position[axis];
         return Edge == ScrollEdge.Elastic ? Glide.Unstretch(at, min, max, Window.Rect.Area.Size[axis]) : at;
     }
 
@@ -140,7 +158,8 @@ public partial class ScrollView : IPointerHandler, IMoving
         for (var axis = 0; axis < 2; axis++)
             if (Moves(axis))
             {
-                var ((min, max), pulled) = (EndsOf(axis), (_fingerAt - _grip)[axis]);
+                var (min, max) = EndsOf(axis);
+                var pulled = (_fingerAt - _grip)[axis];
                 PutAt(
                     axis,
                     Edge switch
@@ -182,7 +201,9 @@ public partial class ScrollView : IPointerHandler, IMoving
         // A plain wheel turns only up and down, which is meant for whatever can move here.
         if (!Moves(1) && notches.X == 0)
             notches = new(-notches.Y, 0);
-        (_glideX.Velocity, _glideY.Velocity, _slide) = (0, 0, null);
+        _glideX.Velocity = 0;
+        _glideY.Velocity = 0;
+        _slide = null;
         _wheel -= notches * Notch;
         Motor.Start(this);
     }
@@ -208,7 +229,8 @@ public partial class ScrollView : IPointerHandler, IMoving
 
     private bool IsBeyond(int axis)
     {
-        var ((min, max), at) = (EndsOf(axis), Content.Rect.Position[axis]);
+        var (min, max) = EndsOf(axis);
+        var at = Content.Rect.Position[axis];
         return at < min - 0.01f || at > max + 0.01f;
     }
 
@@ -225,7 +247,8 @@ public partial class ScrollView : IPointerHandler, IMoving
     /// </summary>
     private (float Min, float Max) EndsOf(int axis)
     {
-        var (window, content) = (Window.Rect.Area, Content.Rect);
+        var window = Window.Rect.Area;
+        var content = Content.Rect;
         var toPosition = content.Position[axis] - content.Place[axis] - content.Area.Min[axis];
         var near = window.Min[axis] + toPosition;
         var spare = window.Size[axis] - content.Area.Size[axis];

@@ -70,7 +70,7 @@ public partial class ScrollView : Component
             for (var axis = 0; axis < 2; axis++)
                 if (EndsOf(axis) is var ends && ends.Max > ends.Min)
                     PutAt(axis, ends.Max - value[axis] * (ends.Max - ends.Min));
-            (_glideX, _glideY, _wheel) = (default, default, default);
+            StopGliding();
             TellMove();
         }
     }
@@ -81,7 +81,9 @@ public partial class ScrollView : Component
         get => new(_glideX.Velocity, _glideY.Velocity);
         set
         {
-            (_glideX.Velocity, _glideY.Velocity, _wheel) = (value.X, value.Y, default);
+            _glideX.Velocity = value.X;
+            _glideY.Velocity = value.Y;
+            _wheel = default;
             _slide = null;
             Motor.Start(this);
         }
@@ -113,7 +115,8 @@ public partial class ScrollView : Component
         Use(HorizontalBar, null, vertical: false);
         Use(VerticalBar, null, vertical: true);
         Dragging = false;
-        (_glideX, _glideY, _wheel, _slide) = (default, default, default, null);
+        StopGliding();
+        _slide = null;
     }
 
     internal void FollowBar(ScrollBar bar) => Fraction = bar.Vertical ? Fraction with { Y = bar.Value } : Fraction with { X = bar.Value };
@@ -121,7 +124,10 @@ public partial class ScrollView : Component
     private static void Use(ScrollBar? bar, ScrollView? view, bool vertical)
     {
         if (bar != null)
-            (bar.View, bar.Vertical) = (view, vertical);
+        {
+            bar.View = view;
+            bar.Vertical = vertical;
+        }
     }
 
     /// <summary>A content or window of another size may leave the content out of its ends, and the bars wrong.</summary>

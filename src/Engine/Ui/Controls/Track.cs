@@ -24,7 +24,8 @@ internal static class Track
     /// <summary>Stretches a part from one fraction to another.</summary>
     public static void Lay(AnchoredRect part, bool vertical, float from, float to)
     {
-        (part.AnchorMin, part.AnchorMax) = (With(part.AnchorMin, vertical, from), With(part.AnchorMax, vertical, to));
+        part.AnchorMin = With(part.AnchorMin, vertical, from);
+        part.AnchorMax = With(part.AnchorMax, vertical, to);
         part.SizeDelta = With(part.SizeDelta, vertical, 0);
         part.Position = With(part.Position, vertical, 0);
     }
@@ -32,7 +33,8 @@ internal static class Track
     /// <summary>Hangs a part of fixed size on a fraction by its middle.</summary>
     public static void Hang(AnchoredRect part, bool vertical, float at)
     {
-        (part.AnchorMin, part.AnchorMax) = (With(part.AnchorMin, vertical, at), With(part.AnchorMax, vertical, at));
+        part.AnchorMin = With(part.AnchorMin, vertical, at);
+        part.AnchorMax = With(part.AnchorMax, vertical, at);
         part.Pivot = With(part.Pivot, vertical, 0.5f);
         part.Position = With(part.Position, vertical, 0);
     }

@@ -4,6 +4,8 @@ namespace Engine;
 public partial class Element
 {
     private readonly List<Element> _parts = [];
+
+    // The last measured sizes: with a width of its own choice, and with one that was given.
     private (Vector2 Outer, float? Width, Vector2 Size)? _free;
     private (Vector2 Outer, float? Width, Vector2 Size)? _fixed;
 
@@ -61,7 +63,11 @@ public partial class Element
     internal void Spoil()
     {
         for (var element = this; element is not null && !element.Stale; element = element.FlowParent)
-            (element.Stale, element._free, element._fixed) = (true, null, null);
+        {
+            element.Stale = true;
+            element._free = null;
+            element._fixed = null;
+        }
     }
 
     internal bool Remembers(Vector2 outer, float? width, out Vector2 size)
@@ -79,12 +85,18 @@ public partial class Element
             _fixed = (outer, width, size);
     }
 
-    internal void Settle(Vector2 size) => (Stale, FlowedFor) = (false, size);
+    internal void Settle(Vector2 size)
+    {
+        Stale = false;
+        FlowedFor = size;
+    }
 
     /// <summary>Takes its place, counted from the upper left corner of the element above.</summary>
     internal void StandAt(Rect place, float outerHeight)
     {
-        var (rect, move, scale) = (Owner.Rect, Resolved.Translate ?? default, Resolved.Scale ?? Vector2.One);
+        var rect = Owner.Rect;
+        var move = Resolved.Translate ?? default;
+        var scale = Resolved.Scale ?? Vector2.One;
         if (FlowParent is ScrollElement scroll)
             move -= scroll.Offset;
         if (place != Place)

@@ -13,8 +13,10 @@ public partial class Element
     /// <summary>Paints background and border; override to paint more.</summary>
     protected override void Paint(SKCanvas canvas, Vector2 size)
     {
-        var (style, shapes) = (Resolved, AppHost.Current.Shapes);
-        var (whole, border) = (SKRect.Create(size.X, size.Y), style.BorderWidth ?? 0);
+        var style = Resolved;
+        var shapes = AppHost.Current.Shapes;
+        var whole = SKRect.Create(size.X, size.Y);
+        var border = style.BorderWidth ?? 0;
         var (inside, radius) = ShapePainter.Below(border, whole, style.Radius ?? default);
         if (style.Background is { A: > 0 } background)
             shapes.Fill(canvas, inside, radius, background.Times(Ink));

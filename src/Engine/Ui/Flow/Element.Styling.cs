@@ -69,8 +69,10 @@ public partial class Element
 
     private void ResolveLengths()
     {
-        (_resolved.Left, _resolved.Top) = (Place.X, Place.Y);
-        (_resolved.Width, _resolved.Height) = (Place.Width, Place.Height);
+        _resolved.Left = Place.X;
+        _resolved.Top = Place.Y;
+        _resolved.Width = Place.Width;
+        _resolved.Height = Place.Height;
     }
 
     internal readonly record struct Lengths(Length Left, Length Top, Length Right, Length Bottom, Length Width, Length Height)

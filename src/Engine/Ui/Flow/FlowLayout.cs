@@ -9,11 +9,14 @@ internal static class FlowLayout
     /// <summary>Lays out a whole flow, which fills the rectangle around it.</summary>
     public static void Run(Element root)
     {
-        var (rect, parent) = (root.Owner.Rect, root.Owner.Parent);
+        var rect = root.Owner.Rect;
+        var parent = root.Owner.Parent;
         if (parent != null && parent.HasRect)
         {
-            (rect.AnchorMin, rect.AnchorMax) = (Vector2.Zero, Vector2.One);
-            (rect.OffsetMin, rect.OffsetMax) = (Vector2.Zero, Vector2.Zero);
+            rect.AnchorMin = Vector2.Zero;
+            rect.AnchorMax = Vector2.One;
+            rect.OffsetMin = Vector2.Zero;
+            rect.OffsetMax = Vector2.Zero;
         }
         Arrange(root, rect.Area.Size);
     }
@@ -26,13 +29,16 @@ internal static class FlowLayout
     {
         if (element.Remembers(outer, width, out var size))
             return size;
-        var (around, margin) = (element.Resolved.Padding!.Value.Around(), element.Resolved.Margin!.Value.Around());
-        var (x, y) = (width ?? element.Asked.Width.In(outer.X), element.Asked.Height.In(outer.Y));
+        var around = element.Resolved.Padding!.Value.Around();
+        var margin = element.Resolved.Margin!.Value.Around();
+        var x = width ?? element.Asked.Width.In(outer.X);
+        var y = element.Asked.Height.In(outer.Y);
         if (x is null || y is null)
         {
             var inner = new Vector2(x ?? outer.X - margin.X, y ?? float.PositiveInfinity) - around;
             var content = (element.OwnContent(inner) ?? FlowLines.Measure(element, inner, settled: x is not null)) + around;
-            (x, y) = (x ?? content.X, y ?? content.Y);
+            x ??= content.X;
+            y ??= content.Y;
         }
         size = Vector2.Max(Vector2.Zero, new Vector2(x.Value, y.Value));
         element.Remember(outer, width, size);
@@ -61,10 +67,12 @@ internal static class FlowLayout
     private static void Float(Element part, Vector4 padding, Vector2 outer)
     {
         var margin = part.Resolved.Margin!.Value;
-        var (size, corner) = (Vector2.Zero, Vector2.Zero);
+        var size = Vector2.Zero;
+        var corner = Vector2.Zero;
         for (var axis = 0; axis < 2; axis++)
         {
-            var (near, far) = (part.Asked.Near(axis).In(outer[axis]), part.Asked.Far(axis).In(outer[axis]));
+            var near = part.Asked.Near(axis).In(outer[axis]);
+            var far = part.Asked.Far(axis).In(outer[axis]);
             var between = outer[axis] - near - far - margin.Around()[axis];
             size[axis] = part.Asked.Size(axis).In(outer[axis]) ?? between ?? Measure(part, outer, axis == 0 ? null : size.X)[axis];
             corner[axis] =

@@ -3,6 +3,9 @@ namespace Engine;
 /// <summary>The rows or columns in one element. Measuring and placing go the same way, so that they cannot differ.</summary>
 internal readonly struct FlowLines
 {
+    /// <summary>Lets a line stay whole that only rounding makes too long.</summary>
+    private const float Tolerance = 0.01f;
+
     private readonly bool _scrolls;
 
     /// <summary>Whether the width of the room is that of the element, and not just the most it can get.</summary>
@@ -16,7 +19,11 @@ internal readonly struct FlowLines
     private FlowLines(Element element, Vector2 inner, Vector2 outer, bool settled)
     {
         _settled = settled;
-        (_scrolls, _style, _parts, _inner, _outer) = (element is ScrollElement, element.Resolved, element.PartsOf(floating: false), inner, outer);
+        _scrolls = element is ScrollElement;
+        _style = element.Resolved;
+        _parts = element.PartsOf(floating: false);
+        _inner = inner;
+        _outer = outer;
         _main = _style.Row == true ? 0 : 1;
     }
 
@@ -28,15 +35,18 @@ internal readonly struct FlowLines
 
     private Vector2 Run(bool place)
     {
-        var (length, thickness) = (0f, 0f);
-        for (var start = 0; start < _parts.Count; )
+        var length = 0f;
+        var thickness = 0f;
+        var start = 0;
+        while (start < _parts.Count)
         {
             var line = Gather(start);
             // A single line has all the room; of several, each is as thick as its thickest part.
             var whole = _style.Wrap != true && float.IsFinite(_inner[Cross]) ? _inner[Cross] : line.Thickness;
             if (place)
                 Place(line, thickness, whole);
-            (length, thickness) = (Math.Max(length, line.Length), thickness + line.Thickness);
+            length = Math.Max(length, line.Length);
+            thickness += line.Thickness;
             start = line.End;
         }
         return _main == 0 ? new(length, thickness) : new(thickness, length);
@@ -50,7 +60,7 @@ internal readonly struct FlowLines
         {
             var part = _parts[line.End];
             var size = Wanted(part) + MarginOf(part)[_main];
-            if (_style.Wrap == true && line.End > start && line.Length + size > _inner[_main] + 0.01f)
+            if (_style.Wrap == true && line.End > start && line.Length + size > _inner[_main] + Tolerance)
                 break;
             line.Length += size;
             line.Grow += part.Resolved.Grow ?? 0;
@@ -78,7 +88,9 @@ internal readonly struct FlowLines
         var padding = _style.Padding!.Value;
         for (var i = line.Start; i < line.End; i++)
         {
-            var (part, size, corner) = (_parts[i], Vector2.Zero, Vector2.Zero);
+            var part = _parts[i];
+            var size = Vector2.Zero;
+            var corner = Vector2.Zero;
             var margin = part.Resolved.Margin!.Value;
             size[_main] = line.SizeOf(part, Wanted(part), GivesWay(part));
             size[Cross] = IsStretched(part) ? thickness - margin.Around()[Cross] : Thickness(part, size[_main]);

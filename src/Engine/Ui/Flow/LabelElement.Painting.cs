@@ -16,7 +16,8 @@ public partial class LabelElement
     protected override void Paint(SKCanvas canvas, Vector2 size)
     {
         base.Paint(canvas, size);
-        var (style, padding) = (Resolved, Resolved.Padding ?? default);
+        var style = Resolved;
+        var padding = style.Padding ?? default;
         canvas.Translate(padding.X, padding.Y);
         var layout = LayoutIn(size.X - padding.X - padding.Z, size.Y - padding.Y - padding.W);
         AppHost.Current.Text.Paint(canvas, layout, (style.TextColor ?? Color.Black).Times(Ink));

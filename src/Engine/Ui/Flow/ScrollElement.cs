@@ -68,7 +68,9 @@ public sealed class ScrollElement : Element
         var content = new SceneObject("Content", Owner).Add<Element>();
         // Hung up by its upper left corner, it stays where it is scrolled to when the window changes its size.
         var rect = content.Owner.Rect;
-        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (Vector2.UnitY, Vector2.UnitY, Vector2.UnitY);
+        rect.AnchorMin = Vector2.UnitY;
+        rect.AnchorMax = Vector2.UnitY;
+        rect.Pivot = Vector2.UnitY;
         content.SetClass("content", true);
         foreach (var child in children)
             child.SetParent(content.Owner, Keep.Local);
@@ -78,6 +80,11 @@ public sealed class ScrollElement : Element
     private void Adjust()
     {
         if (_view != null)
-            (_view.Edge, _view.Deceleration, _view.Horizontal, _view.Vertical) = (Edge, Deceleration, Resolved.Row == true, Resolved.Row != true);
+        {
+            _view.Edge = Edge;
+            _view.Deceleration = Deceleration;
+            _view.Horizontal = Resolved.Row == true;
+            _view.Vertical = Resolved.Row != true;
+        }
     }
 }

@@ -39,8 +39,11 @@ internal sealed class StyleSelector
     {
         public static Part? Read(string text)
         {
-            var (type, name, classes) = ((string?)null, (string?)null, new List<string>());
-            for (var start = 0; start < text.Length; )
+            string? type = null;
+            string? name = null;
+            var classes = new List<string>();
+            var start = 0;
+            while (start < text.Length)
             {
                 var end = text.AsSpan(start + 1).IndexOfAny('.', '#') is >= 0 and var next ? start + 1 + next : text.Length;
                 var word = text[start..end].TrimStart('.', '#');

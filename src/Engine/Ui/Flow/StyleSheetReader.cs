@@ -29,10 +29,12 @@ internal sealed partial class StyleSheetReader(string text, string path, Action<
 
     private void Add(Match block, List<StyleRule> rules)
     {
-        var (values, members) = (new Style(), new List<StyleMember>());
+        var values = new Style();
+        var members = new List<StyleMember>();
         foreach (Match line in Declaration().Matches(block.Groups["values"].Value))
         {
-            var (name, value) = (line.Groups["name"].Value.Trim(), line.Groups["value"].Value.Trim());
+            var name = line.Groups["name"].Value.Trim();
+            var value = line.Groups["value"].Value.Trim();
             var index = block.Groups["values"].Index + line.Groups["name"].Index;
             if (!StyleMember.ByName.TryGetValue(name, out var member))
                 Report(index, $"A style has no '{name}'.");

@@ -18,8 +18,10 @@ public sealed partial class AnchoredRect
     internal void LayOut(int axis, float corner, float size)
     {
         var outer = ParentSize[axis];
-        var (min, max) = (_anchorMin[axis], _anchorMax[axis]);
-        var (position, delta) = (_position, _sizeDelta);
+        var min = _anchorMin[axis];
+        var max = _anchorMax[axis];
+        var position = _position;
+        var delta = _sizeDelta;
         delta[axis] = size - outer * (max - min);
         position[axis] = corner + size * _pivot[axis] - outer * (min + (max - min) * _pivot[axis]);
         Write(position, delta);
@@ -54,14 +56,17 @@ public sealed partial class AnchoredRect
         _changeNoted = false;
         if (!_owner.Alive || !_owner.ActiveInScene || (Area == _toldArea && Place == _toldPlace))
             return;
-        (_toldArea, _toldPlace) = (Area, Place);
+        _toldArea = Area;
+        _toldPlace = Place;
         _changed.Emit(Unit.Default);
     }
 
     private void Write(Vector2 position, Vector2 delta)
     {
-        var (moved, resized) = (position != _position, delta != _sizeDelta);
-        (_position, _sizeDelta) = (position, delta);
+        var moved = position != _position;
+        var resized = delta != _sizeDelta;
+        _position = position;
+        _sizeDelta = delta;
         if (resized)
             Resize();
         else if (moved)

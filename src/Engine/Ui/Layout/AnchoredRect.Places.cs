@@ -30,9 +30,13 @@ public sealed partial class AnchoredRect
     {
         var area = Area;
         Span<Vector2> corners = [ToScreen(area.Min), ToScreen(new(area.X, area.Max.Y)), ToScreen(area.Max), ToScreen(new(area.Max.X, area.Y))];
-        var (min, max) = (corners[0], corners[0]);
+        var min = corners[0];
+        var max = corners[0];
         foreach (var corner in corners)
-            (min, max) = (Vector2.Min(min, corner), Vector2.Max(max, corner));
+        {
+            min = Vector2.Min(min, corner);
+            max = Vector2.Max(max, corner);
+        }
         return new Rect(min.X, min.Y, max.X - min.X, max.Y - min.Y);
     }
 
@@ -78,8 +82,12 @@ public sealed partial class AnchoredRect
     /// <summary>Takes over everything authored, for copies.</summary>
     internal void CopyFrom(AnchoredRect other)
     {
-        (_anchorMin, _anchorMax, _pivot) = (other._anchorMin, other._anchorMax, other._pivot);
-        (_position, _sizeDelta, OwnSize) = (other._position, other._sizeDelta, other.OwnSize);
+        _anchorMin = other._anchorMin;
+        _anchorMax = other._anchorMax;
+        _pivot = other._pivot;
+        _position = other._position;
+        _sizeDelta = other._sizeDelta;
+        OwnSize = other.OwnSize;
         Resize();
     }
 

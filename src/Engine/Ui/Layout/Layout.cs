@@ -30,7 +30,7 @@ internal sealed class Layout(AppHost host)
     /// <summary>The rectangle may stand elsewhere, which <see cref="AnchoredRect.Changed"/> tells when layout is done.</summary>
     public void NoteChange(AnchoredRect rect) => _changed.Add(rect);
 
-    /// <summary>The whole stage.</summary>
+    /// <summary>Runs the Layout stage: sizes and places, then what listens for their changes.</summary>
     public void Run()
     {
         for (var round = 0; round < MostRounds; round++)

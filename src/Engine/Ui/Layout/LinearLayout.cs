@@ -37,12 +37,14 @@ public sealed class LinearLayout : LayoutGroup
 
     internal override float ContentSize(int axis)
     {
-        var (sum, largest) = (0f, 0f);
+        var sum = 0f;
+        var largest = 0f;
         foreach (var child in Owner.Children)
             if (Takes(child))
             {
                 var size = WantedBy(child, axis);
-                (sum, largest) = (sum + size + Spacing, Math.Max(largest, size));
+                sum = sum + size + Spacing;
+                largest = Math.Max(largest, size);
             }
         return PaddingAlong(axis) + (axis == Along ? Math.Max(0, sum - Spacing) : largest);
     }
@@ -84,7 +86,9 @@ public sealed class LinearLayout : LayoutGroup
     /// <summary>Adds up who wants what, and finds out what is left over or missing.</summary>
     private Line Measure(int axis, float inner)
     {
-        var (texts, others, grow) = (0f, 0f, 0f);
+        var texts = 0f;
+        var others = 0f;
+        var grow = 0f;
         foreach (var child in Owner.Children)
             if (Takes(child))
             {

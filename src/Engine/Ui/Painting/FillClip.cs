@@ -13,7 +13,8 @@ internal static class FillClip
             canvas.ClipPath(piece, antialias: true);
             return;
         }
-        var (width, height) = (place.Width * amount, place.Height * amount);
+        var width = place.Width * amount;
+        var height = place.Height * amount;
         switch (from)
         {
             case FillFrom.Left:

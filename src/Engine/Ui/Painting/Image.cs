@@ -138,6 +138,6 @@ public enum FillFrom
     Top,
     Bottom,
 
-    /// <summary>Like a clock, from the top.</summary>
+    /// <summary>Clockwise from the top, like a piece of cake.</summary>
     Around,
 }

@@ -15,7 +15,8 @@ internal readonly record struct LayerTransform(int Width, int Height, Matrix3x2 
     {
         var root = CanvasView.Of(canvas.Owner);
         var area = root.Canvas!.Owner.Rect.Area;
-        var (size, scale) = (root.PixelSize, root.Scale);
+        var size = root.PixelSize;
+        var scale = root.Scale;
         if (root.InWorld)
         {
             scale = Math.Min(density, LargestInWorld / Math.Max(1, Math.Max(area.Width, area.Height)));
@@ -30,7 +31,9 @@ internal readonly record struct LayerTransform(int Width, int Height, Matrix3x2 
     /// <summary>From an element to its parent, each seen from its pivot.</summary>
     public static Matrix3x2 InParent(SceneObject element)
     {
-        var (place, scale, rotation) = (element.LocalPosition, element.LocalScale, element.LocalRotation);
+        var place = element.LocalPosition;
+        var scale = element.LocalScale;
+        var rotation = element.LocalRotation;
         if (rotation.IsIdentity)
             return new Matrix3x2(scale.X, 0, 0, scale.Y, place.X, place.Y);
         var turned = Matrix4x4.CreateFromQuaternion(rotation);

@@ -38,7 +38,8 @@ internal sealed class PaintList(Canvas canvas)
             return;
         var area = element.Rect.Area;
         var corner = here with { Place = new Matrix3x2(1, 0, 0, -1, area.X, area.Max.Y) * here.Place };
-        var (fade, cut) = (-1, -1);
+        var fade = -1;
+        var cut = -1;
         if (look.Alpha < 1)
         {
             fade = Open(PaintAction.Fade, null, corner, area.Size, look.Alpha, 0);
@@ -112,7 +113,8 @@ internal sealed class PaintList(Canvas canvas)
         var reach = steps[index + 1].Reach;
         for (var i = index + 2; i < steps.Length; i++)
             reach.Union(steps[i].Reach);
-        (steps[index].Reach, steps[index].End) = (reach, steps.Length);
+        steps[index].Reach = reach;
+        steps[index].End = steps.Length;
     }
 
     private void Compare(PixelAreas changed)
@@ -161,9 +163,12 @@ internal sealed class PaintList(Canvas canvas)
     /// <summary>The box around an area after it was placed.</summary>
     private static SKRect PixelsOf(SKRect area, Matrix3x2 place)
     {
-        var (a, b) = (Vector2.Transform(new(area.Left, area.Top), place), Vector2.Transform(new(area.Right, area.Bottom), place));
-        var (c, d) = (Vector2.Transform(new(area.Left, area.Bottom), place), Vector2.Transform(new(area.Right, area.Top), place));
-        var (min, max) = (Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d)), Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d)));
+        var a = Vector2.Transform(new(area.Left, area.Top), place);
+        var b = Vector2.Transform(new(area.Right, area.Bottom), place);
+        var c = Vector2.Transform(new(area.Left, area.Bottom), place);
+        var d = Vector2.Transform(new(area.Right, area.Top), place);
+        var min = Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d));
+        var max = Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d));
         return new SKRect(min.X, min.Y, max.X, max.Y);
     }
 

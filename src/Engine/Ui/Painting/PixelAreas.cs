@@ -33,12 +33,16 @@ internal sealed class PixelAreas
     /// <summary>An area that is better painted together with this one.</summary>
     private int FindMate(SKRectI area)
     {
-        var (best, least) = (-1, float.MaxValue);
+        var best = -1;
+        var least = float.MaxValue;
         for (var i = 0; i < _areas.Count; i++)
         {
             var more = SizeOf(SKRectI.Union(area, _areas[i])) - SizeOf(area) - SizeOf(_areas[i]);
             if (more < least)
-                (best, least) = (i, more);
+            {
+                best = i;
+                least = more;
+            }
             if (area.IntersectsWith(_areas[i]))
                 return i;
         }

@@ -33,8 +33,12 @@ internal sealed class ShapePainter(TexturePainter textures)
     {
         var key = (gradient, angle, place, tint with { A = 1 });
         if (!_gradients.TryGet(key, out var shader))
-            _gradients.Add(key, shader = ShaderOf(gradient, angle, place, tint with { A = 1 }));
-        (_gradient.Shader, _gradient.Color) = (shader, Color.White with { A = tint.A });
+        {
+            shader = ShaderOf(gradient, angle, place, tint with { A = 1 });
+            _gradients.Add(key, shader);
+        }
+        _gradient.Shader = shader;
+        _gradient.Color = Color.White with { A = tint.A };
         _gradient.BlendMode = sprite == null ? SKBlendMode.SrcOver : SKBlendMode.Modulate;
         if (sprite == null)
         {

@@ -36,8 +36,10 @@ public sealed class TextureImage : Graphic
     internal SKRect PlaceOf(SKRectI pixels, Vector2 size)
     {
         var texels = new Vector2(Texture!.Width, Texture.Height);
-        var (first, second) = (Place(pixels.Left, pixels.Top), Place(pixels.Right, pixels.Bottom));
-        var (min, max) = (Vector2.Min(first, second), Vector2.Max(first, second));
+        var first = Place(pixels.Left, pixels.Top);
+        var second = Place(pixels.Right, pixels.Bottom);
+        var min = Vector2.Min(first, second);
+        var max = Vector2.Max(first, second);
         return new SKRect(min.X, min.Y, max.X, max.Y);
 
         Vector2 Place(float x, float y)
@@ -56,7 +58,8 @@ public sealed class TextureImage : Graphic
             AppHost.Current.Shapes.Clip(canvas, SKRect.Create(size.X, size.Y), Radius);
         if (Part.Width < 0 || Part.Height < 0)
             canvas.Scale(MathF.CopySign(1, Part.Width), MathF.CopySign(1, Part.Height), size.X / 2, size.Y / 2);
-        var (from, to) = (Vector2.Min(Part.Min, Part.Max), Vector2.Max(Part.Min, Part.Max));
+        var from = Vector2.Min(Part.Min, Part.Max);
+        var to = Vector2.Max(Part.Min, Part.Max);
         var texels = new Vector2(Texture.Width, Texture.Height);
         var area = new Rect(from.X * texels.X, from.Y * texels.Y, (to.X - from.X) * texels.X, (to.Y - from.Y) * texels.Y);
         AppHost.Current.Textures.Paint(canvas, Texture, area, SKRect.Create(size.X, size.Y), Ink);

@@ -11,7 +11,7 @@ internal sealed class TexturePainter(AppHost host)
     private readonly RecentCache<Color, SKColorFilter> _tints = new(Kept);
     private readonly RecentCache<Sprite, SKLattice> _nineParts = new(Kept);
 
-    /// <summary>Canvas units of one texel.</summary>
+    /// <summary>Canvas units of one texel: one at the usual 100 pixels per unit, so that pictures keep their own size.</summary>
     public static float UnitOf(Sprite sprite) => 100 / sprite.PixelsPerUnit;
 
     public void Paint(SKCanvas canvas, Sprite sprite, SKRect place, Color tint)
@@ -50,7 +50,10 @@ internal sealed class TexturePainter(AppHost host)
             return _paint;
         }
         if (!_tints.TryGet(opaque, out var filter))
-            _tints.Add(opaque, filter = SKColorFilter.CreateBlendMode(opaque, SKBlendMode.Modulate));
+        {
+            filter = SKColorFilter.CreateBlendMode(opaque, SKBlendMode.Modulate);
+            _tints.Add(opaque, filter);
+        }
         _paint.ColorFilter = filter;
         return _paint;
     }
@@ -58,7 +61,10 @@ internal sealed class TexturePainter(AppHost host)
     private void PaintNineParts(SKCanvas canvas, Sprite sprite, SKRect place, Color tint)
     {
         if (!_nineParts.TryGet(sprite, out var parts))
-            _nineParts.Add(sprite, parts = NinePartsOf(sprite));
+        {
+            parts = NinePartsOf(sprite);
+            _nineParts.Add(sprite, parts);
+        }
         var unit = UnitOf(sprite);
         canvas.Save();
         canvas.Translate(place.Left, place.Top);
@@ -75,7 +81,8 @@ internal sealed class TexturePainter(AppHost host)
 
     private static SKLattice NinePartsOf(Sprite sprite)
     {
-        var (area, border) = (sprite.Area, sprite.Border);
+        var area = sprite.Area;
+        var border = sprite.Border;
         var top = sprite.Texture.Height - area.Y - area.Height;
         return new SKLattice
         {

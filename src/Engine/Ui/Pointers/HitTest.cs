@@ -70,7 +70,8 @@ internal sealed class HitTest(AppHost host)
     {
         if (image == null || image.Texture == null)
             return false;
-        var (first, shown) = (_waiting.Count, (Canvas?)null);
+        var first = _waiting.Count;
+        Canvas? shown = null;
         foreach (var canvas in host.Scene.Running<Canvas>())
             if (CanvasView.RootOf(canvas.Owner) is { } root && root.Target == image.Texture && CanvasOrder.SortsForItself(canvas, root))
             {
@@ -87,7 +88,8 @@ internal sealed class HitTest(AppHost host)
     /// <summary>What the components of one element say about the point.</summary>
     private static (bool Open, bool Target, TextureImage? Picture) Look(SceneObject element, in Sight sight)
     {
-        var (target, picture) = (false, (TextureImage?)null);
+        var target = false;
+        TextureImage? picture = null;
         foreach (var component in element.GetAll<Component>())
         {
             if (component is Canvas canvas && canvas != sight.Canvas && (!canvas.Enabled || canvas.OwnOrder || canvas.Target != null))
@@ -101,7 +103,10 @@ internal sealed class HitTest(AppHost host)
             if (component is IHitFilter filter && !filter.Accepts(sight.Point))
                 return default;
             if (component is Graphic { HitTarget: true })
-                (target, picture) = (true, component as TextureImage ?? picture);
+            {
+                target = true;
+                picture = component as TextureImage ?? picture;
+            }
         }
         return (true, target && Holds(element, sight), picture);
     }

@@ -19,8 +19,11 @@ internal sealed class Pointers(HitTest hitTest)
         var hit = HitAt(position);
         finger.Down = true;
         finger.Press++;
-        (finger.Position, finger.PressPosition, finger.PressHit) = (position, position, hit);
-        (finger.Strayed, finger.Dragged) = (false, null);
+        finger.Position = position;
+        finger.PressPosition = position;
+        finger.PressHit = hit;
+        finger.Strayed = false;
+        finger.Dragged = null;
         GoOver(finger, hit);
 
         finger.Pressed = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Press, hit));
@@ -113,7 +116,11 @@ internal sealed class Pointers(HitTest hitTest)
     {
         if (finger.Dragged != null)
             Delivery.Bring(finger.PressHit, finger.Dragged, EventOf(finger, PointerAction.EndDrag, hit));
-        (finger.PressHit, finger.Pressed, finger.Clicked, finger.Dragged) = (null, null, null, null);
+        finger.PressHit = null;
+        finger.Pressed = null;
+        finger.Clicked = null;
+        finger.Dragged = null;
+        // A finger that has left is over nothing, but the mouse stays where it is.
         if (finger.Id != Input.Mouse)
             GoOver(finger, null);
     }

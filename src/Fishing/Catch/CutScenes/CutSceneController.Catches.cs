@@ -65,6 +65,7 @@ public sealed partial class CutSceneController
             : 0;
         CutSceneUtility.BindingTargetObject(timeline, "Board", fishResult);
         CutSceneUtility.BindingTargetObject(timeline, "BoardAfter", fishResultAfter);
+        // The stage has two particle systems for each size of haul.
         CutSceneUtility.BindingTargetObject(timeline, "Splash Activation Track", Stage.CoinGetParticles[2 * coins]);
         CutSceneUtility.BindingTargetObject(timeline, "Output Activation Track", Stage.CoinGetParticles[2 * coins + 1]);
         if (fishResult.Flare != null)
@@ -116,7 +117,8 @@ public sealed partial class CutSceneController
         }
         finally
         {
-            (locationManager.EnableArea.Value, _isPlayingFishingResult) = (true, false);
+            locationManager.EnableArea.Value = true;
+            _isPlayingFishingResult = false;
             FreePlayer();
             equipRodManager.SetEnableRodVisible(true);
             Scenery?.SetEnableLocationExecute(true);
@@ -139,7 +141,8 @@ public sealed partial class CutSceneController
         if (medalNum >= 1)
         {
             var counter = Stage.PictureBookCompleteCoinText;
-            (counter.Value, counter.CountingDuration) = (medalNum, VodoMathUtility.GetDoCountDuration(0, medalNum));
+            counter.Value = medalNum;
+            counter.CountingDuration = VodoMathUtility.GetDoCountDuration(0, medalNum);
             counter.DoCount(Defines.CoinTag, null);
         }
         foreach (var track in (string[])["Book", "Medal1", "Medal2"])

@@ -142,7 +142,8 @@ public sealed partial class CutSceneController(
 
     public async Task PlayTeamBattleResultAsync(bool isWin, SceneObject resultUI, CancellationTokenSource closeCts, CancellationToken ct)
     {
-        var (timeline, host) = (isWin ? Timelines.BattleWinTimeline : Timelines.BattleLoseTimeline, playerManager.GetHostVodoPumloId());
+        var timeline = isWin ? Timelines.BattleWinTimeline : Timelines.BattleLoseTimeline;
+        var host = playerManager.GetHostVodoPumloId();
         CutSceneUtility.BindAvatarsToTimeline(timeline, VodoAvatarController.Instance!.GetAnimatorListWithFirstValue(host));
         cutSceneUtility.BindingBattleResultTimeline(timeline);
         equipRodManager.SetEnableRodVisible(false);
@@ -160,7 +161,7 @@ public sealed partial class CutSceneController(
         }
     }
 
-    /// <summary>It has begun when this returns.</summary>
+    /// <summary>The timeline has begun as soon as this returns its task, which completes at the end.</summary>
     private static async Task Play(TimelinePlayer timeline, CancellationToken ct = default)
     {
         timeline.Owner.Restart();

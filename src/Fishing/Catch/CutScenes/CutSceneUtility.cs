@@ -56,7 +56,8 @@ public sealed class CutSceneUtility
 
     public static void SetCameraEnable(VirtualCamera targetCamera)
     {
-        (Stage.MainCam.Priority, targetCamera.Priority) = (Behind, InFront);
+        Stage.MainCam.Priority = Behind;
+        targetCamera.Priority = InFront;
         if (targetCamera.Owner.Get<Animator>() is not { } shake)
             return;
         shake.Enabled = true;
@@ -65,7 +66,8 @@ public sealed class CutSceneUtility
 
     public static void ResetCamera(VirtualCamera targetCamera)
     {
-        (Stage.MainCam.Priority, targetCamera.Priority) = (InFront, Behind);
+        Stage.MainCam.Priority = InFront;
+        targetCamera.Priority = Behind;
         targetCamera.Owner.Get<Animator>()?.Enabled = false;
     }
 
@@ -97,8 +99,10 @@ public sealed class CutSceneUtility
         ];
         foreach (var director in standing)
             director.Owner.Active = false;
-        (stage.SecondaryCam.Priority, stage.SecondaryCam.Owner.Active) = (Behind, false);
-        (stage.MainCam.Priority, stage.MainCam.Owner.Active) = (InFront, true);
+        stage.SecondaryCam.Priority = Behind;
+        stage.SecondaryCam.Owner.Active = false;
+        stage.MainCam.Priority = InFront;
+        stage.MainCam.Owner.Active = true;
     }
 
     /// <summary>The first touch that ends after the delay cancels.</summary>
@@ -130,7 +134,8 @@ public sealed class CutSceneUtility
 
     public void BindObjects(IReadOnlyList<Animator> avatars)
     {
-        var (all, boat) = (Stage.StageTimeLine, GetBoatObjects());
+        var all = Stage.StageTimeLine;
+        var boat = GetBoatObjects();
         foreach (var (slot, follower) in Stage.AvatarLocators.Index())
             follower.Sources[0] = new(boat.AvatarLocators[slot], 1);
         BindAvatars(all.GameStartTimeline, "Avatar_{0:00}_Animation", avatars);

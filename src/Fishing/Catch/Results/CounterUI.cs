@@ -18,9 +18,12 @@ public sealed class CounterUI : Component
     {
         _count?.Complete();
         Prepare(prefix);
-        var (value, seconds, interval) = (Value, CountingDuration, Math.Max(_actionInterval, 0.01f));
+        var value = Value;
+        var seconds = CountingDuration;
+        var interval = Math.Max(_actionInterval, 0.01f);
         var nextTick = interval;
-        return _count = Tween.Value(0, 1, seconds, Step).With(Ease.Linear).Delay(delay).Then(() => Show(prefix, value)).BoundTo(this);
+        _count = Tween.Value(0, 1, seconds, Step).With(Ease.Linear).Delay(delay).Then(() => Show(prefix, value)).BoundTo(this);
+        return _count;
 
         void Step(float progress)
         {

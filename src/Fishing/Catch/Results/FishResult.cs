@@ -62,7 +62,8 @@ public sealed class FishResult : Component
 
     public void SetUpFishResult(ResultItem item, float countingDuration, Action? playingAction, Action? completeAction)
     {
-        (_fishImage.Sprite, _fishImage.Enabled) = (item.FishImage, item.FishImage != null);
+        _fishImage.Sprite = item.FishImage;
+        _fishImage.Enabled = item.FishImage != null;
         Write(_fishNameText, GameLocalizer.GetString(item.NameLangKey));
         Write(_fishWeightText, $"{item.FishWeight}".Weight());
         Write(_fishSizeText, $"{item.FishSize}".Height());
@@ -77,7 +78,8 @@ public sealed class FishResult : Component
         Write(_flavorTagText, GameLocalizer.GetString("picture_book_flavor_tag"));
         ShowRank(FishResultRankManager.GetFishRank(item.WeightRank, item.SizeRank));
         var tag = item.BattleMode.GetTextSpriteTag();
-        (_fishCoin.CountingDuration, _fishCoin.Value) = (countingDuration, item.EarnScoreNum);
+        _fishCoin.CountingDuration = countingDuration;
+        _fishCoin.Value = item.EarnScoreNum;
         _fishCoin.Prepare(tag);
         _count = delay => _fishCoin.DoCount(tag, playingAction, delay).Then(() => completeAction?.Invoke());
     }

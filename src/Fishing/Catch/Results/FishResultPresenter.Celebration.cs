@@ -18,7 +18,9 @@ public sealed partial class FishResultPresenter
 
     public async Task OpenBellwickFishResult(FishCatch fishCatch, CancellationToken ct)
     {
-        var (close, catcher) = (_closeCelebration = new(), fishCatch.UserId ?? "");
+        var close = new CancellationTokenSource();
+        _closeCelebration = close;
+        var catcher = fishCatch.UserId ?? "";
         var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(catcher);
         Stage.CollabBonus.ForEach(mark => mark.Active = false);
         View?.IncrementUIBlockingCount();
@@ -53,8 +55,11 @@ public sealed partial class FishResultPresenter
 
     private async Task PlayCelebration(FishCatch fishCatch, string catcher, bool isOwn, CancellationTokenSource close, CancellationToken ct)
     {
-        var (stage, avatars, view) = (Stage, VodoAvatarController.Instance!, View!);
-        var (timeline, overlay) = (stage.StageTimeLine.CelebrateTimeline, view.DirectingUI.Owner);
+        var stage = Stage;
+        var avatars = VodoAvatarController.Instance!;
+        var view = View!;
+        var timeline = stage.StageTimeLine.CelebrateTimeline;
+        var overlay = view.DirectingUI.Owner;
         var variant = fishCatch.FishInfo!.Rarity > CelebrateMinRarity ? 1 : 0;
         using var posing = overlay.Activated.Take(1).Subscribe(_ => LetPlayersPose(timeline, catcher));
         try

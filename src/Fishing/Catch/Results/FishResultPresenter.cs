@@ -115,7 +115,8 @@ public sealed partial class FishResultPresenter(
         CancellationToken ct
     )
     {
-        var skip = _skipResult = new();
+        var skip = new CancellationTokenSource();
+        _skipResult = skip;
         var view = View;
         HoldFooterAt(fishCatch);
         view?.IncrementUIBlockingCount();

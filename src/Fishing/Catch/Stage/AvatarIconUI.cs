@@ -5,7 +5,7 @@ public sealed class AvatarIconUI : Component
 {
     private const int Pixels = 96;
 
-    private RenderTarget? _picture;
+    private RenderTarget? _texture;
     private SceneObject? _followed;
     private bool _isShowing;
 
@@ -21,12 +21,18 @@ public sealed class AvatarIconUI : Component
 
     public string TargetPumloId { get; set; } = "";
 
+    /// <summary>After the avatar's pose, which moves the head that the camera follows.</summary>
     protected override int LateOrder => 40;
 
     public Task Show()
     {
-        _face.Texture = _avatarCamera.Target = _picture = _picture != null ? _picture : new RenderTarget(Pixels, Pixels);
-        _avatarCamera.Enabled = _isShowing = Owner.Active = true;
+        if (_texture == null)
+            _texture = new RenderTarget(Pixels, Pixels);
+        _avatarCamera.Target = _texture;
+        _face.Texture = _texture;
+        Owner.Active = true;
+        _isShowing = true;
+        _avatarCamera.Enabled = true;
         Owner.KillTweens();
         return Owner.ScaleTo(Vector3.One, 0.5f).Finished(Lifetime);
     }
@@ -44,7 +50,8 @@ public sealed class AvatarIconUI : Component
     public Task SetCameraEnableWithPosition(SceneObject targetTransform, Vector3 targetRotation)
     {
         // The camera looks back at the face.
-        (_followed, _avatarCamera.Owner.Angles) = (targetTransform, targetRotation + new Vector3(0, 180, 0));
+        _followed = targetTransform;
+        _avatarCamera.Owner.Angles = targetRotation + new Vector3(0, 180, 0);
         return Show();
     }
 
@@ -60,7 +67,7 @@ public sealed class AvatarIconUI : Component
 
     protected override void OnDestroy()
     {
-        if (_picture != null)
-            _picture.Destroy();
+        if (_texture != null)
+            _texture.Destroy();
     }
 }

@@ -37,7 +37,8 @@ public sealed class FishSilhouette : Component
     public void SetFishImage(FishSilhouetteItem item)
     {
         _fishImage.Sprite = _fishSilhouetteImage.Sprite = item.SilhouetteSprite;
-        (_fishImage.Owner.Active, _fishImageSilhouette.Active) = (!item.IsSilhouette, item.IsSilhouette);
+        _fishImage.Owner.Active = !item.IsSilhouette;
+        _fishImageSilhouette.Active = item.IsSilhouette;
         _coinText.Text = $"{Defines.CoinTag}{item.MedalNum:N0}<sprite name=\"Up\">";
         if (_fishNameText != null)
             _fishNameText.Text = item.FishName;
@@ -56,6 +57,10 @@ public sealed class FishSilhouetteEventInfo : Component
     public static void SetProgressEventMission(Sprite? sprite, string text)
     {
         foreach (var notice in App.Scene.GetAll<FishSilhouetteEventInfo>(inactiveToo: true))
-            (notice._promoteImage.Sprite, notice._promoteImage.Enabled, notice._infoText.Text) = (sprite, sprite is not null, text);
+        {
+            notice._promoteImage.Sprite = sprite;
+            notice._promoteImage.Enabled = sprite is not null;
+            notice._infoText.Text = text;
+        }
     }
 }

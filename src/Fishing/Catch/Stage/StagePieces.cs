@@ -25,7 +25,8 @@ public sealed class LocationUnlockDirect : Component
 
     public void SetLocationDetail(LocationEntity entity, Sprite? sprite)
     {
-        (_locationName.Text, _locationSprite.Sprite) = (GameLocalizer.GetString(entity.NameLangKey ?? ""), sprite);
+        _locationName.Text = GameLocalizer.GetString(entity.NameLangKey ?? "");
+        _locationSprite.Sprite = sprite;
         SetGoToLocationLabel(entity);
     }
 
@@ -50,8 +51,12 @@ public sealed class PlayerBetUI : Component
     [Authored]
     private readonly SceneObject _maxPower;
 
-    public void SetUpBet(BetEntity bet) =>
-        (_betNum.Text, _power.Active, _maxPower.Active) = ($"{bet.BetCost:N0}", !bet.IsMaxBetCost, bet.IsMaxBetCost);
+    public void SetUpBet(BetEntity bet)
+    {
+        _betNum.Text = $"{bet.BetCost:N0}";
+        _power.Active = !bet.IsMaxBetCost;
+        _maxPower.Active = bet.IsMaxBetCost;
+    }
 }
 
 /// <summary>The level that another player has just reached.</summary>
@@ -75,6 +80,10 @@ public sealed class CameraSynchronizer : Component
     protected override void OnLate()
     {
         if (_source != null && Owner.Get<Camera>() is { } camera)
-            (camera.FieldOfView, camera.Near, camera.Far) = (_source.FieldOfView, _source.Near, _source.Far);
+        {
+            camera.FieldOfView = _source.FieldOfView;
+            camera.Near = _source.Near;
+            camera.Far = _source.Far;
+        }
     }
 }

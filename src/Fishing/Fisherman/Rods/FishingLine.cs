@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>The curve of a chain that hangs between two objects.</summary>
 public class Catenary : Component
 {
-    /// <summary>The larger, the flatter.</summary>
+    /// <summary>The larger, the less the chain sags.</summary>
     [Authored]
     public float WireCatenary { get; set; } = 10;
 
@@ -25,7 +25,9 @@ public class Catenary : Component
     {
         if (P1 == null || P2 == null || !Line.Enabled)
             return;
-        var (from, to, points) = (P1.Position, P2.Position, Line.Points);
+        var from = P1.Position;
+        var to = P2.Position;
+        var points = Line.Points;
         var length = Vector3.Distance(from, to);
         var ends = CalculateCatenary(WireCatenary, length / 2);
         points.Clear();
@@ -46,7 +48,9 @@ public sealed class FishingLine : Catenary
 {
     public void Initialize(SceneObject floatPlayer, SceneObject rodTip)
     {
-        (P1, P2, Line.WorldSpace) = (floatPlayer, rodTip, true);
+        P1 = floatPlayer;
+        P2 = rodTip;
+        Line.WorldSpace = true;
         SetVisible(false);
     }
 

@@ -45,7 +45,8 @@ public sealed class RodManager(VodoAPIAdapter apiAdapter, PlayerManager playerMa
     {
         if ((buoy.Find("Fishing_Float_player") ?? buoy.Find("Fishing_Float_guest")) is not { } end || GetRopTipObject(pumloId) is not { } tip)
             return;
-        var line = _fishingLines[pumloId] = buoy.Require<FishingLine>();
+        var line = buoy.Require<FishingLine>();
+        _fishingLines[pumloId] = line;
         line.Initialize(end, tip);
         line.SetFishingLineColor(isOwner);
     }

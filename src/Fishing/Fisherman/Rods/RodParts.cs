@@ -30,6 +30,7 @@ public sealed class RodTransformController : Component
 
     public string TargetPumloId { get; set; } = "";
 
+    /// <summary>After the avatar's pose, which moves the hand, and before the fishing line.</summary>
     protected override int LateOrder => 30;
 
     protected override void OnLate()
@@ -37,7 +38,10 @@ public sealed class RodTransformController : Component
         if (_pivot == null)
             _pivot = VodoAvatarController.Instance?.GenerateRodPivot(TargetPumloId);
         if (_pivot != null)
-            (Owner.Position, Owner.Rotation) = (_pivot.Position, _pivot.Rotation);
+        {
+            Owner.Position = _pivot.Position;
+            Owner.Rotation = _pivot.Rotation;
+        }
     }
 }
 

@@ -13,7 +13,11 @@ public sealed class BannerImage : Component
         set => Owner.Rect.Position = Owner.Rect.Position with { X = value };
     }
 
-    public void SetSprite(Sprite? sprite) => (Image.Sprite, Image.Alpha) = (sprite, sprite != null ? 1 : 0);
+    public void SetSprite(Sprite? sprite)
+    {
+        Image.Sprite = sprite;
+        Image.Alpha = sprite != null ? 1 : 0;
+    }
 }
 
 /// <summary>A dot for each page, unless there is only one.</summary>
@@ -24,7 +28,8 @@ public sealed class BannerFooter : Component
 
     public void Setup(int totalPages, int firstIndex)
     {
-        (TotalPages, Owner.Active) = (totalPages, totalPages > 1);
+        TotalPages = totalPages;
+        Owner.Active = totalPages > 1;
         SetPage(firstIndex);
     }
 

@@ -115,7 +115,7 @@ public sealed class LargeBannerView : ModalManageViewBase
     public int Page { get; private set; }
     public bool IsTurning => _crossFade is { IsPlaying: true };
 
-    /// <summary>1 or -1.</summary>
+    /// <summary>1 for the next page, -1 for the one before.</summary>
     public Observable<int> OnChangePage => _changePage;
     public Observable<Unit> OnPressClose => _bannerClose.Taps(IsPlayer).Merge(_outOfBanner.Taps());
 
@@ -124,7 +124,8 @@ public sealed class LargeBannerView : ModalManageViewBase
 
     public void SetSprites(Sprite?[] sprites)
     {
-        (_sprites, Page) = (sprites, VodoMathUtility.Wrap(Page, sprites.Length));
+        _sprites = sprites;
+        Page = VodoMathUtility.Wrap(Page, sprites.Length);
         _bannerLeft.Owner.Active = _bannerRight.Owner.Active = sprites.Length > 1;
         _bannerFooter.Setup(sprites.Length, Page);
         _largeBanner.SetSprite(sprites[Page]);
@@ -137,7 +138,8 @@ public sealed class LargeBannerView : ModalManageViewBase
             return;
         _crossFade?.Kill();
         _dummyBannerObject.SetSprite(_sprites[Page]);
-        _largeBanner.SetSprite(_sprites[Page = page]);
+        Page = page;
+        _largeBanner.SetSprite(_sprites[page]);
         _bannerFooter.SetPage(page);
         _crossFade = _dummyBannerObject.Image.FadeTo(0, 0.3f);
     }

@@ -73,7 +73,12 @@ public sealed class MarinaAppealBannerPresenter : Component
 
     private async Task LoadAsync(string[] names) => View.SetSprites(await _bannerManager.GetSprites(names, Lifetime));
 
-    private void OnSwipeStart(SwipeData swipe) => (_isBusy, _dragged, _swipeStart) = (true, 0, swipe.Position.X);
+    private void OnSwipeStart(SwipeData swipe)
+    {
+        _isBusy = true;
+        _dragged = 0;
+        _swipeStart = swipe.Position.X;
+    }
 
     /// <summary>A little beyond half its width the banner follows as on a rubber band.</summary>
     private void OnSwiping(SwipeData swipe)
@@ -168,7 +173,8 @@ public sealed class MarinaAppealBannerView : Component
     public void SetBannerOffset(float offset)
     {
         var side = Math.Sign(offset);
-        (_smallBanner.Offset, _dummyBannerObject.Offset) = (offset, offset - side * Width);
+        _smallBanner.Offset = offset;
+        _dummyBannerObject.Offset = offset - side * Width;
         _dummyBannerObject.SetSprite(side == 0 ? null : _sprites.ElementAtOrDefault(VodoMathUtility.Wrap(Page - side, _sprites.Length)));
     }
 }

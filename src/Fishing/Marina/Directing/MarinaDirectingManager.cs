@@ -22,9 +22,21 @@ public sealed class MarinaDirectingManager(VodoAPIAdapter apiAdapter) : IDisposa
     public void Enqueue(PictureBookComplete item) => _completions.Enqueue(item);
 
     /// <summary>Takes the next from its queue; null when that is empty.</summary>
-    public AreaLocationUnlock? GetCurrentAreaUnlock() => _unlocks.TryDequeue(out var item) ? _currentUnlock = item : null;
+    public AreaLocationUnlock? GetCurrentAreaUnlock()
+    {
+        if (!_unlocks.TryDequeue(out var item))
+            return null;
+        _currentUnlock = item;
+        return item;
+    }
 
-    public PictureBookComplete? GetCurrentPictureBookComplete() => _completions.TryDequeue(out var item) ? _currentCompletion = item : null;
+    public PictureBookComplete? GetCurrentPictureBookComplete()
+    {
+        if (!_completions.TryDequeue(out var item))
+            return null;
+        _currentCompletion = item;
+        return item;
+    }
 
     public async Task ConfirmAreaUnlock()
     {

@@ -70,9 +70,14 @@ public sealed class MarinaDirectingPresenter : SynchronizedViewBase
             .SkipWhile(static item => item is null)
             .Subscribe(item =>
             {
-                if (item is not null)
-                    _soundManager.PlaySE(sound);
-                (item is null ? _closing = CloseAsync() : open(item)).Forget();
+                if (item is null)
+                {
+                    _closing = CloseAsync();
+                    _closing.Forget();
+                    return;
+                }
+                _soundManager.PlaySE(sound);
+                open(item).Forget();
             })
             .AddTo(this);
         return value;
@@ -129,8 +134,8 @@ public sealed class MarinaDirectingView : Component
 
     public void Initialize(bool isPlayer)
     {
-        _directingOk.Taps(isPlayer, () => _isAtRest);
-        _directingClose.Taps(isPlayer, () => _isAtRest);
+        _directingOk.Restrict(isPlayer, () => _isAtRest);
+        _directingClose.Restrict(isPlayer, () => _isAtRest);
     }
 
     public Task OpenAreaLocationUnlock(AreaLocationUnlock item)
@@ -157,7 +162,8 @@ public sealed class MarinaDirectingView : Component
         var timeline = _timeline;
         if (timeline == null)
             return;
-        (_timeline, _isAtRest) = (null, false);
+        _timeline = null;
+        _isAtRest = false;
         timeline.Time = timeline.Timeline!.FindJump("Jump/PictureBookFinish")!.Destination.Time;
         await Task.WhenAll(_modalBg.Hide(), _animTitle.Hide(), _buttonBand.Hide());
         timeline.Owner.Active = timeline == _timeline;

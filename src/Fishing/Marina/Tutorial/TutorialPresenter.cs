@@ -84,7 +84,8 @@ public sealed class TutorialPresenter : SynchronizedViewBase
     private async Task ShowTutorial()
     {
         _isShowing = true;
-        var (title, text) = (GameLocalizer.GetString("common_message_tutorial_title"), GameLocalizer.GetString("common_message_tutorial_text"));
+        var title = GameLocalizer.GetString("common_message_tutorial_title");
+        var text = GameLocalizer.GetString("common_message_tutorial_text");
         await CommonDialog.Instance.ShowDialog(
             new DialogData(title, text, isOutSideCloseEnabled: true, DialogShowPriority.Middle, DialogSize.Small),
             Lifetime

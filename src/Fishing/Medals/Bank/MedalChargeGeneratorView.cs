@@ -37,10 +37,8 @@ public sealed class MedalChargeGeneratorView : Component
     public void Initialize()
     {
         const string Clock = @"hh\:mm\:ss";
-        var (filling, full) = (
-            GameLocalizer.GetString("common_ui_service_box_timer_normal"),
-            GameLocalizer.GetString("common_ui_service_box_timer_full")
-        );
+        var filling = GameLocalizer.GetString("common_ui_service_box_timer_normal");
+        var full = GameLocalizer.GetString("common_ui_service_box_timer_full");
         _countDownTimer.Initialize(filling, full, Clock, Clock, Clock, @"d\.hh\:mm\:ss");
         _textMedalReceivingCondition.LocalizeFormatted("common_notes_medal_generator_receipt_conditions", $"{_medalManager.ReceivableMedalLimit:N0}");
         _medalManager.CurrentBringMedal.Subscribe(_ => _textMedalReceivingCondition.Owner.Active = !_medalManager.IsReceivableMedal).AddTo(this);
@@ -83,14 +81,16 @@ public sealed class MedalChargeGeneratorView : Component
 
     private void SetSavingNonAnimation(long saving)
     {
-        (_saving, _bankMedals.Text) = (saving, $"{Defines.CoinTag}{saving:N0}");
+        _saving = saving;
+        _bankMedals.Text = $"{Defines.CoinTag}{saving:N0}";
         _buttonWithdrawal.SetEnabled(saving != 0 && _medalManager.IsReceivableMedal);
     }
 
     private void PigDropCoin(float time)
     {
         var squash = 0.08f * MathF.Sin(time * MathF.PI);
-        (_droppingCoin.Alpha, _droppingCoin.Owner.Rect.Position) = (time < 1 ? 1 : 0, new Vector2(0, 24 - 56 * time * time));
+        _droppingCoin.Alpha = time < 1 ? 1 : 0;
+        _droppingCoin.Owner.Rect.Position = new Vector2(0, 24 - 56 * time * time);
         _pig.LocalScale = new Vector3(1 + squash, 1 - squash, 1);
     }
 }

@@ -69,7 +69,8 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
         var shops = await _apiAdapter.GetShopList(Lifetime);
         if (PickUpProductItem(EntityProductItem.OfShop(shops.ShopList, _shopId) ?? [], _budget) is not { } product)
             return false;
-        SetupDisplay(_product = product);
+        _product = product;
+        SetupDisplay(product);
         var isPlayer = PlayerManager.IsPlayer;
         _coinManager.TesmiraCoin.Subscribe(coins => _buttonPaymentTesmiraCoin.SetActiveBySavingTesmiraCoin(coins)).AddTo(this);
         _buttonPaymentTesmiraCoin.Taps(isPlayer).Where(_ => !IsBusy).Subscribe(_ => OpenFinalConfirmationView().Forget()).AddTo(this);

@@ -115,7 +115,8 @@ public sealed class MedalPurchaseProductPanel : Component
 
     public void SetProductItemData(EntityProductItem? product)
     {
-        (CurrentProductItem, Owner.Active) = (product, product is not null);
+        CurrentProductItem = product;
+        Owner.Active = product is not null;
         if (product is null)
             return;
         _buttonBuy.Owner.Name = $"Buy_{product.RawProductItemInfo?.ShopItemId}";

@@ -34,7 +34,8 @@ public sealed class PurchaseSummary : Component
     public Task SetPurchaseItemData(EntityProductItem product, int balance)
     {
         var isPass = product.Category == APIResponseItemCategory.SeasonPass;
-        var (start, end) = (GetStringDate(product.GetStartTimeOnServer), GetStringDate(product.GetEndTimeOnServer));
+        var start = GetStringDate(product.GetStartTimeOnServer);
+        var end = GetStringDate(product.GetEndTimeOnServer);
         _labelTitle.Localize(isPass ? "common_label_season_pass_purchase" : "common_label_item_purchase_confirmation");
         _textNotesMessage.LocalizeFormatted(
             GetLocalizeKeyOfNotes(product),

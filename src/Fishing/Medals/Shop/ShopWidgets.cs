@@ -16,7 +16,8 @@ public sealed class PaymentTesmiraCoinButton : Component
 
     public void SetPrice(EntityProductItem product)
     {
-        (_price, _textBefore.Owner.Active) = (product.CurrentPrice, product.IsCampaign);
+        _price = product.CurrentPrice;
+        _textBefore.Owner.Active = product.IsCampaign;
         _textBefore.Text = VodoTesmiraCoinManager.GetStringTesmiraCoin(product.RawProductItemInfo?.Price ?? 0);
         _label.Text = VodoTesmiraCoinManager.CoinTag + VodoTesmiraCoinManager.GetStringTesmiraCoin(_price);
     }

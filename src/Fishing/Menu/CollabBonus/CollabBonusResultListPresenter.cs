@@ -129,9 +129,17 @@ public sealed class CollabBonusResultListItem : PersonRow
         ShowPerson(partner.Nickname, partner.IconUrl, images);
         var culture = CultureInfo.GetCultureInfo(Localizer.GetLanguageString() == "ja" ? "ja-JP" : "en-US");
         _textTime.Text = DateTimeOffset.FromUnixTimeSeconds(partner.LastCollabTime).ToLocalTime().ToString("MM/dd ddd", culture);
-        (_textScore.Text, Owner.Require<Toggle>().IsOn) = ($"{partner.CollabPoint}", true);
+        _textScore.Text = $"{partner.CollabPoint}";
+        Owner.Require<Toggle>().IsOn = true;
     }
 
     protected override void OnCreate() =>
-        Owner.Require<Toggle>().Changed.Subscribe(showsName => (_nameSide.Active, _textTime.Owner.Active) = (showsName, !showsName)).AddTo(this);
+        Owner
+            .Require<Toggle>()
+            .Changed.Subscribe(showsName =>
+            {
+                _nameSide.Active = showsName;
+                _textTime.Owner.Active = !showsName;
+            })
+            .AddTo(this);
 }

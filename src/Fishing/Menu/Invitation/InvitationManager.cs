@@ -72,7 +72,8 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
             _invitedUser.OnNext(default);
             return response;
         }
-        var (title, body) = (GameLocalizer.GetString("error_message_title_api"), GameLocalizer.GetString("invitation_message_send_faild"));
+        var title = GameLocalizer.GetString("error_message_title_api");
+        var body = GameLocalizer.GetString("invitation_message_send_faild");
         void Refresh() => _requestRefreshList.OnNext(type);
         CommonDialog
             .Instance.ShowDialog(new(title, body, dialogSize: DialogSize.Small, callbacks: [Refresh], closeCallback: Refresh), token)
@@ -84,7 +85,10 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
     public void SetRemainingInvitationNumber(int newRemainCount, bool isForce)
     {
         if (isForce || Math.Max(newRemainCount, 0) < _remaining.Value)
-            Published.SetValue(_remaining.Value = newRemainCount);
+        {
+            _remaining.Value = newRemainCount;
+            Published.SetValue(newRemainCount);
+        }
     }
 }
 

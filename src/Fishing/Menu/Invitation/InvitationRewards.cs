@@ -67,8 +67,13 @@ public sealed class InvitationRewardUIStrongBox : Component
     /// <param name="along">Its place on the gauge, from 0 to 1.</param>
     public void SetValue(bool isOpenedBox, int count, float along)
     {
-        (Owner.Active, _openStrongBox.Active, _closedStrongBox.Active, _textCount.Text) = (true, isOpenedBox, !isOpenedBox, $"{count:N0}");
-        Owner.Rect.AnchorMin = Owner.Rect.AnchorMax = Owner.Rect.AnchorMin with { X = along };
+        Owner.Active = true;
+        _openStrongBox.Active = isOpenedBox;
+        _closedStrongBox.Active = !isOpenedBox;
+        _textCount.Text = $"{count:N0}";
+        var anchor = Owner.Rect.AnchorMin with { X = along };
+        Owner.Rect.AnchorMin = anchor;
+        Owner.Rect.AnchorMax = anchor;
     }
 }
 

@@ -90,7 +90,8 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
     /// <summary>A page of the list before that is still on its way is dropped.</summary>
     private void SwitchTab(InvitationTargetType type)
     {
-        (_type, _offset) = (type, 0);
+        _type = type;
+        _offset = 0;
         _tabFollower.Owner.Find("On")!.Active = type == InvitationTargetType.MutualFollowers;
         _tabAudience.Owner.Find("On")!.Active = type == InvitationTargetType.Audience;
         _candidates.Clear();
@@ -102,7 +103,8 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
     {
         _wantsMore = false;
         var page = await _invitationManager.GetUserInvitationList(_type, _offset, PageSize, cancel).WaitAsync(cancel);
-        var (known, players) = (_candidates.Count, PlayerManager.GetAllPlayersPumloIds());
+        var known = _candidates.Count;
+        var players = PlayerManager.GetAllPlayersPumloIds();
         foreach (var candidate in page.Candidates(_type))
         {
             var isOwner = _type == InvitationTargetType.Audience && candidate.Uid == PlayerManager.GetHostVodoPumloId();
@@ -110,7 +112,8 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
             if (!isOwner && !_candidates.Exists(other => other.Uid == candidate.Uid))
                 _candidates.Add(candidate);
         }
-        (_offset, _wantsMore) = (_offset + PageSize, _candidates.Count > known);
+        _offset += PageSize;
+        _wantsMore = _candidates.Count > known;
         _candidateList.Show(_candidates.Count);
         _nonTarget.KillTweens();
         _nonTarget.FadeTo(_candidates.Count == 0 ? 1 : 0, 0.3f);
@@ -152,6 +155,8 @@ public sealed class InvitationTargetSelectNode : PersonRow
     public void SetupDisplayData(UserInvitationListData candidate, DownloadImageManager images)
     {
         ShowPerson(candidate.Nickname, candidate.IconUrl, images);
-        (_candidate, _buttonInvite.Owner.Active, _authorized.Active) = (candidate, !candidate.IsPlayed, candidate.IsPlayed);
+        _candidate = candidate;
+        _buttonInvite.Owner.Active = !candidate.IsPlayed;
+        _authorized.Active = candidate.IsPlayed;
     }
 }

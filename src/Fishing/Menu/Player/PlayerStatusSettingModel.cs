@@ -20,7 +20,8 @@ public sealed class PlayerStatusSettingModel
 
     public PlayerStatusSettingModel(PlayerStatusEntity status)
     {
-        (_loaded, Attribute) = (status, status.Attribute);
+        _loaded = status;
+        Attribute = status.Attribute;
         _lowest = [status.StrPoint, status.DexPoint, status.AgiPoint, status.LucPoint];
         _points = [.. _lowest];
         _changeOrder = [.. Enum.GetValues<PlayerStatusType>().Select(type => KeyOf(type) == Attribute ? 1 : 0)];

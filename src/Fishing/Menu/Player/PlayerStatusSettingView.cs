@@ -85,8 +85,10 @@ public sealed class PlayerStatusSettingView : ModalManageViewBase
     {
         foreach (var type in Enum.GetValues<PlayerStatusType>())
         {
-            var (up, down) = (_statusUp[(int)type], _statusDown[(int)type]);
-            (up.Owner.Name, down.Owner.Name) = ($"{type}Up", $"{type}Down");
+            var up = _statusUp[(int)type];
+            var down = _statusDown[(int)type];
+            up.Owner.Name = $"{type}Up";
+            down.Owner.Name = $"{type}Down";
             SetupButton(up, () => _up.OnNext(type), isPlayer, isExecuteWhenLongDown: true);
             SetupButton(down, () => _down.OnNext(type), isPlayer, isExecuteWhenLongDown: true);
         }
@@ -126,6 +128,9 @@ public sealed class PlayerStatusSettingAttributeIcon : Component
     [Authored]
     private readonly Sprite[] _attributeIconSprites = [];
 
-    public void SetAttribute(PlayerAttributeType type) =>
-        (Owner.Require<Image>().Sprite, Owner.Active) = (_attributeIconSprites.ElementAtOrDefault((int)type - 1), type != PlayerAttributeType.None);
+    public void SetAttribute(PlayerAttributeType type)
+    {
+        Owner.Require<Image>().Sprite = _attributeIconSprites.ElementAtOrDefault((int)type - 1);
+        Owner.Active = type != PlayerAttributeType.None;
+    }
 }

@@ -59,7 +59,9 @@ public sealed class PlatformRankingAdapter : IRankingAdapter
     public PlatformRankingAdapter(VodoRankingRepository repository, int gameId, int periodId)
     {
         repository.ClearCache();
-        (_repository, repository.GameId, repository.PeriodId) = (repository, gameId, periodId);
+        _repository = repository;
+        repository.GameId = gameId;
+        repository.PeriodId = periodId;
     }
 
     public Task<VodoRankingEntity?> GetSelfData() => _repository.GetSelfData();

@@ -5,6 +5,7 @@ namespace Tesmira.Fishing;
 /// <summary>The rows of a ranking above the player's own. For a viewer that is the owner's, and the list moves with theirs.</summary>
 public sealed class RankingListView : ModalManageViewBase
 {
+    /// <summary>The last rank that wins.</summary>
     private const int BorderOfWinner = 4;
 
     /// <summary>Rows below the visible ones that count as reached, so that the next page is there in time.</summary>
@@ -57,7 +58,14 @@ public sealed class RankingListView : ModalManageViewBase
         if (!IsPlayer)
             _selfData.GetReactivePropertyOfHost().WhereNotNull().Subscribe(SetSelfData).AddTo(this);
         var showsScore = true;
-        Observable.Interval(TimeSpan.FromSeconds(_scoreDisplayInterval)).Subscribe(_ => SetupScoreContext(showsScore = !showsScore)).AddTo(this);
+        Observable
+            .Interval(TimeSpan.FromSeconds(_scoreDisplayInterval))
+            .Subscribe(_ =>
+            {
+                showsScore = !showsScore;
+                SetupScoreContext(showsScore);
+            })
+            .AddTo(this);
         ShareScroll();
     }
 
@@ -65,8 +73,10 @@ public sealed class RankingListView : ModalManageViewBase
     public void Begin(RankingViewEntity entity)
     {
         _viewEntity = entity;
-        (_headerTitle.Text, _headerText.Text) = (GameLocalizer.GetString(entity.HeaderTitleLabel ?? ""), entity.HeaderTextLabel ?? "");
-        (_rewardInfo.Text, _rewardInfo.Owner.Active) = (GameLocalizer.GetString(entity.RewardInfoLabel ?? ""), entity.ShouldDisplayRewardInfo);
+        _headerTitle.Text = GameLocalizer.GetString(entity.HeaderTitleLabel ?? "");
+        _headerText.Text = entity.HeaderTextLabel ?? "";
+        _rewardInfo.Text = GameLocalizer.GetString(entity.RewardInfoLabel ?? "");
+        _rewardInfo.Owner.Active = entity.ShouldDisplayRewardInfo;
         _splashImage.Active = entity.ShouldDisplaySplashImage;
         _entries.Clear();
         _rankingList.Show(0, fromTop: true);
@@ -81,7 +91,8 @@ public sealed class RankingListView : ModalManageViewBase
 
     public void SetSelfData(VodoRankingEntity entity)
     {
-        _selfData.SetValue(_self = entity);
+        _self = entity;
+        _selfData.SetValue(entity);
         _selfRow.SetupDisplayData(entity, _images);
     }
 

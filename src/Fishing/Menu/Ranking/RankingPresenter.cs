@@ -119,10 +119,12 @@ public sealed class RankingPresenter : ModalManagePresenterBase
 
     private async Task Open(RankingViewEntity entity)
     {
-        View.Begin(_entity = entity);
+        _entity = entity;
+        View.Begin(entity);
         if (entity.RankingType is null)
             return;
-        (_adapter, _lastLoaded) = (new GameRankingAdapter(_apiAdapter, entity.RankingType), 0);
+        _adapter = new GameRankingAdapter(_apiAdapter, entity.RankingType);
+        _lastLoaded = 0;
         RequestNewData(_adapter).Forget();
         if (IsPlayer && await _adapter.GetSelfData().WaitAsync(Lifetime) is { } own)
             View.SetSelfData(own);
@@ -136,12 +138,14 @@ public sealed class RankingPresenter : ModalManagePresenterBase
 
     private async Task RequestNewData(IRankingAdapter adapter)
     {
-        var (start, end) = (_lastLoaded + 1, _lastLoaded + NumOfDataToLoad);
+        var start = _lastLoaded + 1;
+        var end = _lastLoaded + NumOfDataToLoad;
         _isLoading = true;
         var page = await adapter.GetRankingList(start, end).WaitAsync(Lifetime);
         if (adapter != _adapter)
             return;
-        (_lastLoaded, _isLoading) = (page.Count > 0 ? end : _lastLoaded, false);
+        _lastLoaded = page.Count > 0 ? end : _lastLoaded;
+        _isLoading = false;
         View.AddItemList(Enumerable.Range(start, NumOfDataToLoad).TakeWhile(page.ContainsKey).Select(rank => page[rank]));
     }
 }

@@ -40,7 +40,9 @@ public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView
     /// <param name="restartSession">For when a maintenance is over or called off.</param>
     public void Initialize(bool isOwner, Action endGameCallback, Action restartSession, CancellationToken token)
     {
-        (_isOwner, _endGame, _token) = (isOwner, endGameCallback, token);
+        _isOwner = isOwner;
+        _endGame = endGameCallback;
+        _token = token;
         _progress = Synchronized.Kept<int>("MaintenancePresenter_MaintenanceProgress");
         _messageKey = Synchronized.Kept("MaintenancePresenter_TextLangKeyOfMessage", "");
         _remainTime = Synchronized.Kept<TimeSpan>("MaintenancePresenter_RemainTime");
@@ -77,7 +79,8 @@ public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView
     {
         if (_dialog is not null)
             return;
-        var dialog = _dialog = CancellationTokenSource.CreateLinkedTokenSource(_token);
+        var dialog = CancellationTokenSource.CreateLinkedTokenSource(_token);
+        _dialog = dialog;
         hideViewReasonManager.Add(HideViewReason.OpenMaintenanceDialog, () => Progress == MaintenanceDialogProgress.Close);
         Progress = MaintenanceDialogProgress.Open;
         if (_isOwner)

@@ -26,7 +26,8 @@ public sealed class MaintenanceView(VodoResourceManager resourceManager, SoundMa
         _startsAt = App.Time.UnscaledNow + remainTime.TotalSeconds;
         if (_view is null && remainTime <= TimeSpan.Zero)
             return;
-        var view = await (_view ??= LoadAsync());
+        _view ??= LoadAsync();
+        var view = await _view;
         if (view != null)
             _tick.Disposable = Observable.Timer(TimeSpan.Zero, TimeSpan.FromSeconds(1)).Subscribe(_ => Draw(view));
     }
@@ -47,7 +48,8 @@ public sealed class MaintenanceView(VodoResourceManager resourceManager, SoundMa
     {
         var remaining = TimeSpan.FromSeconds(_startsAt - App.Time.UnscaledNow);
         view.GetBelow<TextGraphic>(inactiveToo: true)!.Text = $"{GameLocalizer.GetString("common_prefix_maintenance_countdown")}{remaining:mm\\:ss}";
-        if (!(view.Active = remaining > TimeSpan.Zero))
+        view.Active = remaining > TimeSpan.Zero;
+        if (!view.Active)
             _tick.Disposable = null;
     }
 }

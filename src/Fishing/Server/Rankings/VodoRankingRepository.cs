@@ -22,7 +22,11 @@ public sealed class VodoRankingRepository(AppGatewayServer appGatewayServer) : I
     public async Task<Dictionary<int, VodoRankingEntity>> GetRankingData(int startRankIndex, int endRankIndex)
     {
         var cache = _cache;
-        while (cache == _cache && cache.Entries.Count < endRankIndex && !cache.IsLoadEnd && await RequestNext(cache)) { }
+        while (cache == _cache && cache.Entries.Count < endRankIndex && !cache.IsLoadEnd)
+        {
+            if (!await RequestNext(cache))
+                break;
+        }
         var rows = new Dictionary<int, VodoRankingEntity>();
         for (var position = startRankIndex; position >= 1 && position <= Math.Min(endRankIndex, cache.Entries.Count); position++)
             rows[position] = cache.Entries[position - 1].ToRow();

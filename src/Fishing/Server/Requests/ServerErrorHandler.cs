@@ -7,6 +7,7 @@ namespace Tesmira.Fishing;
 /// <summary>Reads how the fishing servers describe a failure.</summary>
 public static class ServerErrorHandler
 {
+    /// <summary>Stands in for a code that is missing or no number.</summary>
     private const uint UnknownCode = 7997;
 
     /// <summary>The message is the whole body, because a maintenance is read from it later. Throws when it is no JSON.</summary>

@@ -34,7 +34,7 @@ public sealed partial class VodoAPIAdapter
         return request is null ? null : await RequestWithErrorHandle(new UserInvitationListApi { Request = request }, token);
     }
 
-    /// <summary>Ranks count from 1, and both ends belong to the range.</summary>
+    /// <summary>Ranks count from 1, and both ends belong to the range. The server takes an offset and a count instead.</summary>
     public Task<RankingListResponse> GetRankingList(string rankingType, int start, int end) =>
         start < 1 || end < start
             ? Task.FromResult(new RankingListResponse())

@@ -15,7 +15,9 @@ public sealed class FishDamageUIModel : Component
             DamageEffectType.High => 1.4f,
             _ => 1.7f,
         };
-        (_damageText.Text, Owner.LocalScale, Owner.Active) = ($"{damage}", new(0.2f * scale), true);
+        _damageText.Text = $"{damage}";
+        Owner.LocalScale = new(0.2f * scale);
+        Owner.Active = true;
         Owner.ScaleTo(new(peak * scale), 0.3f).Then(() => Owner.ScaleTo(new((peak - 0.2f) * scale), 0.1f).Delay(0.05f));
     }
 }
@@ -51,7 +53,10 @@ public sealed class DamageUIObjectPoolProvider : Component
     public DamageUIObjectPool GetObjectPool()
     {
         if (_objectPool is null)
-            (_objectPool = new(Owner, _damageObj)).Preload(PreLoadCount);
+        {
+            _objectPool = new(Owner, _damageObj);
+            _objectPool.Preload(PreLoadCount);
+        }
         return _objectPool;
     }
 }

@@ -13,7 +13,9 @@ public sealed class FishStatusUIGroupView : Component
     public void CreateUI(FishInfo fishInfo, string monitorPumloId, string ownPumloId)
     {
         DestroyUI(fishInfo.FishShadowId);
-        (_views[fishInfo.FishShadowId] = _fishStatus.Copy(Owner)).Initialize(_vodoCamera, fishInfo, monitorPumloId, ownPumloId);
+        var view = _fishStatus.Copy(Owner);
+        _views[fishInfo.FishShadowId] = view;
+        view.Initialize(_vodoCamera, fishInfo, monitorPumloId, ownPumloId);
     }
 
     public void DestroyUI(int fishId)
@@ -91,24 +93,38 @@ public sealed class FishStatusUIView : Component
     public void Initialize(Camera? vodoCamera, FishInfo fishInfo, string monitorPumloId, string ownPumloId)
     {
         var battle = fishInfo.TeamBattleFishInfo ?? new();
-        (_vodoCamera, _targetFishShadow, _heart) = (vodoCamera, fishInfo.FishBehaviour!.Owner, fishInfo.FishShadowModel!.AffinityEfx);
-        (_attribute, _pumloIds, Owner.Active) = (battle.Attribute, (monitorPumloId, ownPumloId), true);
-        if (_hpGauge.Active = battle.Hp != battle.MaxHp)
-            _redGauge.Rect.Position = _greenGauge.Rect.Position = PlaceFor(battle.Hp, battle.MaxHp);
+        _vodoCamera = vodoCamera;
+        _targetFishShadow = fishInfo.FishBehaviour!.Owner;
+        _heart = fishInfo.FishShadowModel!.AffinityEfx;
+        _attribute = battle.Attribute;
+        _pumloIds = (monitorPumloId, ownPumloId);
+        Owner.Active = true;
+        _hpGauge.Active = battle.Hp != battle.MaxHp;
+        if (_hpGauge.Active)
+            _redGauge.Rect.Position = _greenGauge.Rect.Position = PositionFor(battle.Hp, battle.MaxHp);
     }
 
-    public void OnFishHit(FishHit fishHit) =>
-        (_hpGauge.Active, _isFight, _maxFightTime, _currentFightTime) = (true, true, fishHit.FightMaxDuration / 1000, fishHit.FightRemainTime / 1000);
+    public void OnFishHit(FishHit fishHit)
+    {
+        _hpGauge.Active = true;
+        _isFight = true;
+        _maxFightTime = fishHit.FightMaxDuration / 1000;
+        _currentFightTime = fishHit.FightRemainTime / 1000;
+    }
 
-    public void OnEndFight() => _hpGauge.Active = _isFight = false;
+    public void OnEndFight()
+    {
+        _isFight = false;
+        _hpGauge.Active = false;
+    }
 
     /// <summary>The red bar trails the green one, and shows what was lost.</summary>
     public async Task OnDamage(long damageAmount, long currentHp, long maxHp, string? pumloId)
     {
         SetDamagePointText(-damageAmount, pumloId).Forget();
-        var place = PlaceFor(currentHp, maxHp);
-        await _greenGauge.Rect.MoveTo(place, GreenGaugeMoveDuration).BoundTo(this).Finished(Lifetime);
-        _redGauge.Rect.MoveTo(place, RedGaugeMoveDuration).BoundTo(this);
+        var position = PositionFor(currentHp, maxHp);
+        await _greenGauge.Rect.MoveTo(position, GreenGaugeMoveDuration).BoundTo(this).Finished(Lifetime);
+        _redGauge.Rect.MoveTo(position, RedGaugeMoveDuration).BoundTo(this);
     }
 
     public async Task DisplayHeart(string? playerAttribute, string pumloId)
@@ -124,8 +140,13 @@ public sealed class FishStatusUIView : Component
     {
         if (_vodoCamera != null && _targetFishShadow != null && _vodoCamera.ToScreen(_targetFishShadow.Position) is var point)
             Owner.Rect.Position = Owner.Parent!.Rect.FromScreen(new(point.X, point.Y)) + _offsetPosition;
-        _isFight = _isFight && (_currentFightTime -= App.Time.Delta) > 0;
-        if (!(_fightTimer.Owner.Active = _isFight))
+        if (_isFight)
+        {
+            _currentFightTime -= App.Time.Delta;
+            _isFight = _currentFightTime > 0;
+        }
+        _fightTimer.Owner.Active = _isFight;
+        if (!_isFight)
             return;
         _fightTimer.Text = $"Time:{_currentFightTime:F2}";
         _fightTimer.Color =
@@ -141,13 +162,14 @@ public sealed class FishStatusUIView : Component
             _heart.Active = false;
     }
 
-    private Vector2 PlaceFor(long hp, long maxHp) => _greenGauge.Rect.Position with { X = ModifiedGaugeX(hp, maxHp, _greenGauge.Rect.Area.Width) };
+    private Vector2 PositionFor(long hp, long maxHp) => _greenGauge.Rect.Position with { X = ModifiedGaugeX(hp, maxHp, _greenGauge.Rect.Area.Width) };
 
     private async Task SetDamagePointText(long damageAmount, string? pumloId)
     {
         var pool = Owner.Require<DamageUIObjectPoolProvider>().GetObjectPool();
         var number = pool.Rent();
-        number.Owner.Rect.Position = _damageTextTransforms[_damageInvokeCount++ % _damageTextTransforms.Count].Rect.Position;
+        number.Owner.Rect.Position = _damageTextTransforms[_damageInvokeCount % _damageTextTransforms.Count].Rect.Position;
+        _damageInvokeCount++;
         number.Pop(damageAmount, pumloId == _pumloIds.Own ? 1 : OthersDamageTextScale);
         await App.Frame.Delay(DamageTextDisplayDuration, Lifetime);
         pool.Return(number);

@@ -28,7 +28,10 @@ public sealed class FishermanStatusUI : Component
 
     public void Initialize()
     {
-        Owner.Active = _recastTimer.Active = _tap.Active = _tapAnimator.Enabled = false;
+        _tapAnimator.Enabled = false;
+        _tap.Active = false;
+        _recastTimer.Active = false;
+        Owner.Active = false;
         PumloId = "";
         ResetTimer();
     }
@@ -37,8 +40,12 @@ public sealed class FishermanStatusUI : Component
 
     public void SetFillAmount(float fillAmount) => _recastTimerImage.FillAmount = fillAmount;
 
-    public void EnableTapObj(bool isSelfPlayer) =>
-        (_tap.Active, _tap.LocalScale, _tapAnimator.Enabled) = (true, new(isSelfPlayer ? 1 : OtherPlayerScale), isSelfPlayer);
+    public void EnableTapObj(bool isSelfPlayer)
+    {
+        _tap.Active = true;
+        _tap.LocalScale = new(isSelfPlayer ? 1 : OtherPlayerScale);
+        _tapAnimator.Enabled = isSelfPlayer;
+    }
 
     public void SetFukidashiText(int remainCastCount) => _fukidashiText.LocalizeFormatted("common_cast_count", remainCastCount);
 
@@ -62,7 +69,10 @@ public sealed class FishermenStatusUIGroupView : Component
     public void SetupPlayerUI(string? pumloId, int playerIndex)
     {
         if (!string.IsNullOrEmpty(pumloId) && FishermanStatusUIList.ElementAtOrDefault(playerIndex) is { } slot)
-            (slot.PumloId, slot.Owner.Active) = (pumloId, true);
+        {
+            slot.PumloId = pumloId;
+            slot.Owner.Active = true;
+        }
     }
 
     public void EnableTapObj(string pumloId, bool isSelfPlayer) => SlotOf(pumloId)?.EnableTapObj(isSelfPlayer);

@@ -27,21 +27,29 @@ public sealed class PlayTimeView : Component
 
     public void SetupTimer(long startTime, long endTime, long currentTime)
     {
-        (_startTime, _endTime, _localCurrentTime) = (startTime, endTime, currentTime);
+        _startTime = startTime;
+        _endTime = endTime;
+        _localCurrentTime = currentTime;
         SetTime(startTime);
         Observable.Interval(TimeSpan.FromMilliseconds(Tick)).Subscribe(_ => OnTick()).AddTo(this);
     }
 
-    public void SetDgsTime(long dgsCurrentTime) => SetTime(_localCurrentTime = Math.Max(dgsCurrentTime, _localCurrentTime));
+    public void SetDgsTime(long dgsCurrentTime)
+    {
+        _localCurrentTime = Math.Max(dgsCurrentTime, _localCurrentTime);
+        SetTime(_localCurrentTime);
+    }
 
     private void SetTime(long time) => _timer.Text = $"{Math.Max(0, _endTime - time) / Tick}";
 
     private void OnTick()
     {
-        if ((_localCurrentTime += Tick) < _startTime)
+        _localCurrentTime += Tick;
+        if (_localCurrentTime < _startTime)
             return;
         _onStart.OnNext(default);
         var left = _endTime - _localCurrentTime;
+        // At a tick a second, less than four seconds are three, and these the cut scene counts.
         if (left < Defines.ThreeMilliSecondsBeforeGameEnd && !_isFinishCountDown)
         {
             _isFinishCountDown = true;

@@ -47,7 +47,8 @@ public sealed class TeamBattleUIPresenter : Component
 
     public async Task OnStartTeamBattle()
     {
-        var battle = _battle = _teamBattleUIManager.Current ?? throw new InvalidOperationException("No battle is on.");
+        var battle = _teamBattleUIManager.Current ?? throw new InvalidOperationException("No battle is on.");
+        _battle = battle;
         await ShowLeaders(battle.GetEnemyHostId());
         _playerManager.PlayersChange.Subscribe(_ => SetUpSlots()).AddTo(this);
         battle
@@ -101,11 +102,10 @@ public sealed class TeamBattleUIPresenter : Component
 
     private async Task ShowLeaders(string? enemy)
     {
-        var (ownFace, opposingFace) = (
-            LoadFace(_playerManager.GetHostVodoPumloId()),
-            enemy is null ? Task.FromResult<Sprite?>(null) : LoadFace(enemy)
-        );
-        var (own, opposing) = (await ownFace, await opposingFace);
+        var ownFace = LoadFace(_playerManager.GetHostVodoPumloId());
+        var opposingFace = enemy is null ? Task.FromResult<Sprite?>(null) : LoadFace(enemy);
+        var own = await ownFace;
+        var opposing = await opposingFace;
         VodoFooter.Instance.SetInitialize(own, opposing);
         StageObjects.Instance!.TeamBattleResultPlayerIcon[0].SetIcon(own);
         StageObjects.Instance.TeamBattleResultPlayerIcon[1].SetIcon(opposing);
@@ -164,7 +164,8 @@ public sealed class TeamBattleUIPresenter : Component
 
     private void OpenAttack(TeamBattleFightCoolTime coolTime)
     {
-        var (id, isOwn) = (coolTime.PumloId, _playerManager.IsOwnSelfVodoPlayerPumloId(coolTime.PumloId));
+        var id = coolTime.PumloId;
+        var isOwn = _playerManager.IsOwnSelfVodoPlayerPumloId(coolTime.PumloId);
         coolTime.CanAttack = true;
         ShowOpenAttack(id);
         _battle!.SetFightCoolTime(id, coolTime);

@@ -48,8 +48,10 @@ public sealed class MatchingManager(
         IsUseDummyMatching = App.Preferences.Get(VodoDebugCore.DgsBotMatchingAutoRunKey, 0) == 1;
         var token = await playerManager.GetUserTokenAsync(false).WaitAsync(_end);
         Dispose();
-        var service = _matchingService = new(apiAdapter, token);
-        var (host, players) = (playerManager.GetHostVodoPumloId(), playerManager.GetExistsPlayersPumloIds());
+        var service = new VodoMatchingService(apiAdapter, token);
+        _matchingService = service;
+        var host = playerManager.GetHostVodoPumloId();
+        var players = playerManager.GetExistsPlayersPumloIds();
         _playerWatch.Disposable = playerManager
             .PlayersChange.Where(_ => !playerManager.GetExistsPlayersPumloIds().SequenceEqual(players))
             .Take(1)
@@ -102,7 +104,8 @@ public sealed class MatchingManager(
     /// <summary>Ends the present search; another may follow.</summary>
     public void Dispose()
     {
-        _playerWatch.Disposable = _following.Disposable = null;
+        _following.Disposable = null;
+        _playerWatch.Disposable = null;
         _matchingService?.Dispose();
     }
 
@@ -171,7 +174,8 @@ public sealed class MatchingManager(
     private Task Fail(string titleKey, string bodyKey, Action? retry = null)
     {
         Close();
-        var (title, body) = (GameLocalizer.GetString(titleKey), GameLocalizer.GetString(bodyKey));
+        var title = GameLocalizer.GetString(titleKey);
+        var body = GameLocalizer.GetString(bodyKey);
         var dialog =
             !playerManager.IsOwner ? new DialogData(title, body, isOutSideCloseEnabled: true, buttonPattern: DialogButtonPattern.NoButton)
             : retry is null ? new DialogData(title, body, callbacks: [ErrorDialogClose], closeCallback: ErrorDialogClose)

@@ -86,7 +86,11 @@ public sealed class MatchingView : ModalManageViewBase
     private readonly TextGraphic _matchingProgressText;
     private int _timeoutInSecond = 200;
 
-    public void SetMatchingProgressCount(int timeoutInSecond) => _matchingProgressText.Text = $"{_timeoutInSecond = timeoutInSecond}";
+    public void SetMatchingProgressCount(int timeoutInSecond)
+    {
+        _timeoutInSecond = timeoutInSecond;
+        _matchingProgressText.Text = $"{timeoutInSecond}";
+    }
 
     public Task SetMyTeamIcons(List<MatchingUserInfo> matchingUserInfos) => SetPlayerIcons(_playerIcons, matchingUserInfos);
 
@@ -110,7 +114,11 @@ public sealed class MatchingView : ModalManageViewBase
         var ticks = 0;
         Observable
             .Timer(TimeSpan.Zero, TimeSpan.FromSeconds(1))
-            .Subscribe(_ => _matchingProgressText.Text = $"{Math.Max(_timeoutInSecond - ticks++, 0)}")
+            .Subscribe(_ =>
+            {
+                _matchingProgressText.Text = $"{Math.Max(_timeoutInSecond - ticks, 0)}";
+                ticks++;
+            })
             .AddTo(this);
     }
 

@@ -38,6 +38,7 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
         try
         {
             var unit = await apiAdapter.CreateMatchingUnit(hostPumloId, memberList, attempt);
+            // Rooms of tier 0 are open to everybody.
             var tier = isInFallBackSequence ? 0 : unit.Tier;
             foreach (var listed in ((await apiAdapter.GetMatchingRoomList(unit.UnitId!, attempt)).RoomList ?? []).Where(room => room.Tier == tier))
                 if (
@@ -83,7 +84,9 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
     {
         attempt.ThrowIfCancellationRequested();
         _link?.Destroy();
-        var (link, deadline) = (_link = new(), App.Time.Now + JoinSeconds);
+        var link = new DedicatedGameServerService();
+        _link = link;
+        var deadline = App.Time.Now + JoinSeconds;
         var (hostName, port) = string.IsNullOrEmpty(labDgsConnectParam.HostName) ? new(roomInfo.DgsAddress, roomInfo.DgsPort) : labDgsConnectParam;
         var server = (VodoApiServerType)App.Preferences.Get(Defines.VodoDevelopmentApiServer, (int)VodoApiServerType.Dev2);
         try
@@ -107,7 +110,9 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
         using var heartbeat = Observable.Interval(TimeSpan.FromSeconds(HealthCheckSendingIntervalInSecond)).Subscribe(_ => Send("heart_beat", ""));
         Send("MatchingRequest", new MatchingRequest(roomInfo.RoomId, unitId));
         await App.Frame.Until(() => answer is not null || App.Time.Now >= deadline || attempt.IsCancellationRequested);
-        if ((answer ??= "") == "Matching_Accept")
+        // Closes the question: an answer after the deadline is not taken any more.
+        answer ??= "";
+        if (answer == "Matching_Accept")
             return true;
         attempt.ThrowIfCancellationRequested();
         return answer == "Matching_Maintenance" ? throw new InMaintenanceException("") : false;
@@ -122,7 +127,8 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
                 End(MatchingStatus.Failed);
             else if (key == "Matching_Finish")
             {
-                (MatchingResult, EstablishedRoom) = (value.Deserialize<MatchingResult>(GameJson.Format), roomInfo);
+                MatchingResult = value.Deserialize<MatchingResult>(GameJson.Format);
+                EstablishedRoom = roomInfo;
                 End(MatchingResult is { TeamA.HostUserId: not null, TeamB.HostUserId: not null } ? MatchingStatus.Finished : MatchingStatus.Failed);
             }
         }

@@ -39,7 +39,9 @@ public sealed class TeamBattleResult : Component
     {
         foreach (var (row, title) in _resultScores.Zip(Titles))
             row.SetTitleText(title);
-        if (_collabExpText.Owner.Parent!.Active = battleResult?.MemberNum > 1)
+        var isCollab = battleResult?.MemberNum > 1;
+        _collabExpText.Owner.Parent!.Active = isCollab;
+        if (isCollab)
             _collabExpText.LocalizeFormatted("common_result_exp_collab_boost", battleResult!.MemberNum, battleResult.MemberNumExpRatio);
     }
 
@@ -66,7 +68,8 @@ public sealed class TeamBattleResult : Component
     {
         foreach (var type in Enum.GetValues<TeamBattleScoreType>())
         {
-            var (row, seconds) = (_resultScores[(int)type], type == TeamBattleScoreType.Score ? 0.5f : 0.3f);
+            var row = _resultScores[(int)type];
+            var seconds = type == TeamBattleScoreType.Score ? 0.5f : 0.3f;
             await Task.WhenAll(
                 battleResultEntity
                     .Take(row.ResultScoreLength)
@@ -110,7 +113,9 @@ public sealed class TeamBattleResultScore : Component
     {
         if (info is null)
             return;
-        var (text, value, isTime) = (_resultScore[index], GetTeamBattleScore(type, info), type == TeamBattleScoreType.BossAppearTime);
+        var text = _resultScore[index];
+        var value = GetTeamBattleScore(type, info);
+        var isTime = type == TeamBattleScoreType.BossAppearTime;
         text.Owner.Active = true;
         if (isTime && value <= 0)
             text.Text = "-";

@@ -48,14 +48,14 @@ public sealed class TeamBattleResultPresenter(
 
     public void SetupTeamBattleResultView(TeamBattleResultView teamBattleResultView) => _view = teamBattleResultView;
 
-    /// <summary>Anew for each result.</summary>
+    /// <summary>To be called for each result: it lets go of the one before.</summary>
     public void Initialize()
     {
         _subscriptions.Clear();
-        var (model, close) = (
-            TeamBattleResultModelInstance = new(),
-            (_close = CancellationTokenSource.CreateLinkedTokenSource(_view.Lifetime)).Token
-        );
+        var model = new TeamBattleResultModel();
+        TeamBattleResultModelInstance = model;
+        _close = CancellationTokenSource.CreateLinkedTokenSource(_view.Lifetime);
+        var close = _close.Token;
         model.OnGetResultAsObservable.Subscribe(_ => _view.SetupTeamBattleResult(TeamType.Own, model.BattleResult)).AddTo(_subscriptions);
         model.OnGetResultAsObservable.WhereNotNull().Subscribe(result => PlayResultViewingDirection(result, close).Forget()).AddTo(_subscriptions);
         _view.Initialize(playerManager.IsOwner);

@@ -34,7 +34,13 @@ public sealed class TeamBattleResultView : Component
         _directingUI.DirectingCloseButton.SetCallback(() => _onClickCloseButton.OnNext(default));
         _cameraButton
             .Taps(_playerManager.IsPlayer)
-            .Subscribe(_ => (_cameraBlocker.Owner.Active ? FaceCameraMode : (Action)BackCameraMode)())
+            .Subscribe(_ =>
+            {
+                if (_cameraBlocker.Owner.Active)
+                    FaceCameraMode();
+                else
+                    BackCameraMode();
+            })
             .AddTo(this);
         _cameraBlocker.SetEnableBehaviour(_playerManager.GetGameRole());
         _cameraBlocker.EnableSynchronizedValueObservable.Subscribe(SetEnableResultUI).AddTo(this);
@@ -61,12 +67,23 @@ public sealed class TeamBattleResultView : Component
             return;
         // Not the whole overlay, which holds the camera.
         var controls = _directingUI.Owner.Require<CanvasGroup>();
-        (controls.Alpha, controls.TakesTouches) = (0, false);
+        controls.Alpha = 0;
+        controls.TakesTouches = false;
         await _effectLocationUnlock.PlayAsync(locationEntity, ct);
-        (controls.Alpha, controls.TakesTouches) = (1, true);
+        controls.Alpha = 1;
+        controls.TakesTouches = true;
     }
 
-    public void SetEnableResultUI(bool isEnable) => _teamBattleResults.ForEach(panel => (isEnable ? panel.Show : (Action)panel.Hide)());
+    public void SetEnableResultUI(bool isEnable)
+    {
+        foreach (var panel in _teamBattleResults)
+        {
+            if (isEnable)
+                panel.Show();
+            else
+                panel.Hide();
+        }
+    }
 
     public void FaceCameraMode() => SetCameraMode(true, VodoSoundNames.SeButtonOpen01, RotateImageChange.ImageSurface.Back);
 
@@ -76,7 +93,8 @@ public sealed class TeamBattleResultView : Component
     {
         _soundManager.PlaySE(sound);
         _cameraButton.Owner.Require<RotateImageChange>().SetSurface(surface);
-        SetEnableResultUI(_cameraBlocker.Owner.Active = !isOn);
+        _cameraBlocker.Owner.Active = !isOn;
+        SetEnableResultUI(!isOn);
     }
 
     private void LetPlayersPose()

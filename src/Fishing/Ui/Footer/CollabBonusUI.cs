@@ -122,7 +122,11 @@ public sealed class CollabBonusItem : Component
     public string? TargetPumloId { get; private set; }
     public bool IsTaken { get; private set; }
 
-    public void Take(string? pumloId) => (TargetPumloId, IsTaken) = (pumloId, true);
+    public void Take(string? pumloId)
+    {
+        TargetPumloId = pumloId;
+        IsTaken = true;
+    }
 
     public void Appear()
     {

@@ -54,7 +54,9 @@ public sealed partial class VodoFooter : Component
     public void SetVisible(bool isVisible)
     {
         var group = Owner.Require<CanvasGroup>();
-        (group.Alpha, group.Interactable, group.TakesTouches) = (isVisible ? 1 : 0, isVisible, isVisible);
+        group.Alpha = isVisible ? 1 : 0;
+        group.Interactable = isVisible;
+        group.TakesTouches = isVisible;
     }
 
     public void SetActiveFooterEffect(bool isActive)
@@ -130,7 +132,8 @@ public abstract class VodoFooterUIBase : Component
 
     public virtual Task Show()
     {
-        _isShown = Owner.Active = true;
+        _isShown = true;
+        Owner.Active = true;
         return Owner.Get<UISlideAnimation>()?.Show() ?? Task.CompletedTask;
     }
 

@@ -111,7 +111,9 @@ public sealed class VodoFooterBattleLogPanel : Component
     {
         var step = CancellationTokenSourceHelper.Recreate(ref _step);
         Owner.KillTweens();
-        (Owner.Rect.Position, Owner.LocalScale, Owner.Active) = (default, Vector3.UnitZ, true);
+        Owner.Rect.Position = default;
+        Owner.LocalScale = Vector3.UnitZ;
+        Owner.Active = true;
         Owner.ScaleTo(Vector3.One, EaseSeconds).With(Ease.OutBack);
         await App.Frame.Delay(EaseSeconds + _visibleSeconds, step);
         await HideAsync();

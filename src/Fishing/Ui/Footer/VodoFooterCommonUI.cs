@@ -66,7 +66,8 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
         _count?.Complete();
         var seconds = isImmediate || value <= CurrentMedal ? 0 : Math.Max(1, VodoMathUtility.GetDoCountDuration(CurrentMedal, value));
         _count = MedalText.DoCountText(CurrentMedal, value, seconds, Defines.CoinTag, callback: EndPulse);
-        (CurrentMedal, _countSkippableAt) = (value, App.Time.Now + _coinTouchCancelEnableTime);
+        CurrentMedal = value;
+        _countSkippableAt = App.Time.Now + _coinTouchCancelEnableTime;
         if (_count is not null)
             _medalFrame.ScaleTo(new Vector3(1.1f), 0.4f).Delay(0.15f).Repeat(-1, backAndForth: true);
     }

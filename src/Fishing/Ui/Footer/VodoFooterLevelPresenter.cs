@@ -18,7 +18,8 @@ public sealed class VodoFooterLevelPresenter : Component
         if (_playerManager.GetMonitorPlayer()?.PumloId is not { } id)
             return;
         var level = _playerManager.GetUserLevelById(id).CurrentValue;
-        var (exp, needExp) = (_playerManager.GetUserExpById(id).CurrentValue, _playerManager.GetUserNeedExpById(id).CurrentValue);
+        var exp = _playerManager.GetUserExpById(id).CurrentValue;
+        var needExp = _playerManager.GetUserNeedExpById(id).CurrentValue;
         _view.UpdateView(_shownLevel == 0 ? level : _shownLevel, level, exp, needExp);
         _shownLevel = level;
     }

@@ -51,7 +51,8 @@ public sealed class VodoFooterMedalView : Component
 
     public void SetMedalImageAlpha(float alpha)
     {
-        (_canvasGroupForMedalImageOn.Alpha, _medalImageOn.Owner.Active) = (alpha, alpha > 0);
+        _canvasGroupForMedalImageOn.Alpha = alpha;
+        _medalImageOn.Owner.Active = alpha > 0;
         _medalImageOff.Owner.Active = alpha < 1;
     }
 

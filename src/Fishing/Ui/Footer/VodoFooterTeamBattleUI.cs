@@ -89,7 +89,7 @@ public sealed class VodoFooterTeamBattleUI : VodoFooterUIBase
         _blindGauge.GetReactivePropertyOfHost().Subscribe(ShowBlind).AddTo(Owner.Parent!);
     }
 
-    /// <summary>For a new battle.</summary>
+    /// <summary>Starts a new battle with empty scores and an empty log.</summary>
     public void SetInitializeDisplayData(Sprite? myTeamLeader, Sprite? opponentTeamLeader)
     {
         _counting?.Kill();
@@ -97,7 +97,8 @@ public sealed class VodoFooterTeamBattleUI : VodoFooterUIBase
         _imageOpponentTeamLeaderFaceIcon.ShowOrHide(opponentTeamLeader);
         SetScore(0, 0, 0);
         ShowBlind(false);
-        Draw(_last = NoScore);
+        _last = NoScore;
+        Draw(NoScore);
         _battleLog.Clear();
     }
 
@@ -111,7 +112,10 @@ public sealed class VodoFooterTeamBattleUI : VodoFooterUIBase
     public async Task OnAttackPlayParticle()
     {
         if (_bubbles is null)
-            (_bubbles = new(_bubbleEffectModel.Owner.Parent!, _bubbleEffectModel)).Preload(PreloadCount);
+        {
+            _bubbles = new(_bubbleEffectModel.Owner.Parent!, _bubbleEffectModel);
+            _bubbles.Preload(PreloadCount);
+        }
         var bubble = _bubbles.Rent();
         await bubble.Effect.ShowFor(EffectPlayDuration, Lifetime);
         _bubbles.Return(bubble);
@@ -123,7 +127,11 @@ public sealed class VodoFooterTeamBattleUI : VodoFooterUIBase
             shared.SetValue(value);
     }
 
-    private void ShowBlind(bool isBlind) => _textOpponentTeamScore.Owner.Active = !(_animatorBlindGauge.Active = isBlind);
+    private void ShowBlind(bool isBlind)
+    {
+        _animatorBlindGauge.Active = isBlind;
+        _textOpponentTeamScore.Owner.Active = !isBlind;
+    }
 
     private void OnScore(VodoFooterBattleScoreData score)
     {
@@ -153,8 +161,10 @@ public sealed class VodoFooterTeamBattleUI : VodoFooterUIBase
 
     private void Draw(VodoFooterBattleScoreData score)
     {
-        (_textMyTeamScore.Text, _textOpponentTeamScore.Text) = ($"{score.MyTeamScore:N0}", $"{score.OpponentTeamScore:N0}");
-        var (lead, width) = (Math.Sign(score.MyTeamScore - score.OpponentTeamScore), score.MyTeamAdvantage * MaxGaugeWidth);
+        _textMyTeamScore.Text = $"{score.MyTeamScore:N0}";
+        _textOpponentTeamScore.Text = $"{score.OpponentTeamScore:N0}";
+        var lead = Math.Sign(score.MyTeamScore - score.OpponentTeamScore);
+        var width = score.MyTeamAdvantage * MaxGaugeWidth;
         if (lead != _lead && lead != 0 && _screenTransitionManager.CurrentScreenType.CurrentValue == ScreenType.Battle)
             _soundManager.PlayManagementSE(lead > 0 ? VodoSoundNames.SeScoreAdvance : VodoSoundNames.SeScoreBehind, canMultiplePlay: true);
         _lead = lead;

@@ -3,6 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>The game's one dialog. It shows the waiting requests one at a time, the highest priority first, and the spinner for a lost host.</summary>
 public sealed class CommonDialog : SynchronizedViewBase
 {
+    /// <summary>By <see cref="DialogSize"/>, on canvases that are 375 wide.</summary>
     private static readonly Vector2[] DialogSizeDelta = [new(300, 200), new(343, 260), new(343, 400)];
 
     [Inject]
@@ -59,7 +60,8 @@ public sealed class CommonDialog : SynchronizedViewBase
     public async Task ShowDialog(DialogData dialogData, bool isInteractable, CancellationToken ct, string identifier = "")
     {
         ct.ThrowIfCancellationRequested();
-        (_publishedBody ??= Synchronized.Passing<DialogBodyData?>("dialog_body_synchronized")).SetValue(dialogData.DialogBodyData);
+        _publishedBody ??= Synchronized.Passing<DialogBodyData?>("dialog_body_synchronized");
+        _publishedBody.SetValue(dialogData.DialogBodyData);
         var request = new Request(dialogData, isInteractable, identifier);
         _waiting.Add(request);
         if (dialogData.IsForceShow && dialogData.Priority >= _current?.Data.Priority)
@@ -77,7 +79,8 @@ public sealed class CommonDialog : SynchronizedViewBase
     public async Task<bool> AskToRetry(CancellationToken ct)
     {
         var retries = false;
-        var (title, body) = (GameLocalizer.GetString("error_message_title_api"), GameLocalizer.GetString("error_message_body_api"));
+        var title = GameLocalizer.GetString("error_message_title_api");
+        var body = GameLocalizer.GetString("error_message_body_api");
         var dialog = new DialogData(title, body, buttonPattern: DialogButtonPattern.TwoButton, callbacks: [() => retries = true])
         {
             OkLabel = "common_label_retry",
@@ -102,7 +105,11 @@ public sealed class CommonDialog : SynchronizedViewBase
         _hostErrorWindow.Owner.Active = _outSide.Owner.Active = true;
     }
 
-    public void HideHostError() => (_hostErrorWindow.Owner.Active, _outSide.Owner.Active) = (false, _current is not null);
+    public void HideHostError()
+    {
+        _hostErrorWindow.Owner.Active = false;
+        _outSide.Owner.Active = _current is not null;
+    }
 
     protected override void OnCreate()
     {
@@ -163,7 +170,8 @@ public sealed class CommonDialog : SynchronizedViewBase
     {
         var body = data.DialogBodyData;
         _dialogBody.Rect.SizeDelta = DialogSizeDelta[(int)body.DialogSize];
-        (_dialogTitle.Text, _dialogMessage.Text) = (body.TitleText, body.BodyText);
+        _dialogTitle.Text = body.TitleText;
+        _dialogMessage.Text = body.BodyText;
         _dialogOk.Owner.Active = body.DialogButtonPattern >= DialogButtonPattern.OneButton;
         _dialogCancel.Owner.Active = body.DialogButtonPattern == DialogButtonPattern.TwoButton;
         _dialogClose.Owner.Active = _playerManager.IsPlayer;
@@ -177,7 +185,8 @@ public sealed class CommonDialog : SynchronizedViewBase
         _scaling?.Kill();
         _scaling = _dialogBody.ScaleTo(Vector3.UnitZ, 0.13f);
         await _scaling.Finished(Lifetime);
-        (_current, _hiding) = (null, null);
+        _current = null;
+        _hiding = null;
         _isShowingDialog.Value = false;
         ShowNewDialog();
     }

@@ -32,7 +32,11 @@ public sealed class ModalBG : SynchronizedViewBase
     public void SetBgMode(LowLoadMode mode) => _mode = mode == LowLoadMode.LowLoadOn ? ModalBGMode.ColorAlpha : ModalBGMode.Bokeh;
 
     /// <summary>The next tap calls it, once.</summary>
-    public void SetBackGroundCallback(Action callback) => (_touchAreaCallback, _touchArea.Owner.Require<HitArea>().HitTarget) = (callback, true);
+    public void SetBackGroundCallback(Action callback)
+    {
+        _touchAreaCallback = callback;
+        _touchArea.Owner.Require<HitArea>().HitTarget = true;
+    }
 
     public Task Show()
     {
@@ -40,7 +44,8 @@ public sealed class ModalBG : SynchronizedViewBase
         SetEnableBackground(true);
         if (_isShown)
             return Task.CompletedTask;
-        _isShown = _touchArea.Owner.Active = true;
+        _isShown = true;
+        _touchArea.Owner.Active = true;
         return _backdropPanel.Show();
     }
 
@@ -54,7 +59,8 @@ public sealed class ModalBG : SynchronizedViewBase
     {
         if (!_isShown)
             return;
-        _isShown = _touchArea.Owner.Require<HitArea>().HitTarget = false;
+        _isShown = false;
+        _touchArea.Owner.Require<HitArea>().HitTarget = false;
         _background.FadeTo(0, FadeSeconds);
         await _backdropPanel.Hide();
         if (!_isShown)
@@ -66,7 +72,10 @@ public sealed class ModalBG : SynchronizedViewBase
     {
         if (_isEffectOn)
             SetEnableBackground(isActivePostProcess);
-        _isShown = _isEffectOn = _touchArea.Owner.Active = _background.Owner.Active = false;
+        _background.Owner.Active = false;
+        _touchArea.Owner.Active = false;
+        _isEffectOn = false;
+        _isShown = false;
     }
 
     public void SetEnableBackground(bool isOn)

@@ -18,7 +18,12 @@ public class ModalDialogUI : Component
     private Tween? _sequence;
     private float _coverAlpha;
 
-    public virtual void Initialize() => (_coverAlpha, _cover.Owner.LocalScale, _dialog.LocalScale) = (_cover.Alpha, default, default);
+    public virtual void Initialize()
+    {
+        _coverAlpha = _cover.Alpha;
+        _cover.Owner.LocalScale = default;
+        _dialog.LocalScale = default;
+    }
 
     public virtual void Open() => Play(0, 1, Ease.OutBack);
 
@@ -27,11 +32,14 @@ public class ModalDialogUI : Component
     private Tween Play(float from, float to, Ease ease)
     {
         _sequence?.Complete();
-        (_cover.Owner.LocalScale, _cover.Alpha, _dialog.LocalScale) = (Vector3.One, from * _coverAlpha, new Vector3(from));
-        return _sequence = new Sequence()
+        _cover.Owner.LocalScale = Vector3.One;
+        _cover.Alpha = from * _coverAlpha;
+        _dialog.LocalScale = new Vector3(from);
+        _sequence = new Sequence()
             .Append(_cover.FadeTo(to * _coverAlpha, _coverAnimDuration).With(Ease.Linear))
             .Append(_dialog.ScaleTo(new Vector3(to), _dialogAnimDuration).With(ease))
             .BoundTo(this);
+        return _sequence;
     }
 }
 

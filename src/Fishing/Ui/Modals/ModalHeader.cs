@@ -72,7 +72,8 @@ public sealed class ModalHeader : SynchronizedViewBase
                 var wasVisible = IsVisible;
                 if (wasVisible)
                     await HideAll();
-                (_labelTitle.Text, ButtonType) = (title, buttonType);
+                _labelTitle.Text = title;
+                ButtonType = buttonType;
                 if (wasVisible)
                     await ShowAll();
             });

@@ -93,7 +93,8 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
     {
         if (_isClosing || !Alive)
             return;
-        _isClosing = IsSuicide = true;
+        _isClosing = true;
+        IsSuicide = true;
         try
         {
             await App.Frame.Until(() => !IsBusy, Lifetime);

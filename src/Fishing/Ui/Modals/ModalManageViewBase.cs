@@ -19,8 +19,12 @@ public class ModalManageViewBase : Component
     public bool IsVisible { get; private set; }
     public bool WasOpenThisViewFromModalsManagePresenter { get; private set; }
 
-    public void PreInitialize(bool isPlayer, bool wasOpenThisViewFromModalsManagePresenter) =>
-        (IsVisible, IsPlayer, WasOpenThisViewFromModalsManagePresenter) = (false, isPlayer, wasOpenThisViewFromModalsManagePresenter);
+    public void PreInitialize(bool isPlayer, bool wasOpenThisViewFromModalsManagePresenter)
+    {
+        IsVisible = false;
+        IsPlayer = isPlayer;
+        WasOpenThisViewFromModalsManagePresenter = wasOpenThisViewFromModalsManagePresenter;
+    }
 
     public Task Initialize() => OnInitialize(IsPlayer);
 

@@ -31,7 +31,7 @@ public sealed record ModalOpenRequest(
     [property: JsonPropertyName("isShared")] bool IsShared = false
 )
 {
-    /// <summary>Empty for silence.</summary>
+    /// <summary>The sound of its opening; empty for none.</summary>
     public string OpenSoundKey { get; } = OpenSoundKey ?? "";
 }
 

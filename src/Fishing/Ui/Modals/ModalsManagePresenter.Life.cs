@@ -4,6 +4,8 @@ namespace Tesmira.Fishing;
 public sealed partial class ModalsManagePresenter
 {
     private const float LayerFadeSeconds = 0.5f;
+
+    /// <summary>How long the blur waits for a view outside the stack to take it over.</summary>
     private const int MaxHandOverFrames = 60;
 
     [Inject]
@@ -61,7 +63,12 @@ public sealed partial class ModalsManagePresenter
     public override Task RunDestroyAsyncTasks() => DestroyAllAsync();
 
     /// <summary>Closes every screen and then the stack. Later calls wait for the first.</summary>
-    public Task DestroyAllAsync() => IsDestroyNow ? _teardown : _teardown = TearDownAsync();
+    public Task DestroyAllAsync()
+    {
+        if (!IsDestroyNow)
+            _teardown = TearDownAsync();
+        return _teardown;
+    }
 
     /// <summary>A change of screen destroys the stack without a teardown.</summary>
     protected override void OnDestroy()

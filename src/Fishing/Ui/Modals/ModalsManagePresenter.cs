@@ -64,8 +64,13 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
         SetInput(false);
         try
         {
-            for (var operation = first; operation is not null && !IsDestroyNow; (operation, _pending) = (_pending, null))
+            var operation = first;
+            while (operation is not null && !IsDestroyNow)
+            {
                 await operation();
+                operation = _pending;
+                _pending = null;
+            }
             SetInput(!IsDestroyNow);
         }
         catch
@@ -101,7 +106,8 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
         }
         OrganizeHistory();
         _suspended.Push(new Level(Current, _history, _modalHeader.ButtonType));
-        (_history, _requests.Disposable) = ([], null);
+        _history = [];
+        _requests.Disposable = null;
         await Guard(Current.Suspend());
         await OpenViewAsync(request, ModalOpenType.OpenNextView);
         await FinishAsync(request);
@@ -158,7 +164,8 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
     {
         await CloseCurrentAsync();
         var level = _suspended.Pop();
-        (_currentModal, _history) = (level.Screen, level.History);
+        _currentModal = level.Screen;
+        _history = level.History;
         return level;
     }
 

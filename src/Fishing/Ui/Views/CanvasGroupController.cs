@@ -19,12 +19,16 @@ public sealed class CanvasGroupController : IDisposable
             Arrive();
             return;
         }
-        (TakesTouches, _onCancelled) = (false, onCancelled);
+        TakesTouches = false;
+        _onCancelled = onCancelled;
         _fade = Tween.Value(Alpha, target, duration, value => Alpha = value).Then(Arrive);
 
         void Arrive()
         {
-            (Alpha, TakesTouches, _fade, _onCancelled) = (target, isActive, null, null);
+            Alpha = target;
+            TakesTouches = isActive;
+            _fade = null;
+            _onCancelled = null;
             onCompleted?.Invoke();
         }
     }
@@ -34,7 +38,8 @@ public sealed class CanvasGroupController : IDisposable
     {
         var onCancelled = _onCancelled;
         _fade?.Kill();
-        (_fade, _onCancelled) = (null, null);
+        _fade = null;
+        _onCancelled = null;
         onCancelled?.Invoke();
     }
 }
@@ -50,5 +55,9 @@ public sealed class ScreenLayer : Component
 
     protected override void OnCreate() => _group = Owner.Require<CanvasGroup>();
 
-    protected override void OnLate() => (_group.Alpha, _group.TakesTouches) = (_controller.Alpha, _controller.TakesTouches);
+    protected override void OnLate()
+    {
+        _group.Alpha = _controller.Alpha;
+        _group.TakesTouches = _controller.TakesTouches;
+    }
 }

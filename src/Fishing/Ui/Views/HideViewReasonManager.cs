@@ -75,7 +75,14 @@ public sealed class HideViewReasonManager : IDisposable
 
     private void RemoveExpired()
     {
-        if (_reasons.ToArray().Count(entry => entry.Value.Exists(static holds => holds()) && _reasons.Remove(entry.Key)) > 0)
+        var hasExpired = false;
+        // One at a time: a condition may ask which reasons are left.
+        foreach (var (reason, conditions) in _reasons.ToArray())
+        {
+            if (conditions.Exists(static holds => holds()))
+                hasExpired |= _reasons.Remove(reason);
+        }
+        if (hasExpired)
             Notify();
     }
 

@@ -35,7 +35,11 @@ public sealed class MultiGameCameraZoomer : Component
     public Observable<bool> OnTapped => Owner.Require<TapGesture>().Tapped.Select(static _ => true);
     public ReadOnlyReactiveProperty<bool> OnCameraEnabledAsObservable => _isCameraEnabled;
 
-    public void SetTouchCamera(Camera? gameCamera, SceneObject targetCamera) => (_gameCamera, _targetCamera) = (gameCamera, targetCamera);
+    public void SetTouchCamera(Camera? gameCamera, SceneObject targetCamera)
+    {
+        _gameCamera = gameCamera;
+        _targetCamera = targetCamera;
+    }
 
     /// <summary>A viewer's mode follows the owner's, and their fingers move nothing.</summary>
     public void SetEnableShareBehaviour(RoleType role, Action? onChanged = null)
@@ -64,7 +68,14 @@ public sealed class MultiGameCameraZoomer : Component
 
     protected override void OnCreate()
     {
-        Gesture.Began.Subscribe(_ => (_dragged, _canTransformX, _canTransformY) = (default, false, false)).AddTo(this);
+        Gesture
+            .Began.Subscribe(_ =>
+            {
+                _dragged = default;
+                _canTransformX = false;
+                _canTransformY = false;
+            })
+            .AddTo(this);
         Gesture.Moved.Where(_ => _isEnableControl && _targetCamera != null).Subscribe(step => Move(_targetCamera!, step)).AddTo(this);
     }
 
@@ -91,7 +102,8 @@ public sealed class MultiGameCameraZoomer : Component
     {
         var limits = CurrentCameraZoomerParam;
         camera.Position += camera.Forward * _radius;
-        var (pivot, tilt) = (camera.LocalPosition, Rotations.Difference(0, camera.LocalAngles.X));
+        var pivot = camera.LocalPosition;
+        var tilt = Rotations.Difference(0, camera.LocalAngles.X);
         if (step.TouchCount == 2)
         {
             var delta = step.Movement / App.Screen.Height * DragUnits;
@@ -110,6 +122,7 @@ public sealed class MultiGameCameraZoomer : Component
 
         _radius = Clamp(_radius, limits.AvatarZ - limits.NearZ, limits.AvatarZ - limits.FarZ);
         var zoom = limits.NearZ == limits.FarZ ? 0 : Clamp((limits.AvatarZ - _radius - limits.FarZ) / (limits.NearZ - limits.FarZ), 0, 1);
+        // The farther away, the less it may rise and tilt.
         var top = limits.TopY - 0.6f + 0.6f * zoom;
         camera.LocalPosition = pivot with
         {

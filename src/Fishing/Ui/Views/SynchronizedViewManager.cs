@@ -125,7 +125,8 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
         }
         try
         {
-            view = views[viewName] = await InstantiateView(viewName);
+            view = await InstantiateView(viewName);
+            views[viewName] = view;
             view.Lifetime.Register(() => Forget(viewName, view, views));
             await view.InitWithBindData(bindData);
         }
@@ -145,13 +146,15 @@ public sealed class SynchronizedViewManager(SynchronizeCommunicator communicator
 
     private async Task<SynchronizedViewBase> InstantiateView(string viewName)
     {
-        using var load = _loading[viewName] = CancellationTokenSource.CreateLinkedTokenSource(_end.Token);
+        using var load = CancellationTokenSource.CreateLinkedTokenSource(_end.Token);
+        _loading[viewName] = load;
         try
         {
             var instance = await resources.InstantiatePrefab("Views/" + viewName, _parent, load.Token);
             if (instance == null)
                 throw new InvalidOperationException($"The view '{viewName}' is missing.");
-            (instance.Name, instance.Active) = (viewName, true);
+            instance.Name = viewName;
+            instance.Active = true;
             return instance.Require<SynchronizedViewBase>();
         }
         finally

@@ -37,7 +37,9 @@ public sealed class BossRewardBadge : Component
     public async Task MoveToFooter(Vector3 targetPosition)
     {
         _flight?.Complete();
-        var start = Owner.LocalPosition = _initialPosition ??= Owner.LocalPosition;
+        _initialPosition ??= Owner.LocalPosition;
+        var start = _initialPosition.Value;
+        Owner.LocalPosition = start;
         Owner.Active = true;
         await App.Frame.Delay(0.5f, Lifetime);
         var target = Vector3.Transform(targetPosition, Owner.Parent!.WorldToLocal);

@@ -33,7 +33,10 @@ public sealed class CommonHoldImageTrigger : Component
     private void Press()
     {
         if (!App.Scene.GetAll<CommonHoldImageTrigger>().Any(other => other._pressedAt is not null))
-            (_pressedAt, _nextTickAt) = (App.Time.Now, App.Time.Now + DelayFirst);
+        {
+            _pressedAt = App.Time.Now;
+            _nextTickAt = App.Time.Now + DelayFirst;
+        }
     }
 
     private void Release()

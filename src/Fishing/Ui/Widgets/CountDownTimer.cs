@@ -33,7 +33,8 @@ public sealed class CountDownTimer : Component
         string timeSpanFormatDayAndMore
     )
     {
-        (_formats, _shownSeconds) = ((Unescaped(stringFormatDefault), Unescaped(stringFormatCompleted)), null);
+        _formats = (Unescaped(stringFormatDefault), Unescaped(stringFormatCompleted));
+        _shownSeconds = null;
         _spanFormats = [timeSpanFormatLessThanMinute, timeSpanFormatLessThanHour, timeSpanFormatLessThanDay, timeSpanFormatDayAndMore];
         UpdateText();
 
@@ -52,11 +53,18 @@ public sealed class CountDownTimer : Component
             Finish();
             return;
         }
-        (_finishTime, _intervalMilliseconds, _isRunning, _shownSeconds) = (countDownFinishTime, specifiedTimeIntervalMilliSeconds, true, null);
+        _finishTime = countDownFinishTime;
+        _intervalMilliseconds = specifiedTimeIntervalMilliSeconds;
+        _isRunning = true;
+        _shownSeconds = null;
         PlanSignal();
     }
 
-    public void StopTimer() => (_suspendTime, _isRunning) = (GameClock.Now, false);
+    public void StopTimer()
+    {
+        _suspendTime = GameClock.Now;
+        _isRunning = false;
+    }
 
     public void ResumeTimer()
     {
@@ -69,7 +77,8 @@ public sealed class CountDownTimer : Component
     {
         if (_isRunning || _finishTime <= _suspendTime)
             return;
-        (_finishTime, _isRunning) = (_finishTime + (GameClock.Now - _suspendTime), true);
+        _finishTime += GameClock.Now - _suspendTime;
+        _isRunning = true;
         PlanSignal();
     }
 
@@ -99,7 +108,8 @@ public sealed class CountDownTimer : Component
 
     private void UpdateText()
     {
-        var remaining = RemainTimeUntilCountDownEnd = _finishTime - GameClock.Now;
+        var remaining = _finishTime - GameClock.Now;
+        RemainTimeUntilCountDownEnd = remaining;
         if (remaining <= TimeSpan.Zero)
         {
             Finish();

@@ -45,6 +45,7 @@ public sealed class FloatingPanel : Component
         };
         Group.KillTweens();
         Group.Alpha = alpha;
-        return _move = Task.WhenAll(motion, Group.FadeTo(isShown ? 1 : 0, _duration).With(isShown ? Ease.OutCubic : Ease.InCubic).Finished(Lifetime));
+        _move = Task.WhenAll(motion, Group.FadeTo(isShown ? 1 : 0, _duration).With(isShown ? Ease.OutCubic : Ease.InCubic).Finished(Lifetime));
+        return _move;
     }
 }

@@ -38,20 +38,40 @@ public sealed class GameButton : Button
     public TextGraphic Label => Owner.Find("Label")!.Require<TextGraphic>();
 
     /// <summary>One that cannot be used lies under its object "Disabled".</summary>
-    public void SetEnabled(bool isEnabled) => Owner.Find("Disabled")!.Active = !(Interactable = isEnabled);
+    public void SetEnabled(bool isEnabled)
+    {
+        Interactable = isEnabled;
+        Owner.Find("Disabled")!.Active = !isEnabled;
+    }
 
-    /// <param name="isPlayer">False makes it a mere picture, as for a viewer.</param>
+    /// <summary>Its taps. Whoever subscribes also restricts it, as <see cref="Restrict"/> does.</summary>
+    public Observable<Unit> Taps(bool isPlayer = true, Func<bool>? when = null, float throttle = 0) =>
+        Observable.Defer(() =>
+        {
+            Restrict(isPlayer, when, throttle);
+            return Clicked;
+        });
+
+    /// <summary>Decides who may tap it, and when.</summary>
+    /// <param name="isPlayer">False makes it a mere image, as for a viewer.</param>
     /// <param name="when">It rests while this does not hold.</param>
     /// <param name="throttle">Seconds for which it rests after its own tap.</param>
-    public Observable<Unit> Taps(bool isPlayer = true, Func<bool>? when = null, float throttle = 0)
+    public void Restrict(bool isPlayer = true, Func<bool>? when = null, float throttle = 0)
     {
-        (_isPlayer, _when, _throttle) = (isPlayer, when, throttle);
-        return Clicked;
+        _isPlayer = isPlayer;
+        _when = when;
+        _throttle = throttle;
     }
 
     protected override void OnCreate()
     {
-        Clicked.Subscribe(_ => _lastTap = LastTapOfAny.Value.Value = App.Time.UnscaledNow).AddTo(this);
+        Clicked
+            .Subscribe(_ =>
+            {
+                _lastTap = App.Time.UnscaledNow;
+                LastTapOfAny.Value.Value = _lastTap;
+            })
+            .AddTo(this);
         Owner.Watch(PointerAction.Press).Where(_ => CanInteract).Subscribe(_ => Grow(ButtonScaler)).AddTo(this);
         Observable
             .Merge(Owner.Watch(PointerAction.Release), Owner.Watch(PointerAction.Leave), Owner.Watch(PointerAction.Cancel))
@@ -82,10 +102,13 @@ public static class CommonButtonScaleAnimation
         if (button == null && isPlayer)
         {
             var added = target.Owner.Add<GameButton>();
-            (added.Interval, button) = (interval, added);
+            added.Interval = interval;
+            button = added;
             var area = new SceneObject(target.Name + "_Collision", target.Owner).Add<HitArea>().Owner.Rect;
-            (area.AnchorMin, area.AnchorMax) = (new Vector2((1 - extension) / 2), new Vector2((1 + extension) / 2));
-            (area.SizeDelta, area.Position) = (default, default);
+            area.AnchorMin = new Vector2((1 - extension) / 2);
+            area.AnchorMax = new Vector2((1 + extension) / 2);
+            area.SizeDelta = default;
+            area.Position = default;
         }
         return button is GameButton own ? own.Taps(isPlayer)
             : isPlayer ? button!.Clicked

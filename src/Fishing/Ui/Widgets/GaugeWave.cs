@@ -58,7 +58,8 @@ public sealed class GaugeWave : Component
     {
         if (saving > _savingMaxValue || charge > saving)
             return GaugeSetResult.AlreadyOver;
-        (_chargeValue, _savingValue) = (charge, saving);
+        _chargeValue = charge;
+        _savingValue = saving;
         MoveTo(_limitLower + (IsReachBorder ? CalculateNormal() : CalculateLie()), immediate ? 0 : _waterChargeSpeed);
         return saving >= _savingMaxValue ? GaugeSetResult.Max : GaugeSetResult.InProgress;
     }
@@ -83,7 +84,8 @@ public sealed class GaugeWave : Component
 
     private void MoveTo(float goal, float seconds)
     {
-        (_goal, _speed) = (goal, seconds > 0 ? Math.Abs(goal - Height) / seconds : 0);
+        _goal = goal;
+        _speed = seconds > 0 ? Math.Abs(goal - Height) / seconds : 0;
         if (seconds <= 0)
             Height = goal;
     }

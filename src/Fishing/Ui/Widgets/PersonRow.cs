@@ -30,7 +30,8 @@ public class PersonRow : Component
     {
         var token = _faceIcon.AcquireExclusiveToken();
         _faceIcon.KillTweens();
-        (_faceIcon.Sprite, _faceIcon.Alpha) = (null, 0);
+        _faceIcon.Sprite = null;
+        _faceIcon.Alpha = 0;
         if (await images.AttachSprite(_faceIcon, iconUrl, token) && !token.IsCancellationRequested)
             _faceIcon.FadeTo(1, 0.5f);
     }

@@ -47,7 +47,8 @@ public sealed class RowList : Component, ICellSource
     public void Show(int count, bool fromTop = false)
     {
         var (offset, velocity) = fromTop ? (0, default) : (Offset, Scroll.Velocity);
-        (Count, Cells.Source) = (count, this);
+        Count = count;
+        Cells.Source = this;
         Cells.Reload(FractionAt(offset));
         Scroll.Velocity = velocity;
     }

@@ -18,8 +18,10 @@ public sealed class SlidingCard : Component
         var old = this.Copy(Owner.Parent);
         old.Owner.SiblingIndex = Owner.SiblingIndex + 1;
         old.FadeOut(direction);
-        var (rect, group) = (Owner.Rect, Owner.Require<CanvasGroup>());
-        (rect.Position, group.Alpha) = (rect.Position + new Vector2((MoveAmount + x) * direction, 0), 0);
+        var rect = Owner.Rect;
+        var group = Owner.Require<CanvasGroup>();
+        rect.Position += new Vector2((MoveAmount + x) * direction, 0);
+        group.Alpha = 0;
         _arrival = new Sequence()
             .Wait(FadeOutDelay)
             .Append(group.FadeTo(1, FadeDuration).With(Ease.OutQuad))

@@ -45,7 +45,8 @@ public sealed class LoadingTextAnimation : Component
 
     protected override void OnUpdate()
     {
-        var (stagger, hop) = (0.875f * _animationSpeed, 2 * _animationSpeed + 0.1f);
+        var stagger = 0.875f * _animationSpeed;
+        var hop = 2 * _animationSpeed + 0.1f;
         _time = (_time + App.Time.Delta) % ((_restY.Length - 1) * stagger + hop);
         for (var i = 0; i < _restY.Length; i++)
         {

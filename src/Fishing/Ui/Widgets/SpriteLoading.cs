@@ -8,7 +8,10 @@ public static class SpriteLoading
         var token = image.AcquireExclusiveToken();
         var sprite = await load(token);
         if (sprite != null && image != null && !token.IsCancellationRequested)
-            (image.Sprite, image.Alpha) = (sprite, 1);
+        {
+            image.Sprite = sprite;
+            image.Alpha = 1;
+        }
     }
 
     /// <summary>The same for an image that is used again: it never shows what it showed before.</summary>
@@ -18,5 +21,9 @@ public static class SpriteLoading
         return image.ShowWhenLoaded(load);
     }
 
-    public static void ShowOrHide(this Image image, Sprite? sprite) => (image.Sprite, image.Alpha) = (sprite, sprite != null ? 1 : 0);
+    public static void ShowOrHide(this Image image, Sprite? sprite)
+    {
+        image.Sprite = sprite;
+        image.Alpha = sprite != null ? 1 : 0;
+    }
 }

@@ -46,11 +46,13 @@ public class SwipeController : Component
 
     private SwipeData Sample(Vector2 screenPoint)
     {
-        var (position, center) = (Owner.Rect.FromScreen(screenPoint), Owner.Rect.Area.Center);
+        var position = Owner.Rect.FromScreen(screenPoint);
+        var center = Owner.Rect.Area.Center;
         var delta = position - _current.Position;
         var angle = float.RadiansToDegrees(MathF.Atan2(position.Y - center.Y, position.X - center.X));
         var speed = delta.Length() / Math.Max(App.Time.Delta, 0.001f);
-        return _current = new SwipeData(position, delta, center, speed, angle, Rotations.Difference(_current.Angle, angle));
+        _current = new SwipeData(position, delta, center, speed, angle, Rotations.Difference(_current.Angle, angle));
+        return _current;
     }
 }
 
@@ -64,8 +66,16 @@ public sealed class VodoSwipeHandler : SwipeController
     /// <param name="step">Gets 1 for the next card or -1, and the distance that was swiped.</param>
     public void TurnCards(Func<bool> canSwipe, Action<int, float> step)
     {
-        var (card, start, isSwiping) = (SwipeContents!.Rect, 0f, false);
-        OnSwipeStartAsObservable.Subscribe(swipe => (start, isSwiping) = (swipe.Position.X, canSwipe())).AddTo(this);
+        var card = SwipeContents!.Rect;
+        var start = 0f;
+        var isSwiping = false;
+        OnSwipeStartAsObservable
+            .Subscribe(swipe =>
+            {
+                start = swipe.Position.X;
+                isSwiping = canSwipe();
+            })
+            .AddTo(this);
         OnSwipeMovingAsObservable.Where(_ => isSwiping).Subscribe(swipe => card.Position += swipe.Delta with { Y = 0 }).AddTo(this);
         OnSwipeEndAsObservable.Where(_ => isSwiping).Subscribe(swipe => Release(start - swipe.Position.X)).AddTo(this);
 

@@ -35,16 +35,20 @@ public sealed class SwipeStepRotator : Component
 
     private void Adjust(float angle) => Rotate(angle, 0.3f).Then(() => _adjusted.OnNext((int)angle));
 
-    private Tween Rotate(float angle, float duration) =>
+    private Tween Rotate(float angle, float duration)
+    {
         _adjusting = Tween
             .Value(_inputRotation, _inputRotation + Rotations.Difference(_inputRotation, angle), duration, Turn)
             .With(Ease.OutBounce)
             .BoundTo(this);
+        return _adjusting;
+    }
 
     private void Turn(float angle)
     {
         var target = _targetTransform != null ? _targetTransform : Owner;
-        target.LocalAngles = target.LocalAngles with { Z = _inputRotation = angle };
+        _inputRotation = angle;
+        target.LocalAngles = target.LocalAngles with { Z = angle };
     }
 }
 

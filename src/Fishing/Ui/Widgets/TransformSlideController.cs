@@ -22,7 +22,7 @@ public sealed class TransformSlideController : Component
         if (_slides.ElementAtOrDefault(slideIndex) is not { } elements)
             return false;
         foreach (var element in andMore.Prepend(slide).Where(element => elements.TryAdd(element, element.Rect.Position.X)))
-            element.Rect.Position = PlaceOf(element, slideIndex);
+            element.Rect.Position = PositionOf(element, slideIndex);
         return true;
     }
 
@@ -44,14 +44,15 @@ public sealed class TransformSlideController : Component
         if (_slides.Count == 0 || target == CurrentSlideIndex)
             return Task.CompletedTask;
         _sliding?.Kill();
-        (CurrentSlideIndex, _sliding) = (target, new Sequence());
+        CurrentSlideIndex = target;
+        _sliding = new Sequence();
         foreach (var (index, slide) in _slides.Index())
         foreach (var element in slide.Keys.Where(element => element != null))
-            _sliding.Insert(0, element.Rect.MoveTo(PlaceOf(element, index), duration));
+            _sliding.Insert(0, element.Rect.MoveTo(PositionOf(element, index), duration));
         return _sliding.BoundTo(this).Finished();
     }
 
-    private Vector2 PlaceOf(SceneObject element, int slideIndex) =>
+    private Vector2 PositionOf(SceneObject element, int slideIndex) =>
         element.Rect.Position with
         {
             X = _slides[slideIndex][element] + Owner.Rect.Area.Width * (slideIndex - CurrentSlideIndex),

@@ -64,8 +64,11 @@ public static class DigitUtil
         if (num < 1000)
             return num.ToString();
         var exponent = 3;
-        for (; num >= 1_000_000; num /= 1000)
+        while (num >= 1_000_000)
+        {
+            num /= 1000;
             exponent += 3;
+        }
         return (num / 1000.0).ToString(format) + GetKMBTNotation(exponent);
     }
 

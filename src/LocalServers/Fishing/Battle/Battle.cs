@@ -9,7 +9,11 @@ internal sealed class Team(Battle battle)
     public double ScoredAt { get; private set; }
     public Team Rival => battle.Teams[0] == this ? battle.Teams[1] : battle.Teams[0];
 
-    public void Add(long points) => (Score, ScoredAt) = (Score + points, battle.Now);
+    public void Add(long points)
+    {
+        Score += points;
+        ScoredAt = battle.Now;
+    }
 }
 
 /// <summary>Two matches on one clock. Whoever uses either of them holds the turn of both.</summary>
@@ -27,7 +31,10 @@ internal sealed class Battle
     /// <param name="wishedLength">A developer's play time; asked when the start is set.</param>
     public Battle(FishingRules rules, TimeProvider clock, Func<double?> wishedLength)
     {
-        (_rules, _clock, _began, _wishedLength) = (rules, clock, clock.GetTimestamp(), wishedLength);
+        _rules = rules;
+        _clock = clock;
+        _began = clock.GetTimestamp();
+        _wishedLength = wishedLength;
         Teams = [new(this), new(this)];
     }
 

@@ -21,13 +21,16 @@ internal sealed class Fighter(BattleStatus status, int casts)
     public int Bosses { get; set; }
     public int GaugePoints { get; set; }
 
+    /// <summary>Seconds until the next attack.</summary>
     private double Rest => 0.00008 * Strengths[2] * Strengths[2] - 0.0155 * Strengths[2] + 1.01;
 
+    /// <summary>A boat has about as many casts in all, however many fish from it.</summary>
     public static int CastsFor(int players) => ((int[])[35, 18, 13, 10])[Math.Clamp(players, 1, 4) - 1];
 
     public bool TryCast()
     {
-        if (HasCast = CastsLeft > 0)
+        HasCast = CastsLeft > 0;
+        if (HasCast)
             CastsLeft--;
         return HasCast;
     }

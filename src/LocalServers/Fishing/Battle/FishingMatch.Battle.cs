@@ -102,7 +102,9 @@ internal sealed partial class FishingMatch
 
     private object Pay(Seat seat, Angler angler, bool isWin, double ratio)
     {
-        var (fighter, level, best) = (_fighters[seat.Id], angler.Season.Level, angler.BestLevel);
+        var fighter = _fighters[seat.Id];
+        var level = angler.Season.Level;
+        var best = angler.BestLevel;
         var exp = (long)
             Math.Round(((isWin ? Rules.BattleWinExp : Rules.BattleLoseExp) + fighter.Score / Rules.BattleScorePerExp) * ratio * angler.WearItems());
         var rewards = angler.GainExp(exp);
@@ -141,11 +143,10 @@ internal sealed partial class FishingMatch
         var fighter = _fighters[seat.Id];
         var seconds = Rules.BattleFightTime * (Phase == MatchPhase.Boss ? 2 : 1);
         var granted = seconds + Rules.BattleLuckTime * fighter.Strengths[3];
-        (fighter.HasCast, seat.Float) = (false, null);
-        (shadow.Fight, shadow.Deadline) = (
-            new Fight(_tables.Bets[0], Stake: 0, IsCatch: _anglers.Read(seat.Id).Debug.LandsFish == true),
-            Now + granted
-        );
+        fighter.HasCast = false;
+        seat.Float = null;
+        shadow.Fight = new Fight(_tables.Bets[0], Stake: 0, IsCatch: _anglers.Read(seat.Id).Debug.LandsFish == true);
+        shadow.Deadline = Now + granted;
         Broadcast(
             "fish_hit_response",
             new
@@ -163,12 +164,17 @@ internal sealed partial class FishingMatch
     /// <summary>A fish without hit points is landed, and scores what it had times its colour.</summary>
     private CatchResult Score(Seat seat, Shadow shadow)
     {
-        var (team, fighter, kind, isBoss) = (Team!, _fighters[seat.Id], shadow.Kind, Phase == MatchPhase.Boss);
+        var team = Team!;
+        var fighter = _fighters[seat.Id];
+        var kind = shadow.Kind;
+        var isBoss = Phase == MatchPhase.Boss;
         var isCatch = shadow.Hp == 0 || shadow.Fight!.IsCatch;
         var points = isCatch ? (long)(shadow.Rarity.Hp * shadow.Color.Factor * (isBoss ? Rules.BattleBossFactor : 1)) : 0;
         var gained = (isCatch ? shadow.Rarity.Gauge : Rules.MissGauge) * Rules.BattleGaugeFactor / Math.Sqrt(_seats.Count);
         var added = Math.Min(Rules.GaugePoints - _points, (int)Math.Ceiling(gained));
-        (_points, fighter.GaugePoints, fighter.Score) = (_points + added, fighter.GaugePoints + added, fighter.Score + points);
+        _points += added;
+        fighter.GaugePoints += added;
+        fighter.Score += points;
         _sea.Remove(shadow);
         var result = new CatchResult(seat.Id, shadow.Id, Success: true)
         {
@@ -183,7 +189,10 @@ internal sealed partial class FishingMatch
         _isResultOver = Played(Raise(MatchEventType.FishCatch, result), [seat], Rules.ResultTime);
         if (!isCatch)
             return result;
-        (fighter.Catches, fighter.Bosses) = (fighter.Catches + (isBoss ? 0 : 1), fighter.Bosses + (isBoss ? 1 : 0));
+        if (isBoss)
+            fighter.Bosses++;
+        else
+            fighter.Catches++;
         team.Add(points);
         team.Battle.AnnounceScores(team, points);
         team.Battle.Notify("footer_catchup", seat.Id, kind);

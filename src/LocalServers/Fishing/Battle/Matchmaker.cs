@@ -69,7 +69,8 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
     {
         lock (_lock)
         {
-            var (unit, room) = (Own(host, unitId), _units.Find(unit => unit.Id == roomId));
+            var unit = Own(host, unitId);
+            var room = _units.Find(unit => unit.Id == roomId);
             var answer =
                 maintenances.IsOn ? "Matching_Maintenance"
                 : unit is null ? "Matching_Fail"
@@ -78,7 +79,8 @@ internal sealed class Matchmaker(MatchRooms rooms, StoredAnglers anglers, Mainte
             link.Send(new GameMessage(answer ?? "Matching_Accept", ""));
             if (answer is not null)
                 return;
-            (unit!.Link, unit.RoomTier) = (link, room!.RoomTier);
+            unit!.Link = link;
+            unit.RoomTier = room!.RoomTier;
             if ((room != unit ? room : _units.Find(other => other.RoomTier == unit.RoomTier && CanMeet(unit, other))) is { } rival)
                 Pair(rival, unit);
         }

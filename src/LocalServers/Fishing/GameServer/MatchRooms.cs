@@ -31,7 +31,9 @@ internal sealed class MatchRooms(
             if (OfHost(live.Owner) is { } earlier)
                 Close(earlier);
             var match = new FishingMatch(tables, anglers, clock, chance.Next("fishing"), spot, live.Owner, members);
-            return _byHost[live.Owner] = new MatchRoom(id, live.Id, match, lives.EndOf(live.Id));
+            var room = new MatchRoom(id, live.Id, match, lives.EndOf(live.Id));
+            _byHost[live.Owner] = room;
+            return room;
         }
     }
 

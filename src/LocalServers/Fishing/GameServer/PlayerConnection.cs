@@ -15,6 +15,8 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
     /// <summary>Many times what a player sends. Who sends more is read more slowly, so that the others are not flooded.</summary>
     private const int MaxFramesPerSecond = 200;
     private static readonly TimeSpan HandshakeTimeout = TimeSpan.FromSeconds(5);
+
+    /// <summary>Programs send a heartbeat every two seconds.</summary>
     private static readonly TimeSpan MaxSilence = TimeSpan.FromSeconds(15);
 
     /// <summary>A unit that waits in its room says nothing, and gives up after 200 seconds.</summary>
@@ -71,7 +73,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
         while (filled < buffer.Length && await stream.ReadAsync(buffer.AsMemory(filled), _end.Token) is > 0 and var count)
         {
             var rest = buffer.AsMemory(0, filled + count);
-            for (int end; (end = rest.Span.IndexOf((byte)0)) >= 0; rest = rest[(end + 1)..])
+            while (rest.Span.IndexOf((byte)0) is >= 0 and var end)
             {
                 await KeepPaceAsync();
                 if (_player is not null || _seeker is not null)
@@ -79,6 +81,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
                 else if (!TryAdmit(rest.Span[..end]))
                     return;
                 _end.CancelAfter(_seeker is null ? MaxSilence : MaxWait);
+                rest = rest[(end + 1)..];
             }
             rest.CopyTo(buffer);
             filled = rest.Length;
@@ -87,6 +90,7 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
 
     private async Task WriteAsync(NetworkStream stream)
     {
+        // The system would otherwise hold small messages back for a moment, and a bite cannot wait.
         socket.NoDelay = true;
         var batch = new ArrayBufferWriter<byte>();
         while (await _outbox.Reader.WaitToReadAsync(_end.Token))
@@ -102,7 +106,8 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
     {
         if (Environment.TickCount64 - _second.Began >= 1000)
             _second = (Environment.TickCount64, 0);
-        if (++_second.Frames > MaxFramesPerSecond)
+        _second.Frames++;
+        if (_second.Frames > MaxFramesPerSecond)
             await Task.Delay((int)Math.Max(0, _second.Began + 1000 - Environment.TickCount64), _end.Token);
     }
 

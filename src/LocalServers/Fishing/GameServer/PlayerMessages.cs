@@ -57,8 +57,10 @@ internal static class PlayerMessages
     {
         if (property.UserId != seat.Id || property.CommandId is not (CastCommand or ReelCommand))
             return;
-        var (command, sent) = (property.CommandId, property.Data.Deserialize<FishermanAction>(JsonSerializerOptions.Web) ?? new());
-        var (at, sendIdForDebug) = (sent.Position ?? new(), sent.SendIdForDebug is { Length: <= 32 } id ? id : "");
+        var command = property.CommandId;
+        var sent = property.Data.Deserialize<FishermanAction>(JsonSerializerOptions.Web) ?? new();
+        var at = sent.Position ?? new();
+        var sendIdForDebug = sent.SendIdForDebug is { Length: <= 32 } id ? id : "";
         if (!(new Vector3(at.X, at.Y, at.Z).Length() <= MaxCastDistance))
             return;
         object action =

@@ -23,7 +23,8 @@ internal sealed partial class FishingMatch
             return;
         }
         LetGo(seat, LeaveReason.HitTimeout);
-        (shadow.Holder, seat.Held) = (seat, shadow);
+        shadow.Holder = seat;
+        seat.Held = shadow;
         shadow.Deadline = Now + shadow.Rarity.TapMs / 1000.0 + Rules.TapGrace;
         Broadcast("fish_pick_response", new PickAnswer(shadowId, seat.Id, Success: true));
     }
@@ -117,7 +118,8 @@ internal sealed partial class FishingMatch
     private CatchResult Settle(Seat seat, Shadow shadow)
     {
         var fight = shadow.Fight!;
-        var (others, points) = (Present.Where(other => other != seat).Select(other => other.Id).ToList(), PointsAfter(shadow));
+        var others = Present.Where(other => other != seat).Select(other => other.Id).ToList();
+        var points = PointsAfter(shadow);
         CatchResult result;
         try
         {

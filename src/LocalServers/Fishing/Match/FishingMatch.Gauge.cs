@@ -112,15 +112,22 @@ internal sealed partial class FishingMatch
     {
         if (Team is not null)
             return points;
-        var isSpent = points >= Rules.GaugePoints && IsBossTimeUp;
-        (host.At(Spot).GaugePoints, host.At(Spot).BossTimeSpent) = isSpent ? (0, 0) : (points, points >= Rules.GaugePoints ? _bossTimeSpent : 0);
+        var isFull = points >= Rules.GaugePoints;
+        var isSpent = isFull && IsBossTimeUp;
+        var progress = host.At(Spot);
+        progress.GaugePoints = isSpent ? 0 : points;
+        progress.BossTimeSpent = isFull && !isSpent ? _bossTimeSpent : 0;
         return points;
     }
 
     private void CountDown(double passed)
     {
-        if (IsBossClockRunning && (_bossTimeSpent += passed) >= Rules.BossTime)
-            _anglers.Change(Host, host => KeepGauge(host, _points));
+        if (IsBossClockRunning)
+        {
+            _bossTimeSpent += passed;
+            if (IsBossTimeUp)
+                _anglers.Change(Host, host => KeepGauge(host, _points));
+        }
         if (!_isOpen || Now < _announceAt)
             return;
         var isFirst = _announceAt == 0;

@@ -38,11 +38,15 @@ internal sealed partial class FishingMatch
             if (_isCelebrating)
                 Raise(MatchEventType.CelebrationEnd);
             _isCelebrating = false;
-            if (DuePhase is var next && next != Phase)
+            var next = DuePhase;
+            if (next != Phase)
             {
                 var (changeStart, changeEnd, start) = EventsOf(next);
                 if (Phase == MatchPhase.Boss && IsBossTimeUp)
-                    (_points, _bossTimeSpent) = (0, 0);
+                {
+                    _points = 0;
+                    _bossTimeSpent = 0;
+                }
                 ClearSea(LeaveReason.PhaseChange);
                 _seats.ForEach(seat => seat.ForgetMissedPhases());
                 yield return Played(Raise(changeStart), _seats, Rules.ChangeTime);

@@ -30,12 +30,20 @@ internal sealed partial class FishingMatch
         Team? team = null
     )
     {
-        (_tables, _anglers, _clock, _random, _began) = (tables, anglers, clock, random, clock.GetTimestamp());
-        (Spot, Host, Team) = (spot, host, team);
+        _tables = tables;
+        _anglers = anglers;
+        _clock = clock;
+        _random = random;
+        _began = clock.GetTimestamp();
+        Spot = spot;
+        Host = host;
+        Team = team;
         team?.Match = this;
         _sea = new Sea(tables, spot, random, hasHitPoints: team is not null, info => Broadcast("fish_info", info));
         var left = team is null ? anglers.Read(host).At(spot) : new();
-        (_points, _bossTimeSpent, Phase) = (left.GaugePoints, left.BossTimeSpent, tables.PhaseAt(left.GaugePoints));
+        _points = left.GaugePoints;
+        _bossTimeSpent = left.BossTimeSpent;
+        Phase = tables.PhaseAt(left.GaugePoints);
         SetMembers(members);
         Raise(EventsOf(Phase).Start);
         _script = Play().GetEnumerator();
@@ -71,7 +79,10 @@ internal sealed partial class FishingMatch
                 angler =>
                 {
                     if (Team is null)
-                        (angler.Spot, angler.At(Spot).IsVisited) = (Spot.Id, true);
+                    {
+                        angler.Spot = Spot.Id;
+                        angler.At(Spot).IsVisited = true;
+                    }
                     else
                         _fighters.TryAdd(member.Id, new Fighter(angler.Status, Fighter.CastsFor(members.Count)));
                     return angler.Season.Id;
@@ -151,7 +162,8 @@ internal sealed partial class FishingMatch
     {
         if (IsOver)
             return;
-        (IsOver, _isOpen) = (true, false);
+        IsOver = true;
+        _isOpen = false;
         ClearSea(LeaveReason.EndFishing);
         if (Team is null)
             _anglers.Change(Host, host => KeepGauge(host, _points));
@@ -164,7 +176,8 @@ internal sealed partial class FishingMatch
     {
         if (IsOver)
             return;
-        var (now, players) = (Now, Present.Count());
+        var now = Now;
+        var players = Present.Count();
         var passed = now - _lastTick;
         _lastTick = now;
         DesertedFor = players == 0 ? DesertedFor + passed : 0;

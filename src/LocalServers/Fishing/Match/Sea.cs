@@ -47,6 +47,7 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
         var color = phase == MatchPhase.Boss ? tables.Colors[0] : Draw(tables.Colors, row => row.Weight);
         var shadow = new Shadow(++_lastId, kind, rarity, tables.Shapes.First(shape => shape.Id == kind.Shape), color)
         {
+            // Not all stay equally long, or fish that came together would leave together.
             Deadline = now + Rules.StayTime * (0.75 + random.NextDouble() / 2),
             Hp = hasHitPoints ? rarity.Hp : null,
         };
@@ -97,6 +98,12 @@ internal sealed class Sea(FishingTables tables, SpotRow spot, Random random, boo
     private T Draw<T>(IReadOnlyList<T> rows, Func<T, int> weight)
     {
         var left = random.Next(rows.Sum(weight));
-        return rows.First(row => (left -= weight(row)) < 0);
+        foreach (var row in rows)
+        {
+            left -= weight(row);
+            if (left < 0)
+                return row;
+        }
+        throw new InvalidOperationException("No row has a weight.");
     }
 }

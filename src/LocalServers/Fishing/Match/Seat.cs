@@ -28,7 +28,8 @@ internal sealed class Seat(User user, int season, FishingRules rules)
     /// <summary>What they missed is sent with the next <see cref="Resend"/>.</summary>
     public void Connect(IPlayerLink link, double now)
     {
-        (Link, _resendAt) = (link, now);
+        Link = link;
+        _resendAt = now;
         for (var i = 0; i < _pending.Count; i++)
             _pending[i] = (_pending[i].Event, now + rules.EventTime);
     }
@@ -36,7 +37,8 @@ internal sealed class Seat(User user, int season, FishingRules rules)
     public void Disconnect()
     {
         Link?.Close();
-        (Link, Float) = (null, null);
+        Link = null;
+        Float = null;
         _pending.RemoveAll(entry => IsOthersCatch(entry.Event));
     }
 

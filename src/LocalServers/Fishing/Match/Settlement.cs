@@ -68,7 +68,8 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
     /// <summary>Most fish are on the small side. A larger one pays more, but the boss pays exactly what the harbour promised.</summary>
     private LandedFish Measure(Random random)
     {
-        var (kind, length) = (shadow.Kind, random.NextDouble());
+        var kind = shadow.Kind;
+        var length = random.NextDouble();
         var girth = double.Lerp(length, random.NextDouble(), Rules.BigShare);
         var medals =
             phase == MatchPhase.Boss
@@ -77,6 +78,7 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
         return new LandedFish(
             kind,
             (int)Math.Round(kind.Cm * Growth(length)),
+            // Twice as long is eight times as heavy.
             (int)Math.Round(kind.Grams * Math.Pow(Growth(girth), 3)),
             Rank(length),
             Rank(girth),

@@ -45,7 +45,9 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
     public void SwimTo(Vector2 goal, double now)
     {
         var from = _from is null ? goal + Entrance : PositionAt(now);
-        (_from, Goal, _turnedAt) = (from, goal, now);
+        _from = from;
+        Goal = goal;
+        _turnedAt = now;
         ArrivesAt = now + Math.Max(1, Vector2.Distance(from, goal) / (shape.Speed * Pace));
     }
 
@@ -60,7 +62,7 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
             _from.Value.Y,
             Goal.X,
             Goal.Y,
-            HitDuration: rarity.TapMs / 3f,
+            rarity.HitDuration,
             shape.Speed,
             rarity.Resists,
             StayingTime: (float)Math.Max(0, Deadline - now),

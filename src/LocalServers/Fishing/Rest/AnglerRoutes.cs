@@ -114,14 +114,18 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
         };
     }
 
-    private static object EmptyBank(Angler angler) =>
-        new
+    private static object EmptyBank(Angler angler)
+    {
+        // First, because it changes all that the answer tells.
+        var taken = angler.EmptyBank();
+        return new
         {
-            diff_medal = angler.EmptyBank(),
+            diff_medal = taken,
             medal = angler.Medals,
             generator_max_to_time = angler.BankFullAt.ToUnixTimeSeconds(),
             generator_max_remain_time = (long)angler.BankTimeLeft.TotalMilliseconds,
         };
+    }
 
     private object Items(Angler angler) => new { user_item_list = tables.Items.Select(item => Describe(item, angler.StockOf(item.Id))) };
 

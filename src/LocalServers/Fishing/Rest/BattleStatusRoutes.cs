@@ -46,7 +46,8 @@ internal sealed class BattleStatusRoutes(FishingCalls calls, StoredAnglers angle
     {
         if (Array.IndexOf(Attributes, attribute) is not (>= 0 and var index) || strengths[index] < strengths.Max())
             return false;
-        (status.Strengths, status.Attribute) = (strengths, Attributes[index]);
+        status.Strengths = strengths;
+        status.Attribute = Attributes[index];
         return true;
     }
 
@@ -54,11 +55,11 @@ internal sealed class BattleStatusRoutes(FishingCalls calls, StoredAnglers angle
     {
         var success = !angler.Today.HasResetStatus;
         if (success)
-            (angler.Status.Strengths, angler.Status.LastReset, angler.Today.HasResetStatus) = (
-                new BattleStatus().Strengths,
-                angler.Now.ToUnixTimeSeconds(),
-                true
-            );
+        {
+            angler.Status.Strengths = new BattleStatus().Strengths;
+            angler.Status.LastReset = angler.Now.ToUnixTimeSeconds();
+            angler.Today.HasResetStatus = true;
+        }
         var reply = JsonSerializer.SerializeToNode(Describe(angler))!;
         reply["success"] = success;
         return reply;

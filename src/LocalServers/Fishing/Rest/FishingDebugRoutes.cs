@@ -151,7 +151,8 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
     private void SetLevel(Angler angler, int level, bool isJustBefore)
     {
         var before = isJustBefore ? tables.Levels.Find(tables.Levels.Get(level).Id - 1) : null;
-        (angler.Season.Level, angler.Season.Exp) = before is null ? (tables.Levels.Get(level).Id, 0) : (before.Id, before.Exp - 1);
+        angler.Season.Level = before?.Id ?? tables.Levels.Get(level).Id;
+        angler.Season.Exp = before is null ? 0 : before.Exp - 1;
         angler.BestLevel = angler.Season.Level;
     }
 
@@ -172,8 +173,13 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
             "DEBUG"
         );
 
-    private static void Reset(Command wish, params Action[] clear) =>
-        Array.ForEach(wish.Action == "reset" ? clear : throw Unknown(wish.Action), each => each());
+    private static void Reset(Command wish, params Action[] clear)
+    {
+        if (wish.Action != "reset")
+            throw Unknown(wish.Action);
+        foreach (var each in clear)
+            each();
+    }
 
     private static int Checked(int number) =>
         number is >= 0 and <= MaxGrant ? number : throw new RefusedException(ErrorCode.NotUnderstood, $"Numbers go from 0 to {MaxGrant}.");

@@ -51,7 +51,8 @@ internal sealed class FishingRankingRoutes(FishingCalls calls, StoredAnglers ang
 
     private static object Periods(string ranking, Angler angler)
     {
-        var (start, end) = (angler.SeasonStart.ToUnixTimeSeconds(), angler.SeasonEnd.ToUnixTimeSeconds());
+        var start = angler.SeasonStart.ToUnixTimeSeconds();
+        var end = angler.SeasonEnd.ToUnixTimeSeconds();
         var period = new
         {
             ranking_type = ranking,

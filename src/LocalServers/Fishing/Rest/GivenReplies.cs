@@ -16,7 +16,8 @@ internal sealed class GivenReplies(Database database)
     /// <summary>A request without an id is answered anew each time. A refusal is not kept.</summary>
     public object Once(FishingCall call, Func<object> answer)
     {
-        var (user, request) = (call.User.Id, call.Request.Headers["x-pumlo-request-id"].ToString());
+        var user = call.User.Id;
+        var request = call.Request.Headers["x-pumlo-request-id"].ToString();
         if (request.Length is 0 or > MaxIdLength)
             return answer();
         return database.Write<object>(connection =>

@@ -38,7 +38,8 @@ internal sealed class MatchRoutes(
 
     private object Create(FishingCall call, NewMatch wish)
     {
-        var (live, spot) = (lives.FindOwn(call.Live, call.User.Id), tables.Spots.Get(wish.LocationId));
+        var live = lives.FindOwn(call.Live, call.User.Id);
+        var spot = tables.Spots.Get(wish.LocationId);
         if (wish.MatchId.Length > MaxIdLength || !anglers.Read(call.User.Id).HasOpened(spot))
             throw new RefusedException(ErrorCode.NotUnderstood, "This spot is still locked, or the match's id is too long.");
         rooms.Open(wish.MatchId, live, spot, rooms.Crew(call.Live, call.User.Id, wish.MemberIdList));
@@ -56,7 +57,8 @@ internal sealed class MatchRoutes(
     /// <summary>The owner gets one also before there is a match, for the matching.</summary>
     private object Token(FishingCall call)
     {
-        var (live, user) = (lives.Find(call.Live) ?? throw NoMatch(), call.User.Id);
+        var live = lives.Find(call.Live) ?? throw NoMatch();
+        var user = call.User.Id;
         if (live.Owner != user && rooms.OfHost(live.Owner)?.Use(match => match.SeatOf(user)) is null)
             throw NoMatch();
         return new { user_id = user, auth_token = rooms.TokenFor(live, call.User) };
@@ -89,7 +91,7 @@ internal sealed class MatchRoutes(
                             fish_shadow_id = shadow.Id,
                             shadow_size = shadow.Shape.Size,
                             shadow_color = shadow.Color.Id,
-                            hit_duration = shadow.Rarity.TapMs / 3f,
+                            hit_duration = shadow.Rarity.HitDuration,
                             speed = shadow.Shape.Speed,
                         })
                         .ToList(),

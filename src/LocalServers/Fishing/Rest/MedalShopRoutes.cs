@@ -29,11 +29,9 @@ internal sealed class MedalShopRoutes(FishingCalls calls, StoredAnglers anglers,
 
     private object Shops(Angler angler)
     {
-        var (start_time, end_time, remain_time_millisec) = (
-            angler.SeasonStart.ToUnixTimeSeconds(),
-            angler.SeasonEnd.ToUnixTimeSeconds(),
-            (long)(angler.SeasonEnd - angler.Now).TotalMilliseconds
-        );
+        var start_time = angler.SeasonStart.ToUnixTimeSeconds();
+        var end_time = angler.SeasonEnd.ToUnixTimeSeconds();
+        var remain_time_millisec = (long)(angler.SeasonEnd - angler.Now).TotalMilliseconds;
         var campaign = new
         {
             shop_campaign_id = angler.Season.Id,

@@ -45,7 +45,8 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
         var host = call.Text("host_user_id");
         if (host != call.User.Id && (lives.Find(call.Live)?.Owner != host || !rooms.IsOnStage(call.Live, host, call.User.Id)))
             throw new RefusedException(ErrorCode.NoLive, "You are no guest of this host.");
-        var (angler, hosting) = (anglers.Read(call.User.Id), anglers.Read(host));
+        var angler = anglers.Read(call.User.Id);
+        var hosting = anglers.Read(host);
         return new { location = tables.SpotsIn(tables.Areas.Get(call.Number("area_id")).Id).Select(spot => tables.Location(spot, angler, hosting)) };
     }
 
@@ -112,14 +113,20 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
                 .Select(area => area.PrizeReply()),
         };
 
-    private static bool ConfirmUnlock(Angler angler, SpotRow spot) => angler.At(spot).IsUnlockConfirmed = angler.HasOpened(spot);
+    private static bool ConfirmUnlock(Angler angler, SpotRow spot)
+    {
+        var isOpen = angler.HasOpened(spot);
+        angler.At(spot).IsUnlockConfirmed = isOpen;
+        return isOpen;
+    }
 
     /// <summary>The prize itself came with the last fish.</summary>
     private static bool ConfirmPrize(Angler angler, int area)
     {
         if (!angler.CompletedAreas.TryGetValue(area, out var isConfirmed) || isConfirmed)
             return false;
-        return angler.CompletedAreas[area] = true;
+        angler.CompletedAreas[area] = true;
+        return true;
     }
 
     private sealed record SomeSpot(int LocationId);

@@ -51,8 +51,11 @@ internal sealed partial class Angler
         }
         var missions = OpenMissionsFor(fish.Kind.Id).ToList();
         foreach (var mission in missions)
-            if ((Season.Missions[mission.Id] = CountFor(mission) + 1) == mission.Count)
+        {
+            Season.Missions[mission.Id] = CountFor(mission) + 1;
+            if (CountFor(mission) == mission.Count)
                 Give(mission.Reward, "MISSION");
+        }
         return new CatchNews(before, areas, missions);
     }
 
@@ -66,7 +69,10 @@ internal sealed partial class Angler
                 continue;
             percent += item.Effect * stock.InUse;
             if (++stock.Wear >= item.Lasts)
-                (stock.Wear, stock.InUse) = (0, stock.InUse - 1);
+            {
+                stock.Wear = 0;
+                stock.InUse--;
+            }
         }
         return percent / 100.0;
     }

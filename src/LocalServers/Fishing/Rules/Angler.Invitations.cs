@@ -30,7 +30,8 @@ internal sealed partial class Angler
     /// <summary>Somebody whom this angler invited has come to play.</summary>
     public void EstablishInvitation(string nickname)
     {
-        if (_tables.Invitations.Find(++InvitationsEstablished) is not { } earned)
+        InvitationsEstablished++;
+        if (_tables.Invitations.Find(InvitationsEstablished) is not { } earned)
             return;
         Give(earned.Reward, "INVITATION");
         InvitationNotices.Add(new InvitationNotice(earned.Reward, nickname));

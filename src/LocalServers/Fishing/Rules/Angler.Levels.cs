@@ -30,7 +30,8 @@ internal sealed partial class Angler
         while (Season.Exp >= LevelRow.Exp && Season.Level < _tables.Levels.Count)
         {
             Season.Exp -= LevelRow.Exp;
-            BestLevel = Math.Max(BestLevel, ++Season.Level);
+            Season.Level++;
+            BestLevel = Math.Max(BestLevel, Season.Level);
             Reward[] rewards = Season.HasPass ? [.. LevelRow.FreeRewards, .. LevelRow.PassRewards] : LevelRow.FreeRewards;
             GiveAll(rewards, "LEVEL");
             received.AddRange(rewards.Select(reward => (reward, LevelRow.Featured)));

@@ -53,16 +53,22 @@ internal sealed partial class Angler
     /// <summary>Brings a new or stored angler up to the present: a new day, a new season, a bank that helps out.</summary>
     public Angler Wake(FishingTables tables, DateTimeOffset serverTime)
     {
-        (_tables, Now) = (tables, serverTime + Debug.ClockOffset);
+        _tables = tables;
+        Now = serverTime + Debug.ClockOffset;
         if (Boats.Count == 0)
         {
-            (Medals, Spot, Rod, Boat) = (Rules.FirstMedals, tables.Spots[0].Id, tables.Rods[0].Id, tables.Boats[0].Id);
+            Medals = Rules.FirstMedals;
+            Spot = tables.Spots[0].Id;
+            Rod = tables.Rods[0].Id;
+            Boat = tables.Boats[0].Id;
             Boats[Boat] = Now.ToUnixTimeSeconds();
             BankFullAt = Now + BankFillTime / 2;
         }
-        if (FishingCalendar.DayOf(Now) is var day && day != Today.Id)
+        var day = FishingCalendar.DayOf(Now);
+        if (day != Today.Id)
             Today = new() { Id = day };
-        if (FishingCalendar.SeasonOf(Now) is var season && season > Season.Id)
+        var season = FishingCalendar.SeasonOf(Now);
+        if (season > Season.Id)
         {
             Season = new() { Id = season };
             GiveAll(tables.Levels[0].FreeRewards, "LEVEL");
@@ -94,7 +100,8 @@ internal sealed partial class Angler
         if (Today.HasLoggedIn)
             return null;
         Today.HasLoggedIn = true;
-        var gift = _tables.Logins[Logins++ % _tables.Logins.Count].Reward;
+        var gift = _tables.Logins[Logins % _tables.Logins.Count].Reward;
+        Logins++;
         Give(gift, "LOGIN");
         return gift;
     }
@@ -106,7 +113,8 @@ internal sealed partial class Angler
         var stock = StockOf(item.Id);
         if (count < 1 || count > stock.Held || stock.InUse + count > item.MostInUse)
             return false;
-        (stock.Held, stock.InUse) = (stock.Held - count, stock.InUse + count);
+        stock.Held -= count;
+        stock.InUse += count;
         return true;
     }
 

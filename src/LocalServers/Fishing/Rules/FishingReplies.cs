@@ -79,7 +79,9 @@ internal static class FishingReplies
     /// <summary>The lock and the gauge are the host's; the picture book, the bet and the boost are the angler's own.</summary>
     public static object Location(this FishingTables tables, SpotRow spot, Angler angler, Angler host)
     {
-        var (boss, boost, hosted) = (tables.Fish.Get(spot.Boss), angler.BoostAt(spot), host.At(spot));
+        var boss = tables.Fish.Get(spot.Boss);
+        var boost = angler.BoostAt(spot);
+        var hosted = host.At(spot);
         var bet = angler.BetsAt(spot).LastOrDefault(bet => bet.Id <= spot.Bet && angler.CanPay(bet.Cost)) ?? tables.Bets[0];
         var index = tables.IndexInArea(spot);
         return new

@@ -39,7 +39,11 @@ internal sealed record AreaRow(string Type, Reward Prize) : NamedRow;
 
 internal sealed record SpotRow(int Area, int Level, int Boss, int Bet, int TopBet, int Boost, int Push) : NamedRow;
 
-internal sealed record RarityRow(int Weight, double Chance, int Exp, int Gauge, int Resists, int TapMs, int Hp) : FishingRow;
+internal sealed record RarityRow(int Weight, double Chance, int Exp, int Gauge, int Resists, int TapMs, int Hp) : FishingRow
+{
+    /// <summary>Programs let the fish nibble three times as long as they are told.</summary>
+    public float HitDuration => TapMs / 3f;
+}
 
 internal sealed record ShapeRow(string Id, string Size, float Scale, float Speed, string Attribute);
 

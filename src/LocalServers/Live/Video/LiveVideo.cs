@@ -9,6 +9,8 @@ internal sealed class LiveVideo
     /// <summary>About half a minute. Who reads more slowly is hung up on, and comes back to the present.</summary>
     private const int MostWaiting = 2000;
 
+    private const int TagHeaderBytes = 11;
+
     private readonly Lock _lock = new();
     private readonly HashSet<ChannelWriter<byte[]>> _watchers = [];
 
@@ -92,17 +94,21 @@ internal sealed class LiveVideo
             _sinceKeyFrame.Add(tag);
     }
 
-    /// <summary>Players wait for the first piece of all that it promises.</summary>
+    /// <summary>Players wait until they have everything that it promises, so it promises sound only where there is some.</summary>
     private byte[] Header()
     {
+        // One bit for pictures, and one for sound.
         var has = (byte)((_settings.ContainsKey(RtmpKind.Audio) ? 4 : 0) | 1);
+        // Version, contents, the length of this header, and 0 for the tag before the first, which there is not.
         return [.. "FLV"u8, 1, has, 0, 0, 0, 9, 0, 0, 0, 0];
     }
 
     private static byte[] ToTag(RtmpMessage message)
     {
-        var (length, time) = (RtmpConnection.BigEndian(message.Body.Length), RtmpConnection.BigEndian((int)message.Time));
-        var whole = RtmpConnection.BigEndian(message.Body.Length + 11);
+        var length = RtmpConnection.BigEndian(message.Body.Length);
+        var time = RtmpConnection.BigEndian((int)message.Time);
+        var whole = RtmpConnection.BigEndian(message.Body.Length + TagHeaderBytes);
+        // The highest byte of the time stands behind the other three.
         return [(byte)message.Kind, .. length[1..], .. time[1..], time[0], 0, 0, 0, .. message.Body, .. whole];
     }
 }

@@ -16,7 +16,8 @@ internal readonly record struct RtmpCommand(string Name, double Number, string T
 
     public static RtmpCommand Read(ReadOnlySpan<byte> bytes)
     {
-        var (name, number) = (TakeText(ref bytes), 0d);
+        var name = TakeText(ref bytes);
+        var number = 0d;
         if (bytes is [NumberMark, ..] && bytes.Length > sizeof(double))
         {
             number = BinaryPrimitives.ReadDoubleBigEndian(bytes[1..]);

@@ -41,6 +41,8 @@ internal sealed class RtmpConnection(Stream stream)
     private readonly BufferedStream _input = new(stream, 64 << 10);
     private readonly Dictionary<int, Channel> _channels = [];
     private readonly byte[] _buffer = new byte[16];
+
+    /// <summary>Until the other side sets it.</summary>
     private int _chunkBytes = 128;
 
     /// <summary>In bytes. Each channel can hold one, so strangers get no more than their commands need.</summary>
@@ -62,6 +64,7 @@ internal sealed class RtmpConnection(Stream stream)
     /// <param name="streamId">0 for the connection itself.</param>
     public Task SendAsync(RtmpKind kind, byte[] body, CancellationToken cancel, byte streamId = 0)
     {
+        // Channel 2 is kept for the connection itself. Commands usually take 3.
         var channel = kind == RtmpKind.Command ? (byte)3 : (byte)2;
         byte[] header = [channel, 0, 0, 0, 0, (byte)(body.Length >> 8), (byte)body.Length, (byte)kind, streamId, 0, 0, 0];
         return stream.WriteAsync((byte[])[.. header, .. body], cancel).AsTask();
@@ -82,7 +85,8 @@ internal sealed class RtmpConnection(Stream stream)
             channel.Filled = 0;
             if (message.Kind != RtmpKind.ChunkSize)
                 return message;
-            if (message.Body.Length != sizeof(int) || (_chunkBytes = BinaryPrimitives.ReadInt32BigEndian(message.Body)) <= 0)
+            _chunkBytes = message.Body.Length == sizeof(int) ? BinaryPrimitives.ReadInt32BigEndian(message.Body) : 0;
+            if (_chunkBytes <= 0)
                 throw new InvalidDataException("Chunks need a size.");
         }
     }
@@ -97,6 +101,7 @@ internal sealed class RtmpConnection(Stream stream)
     private async ValueTask<Channel> ReadHeaderAsync(CancellationToken cancel)
     {
         var first = await ReadNumberAsync(1, cancel);
+        // The channel's number has six bits. If it needs more, it follows in one byte, or in two with the lower one first.
         var id = (int)(first & 0x3F) switch
         {
             0 => 64 + (int)await ReadNumberAsync(1, cancel),
@@ -104,22 +109,35 @@ internal sealed class RtmpConnection(Stream stream)
             var small => small,
         };
         if (!_channels.TryGetValue(id, out var channel))
-            _channels[id] = channel = _channels.Count < MostChannels ? new() : throw new InvalidDataException("Too many channels.");
+        {
+            if (_channels.Count == MostChannels)
+                throw new InvalidDataException("Too many channels.");
+            channel = new();
+            _channels[id] = channel;
+        }
 
-        var (left, length) = ((int)first >> 6, channel.Body.Length);
+        // The other two bits tell how much of the header is left out.
+        var left = (int)first >> 6;
+        var length = channel.Body.Length;
         if (left < 3)
             channel.TimeField = await ReadNumberAsync(3, cancel);
         if (left < 2)
-            (length, channel.Kind) = ((int)await ReadNumberAsync(3, cancel), (RtmpKind)await ReadNumberAsync(1, cancel));
+        {
+            length = (int)await ReadNumberAsync(3, cancel);
+            channel.Kind = (RtmpKind)await ReadNumberAsync(1, cancel);
+        }
         if (left == 0)
-            await ReadNumberAsync(4, cancel); // the stream, of which there is one
+            await ReadNumberAsync(4, cancel); // the stream, of which there is only one
+        // A long time comes again with every chunk of its message.
         var time = channel.TimeField == LongTime ? await ReadNumberAsync(4, cancel) : channel.TimeField;
 
         if (channel.Filled > 0 && left == 3)
             return channel;
         if (length > LargestMessage)
             throw new InvalidDataException("A message is too large.");
-        (channel.Time, channel.Filled, channel.Body) = (left == 0 ? time : channel.Time + time, 0, new byte[length]);
+        channel.Time = left == 0 ? time : channel.Time + time;
+        channel.Filled = 0;
+        channel.Body = new byte[length];
         return channel;
     }
 

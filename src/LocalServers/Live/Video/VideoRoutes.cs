@@ -19,9 +19,12 @@ internal sealed class VideoRoutes(Lives lives, VideoServer videos) : IFeature
         using var end = CancellationTokenSource.CreateLinkedTokenSource(context.RequestAborted, lives.EndOf(mediaId));
         try
         {
-            LiveVideo? video;
-            while ((video = videos.Of(mediaId)) is not { HasBegun: true })
+            var video = videos.Of(mediaId);
+            while (video is not { HasBegun: true })
+            {
                 await Task.Delay(Pause, end.Token);
+                video = videos.Of(mediaId);
+            }
             context.Response.ContentType = "video/x-flv";
             await foreach (var tag in video.WatchAsync(end.Token))
                 await context.Response.Body.WriteAsync(tag, end.Token);

@@ -11,11 +11,11 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
     /// <summary>Software that sends nothing for so long is gone.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
 
-    /// <summary>Each with its live.</summary>
+    /// <summary>Those that are being sent, by the id of their live.</summary>
     private readonly ConcurrentDictionary<int, LiveVideo> _videos = [];
 
     /// <summary>Software that was set up before a restart finds the servers again. Systems hand out higher ports by themselves.</summary>
-    protected override int UsualPort => (int)(20_000 + options.DataFolder.Aggregate(0u, static (sum, sign) => 31 * sum + sign) % 10_000);
+    protected override int UsualPort => (int)(20_000 + options.DataFolder.Aggregate(0u, static (sum, character) => 31 * sum + character) % 10_000);
 
     /// <summary>Null while nobody sends one.</summary>
     public LiveVideo? Of(int mediaId) => _videos.GetValueOrDefault(mediaId);
@@ -69,6 +69,7 @@ internal sealed class VideoServer(Lives lives, ServerOptions options) : SocketSe
                     await AnswerAsync("_result", command.Number, new Dictionary<string, string> { ["fmsVer"] = "FMS/3,0" }, success);
                     break;
                 case "createStream":
+                    // The number of the new stream. A connection carries only one.
                     await AnswerAsync("_result", command.Number, null, 1d);
                     break;
                 case "publish":

@@ -33,6 +33,7 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
     [Inject]
     private readonly WorldGameContextHolder _contextHolder;
 
+    /// <summary>A negative time: the sender has not told one yet.</summary>
     private Dunmere.SyncMediaDataMessage _syncMediaData = new() { SeekTime = -1 };
     private ProgramInfo[] _timeTable = [];
     private bool _isProgressSyncMedia;
@@ -69,7 +70,8 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
 
     public override byte[] GetData()
     {
-        (_syncMediaData.UtcTime, _syncMediaData.SeekTime) = (DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(), _mediaPlayer.Time);
+        _syncMediaData.UtcTime = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
+        _syncMediaData.SeekTime = _mediaPlayer.Time;
         return _syncMediaData.ToByteArray();
     }
 

@@ -22,6 +22,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     [Inject]
     private readonly WorldScreenManager _manager;
 
+    /// <summary>A negative time cannot be sought: the sender has not told one yet.</summary>
     private Dunmere.SyncMediaDataMessage _syncMediaData = new() { SeekTime = -1 };
     private WorldMediaSetting? _mediaSetting;
     private bool _isDirty;
@@ -49,7 +50,11 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
             Observable
                 .IntervalFrame(screenSetting.SyncOwnerIntervalFrame)
                 .Where(_ => _mediaPlayer.IsPlaying)
-                .Subscribe(_ => (_syncMediaData.SeekTime, _isDirty) = (_mediaPlayer.Time, true))
+                .Subscribe(_ =>
+                {
+                    _syncMediaData.SeekTime = _mediaPlayer.Time;
+                    _isDirty = true;
+                })
                 .AddTo(this);
         _pauseObserver.IsPaused.Where(static isPaused => !isPaused).Subscribe(_ => CatchUp()).AddTo(this);
         OpenAsync(mediaSetting).Forget();
@@ -120,11 +125,14 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     private async Task OpenAsync(WorldMediaSetting media)
     {
         var isChange = _mediaSetting is not null;
-        (_mediaSetting, _isOpening, _mediaPlayer.Loop) = (media, true, media.Loop);
+        _mediaSetting = media;
+        _isOpening = true;
+        _mediaPlayer.Loop = media.Loop;
         ShowWithoutFrame(_coverDefaultImage);
         _mediaPlayer.Open(media.Url ?? "");
         var isReady = await _mediaPlayer.WaitUntilReadyAsync(Lifetime);
-        (_isOpening, _isSetup) = (false, _isSetup || isReady);
+        _isOpening = false;
+        _isSetup = _isSetup || isReady;
         if (!isReady)
         {
             _mediaPlayer.Close();

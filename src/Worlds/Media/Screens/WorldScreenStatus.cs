@@ -24,9 +24,11 @@ public sealed class WorldScreenStatus : WorldSyncMonoBehaviour
     {
         if (_manager.IsNormalViewer)
             return;
-        var chosen = (screenId, isMainScreen ? screenId : Status.LatestMainScreenId);
-        _isDirty |= _manager.IsOwner && chosen != (Status.ActiveScreenId, Status.LatestMainScreenId);
-        (Status.ActiveScreenId, Status.LatestMainScreenId) = chosen;
+        var status = Status;
+        var latestMainScreenId = isMainScreen ? screenId : status.LatestMainScreenId;
+        _isDirty |= _manager.IsOwner && (screenId != status.ActiveScreenId || latestMainScreenId != status.LatestMainScreenId);
+        status.ActiveScreenId = screenId;
+        status.LatestMainScreenId = latestMainScreenId;
     }
 
     public override byte[] GetData() => _ownerStatus.ToByteArray();

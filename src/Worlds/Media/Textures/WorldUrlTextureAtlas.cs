@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Tesmira.Worlds;
 
-/// <summary>All low-resolution pictures of a world in one texture: a grid, in which those that are too large for a cell are shrunk.</summary>
+/// <summary>All low-resolution images of a world in one texture: a grid, in which those that are too large for a cell are shrunk.</summary>
 public sealed class WorldUrlTextureAtlas : IDisposable
 {
     private readonly Dictionary<string, (string Url, Rect Uv)> _regions = [];
@@ -22,14 +22,14 @@ public sealed class WorldUrlTextureAtlas : IDisposable
     public void Update(int size, IReadOnlyList<(string Id, string Url)> keys, IReadOnlyList<ImageTexture?> textures)
     {
         Dispose();
-        var pictures = keys.Zip(textures).Where(static pair => pair.Second != null).ToList();
-        if (pictures.Count == 0)
+        var images = keys.Zip(textures).Where(static pair => pair.Second != null).ToList();
+        if (images.Count == 0)
             return;
-        var columns = (int)Math.Ceiling(Math.Sqrt(pictures.Count));
-        var cell = Math.Min(size / columns, pictures.Max(static pair => Math.Max(pair.Second!.Width, pair.Second.Height)));
+        var columns = (int)Math.Ceiling(Math.Sqrt(images.Count));
+        var cell = Math.Min(size / columns, images.Max(static pair => Math.Max(pair.Second!.Width, pair.Second.Height)));
         Texture = new(columns * cell, columns * cell);
-        foreach (var (index, ((id, url), picture)) in pictures.Index())
-            _regions[id] = (url, Put(picture!, index % columns * cell, index / columns * cell, cell));
+        foreach (var (index, ((id, url), image)) in images.Index())
+            _regions[id] = (url, Put(image!, index % columns * cell, index / columns * cell, cell));
         Texture.Apply();
     }
 
@@ -44,14 +44,16 @@ public sealed class WorldUrlTextureAtlas : IDisposable
     }
 
     /// <summary>Its region lacks a pixel on each side, so that the neighbours do not bleed in.</summary>
-    private Rect Put(ImageTexture picture, int left, int bottom, int cell)
+    private Rect Put(ImageTexture image, int left, int bottom, int cell)
     {
-        var (width, height, side) = (Math.Min(cell, picture.Width), Math.Min(cell, picture.Height), Texture!.Width);
-        var from = MemoryMarshal.Cast<byte, uint>(picture.Pixels);
+        var width = Math.Min(cell, image.Width);
+        var height = Math.Min(cell, image.Height);
+        var side = Texture!.Width;
+        var from = MemoryMarshal.Cast<byte, uint>(image.Pixels);
         var to = MemoryMarshal.Cast<byte, uint>(Texture.Pixels);
         for (var y = 0; y < height; y++)
         for (var x = 0; x < width; x++)
-            to[(bottom + y) * side + left + x] = from[y * picture.Height / height * picture.Width + x * picture.Width / width];
+            to[(bottom + y) * side + left + x] = from[y * image.Height / height * image.Width + x * image.Width / width];
         return new((left + 1f) / side, (bottom + 1f) / side, (width - 2f) / side, (height - 2f) / side);
     }
 }

@@ -1,7 +1,7 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Hangs up a world's pictures. All show at once in low resolution; a few, chosen by priority and by nearness to the camera, are loaded
+/// Puts images from the network onto a world's surfaces. All show at once in low resolution; a few, chosen by priority and by nearness to the camera, are loaded
 /// in full.
 /// </summary>
 public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettingsPoller poller, WorldCameraManager cameraManager) : IDisposable
@@ -11,6 +11,8 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
     private const float UpdateVisibilityIntervalSeconds = 1;
     private const long PriorityMin = 0;
     private const long PriorityMax = 100;
+
+    /// <summary>In metres. No stage is wider, so a step of priority outweighs every distance.</summary>
     private const long StageSizeMax = 10000;
 
     /// <summary>Graphics cards refuse longer textures.</summary>
@@ -91,12 +93,12 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
             }
             var images = Take(file, serviceName);
             await UpdateAtlasAsync([.. images.Where(static image => image.LowUrl != "").Select(static image => (image.Id, image.LowUrl!))], cancel);
-            for (
-                var start = App.Time.Now;
-                (int)(App.Time.Now - start) <= _intervalSeconds;
-                await App.Frame.Delay(UpdateVisibilityIntervalSeconds, cancel)
-            )
+            var start = App.Time.Now;
+            while ((int)(App.Time.Now - start) <= _intervalSeconds)
+            {
                 await UpdateTexturesAsync(Select(images, SquaredDistanceOf, _loadRange, _capacity), cancel);
+                await App.Frame.Delay(UpdateVisibilityIntervalSeconds, cancel);
+            }
         }
     }
 
@@ -129,11 +131,11 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
     {
         if (keys.Count == 0 || (keys.Count == _atlas.Count && keys.All(key => _atlas.Contains(key.Id, key.Url))))
             return;
-        var pictures = await Task.WhenAll(keys.Select(key => LoadAsync(key.Url, cancel)));
+        var images = await Task.WhenAll(keys.Select(key => LoadAsync(key.Url, cancel)));
         cancel.ThrowIfCancellationRequested();
-        _atlas.Update(UrlTextureAtlasSize, keys, pictures);
-        foreach (var picture in pictures.OfType<ImageTexture>())
-            picture.Destroy();
+        _atlas.Update(UrlTextureAtlasSize, keys, images);
+        foreach (var image in images.OfType<ImageTexture>())
+            image.Destroy();
         Bind();
     }
 
@@ -166,7 +168,7 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
         }
         catch (IOException error)
         {
-            App.Log.Warning($"A picture cannot be stored: {error.Message}");
+            App.Log.Warning($"An image cannot be stored: {error.Message}");
         }
         _failedUrls.Add(url);
         return null;

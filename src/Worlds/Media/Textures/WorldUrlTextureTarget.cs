@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A surface that shows a picture from the network: in full, as a region of the low-resolution atlas, or its default.</summary>
+/// <summary>A surface that shows an image from the network: in full, as a region of the low-resolution atlas, or its default.</summary>
 public sealed class WorldUrlTextureTarget : Component
 {
     private static readonly NameHash MainTex = "_MainTex";
@@ -18,7 +18,7 @@ public sealed class WorldUrlTextureTarget : Component
 
     public enum Source
     {
-        /// <summary>The settings file names the picture of this <see cref="Id"/>.</summary>
+        /// <summary>The settings file names the image of this <see cref="Id"/>.</summary>
         Json,
 
         /// <summary>Its own <see cref="WorldUrlTextureTarget.Url"/>, which also stands in for a missing <see cref="Id"/>.</summary>
@@ -61,7 +61,8 @@ public sealed class WorldUrlTextureTarget : Component
         }
         if (_region != uv)
         {
-            (_region, _regionMesh.Uvs) = (uv, Array.ConvertAll(_defaultMesh.Uvs, own => uv.Min + own * uv.Size));
+            _region = uv;
+            _regionMesh.Uvs = Array.ConvertAll(_defaultMesh.Uvs, own => uv.Min + own * uv.Size);
             _regionMesh.Apply();
         }
         Show(atlas, _regionMesh);

@@ -23,7 +23,7 @@ public sealed class WorldLiteVideoManager(WorldPathUtil pathUtil, WorldSettingsP
         foreach (var zone in worldStage.GetAllBelow<WorldLiteVideoTriggerEvent>(inactiveToo: true))
             zone.VideoOwner = owner;
         var cancel = CancellationTokenSourceHelper.Recreate(ref _polling);
-        pauseObserver.IsPaused.Subscribe(isPaused => (isPaused ? owner.OnPaused : (Action)owner.OnResumed)()).RegisterTo(cancel);
+        pauseObserver.IsPaused.Subscribe(Follow).RegisterTo(cancel);
         poller
             .PollAsync<WorldLiteVideoSettings>(
                 pathUtil.GetSettingsPath(serviceName, "videos/videos_settings.json"),
@@ -32,6 +32,14 @@ public sealed class WorldLiteVideoManager(WorldPathUtil pathUtil, WorldSettingsP
                 cancel
             )
             .Forget();
+
+        void Follow(bool isPaused)
+        {
+            if (isPaused)
+                owner.OnPaused();
+            else
+                owner.OnResumed();
+        }
 
         void HandOn(WorldLiteVideoSettings file)
         {

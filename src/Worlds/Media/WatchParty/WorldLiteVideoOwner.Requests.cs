@@ -31,7 +31,8 @@ public sealed partial class WorldLiteVideoOwner
             return;
         CancellationTokenSourceHelper.SafeRelease(ref _requests);
         Show(Mode.Loading);
-        (_myActiveMedia, _hasFailed) = (media, false);
+        _myActiveMedia = media;
+        _hasFailed = false;
         Enqueue(async cancel =>
         {
             try
@@ -76,8 +77,11 @@ public sealed partial class WorldLiteVideoOwner
 
     private void Enqueue(Func<CancellationToken, Task> request)
     {
-        var (before, cancel) = (_orders, (_requests ??= new()).Token);
-        (_orders = RunAsync()).Forget();
+        var before = _orders;
+        _requests ??= new();
+        var cancel = _requests.Token;
+        _orders = RunAsync();
+        _orders.Forget();
 
         async Task RunAsync()
         {

@@ -10,7 +10,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
 {
     private const float SendOwnerTimeIntervalSec = 3;
     private const float MinAcceptablePlayTimeDriftSec = 1;
-    private const float LongestSettingSec = 86400;
+    private const float LongestSettingSec = 24 * 60 * 60;
     private const float SameMediaDriftSec = 3;
     private const int InvalidScreenId = 0;
 
@@ -108,7 +108,8 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
 
     public override void OnInitialized(byte[]? latestData)
     {
-        (_isInitialized, _myRole) = (true, GetMyRole(hasAvatar: false));
+        _isInitialized = true;
+        _myRole = GetMyRole(hasAvatar: false);
         if (HasChangePermission)
             Observable.Interval(TimeSpan.FromSeconds(SendOwnerTimeIntervalSec)).Subscribe(_ => Publish(_videoPlayer.CurrentTime)).AddTo(this);
         else
@@ -133,7 +134,8 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
         _ownerStatus = Protobuf.WorldLiteVideoPlayerStatus.Parser.ParseFrom(data);
         if (!_hasBeenPlayable)
             return;
-        var (screenId, time) = (_ownerStatus.ScreenId, _ownerStatus.Time);
+        var screenId = _ownerStatus.ScreenId;
+        var time = _ownerStatus.Time;
         var isWatchParty = _settings.MediaOf(screenId)?.Type == WorldLiteMediaSettings.TypeWatchParty;
         if (isWatchParty)
             _times[screenId] = time;
@@ -168,7 +170,8 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
         if (_isPlayable)
             return;
         var isFirst = !_hasBeenPlayable;
-        (_isPlayable, _hasBeenPlayable) = (true, true);
+        _isPlayable = true;
+        _hasBeenPlayable = true;
         if (isFirst)
         {
             Activate(_myRole == WorldRole.Viewer ? _ownerStatus.ScreenId : FirstScreenId);
@@ -181,8 +184,14 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
     private void UpdateMainScreen()
     {
         if (_myLastActiveMainScreenId != InvalidScreenId)
-            _myLastActiveMainScreenId = _settings.IsMain(_myLastActiveMainScreenId) ? _myLastActiveMainScreenId : InvalidScreenId;
-        else if ((_myLastActiveMainScreenId = FirstScreenId) != InvalidScreenId && ActiveScreenId <= InvalidScreenId)
+        {
+            if (!_settings.IsMain(_myLastActiveMainScreenId))
+                _myLastActiveMainScreenId = InvalidScreenId;
+            return;
+        }
+
+        _myLastActiveMainScreenId = FirstScreenId;
+        if (_myLastActiveMainScreenId != InvalidScreenId && ActiveScreenId <= InvalidScreenId)
             Activate(FirstScreenId);
     }
 
@@ -211,7 +220,12 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
             Show(Mode.Playing);
     }
 
-    private void Publish(float time) => (_ownerStatus.ScreenId, _ownerStatus.Time, _isDirty) = (ActiveScreenId, time, true);
+    private void Publish(float time)
+    {
+        _ownerStatus.ScreenId = ActiveScreenId;
+        _ownerStatus.Time = time;
+        _isDirty = true;
+    }
 
     private void Show(Mode mode)
     {

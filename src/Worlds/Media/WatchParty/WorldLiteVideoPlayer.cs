@@ -47,7 +47,9 @@ public sealed class WorldLiteVideoPlayer : Component
         if (mediaSettings is null)
             return;
         Pause();
-        (_media, _isPlayable, Player.Loop) = (mediaSettings, false, mediaSettings.IsLoop);
+        _media = mediaSettings;
+        _isPlayable = false;
+        Player.Loop = mediaSettings.IsLoop;
         ShowWithoutFrame(_errorImage);
         Player.Open(mediaSettings.Url ?? "");
         _isPlayable = await Player.WaitUntilReadyAsync(cancel);

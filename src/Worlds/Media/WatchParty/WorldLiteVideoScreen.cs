@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A screen of the watch party: the picture, and a cover for each other state. Several may have one id.</summary>
+/// <summary>A screen of the watch party: the video, and a cover for each other state. Several may have one id.</summary>
 public sealed class WorldLiteVideoScreen : Component
 {
     [Authored]

@@ -3,8 +3,11 @@ namespace Tesmira.Worlds;
 /// <summary>The owner's finger in build mode: a tap turns a piece, a hold picks it up, and then it follows in the grid's steps.</summary>
 public sealed class RoomFurnitureMoveController : Component
 {
+    /// <summary>A touch is a tap from here on, and picks the piece up after <see cref="MoveSeconds"/>.</summary>
     private const float SelectSeconds = 0.03f;
     private const float MoveSeconds = 0.23f;
+
+    /// <summary>The fingers of a pinch don't leave at once, and the last one must not take hold of a piece.</summary>
     private const float MultiTouchSeconds = 0.2f;
 
     private readonly RayHit[] _hits = new RayHit[16];
@@ -87,7 +90,8 @@ public sealed class RoomFurnitureMoveController : Component
     {
         if (!IsInputEnable || IsInventoryUiShown)
             return;
-        var (touches, now) = (App.Input.Touches, App.Time.UnscaledNow);
+        var touches = App.Input.Touches;
+        var now = App.Time.UnscaledNow;
         if (touches.Count > 1)
             _multiTouchedAt = now;
         if (now - _multiTouchedAt < MultiTouchSeconds)
@@ -125,16 +129,22 @@ public sealed class RoomFurnitureMoveController : Component
                 && piece.Surface == CurrentRoomCameraMode
                 && (SelectedFurniture == null || hit.Point.Y > Grip.Point.Y)
             )
-                (SelectedFurniture, Grip) = (piece, (hit.Point, piece.CurrentRoomItemPoint.Position - hit.Point));
+            {
+                SelectedFurniture = piece;
+                Grip = (hit.Point, piece.CurrentRoomItemPoint.Position - hit.Point);
+            }
         if (SelectedFurniture == null)
             return;
-        (_selectedAt, _isPlaceablePosition) = (App.Time.UnscaledNow, true);
+        _selectedAt = App.Time.UnscaledNow;
+        _isPlaceablePosition = true;
         _onSelect.OnNext(SelectedFurniture);
     }
 
     private void PickUp(RoomFurniture furniture)
     {
-        (FurnitureHoldStatus, _dropItemArea.Owner.Active, _isMoving.Value) = (HoldStatus.Move, true, true);
+        FurnitureHoldStatus = HoldStatus.Move;
+        _dropItemArea.Owner.Active = true;
+        _isMoving.Value = true;
         _roomGrids.Show(furniture, isFree: true);
     }
 
@@ -176,8 +186,11 @@ public sealed class RoomFurnitureMoveController : Component
 
     private void EndHold()
     {
-        (SelectedFurniture, FurnitureHoldStatus) = (null, HoldStatus.None);
-        _dropItemArea.Owner.Active = _roomGrids.Owner.Active = _isMoving.Value = false;
+        SelectedFurniture = null;
+        FurnitureHoldStatus = HoldStatus.None;
+        _isMoving.Value = false;
+        _roomGrids.Owner.Active = false;
+        _dropItemArea.Owner.Active = false;
     }
 
     private void RotateCenter(RoomFurniture furniture)
@@ -185,9 +198,12 @@ public sealed class RoomFurnitureMoveController : Component
         furniture.Turn();
         furniture.Owner.KillTweens();
         furniture.Owner.ScaleTo(new(1.05f), 0.2f).With(Ease.InQuad).Then(() => furniture.Owner.ScaleTo(Vector3.One, 0.1f));
-        var (model, reach) = (furniture.Model, furniture.CurrentRoomItemPoint.Scale.Z * RoomSettings.GridSize);
+        var model = furniture.Model;
+        var reach = furniture.CurrentRoomItemPoint.Scale.Z * RoomSettings.GridSize;
         _arrowObject.KillTweens();
-        (_arrowObject.Active, _arrowObject.Position, _arrowObject.Rotation) = (true, model.Position + model.Forward * reach, model.Rotation);
+        _arrowObject.Active = true;
+        _arrowObject.Position = model.Position + model.Forward * reach;
+        _arrowObject.Rotation = model.Rotation;
         _arrowObject.MoveTo(model.Position + model.Forward * reach * 1.2f, 0.5f).Then(() => _arrowObject.Active = false);
     }
 }

@@ -22,19 +22,20 @@ public sealed class RoomGrids : Component
 
     public void Show(RoomFurniture furniture, bool isFree)
     {
-        var (point, pattern) = (furniture.CurrentRoomItemPoint, RoomUtility.GetPlaceLocationPatternByBuildMode(furniture.Surface));
-        var (middle, room) = (
-            new Vector3(0, RoomSettings.Height / 2, 0),
-            new Vector3(RoomSettings.GridSizeX, RoomSettings.GridSizeY, RoomSettings.GridSizeZ) * RoomSettings.GridSize
-        );
-        var (isFloor, size) = (furniture.Surface == RoomCameraMode.Floor, furniture.GetItemScale() * RoomSettings.GridSize);
+        var point = furniture.CurrentRoomItemPoint;
+        var pattern = RoomUtility.GetPlaceLocationPatternByBuildMode(furniture.Surface);
+        var middle = new Vector3(0, RoomSettings.Height / 2, 0);
+        var room = new Vector3(RoomSettings.GridSizeX, RoomSettings.GridSizeY, RoomSettings.GridSizeZ) * RoomSettings.GridSize;
+        var isFloor = furniture.Surface == RoomCameraMode.Floor;
+        var size = furniture.GetItemScale() * RoomSettings.GridSize;
         var onSurface = isFloor ? point.Position with { Y = 0 } : point.Position;
         Lay(_gridX.Owner, Vector2.UnitX);
         Lay(_gridZ.Owner, Vector2.UnitY);
         _blocked.Owner.Position = point.Position + (isFloor ? Vector3.UnitY * size.Y / 2 : default);
         _blocked.Owner.LocalScale = (isFloor ? size : RoomUtility.WithEffectivePosition(new(0.5f), Flat(size), pattern)) + new Vector3(0.04f);
         _color.Set("_color", isFree ? Free : Taken);
-        (Owner.Active, _blocked.Enabled) = (true, !isFree);
+        Owner.Active = true;
+        _blocked.Enabled = !isFree;
 
         Vector2 Flat(Vector3 vector) => RoomUtility.ConvertEffectivePosition(vector, pattern);
 
@@ -45,5 +46,10 @@ public sealed class RoomGrids : Component
         }
     }
 
-    protected override void OnCreate() => _gridX.Overrides = _gridZ.Overrides = _blocked.Overrides = _color;
+    protected override void OnCreate()
+    {
+        _gridX.Overrides = _color;
+        _gridZ.Overrides = _color;
+        _blocked.Overrides = _color;
+    }
 }

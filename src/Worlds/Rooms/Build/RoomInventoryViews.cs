@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A picture from the server. It is fetched only once it is on show, and dropped for the next.</summary>
+/// <summary>An image from the server. It is fetched only once it is on show, and dropped for the next.</summary>
 public sealed class RoomIcon : Component
 {
     [Inject]
@@ -35,7 +35,8 @@ public sealed class RoomIcon : Component
     private void Unload()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _loading);
-        (Image.Texture, Image.Enabled) = (null, false);
+        Image.Texture = null;
+        Image.Enabled = false;
     }
 
     private async Task LoadAsync(CancellationToken cancel)
@@ -43,7 +44,8 @@ public sealed class RoomIcon : Component
         var texture = await _imageCache.GetTextureWithoutMD5CheckAsync(Url, cancel);
         if (NetworkImageFileCacheService.IsDummy(texture))
             return;
-        (Image.Texture, Image.Enabled) = (texture, true);
+        Image.Texture = texture;
+        Image.Enabled = true;
         cancel.Register(() => texture.Destroy());
     }
 }
@@ -65,11 +67,20 @@ public sealed class RoomFurnitureCategory : Component
     public IReadOnlyList<RoomFurnitureInventoryItemModel> Items { get; private set; } = [];
     public Observable<Unit> Clicked => Owner.Require<Button>().Clicked;
 
-    public void Initialize(RoomFurnitureCategoryModel model, IReadOnlyList<RoomFurnitureInventoryItemModel> items) =>
-        (Model, Items, Owner.Name, _icon.Url) = (model, items, $"Category{model.CategoryId}", model.IconUrl);
+    public void Initialize(RoomFurnitureCategoryModel model, IReadOnlyList<RoomFurnitureInventoryItemModel> items)
+    {
+        Model = model;
+        Items = items;
+        Owner.Name = $"Category{model.CategoryId}";
+        _icon.Url = model.IconUrl;
+    }
 
-    public void Show(bool isSelected, bool isNew) =>
-        (_icon.Owner.Require<Graphic>().Alpha, _light.Active, _badge.Active) = (isSelected ? 1 : 0.5f, isSelected, isNew);
+    public void Show(bool isSelected, bool isNew)
+    {
+        _icon.Owner.Require<Graphic>().Alpha = isSelected ? 1 : 0.5f;
+        _light.Active = isSelected;
+        _badge.Active = isNew;
+    }
 }
 
 /// <summary>One kind of furniture in the panel, with how many of it are left to place.</summary>
@@ -90,14 +101,14 @@ public sealed class RoomFurnitureItemView : Component
     /// <summary>Null hides it.</summary>
     public void SetData(RoomFurnitureInventoryItemModel? item, RoomTriedOnSaveService triedOn)
     {
-        (Item, Owner.Active, _icon.Url) = (item, item is not null, item?.IconUrl ?? "");
+        Item = item;
+        Owner.Active = item is not null;
+        _icon.Url = item?.IconUrl ?? "";
         if (item is null)
             return;
-        (Owner.Name, Button.Interactable, _newBadge.Active) = (
-            $"Furniture{item.FurnitureId}",
-            item.PlaceableCount > 0,
-            !triedOn.IsContainsTriedSet(item.FurnitureId)
-        );
+        Owner.Name = $"Furniture{item.FurnitureId}";
+        Button.Interactable = item.PlaceableCount > 0;
+        _newBadge.Active = !triedOn.IsContainsTriedSet(item.FurnitureId);
         _footer.Text = item.Furniture?.PlacementLimit == 1 ? "" : $"{Format(item.PlaceableCount)} / {Format(item.MaxPlaceableCount)}";
     }
 

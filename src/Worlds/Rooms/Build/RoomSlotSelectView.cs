@@ -40,13 +40,15 @@ public sealed class RoomSlotSelectView : Component
 
     public void SetSlotInfo(int currentNum, int selected, int max)
     {
-        (_selectedNum, _maxNum) = (selected, max);
+        _selectedNum = selected;
+        _maxNum = max;
         _entries.Clear();
         _roomSlotItemContainer.DestroyChildren();
         foreach (var index in Enumerable.Range(0, currentNum))
         {
             var entry = _slotItemTemplate.Create(_roomSlotItemContainer);
-            (entry.Name, entry.Find("SlotWire")!.Active) = ($"RoomSlot{index + 1}", index == selected);
+            entry.Name = $"RoomSlot{index + 1}";
+            entry.Find("SlotWire")!.Active = index == selected;
             entry.GetBelow<TextGraphic>(inactiveToo: true)!.Text = Localizer.GetFormattedString(Label.RoomDecorationPlacements, index + 1);
             entry.Require<Button>().Clicked.Subscribe(_ => OnEntryTapped(index)).RegisterTo(entry.Lifetime);
             _entries.Add(entry);
@@ -74,8 +76,10 @@ public sealed class RoomSlotSelectView : Component
     {
         if (isOpened != _isOpened && _roomService.GetDocumentRootVisualElement() is { Alive: true } overlay)
             MakeWay(overlay, isOpened);
-        _roomSlotTouchBlocker.Owner.Active = _isOpened = isOpened;
-        (_roomSlotAdd.Owner.Active, _roomSlotDelete.Owner.Active) = (isOpened && _entries.Count < _maxNum, isOpened && _entries.Count > 1);
+        _isOpened = isOpened;
+        _roomSlotTouchBlocker.Owner.Active = isOpened;
+        _roomSlotAdd.Owner.Active = isOpened && _entries.Count < _maxNum;
+        _roomSlotDelete.Owner.Active = isOpened && _entries.Count > 1;
         foreach (var (index, entry) in _entries.Index())
             entry.Active = isOpened || index == _selectedNum;
     }

@@ -70,10 +70,8 @@ public sealed class RoomUIPresenter : Component
     {
         if (RoomFurnitureInventory.IsInventoryItemSequentialEqual(inventory, _inventory))
             return;
-        var (items, selectedId) = (
-            inventory.InventoryItemList.ToLookup(static item => item.CategoryId),
-            _selected != null ? _selected.Model.CategoryId : 0
-        );
+        var items = inventory.InventoryItemList.ToLookup(static item => item.CategoryId);
+        var selectedId = _selected != null ? _selected.Model.CategoryId : 0;
         _inventory = inventory;
         _tabs.Clear();
         _categories.Content.DestroyChildren();
@@ -121,23 +119,24 @@ public sealed class RoomUIPresenter : Component
     {
         _arrowButtons.Active = mode is not null;
         _upButton.Owner.Active = mode is RoomCameraMode.Floor or RoomCameraMode.BackWall;
-        (_downButton.Owner.Active, _prevButton.Owner.Active, _nextButton.Owner.Active) = (
-            !_upButton.Owner.Active,
-            mode != RoomCameraMode.LeftWall,
-            mode != RoomCameraMode.RightWall
-        );
+        _downButton.Owner.Active = !_upButton.Owner.Active;
+        _prevButton.Owner.Active = mode != RoomCameraMode.LeftWall;
+        _nextButton.Owner.Active = mode != RoomCameraMode.RightWall;
     }
 
-    /// <summary>All of the room's own interface.</summary>
+    /// <summary>Shows or hides all of the room's own interface.</summary>
     public void SetVisible(bool isVisible)
     {
         var group = Owner.Require<CanvasGroup>();
-        (group.Alpha, group.TakesTouches) = (isVisible ? 1 : 0, isVisible);
+        group.Alpha = isVisible ? 1 : 0;
+        group.TakesTouches = isVisible;
     }
 
     public void Show()
     {
-        _isShownUi.Value = _furniturePanel.Active = _touchArea.Owner.Active = true;
+        _touchArea.Owner.Active = true;
+        _furniturePanel.Active = true;
+        _isShownUi.Value = true;
         RefreshAllInventoryItemView();
         CenterSelectedTab();
         _furniturePanel.KillTweens();
@@ -148,7 +147,8 @@ public sealed class RoomUIPresenter : Component
     {
         if (!_isShownUi.Value)
             return;
-        _isShownUi.Value = _touchArea.Owner.Active = false;
+        _touchArea.Owner.Active = false;
+        _isShownUi.Value = false;
         _furniturePanel.KillTweens();
         _furniturePanel
             .Rect.MoveTo(new(0, -_furniturePanel.Rect.SizeDelta.Y), 0.1f)
@@ -171,8 +171,10 @@ public sealed class RoomUIPresenter : Component
 
     private void CenterSelectedTab()
     {
+        // Tabs that were made in this frame have no size yet.
         App.Ui.LayoutNow();
-        var (content, width) = (_categories.Content.Rect, _categories.Owner.Rect.Area.Width);
+        var content = _categories.Content.Rect;
+        var width = _categories.Owner.Rect.Area.Width;
         if (_selected != null && content.Area.Width > width)
             content.Position = content.Position with
             {

@@ -67,7 +67,9 @@ public sealed class RoomVirtualCamera : Component
     /// <summary>What is under the fingers, or the wheel's pointer, stays there.</summary>
     private void UpdateByGesture(TransformStep step)
     {
-        var (wide, close, before) = (_cameraAreas[0], _cameraAreas[1], Lens.Offset);
+        var wide = _cameraAreas[0];
+        var close = _cameraAreas[1];
+        var before = Lens.Offset;
         var depth = Math.Clamp(_distance - (_distance - before.Z) / step.Scale, wide.OffsetZ, close.OffsetZ);
         var slope = 2 * MathF.Tan(float.DegreesToRadians(Lens.FieldOfView / 2)) / App.Screen.Height;
         var pointer = step.Center - new Vector2(App.Screen.Width, App.Screen.Height) / 2;

@@ -68,7 +68,8 @@ public sealed class RoomVirtualCameraController : Component
         var isCut = surface is not null && _shown is not null && (surface == RoomCameraMode.Floor || _shown == RoomCameraMode.Floor);
         if (isCut || surface is null || _shown is null)
             ShowTransition(isCut ? 1 : 0.5f);
-        (_shown, _virtualCameraBrain.BlendSeconds) = (surface, isCut ? 0 : _blendSeconds);
+        _shown = surface;
+        _virtualCameraBrain.BlendSeconds = isCut ? 0 : _blendSeconds;
         foreach (var (index, camera) in _buildCameras.Index())
             camera.Owner.Active = surface == (index == 0 ? RoomCameraMode.Floor : RoomCameraMode.BackWall + index);
     }
@@ -109,7 +110,8 @@ public sealed class RoomVirtualCameraController : Component
     private void ShowTransition(float alpha)
     {
         _cameraTransition.KillTweens();
-        (_cameraTransition.Owner.Active, _cameraTransition.Alpha) = (true, alpha);
+        _cameraTransition.Owner.Active = true;
+        _cameraTransition.Alpha = alpha;
         _cameraTransition.FadeTo(0, 0.25f).Then(() => _cameraTransition.Owner.Active = false);
     }
 }

@@ -65,7 +65,8 @@ public class RoomFurniture : RoomFurnitureBase
     {
         if (ParentFurniture != null)
             ParentFurniture._putOnFurnitureList.Remove(this);
-        (ParentFurniture, ParentInstanceId) = (parent, parent != null ? parent.InstanceId : 0);
+        ParentFurniture = parent;
+        ParentInstanceId = parent != null ? parent.InstanceId : 0;
         if (parent != null)
             parent._putOnFurnitureList.Add(this);
     }

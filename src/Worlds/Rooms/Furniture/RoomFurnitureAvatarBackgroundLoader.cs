@@ -58,7 +58,10 @@ public sealed class RoomFurnitureAvatarBackgroundLoader : Component
         foreach (var surface in surfaces)
         {
             if (material.Has(MainTex))
-                (surface.Overrides = new()).Set(MainTex, material.GetTexture(MainTex));
+            {
+                surface.Overrides = new();
+                surface.Overrides.Set(MainTex, material.GetTexture(MainTex));
+            }
             else
                 surface.SharedMaterials = [material];
             surface.Enabled = true;

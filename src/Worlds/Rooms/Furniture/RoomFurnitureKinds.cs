@@ -52,7 +52,10 @@ public sealed class RoomFurnitureStateScale : RoomFurniture, IActionableFurnitur
     {
         Model.KillTweens();
         if (mode == Mode || _isFirst)
-            (Model.LocalScale, _isFirst) = (new(_stateScales[mode]), false);
+        {
+            Model.LocalScale = new(_stateScales[mode]);
+            _isFirst = false;
+        }
         else
         {
             Model.ScaleTo(new(_stateScales[mode]), _duration);
@@ -106,10 +109,10 @@ public sealed class RoomFurnitureAnimationObject : RoomFurniture
     }
 }
 
-/// <summary>Its mode is its picture, and the owner's device turns to the next after a while. Unless it is always on, 0 is off.</summary>
+/// <summary>Its mode is its texture, and the owner's device turns to the next after a while. Unless it is always on, 0 is off.</summary>
 public sealed class RoomFurnitureImageSwitcher : RoomFurniture, IActionableFurniture, IHostGimmickFurniture
 {
-    private readonly ShaderValues _picture = new();
+    private readonly ShaderValues _values = new();
 
     [Authored]
     private readonly Renderer _targetRenderer;
@@ -139,8 +142,8 @@ public sealed class RoomFurnitureImageSwitcher : RoomFurniture, IActionableFurni
     {
         _timer?.Dispose();
         var settings = _switchTextureSettings.ElementAtOrDefault(mode - First);
-        _picture.Set("_MainTex", settings?.TargetTexture);
-        _targetRenderer.Overrides = settings is null ? null : _picture;
+        _values.Set("_MainTex", settings?.TargetTexture);
+        _targetRenderer.Overrides = settings is null ? null : _values;
         ChangeMode(mode, shouldNotifyToRemote);
         if (_isHost && settings is not null)
             _timer = Observable.Timer(TimeSpan.FromSeconds(settings.Interval)).Subscribe(_ => SetMode(Mode + 1 < ModeCount ? Mode + 1 : First, true));

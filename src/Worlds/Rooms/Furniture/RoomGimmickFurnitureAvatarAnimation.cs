@@ -71,8 +71,12 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
 
     public void InvokeAction()
     {
-        if (_avatarManager.FindMyAvatar() is { } mine)
-            SetMode(mine.Member.MemberId * ModesPerMember + _currentActivateCount++ % ModesPerMember, true);
+        if (_avatarManager.FindMyAvatar() is not { } mine)
+            return;
+
+        var mode = mine.Member.MemberId * ModesPerMember + _currentActivateCount % ModesPerMember;
+        _currentActivateCount++;
+        SetMode(mode, true);
     }
 
     protected override void OnCreate() => _moveTargetGimmickSettings.ForEach(static part => part.Initialize());
@@ -93,7 +97,9 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
         else if (avatar is not null)
         {
             ResetAction();
-            (Mode, _actor, _action) = (mode, avatar, CancellationTokenSource.CreateLinkedTokenSource(Lifetime));
+            Mode = mode;
+            _actor = avatar;
+            _action = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
             ActAsync(avatar, shouldNotifyToRemote, _action.Token).Forget();
         }
     }
@@ -109,7 +115,8 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
 
     private async Task ActAsync(SimpleWorldAvatarContext avatar, bool shouldNotifyToRemote, CancellationToken cancel)
     {
-        var (moderator, mode) = (avatar.AvatarModerator, Mode);
+        var moderator = avatar.AvatarModerator;
+        var mode = Mode;
         _avatarManager.OnBeforeAvatarRemoved.Where(gone => gone == avatar).Subscribe(_ => Abort(_isHost)).RegisterTo(cancel);
         if (!CanAct())
             await App.Frame.Until(CanAct, cancel);
@@ -182,7 +189,8 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
             && animation.IsPlayingAnimation(Phases.LoopAnimation)
         )
             animation.EndGiftAnimation(Phases.LoopAnimation);
-        (_actor, _isPlayingLoopMotion) = (null, false);
+        _actor = null;
+        _isPlayingLoopMotion = false;
         SetActiveTargetObject(0);
         ResetMoveTargetTransform();
     }
@@ -231,10 +239,10 @@ public sealed class MoveTargetGimmickSetting
     public void UpdateMoveTargetTransform()
     {
         if (_attachTarget != null)
-            (_moveTarget.Position, _moveTarget.Rotation) = (
-                Vector3.Transform(_moveOffset, _attachTarget.LocalToWorld),
-                _attachTarget.Rotation * Rotations.FromAngles(_moveAngle)
-            );
+        {
+            _moveTarget.Position = Vector3.Transform(_moveOffset, _attachTarget.LocalToWorld);
+            _moveTarget.Rotation = _attachTarget.Rotation * Rotations.FromAngles(_moveAngle);
+        }
     }
 
     public void ResetMoveTargetTransform()
@@ -242,6 +250,8 @@ public sealed class MoveTargetGimmickSetting
         if (_moveTarget == null)
             return;
         _moveTarget.KillTweens();
-        (_moveTarget.LocalPosition, _moveTarget.LocalRotation, _moveTarget.LocalScale) = (_rest.Position, _rest.Rotation, Vector3.One);
+        _moveTarget.LocalPosition = _rest.Position;
+        _moveTarget.LocalRotation = _rest.Rotation;
+        _moveTarget.LocalScale = Vector3.One;
     }
 }

@@ -59,7 +59,8 @@ public readonly record struct RoomItemPoint(
     /// <summary>Its footprint, were it at that point of its surface.</summary>
     public Rect GetCameraPlaneRect(Vector2 pos)
     {
-        var (along, across) = (new Vector2(Scale.X, Scale.Z), new Vector2(Scale.Z, Scale.X));
+        var along = new Vector2(Scale.X, Scale.Z);
+        var across = new Vector2(Scale.Z, Scale.X);
         var (center, cells) = PlacedRoomCameraMode switch
         {
             RoomCameraMode.FrontWall => (pos, along),

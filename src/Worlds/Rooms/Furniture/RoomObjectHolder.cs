@@ -58,7 +58,8 @@ public sealed class RoomObjectHolder : Component
                 RoomCameraMode.RightWall => RoomCameraMode.LeftWall,
                 _ => RoomCameraMode.BackWall,
             };
-            (_isAway[(int)opposite], _isAway[(int)RoomCameraMode.Ceiling]) = (true, surface == RoomCameraMode.Floor);
+            _isAway[(int)opposite] = true;
+            _isAway[(int)RoomCameraMode.Ceiling] = surface == RoomCameraMode.Floor;
         }
         Refresh(isForce: true);
     }

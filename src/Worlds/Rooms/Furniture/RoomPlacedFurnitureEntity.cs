@@ -39,8 +39,11 @@ public sealed class RoomPlacedFurnitureEntity
 
     /// <summary>False when the id is taken.</summary>
     /// <param name="instanceId">0 for a new one.</param>
-    public bool AddRoomFurniture(RoomFurniture furniture, int instanceId = 0) =>
-        _pieces.TryAdd(furniture.InstanceId = instanceId != 0 ? instanceId : AllocInstanceId(), furniture);
+    public bool AddRoomFurniture(RoomFurniture furniture, int instanceId = 0)
+    {
+        furniture.InstanceId = instanceId != 0 ? instanceId : AllocInstanceId();
+        return _pieces.TryAdd(furniture.InstanceId, furniture);
+    }
 
     public void KeepMissing(RoomFurniturePlacementModel placement) => _missing.Add(placement);
 

@@ -21,7 +21,8 @@ public sealed class RoomResourceLoader(Container container, RoomFurnitureMasterS
             made = template != null ? container.Instantiate(template, parent) : throw new InvalidDataException("It has no template.");
             if (made.Get<RoomFurnitureBase>() is not { PlacementType: >= PlacementType.FurnitureFloor and <= PlacementType.Garden } furniture)
                 throw new InvalidDataException("Its template is no furniture that a room can hold.");
-            (furniture.FurnitureId, made.Name) = (furnitureId, RoomUtility.GetFurnitureResourcesName(furnitureId));
+            furniture.FurnitureId = furnitureId;
+            made.Name = RoomUtility.GetFurnitureResourcesName(furnitureId);
             if (custom is not null)
                 made.Get<RoomCustomTexture>()?.SetupAsync(custom).Forget();
             return furniture;
@@ -49,14 +50,14 @@ public sealed class RoomCustomTexture : Component
 
     public async Task SetupAsync(RoomFurnitureCustomTextureModel customTexture)
     {
-        var picture = new ShaderValues();
-        picture.Set("_MainTex", null);
-        _targetTextures.ForEach(target => target.Overrides = picture);
+        var values = new ShaderValues();
+        values.Set("_MainTex", null);
+        _targetTextures.ForEach(target => target.Overrides = values);
         var texture = await _imageCache.GetTextureAsync(customTexture.CustomTextureImageUrl, Lifetime);
         if (NetworkImageFileCacheService.IsDummy(texture))
             return;
         texture.Name = $"CustomTexture:{Name}";
-        picture.Set("_MainTex", texture);
+        values.Set("_MainTex", texture);
         Lifetime.Register(() => texture.Destroy());
     }
 }

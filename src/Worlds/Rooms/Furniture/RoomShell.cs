@@ -36,7 +36,8 @@ public sealed class RoomWall : Component
 
     private void Show(float alpha)
     {
-        _values.Set(Alpha, _alpha = alpha);
+        _alpha = alpha;
+        _values.Set(Alpha, alpha);
         _renderer.Enabled = alpha > 0;
     }
 }

@@ -15,7 +15,11 @@ public sealed class RoomWhiteBoard : Component, IRoomWhiteBoardItem
     [Inject]
     private readonly RoomWhiteBoardService _service;
 
-    public void SetTexture(Texture texture) => (_targetMeshRenderer.Overrides = new()).Set("_MainTex", texture);
+    public void SetTexture(Texture texture)
+    {
+        _targetMeshRenderer.Overrides = new();
+        _targetMeshRenderer.Overrides.Set("_MainTex", texture);
+    }
 
     public (int Width, int Height) GetSize() => (_referenceWidth, _referenceHeight);
 
@@ -110,7 +114,9 @@ public sealed class RoomActionableFurnitureIconPopup : Component
     {
         var rect = Owner.Rect;
         this.KillTweens();
-        (Owner.Active, rect.Position, _image.Alpha) = (true, Owner.Parent!.Rect.FromScreen(screenPoint) - Owner.Parent.Rect.Area.Center, 1);
+        Owner.Active = true;
+        rect.Position = Owner.Parent!.Rect.FromScreen(screenPoint) - Owner.Parent.Rect.Area.Center;
+        _image.Alpha = 1;
         new Sequence()
             .Append(rect.MoveTo(rect.Position + new Vector2(0, 10), 2))
             .Insert(1, _image.FadeTo(0, 1))

@@ -24,6 +24,8 @@ public static class RoomSettings
 {
     public const float GridSize = 0.25f;
     public const float GridSizePutOn = 0.125f;
+
+    /// <summary>Saved positions are in centimetres.</summary>
     public const float PositionCoefficient = 100;
     public const float MoveThresholdXZ = 0.15f;
     public const float MoveThresholdOther = 0.075f;
@@ -134,7 +136,8 @@ public static class RoomUtility
     /// <summary>The range of a piece's centre on a surface.</summary>
     public static (Vector2 Min, Vector2 Max) GetRange(RoomCameraMode mode, Vector3 itemScale)
     {
-        var (half, pattern) = (itemScale * Cell / 2, GetPlaceLocationPatternByBuildMode(mode));
+        var half = itemScale * Cell / 2;
+        var pattern = GetPlaceLocationPatternByBuildMode(mode);
         var min = new Vector3(half.X - RoomSettings.HalfWidth, (itemScale.Y - 1) * Cell, half.Z - RoomSettings.HalfDepth);
         var max = new Vector3(RoomSettings.HalfWidth, RoomSettings.Height, RoomSettings.HalfDepth - Cell) - half;
         return (ConvertEffectivePosition(min, pattern), ConvertEffectivePosition(max, pattern));
@@ -150,7 +153,8 @@ public static class RoomUtility
     /// <summary>A dragged piece follows only along the axes on which the pointer has clearly moved away, and then jumps to the grid.</summary>
     public static Vector2 GetClosestItemPosition(Vector2 currentPosition, Vector2 clickedPosition, float threshold, float gridSize)
     {
-        var (way, snapped) = (clickedPosition - currentPosition, Snap(clickedPosition, gridSize));
+        var way = clickedPosition - currentPosition;
+        var snapped = Snap(clickedPosition, gridSize);
         var distance = way.Length();
         return new(Follows(way.X, way.Y) ? snapped.X : currentPosition.X, Follows(way.Y, way.X) ? snapped.Y : currentPosition.Y);
 
@@ -163,7 +167,8 @@ public static class RoomUtility
     public static Vector3? SearchEmptyPosition(RoomFurniture furniture, RoomPlacedFurnitureEntity placed)
     {
         var point = furniture.CurrentRoomItemPoint;
-        var (origin, (min, max)) = (point.GetPointAsVector2(), GetRange(point.PlacedRoomCameraMode, point.TurnedScale));
+        var origin = point.GetPointAsVector2();
+        var (min, max) = GetRange(point.PlacedRoomCameraMode, point.TurnedScale);
         if (IsFree(origin))
             return point.Position;
         Vector2? best = null;

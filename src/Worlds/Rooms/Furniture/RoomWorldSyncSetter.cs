@@ -83,6 +83,9 @@ public class RoomRidableStateSyncAnimator : Component
 /// <summary>The usual case: state 1 while somebody sits on it.</summary>
 public sealed class RoomRidableSyncAnimator : RoomRidableStateSyncAnimator
 {
-    public RoomRidableSyncAnimator() =>
-        (AnimationStateSyncPatterns, EnableUpdateMode) = ([new(WorldRidableMotionState.WaitEntryAnimationFinish, 1)], true);
+    public RoomRidableSyncAnimator()
+    {
+        AnimationStateSyncPatterns = [new(WorldRidableMotionState.WaitEntryAnimationFinish, 1)];
+        EnableUpdateMode = true;
+    }
 }

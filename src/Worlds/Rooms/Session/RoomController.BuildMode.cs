@@ -91,7 +91,11 @@ public sealed partial class RoomController
                     .Subscribe(group => _buildIndex.SetValue((int)RoomUtility.GetCameraModeByCategoryGroup(group))),
                 _ui.OnSelectFurniture.Where(item => !_isPlacing && CanPlaceFurniture(item))
                     .Subscribe(item => PlaceFromInventoryAsync(item.FurnitureId).Forget()),
-                _ui.IsShownUi.Subscribe(isShown => _moveController.IsInventoryUiShown = _roomService.IsInventoryUiShown.Value = isShown),
+                _ui.IsShownUi.Subscribe(isShown =>
+                {
+                    _roomService.IsInventoryUiShown.Value = isShown;
+                    _moveController.IsInventoryUiShown = isShown;
+                }),
                 _moveController.OnSelect.Subscribe(_ => _tutorial.StepTutorialIfNeed(TutorialType.TapAndMove)),
                 _moveController
                     .OnMovingFurniture.Skip(1)
@@ -137,7 +141,8 @@ public sealed partial class RoomController
             || surface is not (RoomCameraMode.Floor or RoomCameraMode.FrontWall or RoomCameraMode.LeftWall or RoomCameraMode.RightWall)
         )
             return;
-        _moveController.CurrentRoomCameraMode = CurrentRoomCameraMode = surface;
+        CurrentRoomCameraMode = surface;
+        _moveController.CurrentRoomCameraMode = surface;
         if (IsMyAvatarHost)
             _eventLogger.Log(EventLogs.RoomDecorateCameraMode, surface.ToString());
         _tutorial.StepTutorialIfNeed(TutorialType.ChangeCamera);

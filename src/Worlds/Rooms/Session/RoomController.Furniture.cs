@@ -25,12 +25,10 @@ public sealed partial class RoomController
     private async Task CreateFurnitureObjectOverallAsync(IReadOnlyList<RoomFurniturePlacementModel> placements, CancellationToken cancel)
     {
         _placed.ResetAllFurniture();
-        var (pieces, loaded, filled, missing) = (
-            placements.Select(RoomFurnitureShareData.Of).Where(piece => !IsDeletedFurnitureData(piece)).ToList(),
-            0,
-            new HashSet<PlacementType>(),
-            new Dictionary<PlacementType, long>()
-        );
+        var pieces = placements.Select(RoomFurnitureShareData.Of).Where(piece => !IsDeletedFurnitureData(piece)).ToList();
+        var loaded = 0;
+        var filled = new HashSet<PlacementType>();
+        var missing = new Dictionary<PlacementType, long>();
         _roomService.NotifyRoomInitializeProgress(0);
         await Task.WhenAll(pieces.Select(LoadAsync));
         pieces.ForEach(SetFurnitureParent);
@@ -78,6 +76,7 @@ public sealed partial class RoomController
     {
         furniture.Place(
             RoomUtility.ConvertLongToVector3(shareData.X, shareData.Y, shareData.Z),
+            // One of the eight directions, whatever the data says.
             (PlacementDirection)(shareData.PlacePattern & 7),
             (RoomCameraMode)shareData.BuildMode
         );
@@ -169,7 +168,8 @@ public sealed partial class RoomController
     /// <summary>On the grid, in the middle of what the camera shows of the piece's surface.</summary>
     private Vector3 GetItemAppearPosition(RoomFurniture furniture)
     {
-        var (origin, surface) = (furniture.CurrentRoomItemPoint.Position, furniture.Surface);
+        var origin = furniture.CurrentRoomItemPoint.Position;
+        var surface = furniture.Surface;
         var pattern = RoomUtility.GetPlaceLocationPatternByBuildMode(surface);
         var seen = RoomUtility.Intersect(_worldCamera.RayThrough(new Vector2(App.Screen.Width, App.Screen.Height) / 2), origin, surface) ?? origin;
         var spot = Vector2.Round(RoomUtility.ConvertEffectivePosition(seen, pattern) / RoomSettings.GridSize) * RoomSettings.GridSize;

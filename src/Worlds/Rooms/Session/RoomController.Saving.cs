@@ -74,7 +74,8 @@ public sealed partial class RoomController
         _moved.Clear();
         _deleted.Clear();
         await CreateFurnitureObjectOverallAsync(placements, cancel);
-        _lastSaveToServerTime = _anyFurnitureDirtyTime = NextTime();
+        _anyFurnitureDirtyTime = NextTime();
+        _lastSaveToServerTime = _anyFurnitureDirtyTime;
         UpdateSyncMovedRoomItems();
     }
 
@@ -125,7 +126,12 @@ public sealed partial class RoomController
     }
 
     /// <summary>Saves go one after the other, so that an older one never lands last. False when the server does not have the room.</summary>
-    private Task<bool> SaveMyPlacementsToServerIfNeededAsync() => _roomService.Saving = SaveAfterAsync(_roomService.Saving);
+    private Task<bool> SaveMyPlacementsToServerIfNeededAsync()
+    {
+        var saving = SaveAfterAsync(_roomService.Saving);
+        _roomService.Saving = saving;
+        return saving;
+    }
 
     private async Task<bool> SaveAfterAsync(Task earlier)
     {

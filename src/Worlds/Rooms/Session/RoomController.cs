@@ -147,7 +147,8 @@ public sealed partial class RoomController : Component
     public async Task SetMainPlayerAsync(WorldMatchMemberRole? role, WorldPlayer worldPlayer)
     {
         var cancel = CancellationTokenSourceHelper.Recreate(ref _mainPlayerLifetime);
-        (_mainPlayer, _wallDisableChecker.TargetPlayer) = (worldPlayer, worldPlayer.Owner);
+        _mainPlayer = worldPlayer;
+        _wallDisableChecker.TargetPlayer = worldPlayer.Owner;
         IsMyAvatarHost = role == WorldMatchMemberRole.Owner && !_roomService.IsShowroomMode && !IsProfile;
         PlaceMainPlayer(role);
         CreateSynchronizedValues();
@@ -209,7 +210,9 @@ public sealed partial class RoomController : Component
         }
         _lightColorService.ResetLightColor();
         _roomService.Reset();
-        (_roomService.RoomCamera, _roomService.IsInventoryUiShown.Value, _gestureEmoteService.IsActive.Value) = (null, false, true);
+        _roomService.RoomCamera = null;
+        _roomService.IsInventoryUiShown.Value = false;
+        _gestureEmoteService.IsActive.Value = true;
     }
 
     /// <summary>It faces the camera. Visitors stay where they came in, so that they do not stand in one another.</summary>
@@ -218,7 +221,8 @@ public sealed partial class RoomController : Component
         if (!_mainPlayer!.IsMyAvatar && !IsProfile)
             return;
         // Another user's avatar would wait for word from their device, which a profile never gets.
-        (_mainPlayer.Owner.Active, _mainPlayer.Owner.Rotation) = (true, Quaternion.Identity);
+        _mainPlayer.Owner.Active = true;
+        _mainPlayer.Owner.Rotation = Quaternion.Identity;
         if (role == WorldMatchMemberRole.Owner || IsProfile)
             _mainPlayer.SetPosition(Vector3.Zero, useGlobalPosition: true);
         if (!IsMyAvatarHost)

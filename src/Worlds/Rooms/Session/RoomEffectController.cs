@@ -27,7 +27,8 @@ public sealed class RoomEffectController : Component
 
     private static void Restart(ParticleSystem effect, Vector3 position)
     {
-        (effect.Owner.Active, effect.Owner.Position) = (false, position);
+        effect.Owner.Active = false;
+        effect.Owner.Position = position;
         effect.Owner.Active = true;
     }
 }

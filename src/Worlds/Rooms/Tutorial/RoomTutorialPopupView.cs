@@ -56,6 +56,8 @@ public sealed class TutorialBodies : Component
 {
     private const float Gap = 12;
     private const float Margin = 16;
+
+    /// <summary>A tap that comes sooner was not meant for this page.</summary>
     private const float CloseActivateDuration = 0.5f;
 
     [Authored]
@@ -110,7 +112,11 @@ public sealed class TutorialBodies : Component
         );
         _appearing = Observable
             .Timer(TimeSpan.FromSeconds(_showDuration))
-            .Subscribe(_ => (Owner.Active, _shownAt) = (true, App.Time.UnscaledNow))
+            .Subscribe(_ =>
+            {
+                Owner.Active = true;
+                _shownAt = App.Time.UnscaledNow;
+            })
             .AddTo(Owner.Parent!);
     }
 
@@ -126,10 +132,12 @@ public sealed class TutorialBodies : Component
         _tail.Active = Target is not null;
         if (Target is not { } button)
             return;
-        var (canvas, half) = (Owner.Parent!.Rect, Owner.Rect.Area.Size / 2);
+        var canvas = Owner.Parent!.Rect;
+        var half = Owner.Rect.Area.Size / 2;
         var isAbove = button.Center.Y < App.Screen.Height / 2f;
         var point = canvas.FromScreen(new(button.Center.X, isAbove ? button.Max.Y : button.Min.Y)) - canvas.Area.Center;
-        var (side, reach) = (isAbove ? 1 : -1, Math.Max(canvas.Area.Width / 2 - Margin - half.X, 0));
+        var side = isAbove ? 1 : -1;
+        var reach = Math.Max(canvas.Area.Width / 2 - Margin - half.X, 0);
         Owner.Rect.Position = new(Math.Clamp(point.X, -reach, reach), point.Y + side * (Gap + half.Y));
         _tail.Rect.Position = new(point.X - Owner.Rect.Position.X, -side * half.Y);
     }

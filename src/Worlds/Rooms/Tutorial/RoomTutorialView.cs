@@ -42,10 +42,8 @@ public sealed class RoomTutorialView : Component
     /// <summary>Once the room's synchronized values can travel.</summary>
     public void Initialize()
     {
-        var (page, isShown) = (
-            new SynchronizedValue<int>($"room_tutorial{_tutorialType}", isRemained: true),
-            new SynchronizedValue<bool>($"tutorial_end{_tutorialType}", isRemained: true)
-        );
+        var page = new SynchronizedValue<int>($"room_tutorial{_tutorialType}", isRemained: true);
+        var isShown = new SynchronizedValue<bool>($"tutorial_end{_tutorialType}", isRemained: true);
         _tutorialBodies.ForEach(_ => _carouselImage.Create(_carouselParent).Active = true);
         var swipes = _swipeHandler
             .OnSwipeEndAsObservable()
@@ -71,12 +69,16 @@ public sealed class RoomTutorialView : Component
 
     private void Show(int index)
     {
-        var (leaving, coming) = (_tutorialBodies[_currentShowIndex], _tutorialBodies[index]);
+        var leaving = _tutorialBodies[_currentShowIndex];
+        var coming = _tutorialBodies[index];
         if (leaving != coming)
             Slide(leaving, index > _currentShowIndex ? -SlideDistance : SlideDistance).Then(() => leaving.Active = false);
-        (_currentShowIndex, coming.Active) = (index, true);
+        _currentShowIndex = index;
+        coming.Active = true;
         Slide(coming, 0);
-        (_prevButton.Owner.Active, _nextButton.Owner.Active, _okButton.Owner.Active) = (index > 0, IsPage(index + 1), !IsPage(index + 1));
+        _prevButton.Owner.Active = index > 0;
+        _nextButton.Owner.Active = IsPage(index + 1);
+        _okButton.Owner.Active = !IsPage(index + 1);
         foreach (var (place, dot) in _carouselParent.Children.Index())
             dot.Require<Graphic>().Color = place == index ? ActiveColor : DeActiveColor;
     }

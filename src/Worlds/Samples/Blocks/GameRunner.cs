@@ -49,14 +49,17 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
         base.SetupAvatar(avatar);
         if (!avatar.WorldPlayer.IsMyAvatar)
             return;
-        var (root, memberId, candidate) = (avatar.Root, avatar.Member.MemberId, default(BlockPosition));
+        var root = avatar.Root;
+        var memberId = avatar.Member.MemberId;
+        var candidate = default(BlockPosition);
         var preview = Context.TransparentBlockPrefab.Create(root);
         var look = preview.Require<Renderer>().OwnValues();
         root.Each(Stage.Late)
             .Subscribe(_ =>
             {
                 candidate = GetBlockPosition(root.Position + root.Forward * 0.5f - Vector3.UnitY * 0.1f);
-                (preview.Position, preview.Rotation) = (candidate.ToVector3() * BlockSize, Quaternion.Identity);
+                preview.Position = candidate.ToVector3() * BlockSize;
+                preview.Rotation = Quaternion.Identity;
                 look.Set("_Color", _blocks.ContainsBlock(candidate) ? Taken : Free);
             })
             .AddTo(root);
@@ -86,9 +89,14 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     private void Show(Block block)
     {
         if (!_cubes.TryGetValue(block.Position, out var cube))
-            cube = _cubes[block.Position] = Context.BlockPrefab.Create(StageView.Owner);
+        {
+            cube = Context.BlockPrefab.Create(StageView.Owner);
+            _cubes[block.Position] = cube;
+        }
+
         var colour = (int)((uint)block.Type % Colors.Length);
-        (cube.Name, cube.Position) = ($"Cube{colour}", block.Position.ToVector3() * BlockSize);
+        cube.Name = $"Cube{colour}";
+        cube.Position = block.Position.ToVector3() * BlockSize;
         cube.GetBelow<Renderer>()!.OwnValues().Set("_Color", Colors[colour]);
     }
 

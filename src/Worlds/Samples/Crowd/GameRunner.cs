@@ -22,7 +22,8 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     private AvatarModerator CreateExtra(int index, string pumloId)
     {
         var extra = extras.Create($"avatar-{index}-{pumloId}", pumloId);
-        (extra.Owner.Position, extra.Owner.Angles) = (CalcExtraAvatarPosition(index), new(0, 180, 0));
+        extra.Owner.Position = CalcExtraAvatarPosition(index);
+        extra.Owner.Angles = new(0, 180, 0);
         return extra;
     }
 

@@ -8,7 +8,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     public const int AddFollowerMessageId = 101;
     public const int RemoveFollowerMessageId = 102;
 
-    /// <summary>Of the leader's movement.</summary>
+    /// <summary>How far each follower is behind the one before it.</summary>
     private const float SecondsBehind = 1;
 
     private readonly FollowerStorage _followers = new();
@@ -57,14 +57,17 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
     /// <summary>Walks the target's path, and stands still while the target does.</summary>
     private static void Trail(SceneObject follower, SceneObject target)
     {
-        var (path, last, recorded) = (new Queue<WorldPose>(), WorldPose.Of(target), 0f);
+        var path = new Queue<WorldPose>();
+        var last = WorldPose.Of(target);
+        var recorded = 0f;
         last.ApplyTo(follower);
         follower
             .Each(Stage.Late)
             .Where(_ => target != null && (path.Count == 0 || WorldPose.Of(target).DiffersFrom(last)))
             .Subscribe(_ =>
             {
-                path.Enqueue(last = WorldPose.Of(target));
+                last = WorldPose.Of(target);
+                path.Enqueue(last);
                 if (recorded >= SecondsBehind)
                     path.Dequeue().ApplyTo(follower);
                 else
@@ -75,7 +78,9 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
 
     private AvatarModerator CreateFollower(SimpleWorldAvatarContext leader, List<AvatarModerator> line, string pumloId)
     {
-        var (memberId, tag, isMine) = (leader.Member.MemberId, $"fw-{line.Count}", leader.WorldPlayer.IsMyAvatar);
+        var memberId = leader.Member.MemberId;
+        var tag = $"fw-{line.Count}";
+        var isMine = leader.WorldPlayer.IsMyAvatar;
         var follower = extras.Create($"{memberId}-{tag}-{pumloId}", pumloId);
         Managers.SyncComponents.Register(new WorldTransformSyncComponent(memberId, tag, isMine, follower.Owner)).AddTo(follower.Owner);
         WalkWhileMoving(follower);
@@ -86,7 +91,8 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
 
     private void WalkWhileMoving(AvatarModerator follower)
     {
-        var (walk, before) = (Context.WorldAnimatorController.GetWorldAnimationParameter(0)?.AnimationParameter, follower.Owner.Position);
+        var walk = Context.WorldAnimatorController.GetWorldAnimationParameter(0)?.AnimationParameter;
+        var before = follower.Owner.Position;
         Observable
             .Interval(TimeSpan.FromSeconds(0.1))
             .Subscribe(_ =>

@@ -31,7 +31,8 @@ public abstract class WorldDelayActionBase : WorldAction
         {
             var context = arguments.VariableContext;
             var captured = arguments.ActionContext.CaptureActionParameter();
-            var (run, version) = (++_internalDelayVersion, _delayVersion.GetValue(context));
+            var run = ++_internalDelayVersion;
+            var version = _delayVersion.GetValue(context);
             await DelayAsync(arguments, _useFixedUpdate ? Stage.Fixed : Stage.Update, Lifetime);
             using var scope = arguments.ActionContext.CreateScope(captured);
             if (

@@ -43,8 +43,11 @@ public abstract class WorldForEachAction : WorldAction
 
     protected void Loop<T>(WorldActionArguments arguments, IReadOnlyList<T> items, WorldAssignableProperty<T> outItem)
     {
-        for (var index = 0; index < items.Count && _action != null && _action.CanInvokeAction(arguments); index++)
+        for (var index = 0; index < items.Count; index++)
         {
+            if (_action == null || !_action.CanInvokeAction(arguments))
+                return;
+
             var item = items[index];
             _outIndex.SetValueIfAssignable(arguments.VariableContext, index);
             outItem.SetValueIfAssignable(arguments.VariableContext, item);

@@ -29,7 +29,10 @@ public abstract class WorldAction : Component
         get
         {
             if (!_isNextKnown)
-                (_nextAction, _isNextKnown) = (_nextAction != null ? _nextAction : FindFollowing(), true);
+            {
+                _nextAction = _nextAction != null ? _nextAction : FindFollowing();
+                _isNextKnown = true;
+            }
             return _nextAction;
         }
     }

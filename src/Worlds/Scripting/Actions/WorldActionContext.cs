@@ -63,7 +63,10 @@ public sealed class WorldActionContext : IDisposable
     public WorldVariableContextScope CreateScope(WorldActionParameterStorage? captured = null)
     {
         if (_currentFrameCount != App.Time.FrameCount)
-            (_currentFrameCount, _methodCallCount) = (App.Time.FrameCount, 0);
+        {
+            _currentFrameCount = App.Time.FrameCount;
+            _methodCallCount = 0;
+        }
         _variableContext.StartInvoke(captured);
         return new(_variableContext);
     }

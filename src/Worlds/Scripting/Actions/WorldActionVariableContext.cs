@@ -33,7 +33,8 @@ public sealed class WorldActionVariableContext(WorldActionContext actionContext)
         if (_scopes.Peek().TryGetValue(key, out var present))
             return present.TrySetBoxedValue(newValue, out modified);
         _scopes.Peek()[key] = newValue.Clone(_boxes);
-        return modified = true;
+        modified = true;
+        return true;
     }
 
     public bool TrySetTypedActionParameter<T>(string key, T? newValue, out bool modified)

@@ -72,7 +72,9 @@ public sealed class WorldRidableItemTriggerDispatcher : WorldPlayerDispatcher
 
     private void OnRiderChanged(WorldPlayer? rider)
     {
-        (var previous, _rider, _monitoring.Disposable) = (_rider, rider, null);
+        var previous = _rider;
+        _rider = rider;
+        _monitoring.Disposable = null;
         Dispatch(_getOffAction, previous, _outIsRide, false);
         Dispatch(_rideAction, rider, _outIsRide, true);
         _monitoring.Disposable = rider?.GetFeature<WorldAvatarRidableController>()?.CurrentRidableMotionState.Subscribe(OnMotionChanged);

@@ -10,7 +10,8 @@ public sealed class WorldActionDispatcherCore
     /// <param name="restriction">The roles of my player for which it runs.</param>
     public WorldActionDispatcherCore(Component dispatcher, WorldActionContext actionContext, WorldActionPlayerRole restriction)
     {
-        (_dispatcher, _actionContext) = (dispatcher, actionContext);
+        _dispatcher = dispatcher;
+        _actionContext = actionContext;
         actionContext.OnMyPlayerChanged.Subscribe(_ => _isAllowed.Value = restriction.IsAllowed(actionContext.FindMyPlayer())).AddTo(dispatcher);
     }
 

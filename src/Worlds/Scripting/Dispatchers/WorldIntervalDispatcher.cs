@@ -39,7 +39,9 @@ public sealed class WorldIntervalDispatcher : WorldActionDispatcher
 
     private void Restart()
     {
-        (_timer.Disposable, _currentCount, _elapsedTime) = (null, 0, 0);
+        _timer.Disposable = null;
+        _currentCount = 0;
+        _elapsedTime = 0;
         using var scope = CreateVariableScope();
         if (IsAllowed && !_pause.GetValue(scope.Context))
             _timer.Disposable = Disposable.Combine(
@@ -56,9 +58,11 @@ public sealed class WorldIntervalDispatcher : WorldActionDispatcher
 
     private void Tick()
     {
-        var elapsed = _elapsedTime += App.Time.Delta;
-        if (elapsed < _intervalSecondsCache)
+        _elapsedTime += App.Time.Delta;
+        if (_elapsedTime < _intervalSecondsCache)
             return;
+
+        var elapsed = _elapsedTime;
         _elapsedTime = 0;
         using var scope = CreateVariableScope();
         _outCurrentCount.SetValueIfAssignable(scope.Context, _currentCount++);

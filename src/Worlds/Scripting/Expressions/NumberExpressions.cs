@@ -48,7 +48,9 @@ public sealed class WorldClampIntExpression : WorldExpression<int>
 
     protected override int OnGetValue(IWorldVariableContext context)
     {
-        var (value, min, max) = (_value.GetValue(context), _min.GetValue(context), _max.GetValue(context));
+        var value = _value.GetValue(context);
+        var min = _min.GetValue(context);
+        var max = _max.GetValue(context);
         return value < min ? min : Math.Min(value, max);
     }
 }

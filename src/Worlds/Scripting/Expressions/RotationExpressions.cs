@@ -39,7 +39,9 @@ public sealed class WorldQuaternionLerpExpression : WorldExpression<Quaternion>
 
     protected override Quaternion OnGetValue(IWorldVariableContext context)
     {
-        var (a, b, t) = (_a.GetValue(context), _b.GetValue(context), Math.Clamp(_t.GetValue(context), 0, 1));
+        var a = _a.GetValue(context);
+        var b = _b.GetValue(context);
+        var t = Math.Clamp(_t.GetValue(context), 0, 1);
         return _useSlerp ? Quaternion.Slerp(a, b, t) : Quaternion.Lerp(a, b, t);
     }
 }

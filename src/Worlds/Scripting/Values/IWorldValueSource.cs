@@ -51,7 +51,11 @@ public sealed class EditorWorldVariableContext : IWorldVariableContext
 
     public bool VerifyMethodCall() => ++_count < WorldActionContext.HardLimitCallCount && WorldActionContext.HasStackLeft;
 
-    public bool TryGetActionParameter(string key, out IWorldBoxedValue? value) => (value = null) is not null;
+    public bool TryGetActionParameter(string key, out IWorldBoxedValue? value)
+    {
+        value = null;
+        return false;
+    }
 
     public bool TrySetActionParameter(string key, IWorldBoxedValue newValue, out bool modified) => modified = false;
 

@@ -63,7 +63,11 @@ public sealed class WorldBoxedValue<T> : IWorldBoxedValue
         else if (newValue is T value)
             modified = SetValue(value);
         else
-            return modified = false;
+        {
+            modified = false;
+            return false;
+        }
+
         return true;
     }
 

@@ -20,6 +20,7 @@ public sealed class WorldValueTypeHelper<T>(WorldPrimitiveType type, Func<T?, T?
         ?? For<bool>(WorldPrimitiveType.Bool, static (a, b) => a == b)
         ?? For<float>(WorldPrimitiveType.Float, static (a, b) => MathF.Abs(a - b) < float.Epsilon)
         ?? For<string>(WorldPrimitiveType.String, static (a, b) => a == b)
+        // A hundredth of a millimetre, and a sixth of a degree.
         ?? For<Vector3>(WorldPrimitiveType.Vector3, static (a, b) => Vector3.DistanceSquared(a, b) < 1e-10f)
         ?? For<Quaternion>(WorldPrimitiveType.Quaternion, static (a, b) => Quaternion.Dot(a, b) > 0.999999f)
         ?? new(WorldPrimitiveType.Other, typeof(T).IsAssignableTo(typeof(EngineObject)) ? IsSameObject : EqualityComparer<T>.Default.Equals);

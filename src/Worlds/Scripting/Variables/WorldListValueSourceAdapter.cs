@@ -88,7 +88,11 @@ public sealed class WorldListValueSourceAdapter<T>(IWorldValueSource<List<T>> li
     public bool TryRemove(IWorldVariableContext context, IWorldBoxedValue item, out bool removed)
     {
         if (GetValue(context) is not { } list || !item.TryGetValue<T>(out var value))
-            return removed = false;
+        {
+            removed = false;
+            return false;
+        }
+
         removed = list.Remove(value!);
         return TellIf(true);
     }

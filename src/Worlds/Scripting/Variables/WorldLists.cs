@@ -44,8 +44,14 @@ public abstract class WorldListProperty<T> : WorldPropertyCore<List<T>, WorldLis
         set => _embedded.Box.Value = value;
     }
 
-    public WorldListValueSourceAdapter<T> GetTypedListSource() =>
-        ReferenceValue != null ? ReferenceValue.GetTypedListSource() : (_adapter ??= new(ParameterValue ?? (IWorldValueSource<List<T>>)_embedded));
+    public WorldListValueSourceAdapter<T> GetTypedListSource()
+    {
+        if (ReferenceValue != null)
+            return ReferenceValue.GetTypedListSource();
+
+        _adapter ??= new(ParameterValue ?? (IWorldValueSource<List<T>>)_embedded);
+        return _adapter;
+    }
 
     public override IWorldValueSource GetValueSource() => GetTypedListSource();
 

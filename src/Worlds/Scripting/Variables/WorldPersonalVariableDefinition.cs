@@ -69,6 +69,7 @@ public abstract class WorldPersonalVariableDefinition<T> : WorldPersonalVariable
 
     private async Task CreateAsync(int memberId)
     {
+        // By then the member's avatar is there, for which observers look.
         await App.Frame.Next(Lifetime);
         if (!_matchManager.Match.TryGetMember(memberId, out _) || _entries.ContainsKey(memberId))
             return;
@@ -76,7 +77,9 @@ public abstract class WorldPersonalVariableDefinition<T> : WorldPersonalVariable
         var holder = new SceneObject(_variableName, Owner) { Active = false };
         var sync = _container.Add<WorldPersonalVariableSync>(holder);
         sync.Setup(box, memberId, _variableName);
-        (sync.AllowReceiverEdit, sync.IsPersistent, sync.AllowAnonymous) = (_allowReceiverEdit, _usePersistentMessage, _allowAnonymous);
+        sync.AllowReceiverEdit = _allowReceiverEdit;
+        sync.IsPersistent = _usePersistentMessage;
+        sync.AllowAnonymous = _allowAnonymous;
         holder.Active = true;
         holder.Name = sync.FullSyncTag;
         _entries[memberId] = (box, holder);
@@ -113,6 +116,8 @@ public sealed class WorldPersonalVariableSync : WorldVariableSyncBase
     public void Setup<T>(WorldBoxedValue<T> value, int componentOwnerId, string variableName)
     {
         SyncInstanceTag = $"{componentOwnerId}/{variableName}";
-        (_value, _onValueChanged, ComponentOwnerMemberId) = (value, value.OnValueChanged, componentOwnerId);
+        _value = value;
+        _onValueChanged = value.OnValueChanged;
+        ComponentOwnerMemberId = componentOwnerId;
     }
 }

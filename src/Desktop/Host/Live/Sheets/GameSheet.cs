@@ -45,7 +45,8 @@ internal sealed class GameSheet : RowSheet
         foreach (var game in list.LiveGames.Where(game => isLive || game.MinMember == 1))
         {
             var tile = _tile.Create(_tiles);
-            (tile.Name, tile.Find("GameName")!.Require<TextGraphic>().Text) = ($"PlayGame{game.GameId}", game.Name);
+            tile.Name = $"PlayGame{game.GameId}";
+            tile.Find("GameName")!.Require<TextGraphic>().Text = game.Name;
             tile.Find("Members")!.Require<TextGraphic>().Text = game.MemberRange;
             tile.Find("Icon")!.Require<HostPicture>().Show(game.IconUrl);
             tile.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => Choose(game, isLive)).AddTo(tile);

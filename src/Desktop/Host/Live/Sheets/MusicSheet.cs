@@ -41,17 +41,22 @@ internal sealed class MusicSheet : RowSheet
     {
         var wanted = path == _playing ? null : path;
         Stop();
-        if (
-            wanted is not null
-            && await MyResources.LoadAssetBundleAsync<AudioClip>(MyResources.Root + (_playing = wanted), _unLoader, Lifetime) is var clip
-            && _playing == wanted
-        )
-        {
-            (_player.Clip, _playing) = (clip, clip == null ? null : wanted);
-            _player.Play();
-        }
+        if (wanted is not null)
+            await PlayAsync(wanted);
         if (IsShown)
             ShowTracks();
+    }
+
+    private async Task PlayAsync(string path)
+    {
+        _playing = path;
+        var clip = await MyResources.LoadAssetBundleAsync<AudioClip>(MyResources.Root + path, _unLoader, Lifetime);
+        // The user may have chosen another track, or stopped this one, while it was loading.
+        if (_playing != path)
+            return;
+        _player.Clip = clip;
+        _playing = clip == null ? null : path;
+        _player.Play();
     }
 
     private void Stop()

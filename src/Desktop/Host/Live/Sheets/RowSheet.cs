@@ -39,7 +39,9 @@ internal abstract class RowSheet : HostScreen
     /// <summary>Shows it without rows.</summary>
     protected void Open(string title, string note = "")
     {
-        (_title.Text, _note.Text, _note.Owner.Active) = (title, note, note != "");
+        _title.Text = title;
+        _note.Text = note;
+        _note.Owner.Active = note != "";
         _rows.DestroyChildren();
         Show();
     }
@@ -47,7 +49,8 @@ internal abstract class RowSheet : HostScreen
     protected SceneObject AddRow(string label, string value = "", string faceUrl = "")
     {
         var row = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Host/SheetRow")!.Create(_rows);
-        (row.Find("Label")!.Require<TextGraphic>().Text, row.Find("Value")!.Require<TextGraphic>().Text) = (label, value);
+        row.Find("Label")!.Require<TextGraphic>().Text = label;
+        row.Find("Value")!.Require<TextGraphic>().Text = value;
         if (faceUrl != "")
         {
             row.Find("RowFace")!.Active = true;
@@ -60,7 +63,9 @@ internal abstract class RowSheet : HostScreen
     protected void AddButton(SceneObject row, string name, string label, Func<Task> work)
     {
         var button = row.Find("RowButton")!;
-        (button.Name, button.Active, button.Find("Label")!.Require<TextGraphic>().Text) = (name, true, label);
+        button.Name = name;
+        button.Active = true;
+        button.Find("Label")!.Require<TextGraphic>().Text = label;
         button.Require<Button>().Clicked.SubscribeAwait(async (_, _) => await TryAsync(work()), AwaitOperation.Drop).AddTo(button);
     }
 }

@@ -16,7 +16,8 @@ internal sealed class CaretGraphic : Graphic
         if (label.Owner.GetBelow<CaretGraphic>(inactiveToo: true) is { } known)
             return known;
         var graphic = new SceneObject("Caret", label.Owner).Add<CaretGraphic>();
-        (graphic.Owner.Rect.AnchorMin, graphic.Owner.Rect.AnchorMax) = (Vector2.Zero, Vector2.One);
+        graphic.Owner.Rect.AnchorMin = Vector2.Zero;
+        graphic.Owner.Rect.AnchorMax = Vector2.One;
         graphic.HitTarget = false;
         return graphic;
     }
@@ -61,7 +62,8 @@ internal sealed class CaretGraphic : Graphic
         var layout = Label.Layout;
         for (var i = start; i < Math.Min(end, layout.Characters.Length); i++)
         {
-            var (character, line) = (layout.Characters[i], layout.Lines[layout.Characters[i].Line]);
+            var character = layout.Characters[i];
+            var line = layout.Lines[character.Line];
             canvas.DrawRect(character.X, line.Top + line.Height * (1 - lineHeight), character.Width, line.Height * lineHeight, paint);
         }
     }

@@ -16,17 +16,23 @@ internal static class FieldView
 
     public static bool Fits(TextGraphic label)
     {
-        var (text, window) = (label.Layout.Size, label.Owner.Rect.Area.Size);
+        var text = label.Layout.Size;
+        var window = label.Owner.Rect.Area.Size;
         return text.X <= window.X && text.Y <= window.Y;
     }
 
     /// <summary>How far the text must move behind its window for the caret to show. It moves no further than it must.</summary>
     public static Vector2 Follow(TextGraphic label, Rect caret)
     {
-        var (layout, window) = (label.Layout, label.Owner.Rect.Area.Size);
-        var (min, max) = (0f, 0f);
+        var layout = label.Layout;
+        var window = label.Owner.Rect.Area.Size;
+        var min = 0f;
+        var max = 0f;
         foreach (var character in layout.Characters)
-            (min, max) = (Math.Min(min, character.X), Math.Max(max, character.X + character.Width));
+        {
+            min = Math.Min(min, character.X);
+            max = Math.Max(max, character.X + character.Width);
+        }
         var now = label.Window ?? default;
         return new(
             Follow(now.X, caret.X, caret.Max.X, min, max + CaretWidth, window.X),
@@ -36,9 +42,11 @@ internal static class FieldView
 
     public static Rect OnScreen(TextGraphic label, Rect caret)
     {
-        var (rect, offset) = (label.Owner.Rect, label.Window ?? default);
+        var rect = label.Owner.Rect;
+        var offset = label.Window ?? default;
         var top = new Vector2(rect.Area.X + caret.X - offset.X, rect.Area.Max.Y - caret.Y + offset.Y);
-        var (from, to) = (rect.ToScreen(top - new Vector2(0, caret.Height)), rect.ToScreen(top + new Vector2(caret.Width, 0)));
+        var from = rect.ToScreen(top - new Vector2(0, caret.Height));
+        var to = rect.ToScreen(top + new Vector2(caret.Width, 0));
         return new Rect(from.X, from.Y, to.X - from.X, to.Y - from.Y);
     }
 

@@ -15,7 +15,9 @@ public partial class InputField
     {
         if (!CanInteract || Label == null)
             return;
-        (Editing, _before, _column) = (true, _edit.Text, null);
+        Editing = true;
+        _before = _edit.Text;
+        _column = null;
         _edit.Select(0, _edit.Text.Length);
         Show();
         Motor.Start(this);
@@ -124,7 +126,8 @@ public partial class InputField
     {
         if (Filter is null && Content is InputContent.Any or InputContent.Password)
             return text;
-        var (around, at) = (new StringBuilder(rest), start);
+        var around = new StringBuilder(rest);
+        var at = start;
         foreach (var character in text)
         {
             var judged = Filter?.Invoke(around.ToString(), at, character) ?? InputFilter.Judge(Content, around.ToString(), at, character);

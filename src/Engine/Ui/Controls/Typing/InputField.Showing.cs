@@ -3,6 +3,9 @@ namespace Engine;
 // Showing: the label, the caret, and what the finger points at.
 public partial class InputField : IMoving
 {
+    private const double BlinksPerSecond = 0.85;
+
+    /// <summary>Most seconds between the presses of a double tap.</summary>
     private const float DoubleTap = 0.4f;
 
     /// <summary>How far apart its two presses may be, in pixels.</summary>
@@ -23,7 +26,8 @@ public partial class InputField : IMoving
     {
         get
         {
-            var (layout, line) = (Label.Layout, LineOf(Caret) + 1);
+            var layout = Label.Layout;
+            var line = LineOf(Caret) + 1;
             return line >= layout.Lines.Length ? Text.Length : _edit.Previous(layout.Lines[line].FirstCharacter);
         }
     }
@@ -134,7 +138,7 @@ public partial class InputField : IMoving
     {
         if (_caretGraphic == null)
             _caretGraphic = CaretGraphic.On(Label);
-        var on = (App.Time.UnscaledNow - _shownAt) * 0.85 % 1 < 0.5;
+        var on = (App.Time.UnscaledNow - _shownAt) * BlinksPerSecond % 1 < 0.5;
         if (_composed.Length > 0)
             _caretGraphic.Show(ShownCaret, ShownCaret, on, (_edit.Start, ShownCaret));
         else

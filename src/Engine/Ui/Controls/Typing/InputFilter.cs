@@ -28,7 +28,8 @@ internal static class InputFilter
     /// <summary>Words begin with a capital; spaces, hyphens and one apostrophe stand between letters.</summary>
     private static char InName(string text, int index, char character)
     {
-        var (before, after) = (text.ElementAtOrDefault(index - 1), text.ElementAtOrDefault(index));
+        var before = text.ElementAtOrDefault(index - 1);
+        var after = text.ElementAtOrDefault(index);
         if (char.IsLetter(character))
             return before switch
             {

@@ -19,7 +19,11 @@ internal sealed class TextEdit
     public int End => Math.Max(Anchor, Caret);
     public string Selected => Text[Start..End];
 
-    public void Select(int anchor, int caret) => (Anchor, Caret) = (Math.Clamp(anchor, 0, Text.Length), Math.Clamp(caret, 0, Text.Length));
+    public void Select(int anchor, int caret)
+    {
+        Anchor = Math.Clamp(anchor, 0, Text.Length);
+        Caret = Math.Clamp(caret, 0, Text.Length);
+    }
 
     public void MoveTo(int position, bool select) => Select(select ? Anchor : position, position);
 
@@ -86,7 +90,8 @@ internal sealed class TextEdit
     public void SelectWord(int position)
     {
         var kind = KindAt(Math.Min(position, Previous(Text.Length)));
-        var (from, to) = (position, position);
+        var from = position;
+        var to = position;
         while (from > 0 && KindAt(Previous(from)) == kind)
             from = Previous(from);
         while (to < Text.Length && KindAt(to) == kind)

@@ -1,0 +1,60 @@
+namespace Tesmira.Features;
+
+/// <summary>Knows the feature that has brought its own avatars; at most one does at a time.</summary>
+public sealed class AvatarManagerService(LocalMotionSyncServiceProvider localMotion)
+{
+    private readonly ReactiveProperty<IAvatarManager?> _currentAvatarManager = new();
+    private readonly Subject<AvatarModerator> _onAvatarAdded = new();
+    private IDisposable? _added;
+
+    public ReadOnlyReactiveProperty<IAvatarManager?> CurrentAvatarManager => _currentAvatarManager;
+
+    /// <summary>Whether the common stage belongs to that feature now.</summary>
+    public ReadOnlyReactiveProperty<bool> DisableDefaultAvatarSystem => localMotion.IsActive;
+
+    public Observable<AvatarModerator> OnAvatarAdded => _onAvatarAdded;
+
+    /// <summary>The user's own source, for whoever shows the user's avatar.</summary>
+    public IAvatarSource? LocalAvatarSource { get; set; }
+
+    public void Setup(IAvatarSource localAvatarSource)
+    {
+        Reset();
+        LocalAvatarSource = localAvatarSource;
+    }
+
+    /// <summary>Ends the former manager. Disposing the result ends the registration, but not the manager.</summary>
+    public IDisposable Register(IAvatarManager avatarManager)
+    {
+        Reset();
+        _added = avatarManager.OnAvatarAdded.Subscribe(_onAvatarAdded.OnNext);
+        _currentAvatarManager.Value = avatarManager;
+        localMotion.IsActive.Value = avatarManager.DisableDefaultAvatarSystem;
+        return Disposable.Create(() =>
+        {
+            if (_currentAvatarManager.Value == avatarManager)
+                Forget();
+        });
+    }
+
+    /// <summary>Ends the manager, if there is one.</summary>
+    public void Reset()
+    {
+        var former = _currentAvatarManager.Value;
+        Forget();
+        former?.Dispose();
+    }
+
+    public IEnumerable<AvatarModerator> GetAvatars() => _currentAvatarManager.Value?.GetAvatars() ?? [];
+
+    /// <summary>A user's avatar, or null.</summary>
+    public AvatarModerator? FindAvatar(string pumloId) => _currentAvatarManager.Value?.FindAvatar(pumloId);
+
+    private void Forget()
+    {
+        _added?.Dispose();
+        _added = null;
+        localMotion.IsActive.Value = false;
+        _currentAvatarManager.Value = null;
+    }
+}

@@ -1,0 +1,48 @@
+namespace Tesmira.Features;
+
+/// <summary>Tells everybody which avatars on stage are being loaded, and when one was.</summary>
+public sealed class AvatarService
+{
+    /// <summary>Loads between two tidyings of what is in memory.</summary>
+    private const int LoadsBeforeTidying = 10;
+
+    // One for each place on the common stage, by AvatarType.
+    private readonly ReactiveProperty<bool>[] _loading = [new(), new(), new(), new(), new()];
+    private readonly Subject<Unit>[] _reloaded = [new(), new(), new(), new(), new()];
+    private readonly ReactiveProperty<bool> _remote0BackgroundConstructed = new();
+    private int _countTotalLoad;
+
+    public ReadOnlyReactiveProperty<bool> LocalLoading => LoadingOf(AvatarType.Local);
+    public Observable<Unit> LocalAvatarReloaded => ReloadedOf(AvatarType.Local);
+
+    /// <summary>Whether the user's own avatar has been there since the user's looks were read.</summary>
+    public ReactiveProperty<bool> LocalAvatarOnceConstructed { get; } = new();
+
+    public ReadOnlyReactiveProperty<bool> Remote0BackgroundConstructed => _remote0BackgroundConstructed;
+
+    /// <summary>Whether the avatar of that place is being built.</summary>
+    public ReadOnlyReactiveProperty<bool> LoadingOf(AvatarType type) => _loading[(int)type];
+
+    /// <summary>Each time the avatar of that place has taken on a look.</summary>
+    public Observable<Unit> ReloadedOf(AvatarType type) => _reloaded[(int)type];
+
+    public void SetLoadingStatus(AvatarType type, bool isLoading)
+    {
+        if (!isLoading)
+        {
+            _countTotalLoad++;
+            if (_countTotalLoad % LoadsBeforeTidying == 0)
+                UnifiedAssetBundleMemoryUnLoader.Shared.UnloadUnusedAssets();
+        }
+        if (type != AvatarType.Other)
+            _loading[(int)type].Value = isLoading;
+    }
+
+    public void RelayAvatarReloaded(AvatarType type)
+    {
+        if (type != AvatarType.Other)
+            _reloaded[(int)type].OnNext(Unit.Default);
+    }
+
+    public void UpdateRemote0BackgroundConstructionStatus(bool value) => _remote0BackgroundConstructed.Value = value;
+}

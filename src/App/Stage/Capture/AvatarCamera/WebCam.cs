@@ -1,0 +1,69 @@
+namespace Tesmira.Features;
+
+/// <summary>The camera that films the background. Of several starts and stops the latest wins.</summary>
+public sealed class WebCam(IAppPermission permission, INativeInterfaceOutput output, NativeEventInputBroadcaster input) : IDisposable
+{
+    private const int CameraRequestWidth = 1920;
+    private const int CameraRequestHeight = 1080;
+    private const int CameraRequestFps = 30;
+
+    /// <summary>One a frame. A host that never answers does not keep the camera shut.</summary>
+    private const int MaxAvailabilityRequests = 100;
+
+    private CancellationTokenSource? _setup;
+    private CameraFeed? _feed;
+
+    public IReadOnlyList<CameraDevice> WebCamDevices => field ??= App.CameraDevices.All;
+
+    /// <summary>Its picture is shown as in a mirror.</summary>
+    public bool IsFrontFacing { get; private set; }
+
+    /// <summary>The newest picture; null while there is none.</summary>
+    public Texture? Texture => _feed?.Texture;
+
+    public bool CanToggleCamera() => WebCamDevices.DistinctBy(static device => device.FacesUser).Count() > 1;
+
+    public void Play(bool front)
+    {
+        Stop();
+        if (permission.HasCameraPermission() && WebCamSelector.Choose(WebCamDevices, front) is { } device)
+            OpenAsync(device, CancellationTokenSourceHelper.Recreate(ref _setup)).Forget();
+    }
+
+    public void Stop()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _setup);
+        _feed?.Dispose();
+        _feed = null;
+    }
+
+    /// <summary>Stops, and gives the caller the last picture as it was shown; null while there is none.</summary>
+    public ImageTexture? ShootPhoto()
+    {
+        if (Texture is not { } picture)
+            return null;
+        using var photo = new Collage(picture.Width, picture.Height);
+        photo.Cover(picture, mirror: IsFrontFacing);
+        Stop();
+        return photo.Read();
+    }
+
+    public void Dispose() => Stop();
+
+    private async Task OpenAsync(CameraDevice device, CancellationToken cancel)
+    {
+        var isAvailable = false;
+        using var answers = input
+            .NativeEventInputCamera.Where(static heard => heard.EventAction == NativeEventInput.Action.NotifyAvailability)
+            .Subscribe(heard => isAvailable = heard.Param.GetValueOrDefault("front") is true && heard.Param.GetValueOrDefault("back") is true);
+        for (var requests = 0; !isAvailable && requests <= MaxAvailabilityRequests; requests++)
+        {
+            output.SendEvent(NativeEventOutput.MakeCameraRequestAvailabilityEvent());
+            await App.Frame.Next(cancel);
+        }
+        // Face tracking lets go of the camera meanwhile.
+        await App.Frame.Next(cancel);
+        _feed = App.CameraDevices.Open(device, CameraRequestWidth, CameraRequestHeight, CameraRequestFps);
+        IsFrontFacing = device.FacesUser;
+    }
+}

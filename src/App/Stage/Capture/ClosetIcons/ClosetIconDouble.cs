@@ -1,0 +1,139 @@
+namespace Tesmira.Features;
+
+/// <summary>A character off stage that wears one item. Icons are taken of it, so the user's avatar and closet are never touched.</summary>
+public sealed class ClosetIconDouble : IDisposable
+{
+    private const string PoseF001ForNail = "Po0122_F001_PoseForNails";
+    private const int FramesToTakeItsPose = 3;
+
+    private static readonly SelectColor GreyHair = new("", "0001", "#B9B8B9", "#191919", "#6D6D6D");
+
+    private readonly CharacterViewLoadContext _dressed;
+    private ImageTexture? _plainSkin;
+
+    private ClosetIconDouble(CharacterViewLoadContext dressed, PartsSet item, Vector3 position)
+    {
+        _dressed = dressed;
+        Stage = new SceneObject("ClosetIconStage") { Position = position };
+        Body.SetParent(Stage, Keep.Local);
+        // As avatars stand on the real stage, so that a camera's pose means the same here.
+        Body.LocalPosition = new Vector3(0, 0, 1.4f);
+        Body.LocalAngles = new Vector3(0, 180, 0);
+        Body.SetLayerRecursively(LayerValue.PauseLayer);
+        Model = new IconModel(
+            dressed.CharacterView!,
+            item.CodeName.Split('_')[0],
+            item.CategoryEnum,
+            [.. item.Parts.Select(static part => part.Slot)]
+        );
+    }
+
+    /// <summary>The character stands in it as an avatar does on the real stage.</summary>
+    public SceneObject Stage { get; }
+    public IconModel Model { get; }
+    public SceneObject Body => _dressed.CharacterView!.Transform;
+
+    /// <summary>Earrings come without the head, side by side.</summary>
+    /// <param name="position">Out of sight of every other camera.</param>
+    public static async Task<ClosetIconDouble> CreateAsync(
+        CharacterViewFactory factory,
+        PartsMasterService master,
+        PartsSet item,
+        SelectColor color,
+        Vector3 position,
+        CancellationToken cancel
+    )
+    {
+        var dressed =
+            await factory.CreateCharacterViewAsync(PartsOf(master, item, color), null, cancel)
+            ?? throw new InvalidDataException($"{item} cannot be worn.");
+        var made = new ClosetIconDouble(dressed, item, position);
+        try
+        {
+            await made.ReadyAsync(item, cancel);
+            return made;
+        }
+        catch
+        {
+            made.Dispose();
+            throw;
+        }
+    }
+
+    /// <summary>Without nose and blush, decals lie on plain skin.</summary>
+    public void ShowNose(bool isShown)
+    {
+        foreach (var renderer in Body.GetAllBelow<SkinnedRenderer>())
+        foreach (var (index, material) in renderer.Materials.Index())
+            if (material.Name.Contains("Face") && renderer.SharedMaterials[index].GetTexture(CharacterView.MainTex) is { } face)
+                material.Set(CharacterView.MainTex, isShown ? face : PlainSkin(face.Width, face.Height));
+        _dressed.CharacterView!.UpdateRgbColors(_dressed.Parts);
+    }
+
+    /// <param name="space">From the middle to each earring, in metres.</param>
+    /// <param name="angle">How far they turn away from each other, in degrees.</param>
+    public void TransformPiercing(float space, float angle, float scale)
+    {
+        var middle = _dressed.CharacterView!.GetTransform(Bone.Head)!.Position;
+        foreach (var earring in Model.Parts)
+        {
+            var side = earring.Name.EndsWith("LeftEar", StringComparison.Ordinal) ? 1 : -1;
+            earring.Position = middle + Body.Right * side * space * scale;
+            earring.LocalAngles = new Vector3(0, side * angle, 0);
+            earring.LocalScale = new Vector3(scale);
+        }
+    }
+
+    public void Dispose()
+    {
+        Model.Dispose();
+        if (_plainSkin != null)
+            _plainSkin.Destroy();
+        _dressed.Dispose();
+        Stage.Destroy();
+    }
+
+    /// <summary>The first look of the item's body with a bare face, and the item in its slots.</summary>
+    private static IReadOnlyList<Part> PartsOf(PartsMasterService master, PartsSet item, SelectColor color)
+    {
+        var look = ClosetUtil.GetDefaultByOriginal(item.OriginalType == Original.M001 ? Original.M001 : Original.F001)[0];
+        var isHair = item.CategoryEnum is PartsSetCategory.Hair or PartsSetCategory.Wig;
+        var worn = item.Parts.Select(part => part.Colored(isHair ? GreyHair : color) with { VariantParams = item.VariantParams });
+        var plain = master
+            .GetPartList(look)
+            .Where(static part => !part.Slot.Contains("Decal") && !part.Slot.StartsWith("ACC_", StringComparison.Ordinal));
+        return Part.FillSkinColorAndBodyShape(worn.UnionBy(plain, static part => part.Slot), look.Skin, 0.5f, BodySizeChanger.UsualTall);
+    }
+
+    private ImageTexture PlainSkin(int width, int height)
+    {
+        if (_plainSkin != null)
+            return _plainSkin;
+        _plainSkin = new ImageTexture(width, height);
+        _plainSkin.Pixels.Fill(byte.MaxValue);
+        _plainSkin.Apply();
+        return _plainSkin;
+    }
+
+    private async Task ReadyAsync(PartsSet item, CancellationToken cancel)
+    {
+        using var unLoader = new AssetBundleMemoryUnLoader();
+        var pose = Model.IsNail ? await MyResources.LoadPoseAsync(PoseF001ForNail, unLoader, cancel) : null;
+        for (var frame = 0; frame < FramesToTakeItsPose; frame++)
+            await App.Frame.Next(cancel);
+        Model.Isolate(
+            isAlone: item.CategoryEnum
+                is PartsSetCategory.AccessoryEars
+                    or PartsSetCategory.Tops
+                    or PartsSetCategory.Bottoms
+                    or PartsSetCategory.SetClothes
+        );
+        if (Model.IsNail || item.CategoryEnum is PartsSetCategory.Hair or PartsSetCategory.Wig)
+            Model.CutOut();
+        if (pose != null)
+            pose.LoadToAvatar(_dressed.CharacterView!.GetSkeleton(), null, PoseLoadMode.LeftHandOnly, excludePosition: true);
+        SpringBoneUtil.ForceCalmDownSpringBone(Body);
+        if (item.CategoryEnum == PartsSetCategory.AccessoryEars)
+            TransformPiercing(ClosetIconPhotoService.UsualPiercingSpace, 0, 1);
+    }
+}

@@ -1,0 +1,204 @@
+namespace Tesmira.Features;
+
+public enum CaptureState
+{
+    None,
+    Capturing,
+    WaitFileWriting,
+}
+
+/// <summary>Where a movie is written: the user's videos, the app's data, or its cache.</summary>
+public enum OutputPath
+{
+    Photo,
+    Persistent,
+    Cache,
+}
+
+/// <param name="Ratio">Of the length that was asked for.</param>
+public readonly record struct CaptureProgress(float Ratio, float Seconds);
+
+/// <summary>Records the screen without its buttons while the host records the sound, and hands the host the file. One movie at a time.</summary>
+public sealed class MovieCaptureService(ScreenshotService screenshotService, IMovieAudioMixer audioMixer, IConfiguration configuration) : IDisposable
+{
+    public const float DefaultCaptureSeconds = 15;
+
+    private const float SecondsToWrite = 10;
+    private const int MaxPixels = 720 * 1280;
+
+    private readonly ReactiveProperty<CaptureState> _state = new();
+    private readonly ReactiveProperty<CaptureProgress> _progress = new();
+    private readonly ReactiveProperty<bool> _isAborted = new();
+    private Recording? _recording;
+
+    public ReadOnlyReactiveProperty<CaptureState> CurrentCaptureState => _state;
+
+    /// <summary>Also while the file is being finished.</summary>
+    public ReadOnlyReactiveProperty<bool> IsCapturing =>
+        field ??= _state.Select(static state => state != CaptureState.None).ToReadOnlyReactiveProperty();
+
+    public ReadOnlyReactiveProperty<CaptureProgress> CurrentCaptureProgress => _progress;
+    public ReadOnlyReactiveProperty<bool> IsAborted => _isAborted;
+
+    /// <summary>Stops by itself after the given time.</summary>
+    public void StartCaptureMovie(OutputPath output, float captureSeconds = DefaultCaptureSeconds, AdditionalMovieCaptureOption? option = null)
+    {
+        if (captureSeconds <= 0 || _state.Value != CaptureState.None)
+            return;
+        option ??= new AdditionalMovieCaptureOption();
+        if (option.EnableTransparent)
+            foreach (var camera in screenshotService.GetCameraList().Append(App.Scene.MainCamera))
+                if (camera != null)
+                    camera.Background = camera.Background with { A = 0 };
+        var size = SizeOf(option);
+        // Codecs share a colour among two by two pixels, so they take only even sizes.
+        var capture = new ScreenCapture((int)size.X & ~1, (int)size.Y & ~1, ScreenshotService.ScreenshotCullingMaskSettings.Mask);
+        try
+        {
+            _recording = new Recording(capture, new MovieWriter(capture, FileOf(output) + option.Codec.Extension, option.Codec), captureSeconds);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            capture.Dispose();
+            MovieWriter.Failed.OnNext(error.Message);
+            return;
+        }
+        Log($"Recording {_recording.Writer.File}");
+        _isAborted.Value = false;
+        _state.Value = CaptureState.Capturing;
+        RecordAsync(_recording).Forget();
+    }
+
+    public void StopCaptureMovie()
+    {
+        if (_state.Value != CaptureState.Capturing)
+            return;
+        var recording = _recording!;
+        if (recording.Start is null)
+        {
+            End();
+            return;
+        }
+        recording.Capture.Dispose();
+        _state.Value = CaptureState.WaitFileWriting;
+        audioMixer.StopRecord();
+        FinishAsync(recording).Forget();
+    }
+
+    /// <summary>Stops, and keeps nothing.</summary>
+    public void AbortCaptureMovie()
+    {
+        if (_state.Value == CaptureState.None || _isAborted.Value)
+            return;
+        _isAborted.Value = true;
+        audioMixer.AbortRecord();
+        End();
+    }
+
+    public void Dispose() => _recording?.Dispose();
+
+    private static Vector2 SizeOf(AdditionalMovieCaptureOption option)
+    {
+        var screen = new Vector2(App.Screen.Width, App.Screen.Height);
+        return option.CustomResolution.X > 0 ? option.CustomResolution : screen * MathF.Min(1, MathF.Sqrt(MaxPixels / (screen.X * screen.Y)));
+    }
+
+    /// <summary>Only the user's own videos are kept side by side; elsewhere a movie takes the place of the last one.</summary>
+    private static string FileOf(OutputPath output) =>
+        output switch
+        {
+            OutputPath.Persistent => Path.Combine(AppHost.Current.DataFolder, "Captures", "MovieCapture"),
+            OutputPath.Cache => Path.Combine(AppHost.Current.DataFolder, "cache", "Captures", "MovieCapture"),
+            _ => Path.Combine(
+                Environment.GetFolderPath(Environment.SpecialFolder.MyVideos, Environment.SpecialFolderOption.DoNotVerify),
+                "Captures",
+                FormattableString.Invariant($"MovieCapture_{DateTime.Now:yyyy-MM-dd_HH-mm-ss-fff}")
+            ),
+        };
+
+    private async Task RecordAsync(Recording recording)
+    {
+        var timer = new MovieEncodeTimer();
+        while (true)
+        {
+            await App.Frame.Next(Stage.EndOfFrame, recording.Ended);
+            if (_state.Value != CaptureState.Capturing)
+                return;
+            if (recording.Start is null)
+            {
+                // Time counts from when the sound is heard: the first frame and the microphone can take a while.
+                recording.Writer.Add(0);
+                audioMixer.StartRecord();
+                recording.Start = App.Time.Real;
+            }
+            var seconds = recording.Seconds;
+            var shown = timer.Advance(seconds, recording.Writer.EncodedSeconds);
+            _progress.Value = new CaptureProgress(shown / recording.Length, shown);
+            if (seconds >= recording.Length || recording.Writer.HasEnded)
+            {
+                StopCaptureMovie();
+                return;
+            }
+            recording.Writer.Add(seconds);
+        }
+    }
+
+    private async Task FinishAsync(Recording recording)
+    {
+        try
+        {
+            var written = recording.Writer.FinishAsync(recording.Seconds, recording.Ended);
+            if (await Task.WhenAny(written, App.Frame.Delay(SecondsToWrite, recording.Ended)) != written)
+            {
+                recording.Ended.ThrowIfCancellationRequested();
+                throw new IOException($"It was not written within {SecondsToWrite} seconds.");
+            }
+            await written;
+        }
+        catch (IOException error)
+        {
+            AbortCaptureMovie();
+            MovieWriter.Failed.OnNext(error.Message);
+            return;
+        }
+        Log($"Recorded {recording.Writer.File}");
+        audioMixer.NotifyMoviePath(recording.Writer.File);
+        End();
+    }
+
+    private void End()
+    {
+        _recording?.Dispose();
+        _recording = null;
+        _progress.Value = default;
+        _state.Value = CaptureState.None;
+    }
+
+    private void Log(string message)
+    {
+        if (configuration.Env == DeploymentTarget.Development)
+            App.Log.Info(message);
+    }
+
+    private sealed class Recording(ScreenCapture capture, MovieWriter writer, float length) : IDisposable
+    {
+        private readonly CancellationTokenSource _end = new();
+
+        public ScreenCapture Capture => capture;
+        public MovieWriter Writer => writer;
+        public float Length => length;
+        public CancellationToken Ended => _end.Token;
+
+        /// <summary>When the first frame was taken.</summary>
+        public double? Start { get; set; }
+
+        public double Seconds => Math.Min(length, App.Time.Real - Start.GetValueOrDefault());
+
+        public void Dispose()
+        {
+            _end.Cancel();
+            capture.Dispose();
+            writer.Dispose();
+        }
+    }
+}

@@ -1,0 +1,39 @@
+namespace Tesmira.Features;
+
+/// <summary>Short movies of a live: recorded into the cache, and processed until the host's preview is closed.</summary>
+public sealed class ShortsCameraService : IDisposable
+{
+    /// <summary>A host that never tells of the preview's end does not keep the camera busy for good.</summary>
+    private static readonly TimeSpan MaxProcessingTime = TimeSpan.FromSeconds(30);
+
+    private readonly MovieCaptureService _capture;
+    private readonly ReactiveProperty<bool> _isProcessing = new();
+    private readonly IDisposable _rules;
+
+    public ShortsCameraService(MovieCaptureService capture, IMovieAudioMixer audioMixer)
+    {
+        _capture = capture;
+        var timeUp = _isProcessing.Select(static isOn => isOn ? Observable.Timer(MaxProcessingTime) : Observable.Never<Unit>()).Switch();
+        var aborted = capture.IsAborted.Where(static isAborted => isAborted).AsUnitObservable();
+        _rules = Disposable.Combine(
+            capture.CurrentCaptureState.Where(static state => state == CaptureState.WaitFileWriting).Subscribe(_ => _isProcessing.Value = true),
+            Observable.Merge(aborted, audioMixer.OnMovieProcessingCompleted(), timeUp).Subscribe(_ => _isProcessing.Value = false),
+            App.Lifecycle.Paused.Where(static isPaused => isPaused).Subscribe(_ => AbortCapture())
+        );
+    }
+
+    /// <summary>Whether the live window shows the camera.</summary>
+    public ReactiveProperty<bool> EnableShortsCamera { get; } = new();
+
+    public ReadOnlyReactiveProperty<bool> IsCapturing => _capture.IsCapturing;
+    public ReadOnlyReactiveProperty<CaptureProgress> CaptureProgress => _capture.CurrentCaptureProgress;
+    public ReadOnlyReactiveProperty<bool> IsMovieProcessing => _isProcessing;
+
+    public void StartCapture() => _capture.StartCaptureMovie(OutputPath.Cache);
+
+    public void StopCapture() => _capture.StopCaptureMovie();
+
+    public void AbortCapture() => _capture.AbortCaptureMovie();
+
+    public void Dispose() => _rules.Dispose();
+}

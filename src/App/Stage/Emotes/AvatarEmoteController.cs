@@ -1,0 +1,212 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Lets the user's avatar wave when one wants it to: a long press beside the controls opens the circle, a drag chooses, letting go
+/// plays.
+/// </summary>
+public sealed class AvatarEmoteController : Component
+{
+    private readonly Subject<PlayAvatarEmoteParameter> _onExecuteEmote = new();
+    private readonly Subject<Vector2> _onLongPressed = new();
+    private readonly Subject<(int Index, AvatarEmoteCircleItemType Type)> _onReleased = new();
+    private readonly Subject<Unit> _onCanceled = new();
+
+    [Authored]
+    private readonly LongPressGesture _longPress;
+
+    [Authored]
+    private readonly AvatarEmoteCircle _avatarEmoteCircle;
+
+    [Authored]
+    private readonly Canvas _emoteCanvas;
+
+    [Inject]
+    private readonly AvatarEmoteService _avatarEmoteService;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly AvatarEmoteListPresenter.Factory _listFactory;
+
+    [Inject]
+    private readonly UIManager _uiManager;
+
+    [Inject]
+    private readonly AvatarEmoteControllerHolder _holder;
+
+    [Inject]
+    private readonly AvatarEmoteTutorial _tutorial;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    [Inject]
+    private readonly MediaPipeHolisticService _holisticService;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
+
+    private CancellationTokenSource? _preparing;
+    private AvatarEmoteListPresenter? _list;
+    private AnchoredRect? _overrideRect;
+
+    /// <summary>While the circle is there, the finger means nothing else.</summary>
+    public bool IsActiveAvatarEmoteCircle => _avatarEmoteCircle.Owner.Active;
+
+    /// <summary>Every emote that the user plays.</summary>
+    public Observable<PlayAvatarEmoteParameter> OnExecuteEmote => _onExecuteEmote;
+
+    /// <summary>The circle has opened, at this place from the middle of the screen.</summary>
+    public Observable<Vector2> OnLongPressed => _onLongPressed;
+
+    public Observable<(int Index, AvatarEmoteCircleItemType Type)> OnReleased => _onReleased;
+
+    /// <summary>The circle or the list has closed without a choice.</summary>
+    public Observable<Unit> OnCanceled => _onCanceled;
+
+    /// <summary>In degrees, clockwise from straight up, below 360; so X stands where the arc tangent usually takes Y.</summary>
+    public static float GetAngle(Vector2 origin, Vector2 target) =>
+        (float.RadiansToDegrees(MathF.Atan2(target.X - origin.X, target.Y - origin.Y)) + 360) % 360;
+
+    /// <summary>Lets the circle open only in this area; null is everywhere.</summary>
+    public void SetOverrideRect(AnchoredRect? area) => _overrideRect = area;
+
+    public void SetTutorialMode(bool isOn) => _avatarEmoteCircle.ActiveItemContainer.SetTutorialMode(isOn);
+
+    /// <param name="hideUi">Keeps the circle unseen; the gestures work all the same.</param>
+    public void Activate(bool hideUi)
+    {
+        Owner.Active = true;
+        _emoteCanvas.Enabled = !hideUi;
+    }
+
+    public void Deactivate()
+    {
+        _avatarEmoteCircle.Owner.Active = false;
+        Owner.Active = false;
+        if (_list != null)
+            _list.Owner.Destroy();
+        _list = null;
+    }
+
+    public void Execute(AvatarEmoteContainer emote)
+    {
+        _tutorial.Executed(_appDataHolder.PumloId);
+        if (emote.EmoteKind == AvatarEmoteKind.WholeEmote)
+            _eventLogger.Log(EventLogs.WholeEmoteItem, emote.AvatarEmote.WholeEmoteId);
+        else
+            _eventLogger.Log(EventLogs.AvatarGestureEmote, emote.AvatarEmote.GestureEmoteAnimationIds);
+        _onExecuteEmote.OnNext(new PlayAvatarEmoteParameter(emote));
+    }
+
+    protected override void OnCreate() => _holder.Controller = this;
+
+    protected override void OnStart()
+    {
+        _closetService
+            .SelectedAvatarEmotes.CombineLatest(_closetService.PartsSets, static (emotes, all) => all is null ? null : emotes)
+            .Where(static emotes => emotes is not null)
+            .DistinctUntilChanged()
+            .Subscribe(emotes => ShowIconsAsync(emotes!, CancellationTokenSourceHelper.Recreate(ref _preparing)).Forget())
+            .AddTo(this);
+        _closetService.PlayAvatarEmote.Where(_ => Owner.Active).Subscribe(emote => PlayAsync(emote).Forget()).AddTo(this);
+        _longPress.Pressed.Subscribe(Open).AddTo(this);
+        _holisticService.ShouldHandTracking.Subscribe(should => _eventLogger.Log(EventLogs.HandTrackingToggle, should)).AddTo(this);
+        _holisticService
+            .CanEnableHandTracking.CombineLatest(_holisticService.ShouldHandTracking, static (can, should) => (can, should))
+            .Subscribe(hands => _avatarEmoteCircle.SetHandTrackingMode(hands.can, hands.should))
+            .AddTo(this);
+        _longPress.Held.Subscribe(Follow).AddTo(this);
+        _avatarGesture
+            .RawScreenTapEvent.Where(_ => IsActiveAvatarEmoteCircle)
+            .Subscribe(_ => _avatarGesture.RequestToggleCancel.OnNext(Unit.Default))
+            .AddTo(this);
+    }
+
+    protected override void OnDestroy()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _preparing);
+        _holder.Controller = null;
+    }
+
+    private void Open(Vector2 pixels)
+    {
+        if (_overrideRect?.OnScreen().Contains(pixels) == false)
+            return;
+        _avatarEmoteCircle.ShowGestureCircle(pixels);
+        _onLongPressed.OnNext(_avatarEmoteCircle.Owner.Rect.Position);
+    }
+
+    private void Follow(Touch finger)
+    {
+        if (!IsActiveAvatarEmoteCircle)
+            return;
+        _avatarEmoteCircle.Follow(finger.Position);
+        if (finger.Phase == TouchPhase.Ended)
+            Release(_avatarEmoteCircle.ActiveItemContainer, _avatarEmoteCircle.SelectIndex);
+        if (finger.Phase is TouchPhase.Ended or TouchPhase.Cancelled)
+            _avatarEmoteCircle.HideGestureCircle();
+    }
+
+    private void Release(AvatarEmoteCircleItemContainer ring, int index)
+    {
+        if (ring.TypeAt(index) is not { } type)
+        {
+            _onCanceled.OnNext(Unit.Default);
+            return;
+        }
+        if (type == AvatarEmoteCircleItemType.EmoteList)
+            ToggleList();
+        else if (type == AvatarEmoteCircleItemType.HandTracking)
+            _holisticService.ShouldHandTracking.Value = !_holisticService.ShouldHandTracking.Value;
+        else
+            PlaySlot(ring.GetSlotIndexBySelectIndex(index));
+        _onReleased.OnNext((index, type));
+    }
+
+    /// <summary>An emote that is still loading plays as soon as it can.</summary>
+    private void PlaySlot(int slot)
+    {
+        if (_avatarEmoteService.GetAvatarEmoteContainerBySlotIndex(slot) is { } emote)
+            Execute(emote);
+        else
+            PlayAsync(_closetService.SelectedAvatarEmotes.CurrentValue[slot]).Forget();
+    }
+
+    private void ToggleList()
+    {
+        if (_list == null)
+        {
+            _list = _listFactory.Create();
+            _list.Owner.SetParent(_uiManager.MiddleCanvas, Keep.Local);
+            _list.OnExecute.Subscribe(play => Execute(play.AvatarEmoteContainer)).AddTo(_list);
+            _list.OnCancel.Subscribe(_onCanceled.OnNext).AddTo(_list);
+        }
+        _list.Toggle();
+    }
+
+    private async Task PlayAsync(SelectedAvatarEmote selected)
+    {
+        if (await _avatarEmoteService.CreateAvatarEmoteContainerAsync(selected, Lifetime) is { IsActiveEmote: true } emote && Owner.Active)
+            Execute(emote);
+    }
+
+    private async Task ShowIconsAsync(IReadOnlyList<SelectedAvatarEmote> emotes, CancellationToken cancellationToken)
+    {
+        foreach (var emote in emotes.Where(static emote => emote.IsValid))
+            _avatarEmoteCircle.SetClosetIconBySlotIndex(
+                emote.Index,
+                await MyResources.LoadClosetIconAsync(emote.Thumbnail, MyResources.FixedUnLoader, cancellationToken)
+            );
+    }
+}
+
+/// <summary>The way to the stage's emote controller, while there is one.</summary>
+public sealed class AvatarEmoteControllerHolder
+{
+    public AvatarEmoteController? Controller { get; set; }
+}

@@ -1,0 +1,66 @@
+namespace Tesmira.Features;
+
+/// <summary>One banner: it slides in, counts its gifts, rests and leaves.</summary>
+public sealed class GiftHighlightItem : Component
+{
+    private const float SlideInDuration = 0.8f;
+    private const float SlideInFadeDuration = 0.2f;
+    private const float SlideInAfterDelay = 0.08f;
+    private const float CountUpInterval = 0.2f;
+    private const float CountUpEffectDuration = 0.08f;
+    private const float CountUpAfterDelayCommon = 1;
+    private const float CountUpAfterDelayHighTier = 3;
+    private const float SlideOutDuration = 0.2f;
+
+    [Authored]
+    private readonly WebPicture _userIcon;
+
+    [Authored]
+    private readonly WebPicture _giftIcon;
+
+    [Authored]
+    private readonly TextGraphic _userName;
+
+    [Authored]
+    private readonly TextGraphic _giftName;
+
+    [Authored]
+    private readonly TextGraphic _comboCount;
+
+    [Authored]
+    private readonly SceneObject _backgroundCommon;
+
+    [Authored]
+    private readonly SceneObject _backgroundHighTier;
+
+    public async Task PlayAnimationAsync(GiftHighlight highlight, CancellationToken cancel)
+    {
+        var isHighTier = highlight.Priority > 0;
+        var group = Owner.Require<CanvasGroup>();
+        var rect = Owner.Rect;
+        _backgroundCommon.Active = !isHighTier;
+        _backgroundHighTier.Active = isHighTier;
+        _userName.Text = highlight.Nickname;
+        _giftName.Text = highlight.GiftName;
+        _userIcon.Show(highlight.UserIconUrl);
+        _giftIcon.Show(highlight.GiftIconUrl);
+
+        rect.Position = new Vector2(-rect.SizeDelta.X, 0);
+        group.Alpha = 0;
+        group.FadeTo(1, SlideInFadeDuration);
+        await rect.MoveTo(Vector2.Zero, SlideInDuration).With(Ease.OutExpo).Finished(cancel);
+        for (var count = 1; count <= highlight.Amount; count++)
+        {
+            await App.Frame.Delay(count == 1 ? SlideInAfterDelay : CountUpInterval, cancel);
+            _comboCount.Text = $"×{count}";
+            await _comboCount
+                .Owner.ScaleTo(new Vector3(1.3f), CountUpEffectDuration)
+                .With(Ease.Linear)
+                .Repeat(2, backAndForth: true)
+                .Finished(cancel);
+        }
+        await App.Frame.Delay(isHighTier ? CountUpAfterDelayHighTier : CountUpAfterDelayCommon, cancel);
+        group.FadeTo(0, SlideOutDuration);
+        await rect.MoveTo(new Vector2(0, 8), SlideOutDuration).With(Ease.Linear).Finished(cancel);
+    }
+}

@@ -1,0 +1,132 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Brings the gifts that a live receives to the stage, each once. How far it has come is stored, so that an owner whose program
+/// restarts gets the long-lived gifts back and no other twice.
+/// </summary>
+public sealed class LiveGifts(
+    GiftManagerService giftManagerService,
+    LiveService liveService,
+    MediaRepository mediaRepository,
+    SarnetMotionSyncService stream,
+    CollabSyncService collabSyncService,
+    AppDataHolder appDataHolder,
+    IPreference preference,
+    GiftErrorLog errorLog
+)
+{
+    public const float IntervalMediaGiftPolling = 2.5f;
+
+    /// <summary>An answer that takes this long is no longer waited for.</summary>
+    private const float SecondsForAnswer = 4 * IntervalMediaGiftPolling;
+
+    /// <summary>Gifts that stay longer than this come back after a restart.</summary>
+    private const int LongLivedSeconds = 80_000;
+
+    private List<MGift>? _master;
+    private int _lastMediaGiftId;
+    private int _lastAccessGiftId;
+    private bool _mustRestore;
+
+    /// <summary>How many items the user has drawn in this live.</summary>
+    public int GachaCountInMedia { get; private set; }
+
+    private GiftManager Manager => giftManagerService.GiftManager!;
+
+    private bool IsOwner =>
+        !stream.IsViewer && !collabSyncService.GuestMode.CurrentValue && appDataHolder.PumloId == liveService.MediaOwnerPumloId.Value;
+
+    /// <summary>Polls until it is cancelled.</summary>
+    public void Begin(int mediaId, CancellationToken cancel)
+    {
+        var isResumed = IsOwner && preference.GetInt(PreferenceKey.LastMediaId) == mediaId;
+        if (IsOwner && !isResumed)
+        {
+            preference.SetInt(PreferenceKey.LastMediaId, mediaId);
+            preference.SetInt(PreferenceKey.LastMediaGiftId, 0);
+            Store(PreferenceKey.GachaCountInMedia, 0);
+        }
+        GachaCountInMedia = isResumed ? preference.GetInt(PreferenceKey.GachaCountInMedia) : 0;
+        // The next tick loads the list anew, and reads how far this live had come.
+        _master = null;
+        errorLog.Clear();
+        PollAsync(cancel).Forget();
+    }
+
+    public void CountGacha(int items)
+    {
+        GachaCountInMedia += items;
+        Store(PreferenceKey.GachaCountInMedia, GachaCountInMedia);
+    }
+
+    private async Task PollAsync(CancellationToken cancel)
+    {
+        while (true)
+        {
+            await App.Frame.Delay(IntervalMediaGiftPolling, cancel);
+            try
+            {
+                if (liveService.IsOnAir)
+                    await TickAsync(cancel);
+            }
+            catch (Exception error) when (!cancel.IsCancellationRequested)
+            {
+                errorLog.SendOnce(_lastAccessGiftId, GiftLoadErrorType.Unknown, error);
+            }
+        }
+    }
+
+    private async Task TickAsync(CancellationToken cancel)
+    {
+        // The manager may have only the gacha's list, which would let every paid gift pass as unknown.
+        if (_master is null || !Manager.IsInitialized() || liveService.LoadFailedGiftId.Value > 0)
+            await InitializeAsync(cancel);
+        if (_master is null || Manager.IsPause || !IsOwner)
+            return;
+
+        using var asking = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        var answer = mediaRepository.MediaGiftAsync(liveService.MediaId.Value, _mustRestore ? 0 : _lastMediaGiftId, limit: 0, asking.Token);
+        var isAnswered = await Task.WhenAny(answer, App.Frame.Delay(SecondsForAnswer, asking.Token)) == answer;
+        // Ends the one of the two that is still under way.
+        asking.Cancel();
+        cancel.ThrowIfCancellationRequested();
+        if (isAnswered && await answer is [_, ..] gifts && Manager.IsInitialized())
+            SpawnMediaGifts(gifts, _master);
+    }
+
+    private async Task InitializeAsync(CancellationToken cancel)
+    {
+        var master = await Manager.GetGiftMasterAsync(liveService.MediaId.Value, cancel);
+        cancel.ThrowIfCancellationRequested();
+        // Init ends a pause.
+        var wasPaused = Manager.IsPause;
+        _master = master;
+        var failed = Manager.Init(master);
+        if (failed > 0)
+            errorLog.SendGiftLoadErrorLog(failed, GiftLoadErrorType.Load, $"Load Failed Gift Id:{failed}");
+        Manager.SetPauseState(wasPaused);
+        _lastMediaGiftId = IsOwner ? preference.GetInt(PreferenceKey.LastMediaGiftId) : 0;
+        _mustRestore = _lastMediaGiftId > 0;
+    }
+
+    /// <summary>Spawns without waiting, so that no gift waits for the download of another.</summary>
+    private void SpawnMediaGifts(List<MediaGift> gifts, List<MGift> master)
+    {
+        foreach (var gift in gifts.Where(gift => _mustRestore || gift.MediaGiftId > _lastMediaGiftId))
+        {
+            _lastAccessGiftId = gift.GiftId;
+            Manager.CountReceivedGiftNumBySender(gift);
+            if (gift.MediaGiftId > _lastMediaGiftId || master.Exists(kind => kind.Id == gift.GiftId && kind.MobileExpireSecond > LongLivedSeconds))
+                Manager.Spawn(GiftMotion.Create(gift), waitOnlyLoadGift: true, Manager.GetGiftManagerSpawnCancelToken()).Forget();
+            _lastMediaGiftId = Math.Max(_lastMediaGiftId, gift.MediaGiftId);
+        }
+        _mustRestore = false;
+        Store(PreferenceKey.LastMediaGiftId, _lastMediaGiftId);
+    }
+
+    private void Store(string key, int value)
+    {
+        preference.SetInt(key, value);
+        preference.SyncSave();
+    }
+}

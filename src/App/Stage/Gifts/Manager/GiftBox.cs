@@ -1,0 +1,68 @@
+namespace Tesmira.Features;
+
+/// <summary>Gifts that share a queue and a limit.</summary>
+public class GiftBoxGroup(MGift master)
+{
+    public MGift Master => master;
+
+    /// <summary>By rising entity id, so paid gifts come in the server's order and before likes.</summary>
+    public List<GiftStatus> Wait { get; } = [];
+
+    /// <summary>On stage, oldest first.</summary>
+    public List<GiftController> Now { get; } = [];
+
+    public int TotalCount { get; private set; }
+
+    public virtual void Enqueue(GiftStatus status) =>
+        Wait.Insert(Wait.FindLastIndex(other => other.SyncData.EntityId <= status.SyncData.EntityId) + 1, status);
+
+    public virtual void Add(GiftController gift)
+    {
+        Now.Add(gift);
+        TotalCount++;
+    }
+}
+
+/// <summary>The gifts of one kind. Those of a group stand in its lists too.</summary>
+public sealed class GiftBox(MGift master, ObjectTemplate? loaded, GiftBoxGroup? group) : GiftBoxGroup(master)
+{
+    public ObjectTemplate? Loaded => loaded;
+    public GiftBoxGroup? Group => group;
+
+    /// <summary>The group, or this box without one: its lists count against the limit.</summary>
+    public GiftBoxGroup Shared => group ?? this;
+
+    /// <summary>Worn gifts that wait for the owner to choose their wearer, or for that avatar.</summary>
+    public List<GiftStatus> SetAside { get; } = [];
+
+    public override void Enqueue(GiftStatus status)
+    {
+        base.Enqueue(status);
+        group?.Enqueue(status);
+    }
+
+    public override void Add(GiftController gift)
+    {
+        base.Add(gift);
+        group?.Add(gift);
+    }
+
+    public GiftStatus Dequeue()
+    {
+        var status = Wait[0];
+        Wait.RemoveAt(0);
+        group?.Wait.Remove(status);
+        return status;
+    }
+
+    public void RemoveAt(int index)
+    {
+        var gift = Now[index];
+        Now.RemoveAt(index);
+        group?.Now.RemoveAll(other => ReferenceEquals(other, gift));
+    }
+
+    public bool Holds(int entityId) =>
+        Now.Exists(gift => gift != null && gift.SyncData.EntityId == entityId)
+        || Wait.Concat(SetAside).Any(status => status.SyncData.EntityId == entityId);
+}

@@ -1,0 +1,75 @@
+namespace Tesmira.Features;
+
+// A gift is loaded when the first of its kind arrives.
+public sealed partial class GiftManager
+{
+    /// <summary>The loads by gift, so that many gifts of one kind share one.</summary>
+    private readonly Dictionary<int, Task> _loads = [];
+    private int _runningLoads;
+
+    /// <summary>Null records a load that failed.</summary>
+    public Dictionary<int, ObjectTemplate?> GiftAssets { get; } = [];
+
+    /// <summary>Null for a gift that leaves the avatar alone.</summary>
+    public Dictionary<int, AnimationParameter?> GiftMotions { get; } = [];
+
+    public IReadOnlyDictionary<int, bool> LoadFailedGiftAssets { get; private set; } = new Dictionary<int, bool>();
+
+    /// <returns>The first gift that has no template, or 0.</returns>
+    public int CheckGift(IReadOnlyList<MGift> list)
+    {
+        LoadFailedGiftAssets = list.DistinctBy(gift => gift.Id).ToDictionary(gift => gift.Id, gift => !MyResources.CheckGift(gift.Id));
+        return list.FirstOrDefault(gift => LoadFailedGiftAssets[gift.Id])?.Id ?? 0;
+    }
+
+    /// <summary>Loads the gift if need be. Null for one that is not listed or cannot be shown.</summary>
+    public async Task<MGift?> FindGiftById(int mGiftId, CancellationToken token)
+    {
+        if (_box.TryGetValue(mGiftId, out var box))
+            return box.Master;
+        return _master?.FirstOrDefault(gift => gift.Id == mGiftId) is { } listed && await DynamicInitGift(listed, token) == 0 ? listed : null;
+    }
+
+    /// <summary>Loads a gift and makes its box.</summary>
+    /// <returns>0, or its id when it has no template; only production goes without the box then.</returns>
+    public async Task<int> DynamicInitGift(MGift gift, CancellationToken token)
+    {
+        if (!_loads.TryGetValue(gift.Id, out var load) || load.IsFaulted)
+        {
+            load = LoadAsync(gift.Id, GetGiftManagerSpawnCancelToken());
+            _loads[gift.Id] = load;
+        }
+        await load.WaitAsync(token);
+        var template = GiftAssets.GetValueOrDefault(gift.Id);
+        if (template == null)
+            _errorLog.SendOnce(gift.Id, GiftLoadErrorType.Spawn, $"{gift.ToTemplateName()} cannot be loaded");
+        if (template == null && _configuration.Env == DeploymentTarget.Production)
+            return gift.Id;
+        if (_box.ContainsKey(gift.Id))
+            return 0;
+        var groupName = MotionOf(gift.Id) != null ? MobileGiftType.EmoteGroup : gift.MobileType;
+        if (MobileGiftType.IsGroup(groupName))
+            _boxGroup.TryAdd(groupName, new GiftBoxGroup(gift));
+        _box[gift.Id] = new GiftBox(gift, template, _boxGroup.GetValueOrDefault(groupName));
+        return 0;
+    }
+
+    private AnimationParameter? MotionOf(int giftId) => GiftMotions.GetValueOrDefault(giftId);
+
+    private async Task LoadAsync(int giftId, CancellationToken token)
+    {
+        _runningLoads++;
+        try
+        {
+            var template = await MyResources.LoadGift(giftId, _unLoader, token);
+            var motion = await MyResources.LoadGiftAnimationAsync(giftId, _unLoader, token);
+            token.ThrowIfCancellationRequested();
+            GiftAssets[giftId] = template;
+            GiftMotions[giftId] = motion;
+        }
+        finally
+        {
+            _runningLoads--;
+        }
+    }
+}

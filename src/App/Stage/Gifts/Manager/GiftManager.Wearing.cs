@@ -1,0 +1,213 @@
+namespace Tesmira.Features;
+
+// Gifts that an avatar wears or acts out, and whose avatar that is.
+public sealed partial class GiftManager
+{
+    private readonly OrderedDictionary<string, SceneObject> _targetAvatarList = [];
+    private int? _temporaryEmoteGiftId;
+
+    [Inject]
+    private readonly OfflineWorldService _offlineWorldService;
+
+    [Inject]
+    private readonly IAppPumloIdHolder _user;
+
+    public enum GiftTarget
+    {
+        None,
+        Host,
+        Guest,
+    }
+
+    /// <summary>The gifts whose wearer the owner is to choose, oldest first.</summary>
+    public ReactiveList<GiftStatus> EquipGiftList { get; } = [];
+
+    /// <summary>The avatars of owner and guests by user id, as of the last <see cref="UpdateTargetAvatarList"/>.</summary>
+    public IReadOnlyDictionary<string, SceneObject> TargetAvatarList => _targetAvatarList;
+
+    private bool IsCollab => _liveService.CollabAvailable.Value;
+
+    private AvatarModerator HostAvatar =>
+        (GetHostPumloId() is { Length: > 0 } host ? _avatarManagerService.FindAvatar(host) : null) ?? GetDefaultHostAvatar();
+
+    /// <summary>
+    /// The owner's avatar, then the guests'. These begin at the second remote position, since the first is the owner's on a viewer's device.
+    /// </summary>
+    private IEnumerable<AvatarModerator> StageAvatars => _defaultAvatars.Skip(2).Where(_ => IsCollab).Prepend(GetDefaultHostAvatar());
+
+    public string? GetHostPumloId() =>
+        _liveService.IsOnAir ? _liveService.MediaOwnerPumloId.Value
+        : _offlineWorldService.IsActive.CurrentValue ? _user.PumloId
+        : null;
+
+    public AvatarModerator GetDefaultHostAvatar() => _defaultAvatars[_sync.IsViewer ? 1 : 0];
+
+    public SceneObject GetHostAvatarTransform() => HostAvatar.Owner;
+
+    public bool IsGiftTargetUser(string pumloId) => pumloId == _liveService.MediaOwnerPumloId.Value || _liveService.IsIncludeInCollabUsers(pumloId);
+
+    public void UpdateTargetAvatarList()
+    {
+        _targetAvatarList.Clear();
+        if (!_liveService.IsOnAir)
+            return;
+        foreach (var avatar in _avatarManagerService.DisableDefaultAvatarSystem.CurrentValue ? _avatarManagerService.GetAvatars() : StageAvatars)
+            if (IsGiftTargetUser(avatar.Controller.PumloId) && avatar.Controller.Initialized.CurrentValue)
+                _targetAvatarList[avatar.Controller.PumloId] = avatar.Owner;
+    }
+
+    public AvatarModerator? GetGiftTargetAvatar(string pumloId) =>
+        _avatarManagerService.FindAvatar(pumloId)
+        ?? (
+            pumloId == _liveService.MediaOwnerPumloId.Value
+                ? GetDefaultHostAvatar()
+                : StageAvatars.Skip(1).FirstOrDefault(avatar => avatar.Controller.PumloId == pumloId)
+        );
+
+    /// <summary>Gives a gift of <see cref="EquipGiftList"/> to a user.</summary>
+    public void ChooseWearer(GiftStatus status, string pumloId)
+    {
+        status.SyncData.TargetPumloId = pumloId;
+        EquipGiftList.Remove(status);
+        Evaluate();
+    }
+
+    /// <summary>Whether the avatar is on show and free to act.</summary>
+    public bool IsAvailableEmoteGift(AvatarModerator? avatar) =>
+        avatar != null
+        && avatar.Controller.Initialized.CurrentValue
+        && avatar.CharacterView is { Transform.ActiveInScene: true }
+        && !avatar.IsLocked.CurrentValue
+        && avatar.Controller.Animation is { IsPlayingBaseAnimation: false };
+
+    public bool IsAvailableEmoteGift(GiftStatus? status) =>
+        status is not null && MotionOf(status.Gift.Id) != null && IsAvailableEmoteGift(ActorOf(status));
+
+    public bool IsPlayingEmoteGift(string pumloId) =>
+        _boxGroup.TryGetValue(MobileGiftType.EmoteGroup, out var group) && group.Now.Exists(gift => gift.SyncData.TargetPumloId == pumloId);
+
+    public void StartMotion(GiftStatus status)
+    {
+        var motion = MotionOf(status.Gift.Id);
+        if (motion == null || ActorOf(status).Controller.Animation is not { } animation)
+            return;
+        if (_temporaryEmoteGiftId is { } temporary && GiftMotions.TryGetValue(temporary, out var former))
+            TemporaryStopMotion(animation, former);
+        Play(animation, motion);
+    }
+
+    public void EndMotion(GiftStatus status)
+    {
+        var motion = MotionOf(status.Gift.Id);
+        if (motion != null && ActorOf(status).Controller is var actor && actor.PumloId == status.SyncData.TargetPumloId)
+            actor.Animation?.EndGiftAnimation(motion);
+    }
+
+    /// <summary>Plays a gift's motion without the gift, as games do.</summary>
+    public async Task TemporaryStartMotion(int giftId, string targetPumloId, CancellationToken token)
+    {
+        if (FindTarget(targetPumloId) == null || await FindGiftById(giftId, token) is null)
+            return;
+        if (FindTarget(targetPumloId)?.Controller.Animation is { } animation && MotionOf(giftId) is { } motion)
+            TemporaryStartMotion(giftId, animation, motion);
+    }
+
+    public void TemporaryStartMotion(int giftId, AvatarAnimation animation, AnimationParameter parameter)
+    {
+        _temporaryEmoteGiftId = giftId;
+        Play(animation, parameter);
+    }
+
+    public void TemporaryStopMotion(int giftId, string targetPumloId)
+    {
+        if (FindTarget(targetPumloId)?.Controller.Animation is { } animation && MotionOf(giftId) is { } motion)
+            TemporaryStopMotion(animation, motion);
+    }
+
+    public void TemporaryStopMotion(AvatarAnimation animation, AnimationParameter? parameter)
+    {
+        _temporaryEmoteGiftId = null;
+        animation.EndGiftAnimation(parameter);
+    }
+
+    private static void Play(AvatarAnimation animation, AnimationParameter motion)
+    {
+        animation.EndHighPriorityGestureEmoteAnimations(motion.TargetLayer);
+        animation.StartGiftAnimation(motion);
+    }
+
+    /// <summary>Whether the user wears the gift. One that nobody wears counts as everybody's.</summary>
+    private static bool IsWornBy(GiftController gift, string pumloId) => gift.SyncData.TargetPumloId == "" || gift.SyncData.TargetPumloId == pumloId;
+
+    private AvatarModerator? FindTarget(string pumloId)
+    {
+        UpdateTargetAvatarList();
+        return _targetAvatarList.TryGetValue(pumloId, out var avatar) ? avatar.Get<AvatarModerator>() : null;
+    }
+
+    private AvatarModerator ActorOf(GiftStatus status) => (status.IsEquipGift ? FindTarget(status.SyncData.TargetPumloId) : null) ?? HostAvatar;
+
+    private GiftTarget TargetOf(GiftStatus status) =>
+        !status.IsEquipGift || FindTarget(status.SyncData.TargetPumloId) == null ? GiftTarget.None
+        : status.SyncData.TargetPumloId == GetHostPumloId() ? GiftTarget.Host
+        : GiftTarget.Guest;
+
+    private bool CanWear(AvatarModerator avatar, MGift gift) =>
+        avatar.Owner.FindDeep(gift.MobileType) != null && (MotionOf(gift.Id) == null || IsAvailableEmoteGift(avatar));
+
+    /// <summary>The gift's wearer, when they are on stage and have room for it.</summary>
+    private AvatarModerator? ReadyWearer(GiftBox box, GiftStatus status)
+    {
+        var target = status.SyncData.TargetPumloId;
+        return
+            FindTarget(target) is { } avatar
+            && CanWear(avatar, box.Master)
+            && box.Shared.Now.Count(gift => gift != null && IsWornBy(gift, target)) < box.Master.MobileMaxExists
+            ? avatar
+            : null;
+    }
+
+    private Attempt EquipAsChosen(GiftBox box)
+    {
+        while (box.Wait.Count > 0)
+        {
+            box.SetAside.Add(box.Dequeue());
+            Offer(box.SetAside[^1]);
+        }
+        foreach (var status in box.SetAside.FindAll(static status => status.SyncData.TargetPumloId != ""))
+            if (!IsGiftTargetUser(status.SyncData.TargetPumloId))
+                Offer(status);
+            else if (ReadyWearer(box, status) is { } wearer)
+            {
+                box.SetAside.Remove(status);
+                return Instantiate(box, status, wearer);
+            }
+        return Attempt.Stop;
+
+        void Offer(GiftStatus status)
+        {
+            status.SyncData.TargetPumloId = "";
+            EquipGiftList.Add(status);
+        }
+    }
+
+    private Attempt EquipAsStreamed(GiftBox box)
+    {
+        if (box.Wait is not [var first, ..])
+            return Attempt.NotNow;
+        if (!IsGiftTargetUser(first.SyncData.TargetPumloId))
+            return Drop(box.Dequeue());
+        return ReadyWearer(box, first) is { } wearer ? Instantiate(box, box.Dequeue(), wearer) : Attempt.NotNow;
+    }
+
+    /// <summary>Queues the gifts again that wait for a choice. Without guests there is none: the owner wears them.</summary>
+    private void ReturnSetAside(GiftBox box)
+    {
+        foreach (var status in box.SetAside)
+        {
+            EquipGiftList.Remove(status);
+            box.Enqueue(status);
+        }
+        box.SetAside.Clear();
+    }
+}

@@ -1,0 +1,281 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Turns received gifts into objects on stage, each kind within its limits. The owner's device simulates them; a viewer's gets them
+/// from the motion stream.
+/// </summary>
+public sealed partial class GiftManager : Component, IGiftRigidbodyStopYPositionProvider
+{
+    private const float SpineHeight = 1.04f;
+
+    private readonly AssetBundleMemoryUnLoader _unLoader = new();
+    private readonly OrderedDictionary<int, GiftBox> _box = [];
+    private readonly Dictionary<string, GiftBoxGroup> _boxGroup = [];
+    private readonly Dictionary<(int GiftId, string Sender), int> _receivedGiftNumListBySender = [];
+    private readonly Subject<MGift> _onSpawnGift = new();
+    private readonly Subject<GiftEvent> _giftEvent = new();
+    private readonly ReactiveProperty<bool> _isInitialized = new();
+    private readonly CompositeDisposable _disposables = [];
+
+    /// <summary>The user's own avatar, then those of the four remote positions.</summary>
+    [Authored(Count = 5)]
+    private readonly List<AvatarModerator> _defaultAvatars = [];
+
+    /// <summary>An inactive object below which gifts are parked.</summary>
+    [Authored]
+    private readonly SceneObject _warehouse;
+
+    [Inject]
+    private readonly RoomService _roomService;
+
+    [Inject]
+    private readonly Container _container;
+
+    [Inject]
+    private readonly IConfiguration _configuration;
+
+    [Inject]
+    private readonly SarnetGiftSync _sync;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly GiftErrorLog _errorLog;
+
+    [Inject]
+    private readonly GiftMasterFlow _giftMasterFlow;
+
+    [Inject]
+    private readonly GiftManagerService _giftManagerService;
+
+    [Inject]
+    private readonly LikeGift _likeGift;
+
+    [Inject]
+    private readonly AvatarManagerService _avatarManagerService;
+
+    private IReadOnlyList<MGift>? _master;
+    private GiftWarehouse? _giftWarehouse;
+    private CancellationTokenSource _giftManagerSpawnCts = new();
+    private SceneObject? _hostAvatarSpine1;
+    private bool _isWorldMode;
+    private bool _isRoomMode;
+
+    public IReadOnlyList<AvatarModerator> DefaultAvatars => _defaultAvatars;
+    public ReadOnlyReactiveProperty<bool> Initialized => _isInitialized;
+
+    /// <summary>Each gift that is queued.</summary>
+    public Observable<MGift> OnSpawnGift => _onSpawnGift;
+
+    public bool IsPause { get; private set; }
+
+    /// <summary>Whether a gift on show lies on the table, or is about to.</summary>
+    public bool IsTableInUse
+    {
+        get
+        {
+            foreach (var (_, box) in _box)
+                if (!_isWorldMode && box.Now.Count > 0 && box.Now[^1] != null && box.Now[^1].RestsOnTable && box.Now[^1].Running)
+                    return true;
+            return false;
+        }
+    }
+
+    public bool IsRigidbodyStopYPositionAvailable => _isWorldMode;
+
+    /// <summary>Begins anew with a list of gifts; loads none of them yet.</summary>
+    /// <returns>The first gift that has no template, or 0.</returns>
+    public int Init(IReadOnlyList<MGift>? master)
+    {
+        if (master is null)
+            return 0;
+        Clear();
+        _master = master;
+        GiftAssets.Clear();
+        GiftMotions.Clear();
+        _errorLog.Clear();
+        IsPause = false;
+        if (!_sync.IsViewer)
+            InitOwner(master);
+        _sync.SarnetActive.Where(static isActive => isActive).Subscribe(_ => _sync.StartSync(this)).AddTo(_disposables);
+        if (_configuration.Env == DeploymentTarget.Development)
+            _sync
+                .OnReceiveGiftDebugCommand.Where(static command => command.Type == GiftDebugCommandType.ExpireAllGift)
+                .Subscribe(_ => ExpireAllGift())
+                .AddTo(_disposables);
+        _isInitialized.Value = true;
+        return CheckGift(master);
+    }
+
+    /// <param name="isGiftInitializing">Keeps what is loaded, since another <see cref="Init"/> follows.</param>
+    public async Task DeInit(bool isGiftInitializing, CancellationToken token)
+    {
+        _master = null;
+        Clear();
+        _sync.StopSync();
+        _receivedGiftNumListBySender.Clear();
+        _isInitialized.Value = false;
+        _defaultAvatars[0].Controller.Animation?.ClearGiftAnimation();
+        if (_sync.IsViewer)
+            _defaultAvatars[1].Controller.Animation?.ClearGiftAnimation();
+        // A bundle must not go while it is being loaded. Meanwhile another Init may have come, which needs what is there.
+        while (_runningLoads > 0)
+            await App.Frame.Next(token);
+        if (!isGiftInitializing && _master is null)
+            _unLoader.UnloadAll();
+    }
+
+    public void SetMaster(IReadOnlyList<MGift>? master) => _master = master;
+
+    /// <summary>Whether there is a list of gifts, and whether it holds this one.</summary>
+    public bool IsInitialized(MGift? gift = null) => _master is not null && (gift is null || _master.Contains(gift));
+
+    public void InitForGachaEffectIfNeeded()
+    {
+        if (!IsInitialized())
+            Init(MGiftUtil.GachaEffectMGiftList());
+    }
+
+    public Task<List<MGift>?> GetGiftMasterAsync(int mediaId, CancellationToken token) => _giftMasterFlow.GetGiftMasterAsync(mediaId, token);
+
+    public Task<List<MGift>?> GetGiftMasterForDevelopAsync(CancellationToken token) => _giftMasterFlow.GetGiftMasterForDevelopAsync(token);
+
+    /// <summary>Cancelled by the next <see cref="Init"/> or <see cref="DeInit"/>.</summary>
+    public CancellationToken GetGiftManagerSpawnCancelToken() => _giftManagerSpawnCts.Token;
+
+    public IEnumerable<GiftController> GetAllGiftControllers() => _box.Values.SelectMany(static box => box.Now).Where(static gift => gift != null);
+
+    public void CountReceivedGiftNumBySender(MediaGift mediaGift)
+    {
+        var key = (mediaGift.GiftId, mediaGift.SentByPumloId);
+        if (!_sync.IsViewer)
+            _receivedGiftNumListBySender[key] = _receivedGiftNumListBySender.GetValueOrDefault(key) + 1;
+    }
+
+    /// <summary>The next pass takes them away; gifts that wait stay.</summary>
+    public void ExpireAllGift()
+    {
+        foreach (var gift in GetAllGiftControllers())
+            gift.SetLifeTimeExpired();
+    }
+
+    /// <summary>Empties the stage and all queues at once.</summary>
+    public void DestroyAllGift()
+    {
+        GiftBox[] boxes = [.. _box.Values];
+        _box.Clear();
+        _boxGroup.Clear();
+        EquipGiftList.Clear();
+        foreach (var box in boxes)
+        {
+            foreach (var gift in box.Now)
+                Remove(gift);
+            GiftStatus[] waiting = [.. box.Wait, .. box.SetAside];
+            box.Now.Clear();
+            box.Wait.Clear();
+            box.SetAside.Clear();
+            foreach (var status in waiting)
+                status.InstantiateTask.TrySetCanceled();
+        }
+    }
+
+    /// <summary>While paused, the owner's gifts are hidden and new ones wait. A viewer's are thrown away; the stream brings them again.</summary>
+    public void SetPauseState(bool pause)
+    {
+        IsPause = pause;
+        if (pause && _sync.IsViewer)
+            DestroyAllGift();
+        _giftWarehouse?.SetPauseState(pause);
+    }
+
+    public void SetEnabledWorldMode(bool enabledRoomMode) => SetMode(isWorldMode: true, enabledRoomMode);
+
+    public void SetDisabledWorldMode() => SetMode(isWorldMode: false, isRoomMode: false);
+
+    /// <summary>Takes all gifts out of sight, as for a photo.</summary>
+    public void EscapeGift() => _giftWarehouse?.EscapeAll();
+
+    public void RestoreGift() => _giftWarehouse?.RestoreAll();
+
+    public float GetRigidbodyStopYPosition()
+    {
+        if (!_isWorldMode)
+            return 0;
+        if (_hostAvatarSpine1 == null || !_hostAvatarSpine1.ActiveInScene)
+            _hostAvatarSpine1 = HostAvatar.CharacterView.GetTransform("Spine1");
+        return _hostAvatarSpine1 != null ? _hostAvatarSpine1.Position.Y : HostAvatar.Owner.Position.Y + SpineHeight;
+    }
+
+    protected override void OnCreate() => _giftManagerService.Register(this);
+
+    protected override void OnDestroy()
+    {
+        _master = null;
+        _giftManagerSpawnCts.Cancel();
+        _disposables.Dispose();
+        _sync.StopSync();
+        _unLoader.Dispose();
+    }
+
+    private void InitOwner(IReadOnlyList<MGift> master)
+    {
+        var warehouse = new GiftWarehouse(this, _warehouse);
+        _giftWarehouse = warehouse;
+        _disposables.Add(warehouse);
+        warehouse.OnBeforeEscape.Subscribe(gift => EndMotion(gift.Status)).AddTo(_disposables);
+        warehouse.OnAfterRestore.Subscribe(gift => StartMotion(gift.Status)).AddTo(_disposables);
+        foreach (var avatar in _defaultAvatars.Concat(_avatarManagerService.GetAvatars()))
+            warehouse.Register(avatar);
+        _avatarManagerService.OnAvatarAdded.Subscribe(warehouse.Register).AddTo(_disposables);
+        _avatarManagerService
+            .CurrentAvatarManager.Subscribe(_ =>
+            {
+                warehouse.EscapeAvatarGiftAll();
+                warehouse.RestoreAvatarGiftAll();
+            })
+            .AddTo(_disposables);
+
+        _likeGift.SetupLikeGift(master.LastOrDefault(gift => MobileGiftType.IsLikeGift(gift.MobileType))?.Id ?? 0);
+        _liveService.LikeCount.Subscribe(SpawnLikeGifts).AddTo(_disposables);
+    }
+
+    private void SpawnLikeGifts(int likeCount)
+    {
+        var like = _likeGift.MediaGift;
+        if (like.GiftId == 0 || likeCount <= _likeGift.LastLikeGiftCount)
+            return;
+        _likeGift.Enqueue(likeCount - _likeGift.LastLikeGiftCount);
+        _likeGift.LastLikeGiftCount = likeCount;
+        for (var left = _likeGift.Dequeue(); left > 0; left--)
+        {
+            CountReceivedGiftNumBySender(like);
+            Spawn(GiftMotion.CreateLikeGift(like, _likeGift.IncrementEntityId()), waitOnlyLoadGift: true, GetGiftManagerSpawnCancelToken()).Forget();
+        }
+    }
+
+    private void SetMode(bool isWorldMode, bool isRoomMode)
+    {
+        _isWorldMode = isWorldMode;
+        if (_isRoomMode == isRoomMode)
+            return;
+        _isRoomMode = isRoomMode;
+        foreach (var gift in GetAllGiftControllers())
+            gift.UpdateTransform(isRoomMode);
+        if (_boxGroup.TryGetValue(MobileGiftType.BackGroupStand, out var stands))
+            GiftGroupStandUtil.UpdateActives(stands, isRoomMode);
+    }
+
+    /// <summary>Ends everything that the last <see cref="Init"/> began.</summary>
+    private void Clear()
+    {
+        using var former = _giftManagerSpawnCts;
+        _giftManagerSpawnCts = new();
+        former.Cancel();
+        _isEvaluateRunning = false;
+        _loads.Clear();
+        DestroyAllGift();
+        _disposables.Clear();
+        _giftWarehouse = null;
+    }
+}

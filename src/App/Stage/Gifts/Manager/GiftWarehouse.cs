@@ -1,0 +1,122 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Parks gifts out of sight. Worn ones would go with an avatar that is taken apart, so they come off before, and go back on the
+/// locator of the same name afterwards.
+/// </summary>
+public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse) : IDisposable
+{
+    private readonly List<GiftWarehousePartition> _partitions = [];
+    private readonly Dictionary<AvatarModerator, IDisposable> _avatarSubscriptions = new(ReferenceEqualityComparer.Instance);
+    private readonly Subject<GiftController> _onBeforeEscape = new();
+    private readonly Subject<GiftController> _onAfterRestore = new();
+    private bool _pause;
+
+    public Observable<GiftController> OnBeforeEscape => _onBeforeEscape;
+    public Observable<GiftController> OnAfterRestore => _onAfterRestore;
+
+    /// <summary>Looks after the avatar's gifts from now on.</summary>
+    public void Register(AvatarModerator avatar)
+    {
+        if (_avatarSubscriptions.ContainsKey(avatar))
+            return;
+        _avatarSubscriptions[avatar] = Disposable.Combine(
+            avatar.OnBeforeAvatarDeconstruct.Merge(avatar.OnAvatarDisableAsObservable()).Subscribe(_ => Escape(isOnlyAvatarGift: true, avatar)),
+            Observable
+                .Merge(
+                    avatar.OnAvatarConstructed.AsUnitObservable(),
+                    avatar.OnAvatarEnableAsObservable(),
+                    avatar.IsLocked.Where(static isLocked => !isLocked).AsUnitObservable()
+                )
+                .Subscribe(_ => RestoreTo(avatar)),
+            // An avatar that walks in can take its gifts only when it has arrived.
+            avatar.Controller.OnAnimationPlayFinished.Where(_ => _partitions.Count > 0).DelayFrame(1).Subscribe(_ => RestoreTo(avatar)),
+            avatar.Owner.Destroyed.Subscribe(_ =>
+            {
+                if (_avatarSubscriptions.Remove(avatar, out var subscriptions))
+                    subscriptions.Dispose();
+            })
+        );
+    }
+
+    public void EscapeAll() => Escape(isOnlyAvatarGift: false, null);
+
+    public void EscapeAvatarGiftAll() => Escape(isOnlyAvatarGift: true, null);
+
+    public void RestoreAll() => Restore(isOnlyAvatarGift: false, null);
+
+    public void RestoreAvatarGiftAll() => Restore(isOnlyAvatarGift: true, null);
+
+    public bool CanRestoreTo(AvatarModerator? avatar) => giftManager.IsAvailableEmoteGift(avatar);
+
+    public void SetPauseState(bool pause)
+    {
+        if (pause == _pause)
+            return;
+        // While the flag is set, gifts are neither parked nor given back.
+        if (pause)
+            EscapeAll();
+        _pause = pause;
+        if (!pause)
+            RestoreAll();
+    }
+
+    /// <summary>The gift has ended; it takes its parked pieces with it.</summary>
+    public void Forget(GiftController gift) => _partitions.RemoveAll(partition => ReferenceEquals(partition.GiftController, gift));
+
+    public void Dispose()
+    {
+        foreach (var partition in _partitions)
+            partition.GiftController.DestroyForce();
+        _partitions.Clear();
+        foreach (var subscriptions in _avatarSubscriptions.Values)
+            subscriptions.Dispose();
+        _avatarSubscriptions.Clear();
+    }
+
+    private static string GetTargetPumloId(GiftController gift) =>
+        gift.SyncData.TargetPumloId == "" && gift.IsEnabledMountGift && gift.Target != null
+            ? gift.Target.Controller.PumloId
+            : gift.SyncData.TargetPumloId;
+
+    private void Escape(bool isOnlyAvatarGift, AvatarModerator? avatar)
+    {
+        if (_pause)
+            return;
+        foreach (var gift in giftManager.GetAllGiftControllers().ToList())
+        {
+            var target = GetTargetPumloId(gift);
+            var isAvatarGift =
+                (gift.Status.IsEquipGift || gift.IsEnabledMountGift)
+                && giftManager.IsGiftTargetUser(target)
+                && (avatar == null || avatar == gift.Target);
+            if (isOnlyAvatarGift && !isAvatarGift)
+                continue;
+            _onBeforeEscape.OnNext(gift);
+            if (!_partitions.Exists(partition => partition.GiftController == gift))
+                _partitions.Add(new GiftWarehousePartition(gift, target, warehouse));
+        }
+    }
+
+    private void RestoreTo(AvatarModerator avatar)
+    {
+        if (_partitions.Count > 0 && avatar == giftManager.GetGiftTargetAvatar(avatar.Controller.PumloId))
+            Restore(isOnlyAvatarGift: true, avatar);
+    }
+
+    private void Restore(bool isOnlyAvatarGift, AvatarModerator? avatar)
+    {
+        if (_pause)
+            return;
+        _partitions.RemoveAll(static partition => partition.GiftController == null);
+        foreach (var partition in _partitions.ToList())
+        {
+            var wearer = partition.IsDependsOnAvatar ? giftManager.GetGiftTargetAvatar(partition.TargetPumloId) : null;
+            if (partition.IsDependsOnAvatar ? !CanRestoreTo(wearer) || (avatar != null && avatar != wearer) : isOnlyAvatarGift)
+                continue;
+            _partitions.Remove(partition);
+            partition.Restore(wearer);
+            _onAfterRestore.OnNext(partition.GiftController);
+        }
+    }
+}

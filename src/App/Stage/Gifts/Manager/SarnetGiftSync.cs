@@ -1,0 +1,210 @@
+using Nobrin.Tesmira.Sarnet;
+using Gift = Nobrin.Tesmira.Sarnet.GiftTrack.Types.Gift;
+
+namespace Tesmira.Features;
+
+/// <summary>Mirrors the owner's gifts to viewers: a slice of them every tenth of a second, round and round.</summary>
+public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog errorLog)
+{
+    public const int SyncIntervalMilliseconds = 100;
+
+    /// <summary>A slice ends with the gift that brings its objects to this number.</summary>
+    private const int SyncMaxGiftScan = 10;
+
+    private readonly Queue<GiftController> _giftSync = [];
+    private IDisposable? _loop;
+    private int _lastAccessGiftId;
+
+    public bool Working => _loop is not null;
+    public bool IsViewer => stream.IsViewer;
+    public ReadOnlyReactiveProperty<bool> SarnetActive => stream.SarnetActive;
+    public int LastReceivedPacketVersion => stream.LastReceivedPacketVersion;
+
+    public Observable<GiftDebugCommand> OnReceiveGiftDebugCommand =>
+        stream
+            .ReceivedAdditionalData.Select(_ =>
+                GiftDebugCommand.FromJson(stream.MotionDataConsumer.AdditionalTrackConsumer.GetAdditionalData(SarnetAdditionalDataId.GiftDebug))
+            )
+            .WhereNotNull();
+
+    public void StartSync(GiftManager manager)
+    {
+        if (Working)
+            return;
+        errorLog.Clear();
+        _loop = Observable.Interval(TimeSpan.FromMilliseconds(SyncIntervalMilliseconds)).Subscribe(_ => Tick(manager));
+    }
+
+    public void StopSync()
+    {
+        _loop?.Dispose();
+        _loop = null;
+        _giftSync.Clear();
+    }
+
+    public void SendGiftDebugCommand(GiftDebugCommand command)
+    {
+        var track = stream.MotionDataBuilder.AdditionalTrackBuilder;
+        track.SetAdditionalData(SarnetAdditionalDataId.GiftDebug, command.ToJson());
+        // A value stays in the track until it is removed, but the command must run only once.
+        stream.OnSendPacket.Take(1).Subscribe(_ => track.RemoveAdditionalData(SarnetAdditionalDataId.GiftDebug));
+    }
+
+    public static Gift ConvertToGiftTrackData(GiftController controller)
+    {
+        var record = controller.SyncData;
+        var gift = new Gift
+        {
+            EntityId = record.EntityId,
+            PumloId = record.PumloId,
+            TargetPumloId = record.TargetPumloId,
+            GiftId = record.GiftId,
+            LifeTime = controller.LifeTime,
+        };
+        foreach (var (index, piece) in controller.ChildObjects.Index())
+        {
+            if (!controller.IsUnnecessarySendMotion && ShouldSendTransform(piece))
+                gift.ChildObjectTransformList.Add(
+                    new GiftTrack.Types.ChildObjectTransform
+                    {
+                        Index = index,
+                        Position = Pack(piece.SceneObject.LocalPosition),
+                        RotationEuler = Pack(piece.SceneObject.LocalAngles),
+                    }
+                );
+            if (piece.ParticleSystem != null)
+                gift.ChildObjectParticleSystemList.Add(
+                    new GiftTrack.Types.ChildObjectParticleSystem { Index = index, RandomSeed = (uint)piece.ParticleSystem.Seed }
+                );
+        }
+        for (var attribute = GiftAttribute.SpawnPosition; attribute <= GiftAttribute.GachaResult; attribute++)
+        {
+            var status = controller.GetStatus(attribute);
+            if (status != -1)
+                gift.AttributeV2List.Add(new GiftTrack.Types.AttributeV2 { Id = (int)attribute, Value = status });
+        }
+        return gift;
+    }
+
+    public static bool ShouldSendTransform(GiftObject piece) =>
+        piece.SceneObject != null && piece.SceneObject.ActiveInScene && (piece.IsRoot || piece.Rigidbody != null);
+
+#pragma warning disable CS0612 // Older senders use the deprecated lists.
+    public static GiftMotion ConvertToGiftMotionData(Gift gift)
+    {
+        var record = new GiftMotion
+        {
+            EntityId = gift.EntityId,
+            PumloId = gift.PumloId,
+            TargetPumloId = gift.TargetPumloId,
+            GiftId = gift.GiftId,
+            LifeTime = gift.LifeTime,
+        };
+        var poses =
+            gift.ChildObjectTransformList.Count > 0 || gift.PositionList.Count != gift.RotationEulerList.Count
+                ? gift.ChildObjectTransformList.Select(static pose => new GiftMotion.ChildObjectTransform(
+                    pose.Index,
+                    Unpack(pose.Position),
+                    Unpack(pose.RotationEuler)
+                ))
+                : gift.PositionList.Select(
+                    (position, i) => new GiftMotion.ChildObjectTransform(i, Unpack(position), Unpack(gift.RotationEulerList[i]))
+                );
+        record.ChildObjectTransforms.AddRange(
+            poses.Where(static pose => pose.Index >= 0 && float.IsFinite((pose.Position + pose.RotationEuler).LengthSquared()))
+        );
+        record.ChildObjectParticleSystems.AddRange(
+            gift.ChildObjectParticleSystemList.Select(static seed => new GiftMotion.ChildObjectParticleSystem(seed.Index, seed.RandomSeed))
+        );
+        foreach (var attribute in gift.AttributeV2List)
+            Set(attribute.Id, attribute.Value);
+        foreach (var attribute in gift.AttributeList)
+            if (gift.AttributeV2List.Count == 0 && int.TryParse(attribute.Value, out var value))
+                Set(attribute.Id, value);
+        return record;
+
+        void Set(int id, int value)
+        {
+            if (Enum.IsDefined((GiftAttribute)id))
+                record[(GiftAttribute)id] = value;
+        }
+    }
+#pragma warning restore CS0612
+
+    private static ProtobufVector3 Pack(Vector3 vector) =>
+        new()
+        {
+            X = vector.X,
+            Y = vector.Y,
+            Z = vector.Z,
+        };
+
+    private static Vector3 Unpack(ProtobufVector3? vector) => vector is null ? default : new(vector.X, vector.Y, vector.Z);
+
+    private void Tick(GiftManager manager)
+    {
+        try
+        {
+            if (IsViewer)
+                ReceiveMotion(manager);
+            else
+                SendMotion(manager);
+        }
+        catch (Exception error)
+        {
+            errorLog.SendOnce(_lastAccessGiftId, GiftLoadErrorType.Sync, error);
+        }
+    }
+
+    private void SendMotion(GiftManager manager)
+    {
+        var track = stream.MotionDataBuilder.GiftTrackBuilder;
+        if (_giftSync.Count == 0)
+            track.SetGiftDivideNum(StartCycle(manager));
+        var objects = 0;
+        while (objects < SyncMaxGiftScan && _giftSync.TryDequeue(out var gift))
+        {
+            if (gift == null)
+                continue;
+            _lastAccessGiftId = gift.SyncData.GiftId;
+            objects += gift.ChildObjects.Count;
+            if (!gift.IsShouldDestroyed)
+                track.EnqueueGiftMotion(ConvertToGiftTrackData(gift));
+        }
+    }
+
+    /// <returns>How many slices follow the first.</returns>
+    private int StartCycle(GiftManager manager)
+    {
+        var objects = 0;
+        var divisions = 0;
+        foreach (var gift in manager.GetAllGiftControllers())
+        {
+            if (objects >= SyncMaxGiftScan)
+            {
+                objects = 0;
+                divisions++;
+            }
+            objects += gift.ChildObjects.Count;
+            _giftSync.Enqueue(gift);
+        }
+        return divisions;
+    }
+
+    private void ReceiveMotion(GiftManager manager)
+    {
+        var track = stream.MotionDataConsumer.GiftTrackConsumer;
+        while (Working && track.GetGiftCount() > 0)
+        {
+            var record = ConvertToGiftMotionData(track.DequeueGift());
+            _lastAccessGiftId = record.GiftId;
+            var shown = manager.GetAllGiftControllers().FirstOrDefault(gift => gift.SyncData.EntityId == record.EntityId);
+            if (shown == null)
+                manager.Spawn(record, waitOnlyLoadGift: true, manager.GetGiftManagerSpawnCancelToken()).Forget();
+            else if (shown.IsEnabledMountGift && shown.GetChildSceneObjects().Any(static piece => piece == null))
+                shown.SetLifeTimeExpired(); // Its pieces went with the avatar's former look; a later record brings it anew.
+            else if (!shown.IsShouldDestroyed)
+                shown.SetCollabGiftMotionData(record, track.GetGiftDivideNum());
+        }
+    }
+}

@@ -1,0 +1,91 @@
+namespace Tesmira.Features;
+
+// On a viewer's device a gift is a puppet of the owner's.
+public sealed partial class GiftController
+{
+    private const float DeleteTimeNotReceivedSarnetGiftMotionData = 30;
+
+    /// <summary>A gift that drifts in a loop has gone back to its start when it moves further than this.</summary>
+    private const float LongestGlide = 0.5f;
+
+    private (Vector3 Position, Vector3 Angles)[] _currentChildTransforms = [];
+    private bool _immediateSpawnFlag = true;
+    private bool _drifts;
+    private float _blendSeconds;
+    private float _timeSinceRecord;
+
+    /// <summary>A worn gift follows its wearer on every device, unless pieces have come off.</summary>
+    public bool IsUnnecessarySendMotion => Status.IsEquipGift && !Array.Exists(_behaviours, static behaviour => behaviour is DetachFromParentGift);
+
+    public int GetStatus(GiftAttribute attribute)
+    {
+        foreach (var behaviour in _behaviours)
+            if (behaviour.Attribute == attribute)
+                return behaviour.Status;
+        return attribute == GiftAttribute.SpawnPosition ? SpawnPositionStatus : -1;
+    }
+
+    /// <summary>Takes a record of the owner's gift, and glides there.</summary>
+    /// <param name="divideNum">How many ticks the owner needs for other gifts before the next one.</param>
+    public void SetCollabGiftMotionData(GiftMotion record, int divideNum)
+    {
+        SyncData.Take(record);
+        for (var i = 0; i < _childObjects.Length; i++)
+            if (_childObjects[i].SceneObject != null)
+                _currentChildTransforms[i] = (_childObjects[i].SceneObject.LocalPosition, _childObjects[i].SceneObject.LocalAngles);
+        // One tick longer than the owner takes from one record of this gift to the next.
+        _blendSeconds = SarnetGiftSync.SyncIntervalMilliseconds * (2f + Math.Max(divideNum, 0)) / 1000;
+        _timeSinceRecord = 0;
+    }
+
+    public void SnapToNextPose() => _immediateSpawnFlag = true;
+
+    private void StartFollowing()
+    {
+        _currentChildTransforms = new (Vector3, Vector3)[_childObjects.Length];
+        _drifts = Owner.Get<SimpleMoveGift>() != null;
+        foreach (var (index, seed) in SyncData.ChildObjectParticleSystems)
+            if (_childObjects.ElementAtOrDefault(index)?.ParticleSystem is { } particles)
+            {
+                var wasPlaying = particles.IsPlaying;
+                particles.Stop(clear: true, children: false);
+                particles.Seed = (int)seed;
+                if (wasPlaying)
+                    particles.Play(children: false);
+            }
+        // Who comes late finds it where it lies, not where it once appeared.
+        SetCollabGiftMotionData(SyncData, 0);
+        Follow();
+    }
+
+    private void Follow()
+    {
+        // Only a shorter time counts: while no new record comes, the last one seems to leave more and more.
+        if (SyncData.LifeTime > 0 && LifeTime - SyncData.LifeTime > App.Time.Delta)
+            LifeTime = SyncData.LifeTime;
+        // These may live for days, and nothing tells when the owner's has gone.
+        if (_timeSinceRecord > DeleteTimeNotReceivedSarnetGiftMotionData && (Status.IsEquipGift || Status.Gift.Id == GiftMotion.GachaResultGiftId))
+            SetLifeTimeExpired();
+        foreach (var behaviour in _behaviours)
+            if (behaviour.Attribute is { } attribute)
+                behaviour.SyncStatus(SyncData[attribute]);
+        foreach (var pose in SyncData.ChildObjectTransforms)
+            if (pose.Index < _childObjects.Length && _childObjects[pose.Index].SceneObject != null)
+                Blend(_childObjects[pose.Index].SceneObject, ref _currentChildTransforms[pose.Index], pose);
+        _immediateSpawnFlag = false;
+        _timeSinceRecord += App.Time.Delta;
+    }
+
+    /// <summary>When the next record is late, the piece keeps moving for a while.</summary>
+    private void Blend(SceneObject piece, ref (Vector3 Position, Vector3 Angles) start, GiftMotion.ChildObjectTransform goal)
+    {
+        if (_immediateSpawnFlag || (_drifts && Vector3.Distance(start.Position, goal.Position) > LongestGlide))
+            start = (goal.Position, goal.RotationEuler);
+        var t = _timeSinceRecord / _blendSeconds;
+        var from = start.Angles;
+        var to = goal.RotationEuler;
+        var turn = new Vector3(Rotations.Difference(from.X, to.X), Rotations.Difference(from.Y, to.Y), Rotations.Difference(from.Z, to.Z));
+        piece.LocalPosition = start.Position + (goal.Position - start.Position) * t;
+        piece.LocalAngles = from + turn * Math.Min(t, 1);
+    }
+}

@@ -1,0 +1,122 @@
+namespace Tesmira.Features;
+
+/// <summary>Where a gift may appear, on the stage.</summary>
+public sealed class GiftSpawnPosition
+{
+    [Authored]
+    public Vector3 Position { get; set; }
+
+    [Authored]
+    public Vector3 Rotation { get; set; }
+}
+
+// Where a gift appears.
+public sealed partial class GiftController
+{
+    [Authored]
+    private readonly List<GiftSpawnPosition> _spawnPositions = [];
+
+    /// <summary>Draws the slot by chance. When it is off, the slots take turns.</summary>
+    [Authored]
+    private readonly bool _spawnPositionsIsRandom = true;
+
+    [Inject]
+    private readonly MainCameraService _mainCameraService;
+
+    private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
+    private float? _stopYPosition;
+    private int _nowCount = -1;
+
+    public int SpawnPositionStatus { get; private set; } = -1;
+
+    /// <summary>Turns a direction as seen from the camera into one of the stage, which faces the camera.</summary>
+    public Vector3 ToStage(Vector3 vector) => Vector3.Transform(InverseAvatarStageVector(vector), _virtualAvatarStageRotation);
+
+    public static Vector3 InverseAvatarStageVector(Vector3 vector) => new(-vector.X, vector.Y, -vector.Z);
+
+    /// <summary>Puts a stand or a scroll on its slot of the booth or of the room.</summary>
+    public void UpdateTransform(bool isRoomMode)
+    {
+        if (Status.Gift.MobileType == MobileGiftType.BackGroupKakejiku)
+            Owner.LocalPosition = GiftGroupKakejikuUtil.GetPosition(TakeSlot(GiftGroupKakejikuUtil.Max), isRoomMode);
+        else if (Status.Gift.MobileType == MobileGiftType.BackGroupStand)
+        {
+            Owner.LocalPosition = GiftGroupStandUtil.GetEndPosition(
+                TakeSlot(GiftGroupStandUtil.Max(isRoomMode, Status.Gift.MobileMaxExists)),
+                isRoomMode
+            );
+            _stopYPosition = Owner.LocalPosition.Y;
+        }
+        else
+            return;
+        SnapToNextPose();
+    }
+
+    private int TakeSlot(int slots)
+    {
+        SpawnPositionStatus = IsViewer ? SyncData[GiftAttribute.SpawnPosition] : (_nowCount - 1) % Math.Max(slots, 1);
+        return SpawnPositionStatus;
+    }
+
+    private bool SetupPosition(bool isWorldMode, bool isRoomMode)
+    {
+        var code = Status.Gift.MobileType;
+        if (Status.IsEquipGift)
+            return SetupEquipPosition(code);
+        if (_spawnPositions.Count == 0)
+            _spawnPositions.Add(new() { Position = new(0, 2, 0.2f) });
+        if (isWorldMode && code is MobileGiftType.FrontFall or MobileGiftType.LikeBackFall or MobileGiftType.CardGroup or MobileGiftType.TowardCamera)
+            SetupVirtualAvatarStage();
+        SetupCommonPosition();
+        UpdateTransform(isRoomMode);
+        if (code == MobileGiftType.BackGroupStand)
+        {
+            // A stand comes down to its slot at a steady speed, without physics.
+            Owner.LocalPosition += Vector3.UnitY * GiftGroupStandUtil.SpawnYOffset;
+            Owner.Get<RigidBody>()?.DestroyNow();
+        }
+        if (code is not (MobileGiftType.HeadFall or MobileGiftType.HeadFallDesk))
+            return true;
+        if (FindBone("Head") is not { } head)
+            return false;
+        Owner.Position = head.Position with { Y = Owner.Position.Y };
+        return true;
+    }
+
+    private bool SetupEquipPosition(string code)
+    {
+        _maxVerticalVelocity = 0;
+        if (Target == null || Target.Owner.FindDeep(code, includeInactive: true) is not { } locator)
+            return false;
+        GiftCollisionHelper.Attach(Owner, locator);
+        return true;
+    }
+
+    private void SetupCommonPosition()
+    {
+        var slot = !IsViewer && _spawnPositionsIsRandom ? App.Random.Range(0, _spawnPositions.Count) : TakeSlot(_spawnPositions.Count);
+        SpawnPositionStatus = slot >= 0 && slot < _spawnPositions.Count ? slot : 0;
+        Owner.LocalPosition = _spawnPositions[SpawnPositionStatus].Position;
+        Owner.LocalAngles = _spawnPositions[SpawnPositionStatus].Rotation;
+    }
+
+    /// <summary>In a world the slots stand around the avatar and face the camera.</summary>
+    private void SetupVirtualAvatarStage()
+    {
+        if (Target == null || _mainCameraService.GetMainCamera() is not { } camera)
+            return;
+        var center = (FindBone("Spine1") ?? Target.Owner).Position with { Y = Target.Owner.Position.Y };
+        var from = AvatarStage.Forward;
+        var to = camera.Owner.Position - center;
+        var turn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, MathF.Atan2(to.X, to.Z) - MathF.Atan2(from.X, from.Z));
+        _virtualAvatarStageRotation = turn;
+        var origin = Vector3.Transform(center, AvatarStage.WorldToLocal);
+        foreach (var slot in _spawnPositions)
+        {
+            slot.Position = origin + Vector3.Transform(slot.Position, turn);
+            slot.Rotation = (turn * Rotations.FromAngles(slot.Rotation)).ToAngles();
+        }
+    }
+
+    private SceneObject? FindBone(string name) => Target == null ? null : Target.CharacterView.GetTransform(name);
+}

@@ -1,0 +1,260 @@
+namespace Tesmira.Features;
+
+/// <summary>In a world there is no table: falling gifts are held at a height.</summary>
+public interface IGiftRigidbodyStopYPositionProvider
+{
+    bool IsRigidbodyStopYPositionAvailable { get; }
+
+    float GetRigidbodyStopYPosition();
+}
+
+/// <summary>The root of a gift on stage: its position, its fall and its life. What else it does is up to its <see cref="GiftBehaviour"/>s.</summary>
+public sealed partial class GiftController : Component
+{
+    public const string GiftTableName = "GiftTable";
+    public const string HeadColliderName = "HeadGiftCollider";
+    public const string HipColliderName = "HipGiftCollider";
+
+    private const float OffsetLifetime = 1;
+
+    /// <summary>Ten days: the result ends with its own show, and not by the clock.</summary>
+    private const float GachaResultLifeTime = 864_000;
+
+    /// <summary>Gifts sink slowly enough to be seen.</summary>
+    private const float LeastDrag = 9;
+
+    private readonly List<(RigidBody Body, float Y)> _restoreYPositionTargets = [];
+
+    /// <summary>In metres a second, as seen from the camera.</summary>
+    [Authored]
+    private readonly Vector3 _initialVelocity;
+
+    /// <summary>Limits the speed upwards when positive, downwards when negative. A gift without bodies moves at it.</summary>
+    [Authored]
+    private float _maxVerticalVelocity;
+
+    [Inject]
+    private readonly SarnetGiftSync _sync;
+
+    [Inject]
+    private readonly CollabSyncService _collabSyncService;
+
+    [Inject]
+    private readonly UIManager _uiManager;
+
+    private GiftObject[] _childObjects = [];
+    private GiftBehaviour[] _behaviours = [];
+    private RigidBody[] _bodies = [];
+    private IGiftRigidbodyStopYPositionProvider? _stopYPositionProvider;
+    private GiftManager.GiftTarget _giftTarget;
+    private bool _isSpawned;
+    private bool _hasLoggedDestroyedBody;
+
+    [Authored]
+    public bool RestsOnTable { get; private set; }
+
+    public GiftStatus Status { get; private set; } = null!;
+    public GiftMotion SyncData => Status.SyncData;
+    public bool IsViewer { get; private set; }
+
+    /// <summary>Whether collisions and other gifts may change it on this device.</summary>
+    public bool Decides => !IsViewer && !_collabSyncService.GuestMode.CurrentValue;
+
+    /// <summary>The avatar to which it belongs.</summary>
+    public AvatarModerator? Target { get; private set; }
+
+    public SceneObject AvatarStage { get; private set; } = null!;
+
+    /// <summary>What gifts tell each other.</summary>
+    public Subject<GiftEvent> GiftEvents { get; private set; } = null!;
+
+    /// <summary>Seconds left; negative when it has expired.</summary>
+    public float LifeTime { get; private set; }
+
+    public float ElapsedTime { get; private set; }
+    public bool IsShouldDestroyed => LifeTime < 0;
+    public bool IsEnabledMountGift => Array.Exists(_behaviours, static behaviour => behaviour is MountGift);
+
+    /// <summary>All its objects in the template's order, wherever they are now.</summary>
+    public IReadOnlyList<GiftObject> ChildObjects => _childObjects;
+
+    public IEnumerable<SceneObject> GetChildSceneObjects() => _childObjects.Select(static piece => piece.SceneObject);
+
+    /// <param name="nowCount">Its running number among its kind or group, from 1.</param>
+    /// <returns>False when it cannot be placed now.</returns>
+    public bool Init(
+        GiftStatus status,
+        int nowCount,
+        AvatarModerator? targetAvatar,
+        IGiftRigidbodyStopYPositionProvider provider,
+        Subject<GiftEvent> giftEvent,
+        GiftManager.GiftTarget giftTarget,
+        bool isWorldMode,
+        bool isRoomMode
+    )
+    {
+        Status = status;
+        _nowCount = nowCount;
+        Target = targetAvatar;
+        _stopYPositionProvider = provider;
+        GiftEvents = giftEvent;
+        _giftTarget = giftTarget;
+        IsViewer = _sync.IsViewer;
+        AvatarStage = Owner.Parent!;
+        LifeTime = status.Gift.Id == GiftMotion.GachaResultGiftId ? GachaResultLifeTime : status.Gift.MobileExpireSecond + OffsetLifetime;
+        // Before any behaviour moves pieces elsewhere, for on the wire their order names them.
+        _childObjects = [.. Owner.SelfAndBelow().Select(piece => new GiftObject(piece == Owner, piece))];
+        _behaviours = [.. Owner.GetAll<GiftBehaviour>()];
+        if (!SetupPosition(isWorldMode, isRoomMode))
+            return false;
+        if (!IsViewer)
+            Launch();
+        // After the placement, since some behaviours adjust the position or remember it.
+        if (!_behaviours.All(behaviour => behaviour.Init(this)))
+            return false;
+        if (IsViewer)
+            StartFollowing();
+        _isSpawned = true;
+        return true;
+    }
+
+    /// <summary>Viewers run no physics.</summary>
+    public void RemoveRigidbody()
+    {
+        foreach (var body in Owner.GetAllBelow<RigidBody>(inactiveToo: true).Where(static body => !body.Kinematic).ToList())
+            body.DestroyNow();
+    }
+
+    public void SetLifeTimeExpired() => LifeTime = -1;
+
+    public void DestroyForce()
+    {
+        SetLifeTimeExpired();
+        if (this != null)
+            Owner.Destroy();
+    }
+
+    public void OverrideTargetAvatar(AvatarModerator avatar)
+    {
+        Target = avatar;
+        foreach (var behaviour in _behaviours)
+            behaviour.Rebind();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!_isSpawned)
+            return;
+        UpdateLayer();
+        if (IsViewer)
+            Follow();
+        LifeTime -= App.Time.Delta;
+        ElapsedTime += App.Time.Delta;
+    }
+
+    protected override void OnFixed()
+    {
+        if (!_isSpawned || IsViewer)
+            return;
+        if (_bodies.Length == 0)
+            Descend();
+        foreach (var body in _bodies)
+            Limit(body);
+    }
+
+    /// <summary>What falls on the head drops through the table.</summary>
+    protected override void OnContact(in Contact contact)
+    {
+        if (
+            _isSpawned
+            && Status.Gift.MobileType == MobileGiftType.HeadFall
+            && contact.Own.Owner == Owner
+            && contact.Other.Owner.Name == GiftTableName
+        )
+            contact.Own.Enabled = false;
+    }
+
+    protected override void OnDestroy()
+    {
+        SetLifeTimeExpired();
+        // Pieces on the avatar or on the stage are no longer below the root.
+        foreach (var piece in _childObjects)
+            if (piece.SceneObject != null && !piece.IsRoot && !piece.SceneObject.IsBelow(Owner))
+                piece.SceneObject.Destroy();
+    }
+
+    private void Launch()
+    {
+        var velocity = Vector3.TransformNormal(ToStage(_initialVelocity), AvatarStage.LocalToWorld);
+        _bodies = [.. Owner.GetAllBelow<RigidBody>(inactiveToo: true)];
+        foreach (var body in _bodies.Where(static body => !body.Kinematic))
+        {
+            body.Drag = body.Owner == Owner ? LeastDrag : Math.Max(body.Drag, LeastDrag);
+            body.Velocity = velocity;
+        }
+        if (_bodies.Length > 0)
+            App.Frame.Each(Stage.LastFixed).Subscribe(_ => RestoreHeights()).AddTo(this);
+    }
+
+    /// <summary>A guest's gifts stay with the guest while a gacha's own camera shows the owner and all other gifts.</summary>
+    private void UpdateLayer()
+    {
+        var layer = _giftTarget == GiftManager.GiftTarget.Guest && _uiManager.IsAvailableGachaCanvas ? LayerValue.DefaultLayer : LayerValue.GiftLayer;
+        if (Owner.Layer == layer)
+            return;
+        foreach (var piece in _childObjects)
+            if (piece.SceneObject != null)
+                piece.SceneObject.Layer = layer;
+    }
+
+    private void Descend()
+    {
+        if (_maxVerticalVelocity == 0)
+            return;
+        var y = Owner.LocalPosition.Y + _maxVerticalVelocity * App.Time.Delta;
+        if (_stopYPosition is { } stop && (y - stop) * _maxVerticalVelocity >= 0)
+        {
+            y = stop;
+            _maxVerticalVelocity = 0;
+        }
+        Owner.LocalPosition = Owner.LocalPosition with { Y = y };
+    }
+
+    private void Limit(RigidBody body)
+    {
+        if (body == null)
+        {
+            if (!_hasLoggedDestroyedBody)
+                App.Log.Error($"Gift: Rigidbody is destroyed. id={Status.Gift.Id} isViewer={IsViewer}");
+            _hasLoggedDestroyedBody = true;
+            return;
+        }
+        if (body.Kinematic)
+            return;
+        var most = _maxVerticalVelocity;
+        var gravity = App.Physics.Gravity.Y;
+        if ((body.Velocity.Y - most) * most > 0)
+        {
+            body.Velocity = body.Velocity with { Y = most };
+            // The drag at which gravity keeps a body of mass 1 at this speed.
+            body.Drag = Math.Abs(gravity / (most * body.Mass + gravity * App.Time.Delta));
+        }
+        if (
+            _stopYPositionProvider!.IsRigidbodyStopYPositionAvailable
+            && body.Owner.ActiveInScene
+            && body.Owner.Position.Y < _stopYPositionProvider.GetRigidbodyStopYPosition()
+        )
+        {
+            body.AngularDrag = Math.Max(body.AngularDrag, 1);
+            _restoreYPositionTargets.Add((body, body.Owner.Position.Y));
+        }
+    }
+
+    private void RestoreHeights()
+    {
+        foreach (var (body, y) in _restoreYPositionTargets)
+            if (body != null)
+                body.Owner.Position = body.Owner.Position with { Y = y };
+        _restoreYPositionTargets.Clear();
+    }
+}

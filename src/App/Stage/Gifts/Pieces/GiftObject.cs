@@ -1,0 +1,35 @@
+namespace Tesmira.Features;
+
+/// <summary>One object of a gift. Its index in the gift names it on the wire.</summary>
+public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
+{
+    public bool IsRoot => isRoot;
+    public SceneObject SceneObject { get; } = sceneObject;
+    public RigidBody? Rigidbody { get; } = sceneObject.Get<RigidBody>();
+    public ParticleSystem? ParticleSystem { get; } = sceneObject.Get<ParticleSystem>();
+}
+
+/// <summary>Worn gifts must push neither their wearer nor the stage.</summary>
+public static class GiftCollisionHelper
+{
+    public const uint ExceptGiftMask = ~LayerValue.GiftLayerMask;
+
+    public static void SetExcludeLayer(SceneObject root, uint excludeLayers)
+    {
+        foreach (var collider in root.GetAllBelow<Collider>(inactiveToo: true))
+            collider.ExcludedLayers = excludeLayers;
+    }
+
+    public static void SetExcludeLayerExceptGift(SceneObject root) => SetExcludeLayer(root, ExceptGiftMask);
+
+    public static void ClearExcludeLayer(SceneObject root) => SetExcludeLayer(root, 0);
+
+    /// <summary>Puts a gift, or a piece of one, on a locator of an avatar.</summary>
+    public static void Attach(SceneObject piece, SceneObject locator)
+    {
+        SetExcludeLayerExceptGift(piece);
+        piece.SetParent(locator, Keep.Local);
+        piece.LocalPosition = Vector3.Zero;
+        piece.LocalRotation = Quaternion.Identity;
+    }
+}

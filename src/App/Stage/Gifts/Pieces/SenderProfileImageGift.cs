@@ -1,0 +1,42 @@
+namespace Tesmira.Features;
+
+/// <summary>Shows the profile image of who sent it, one metre wide before the template's scale.</summary>
+public sealed class SenderProfileImageGift : GiftBehaviour
+{
+    [Authored]
+    private readonly List<SpriteRenderer> _renderers = [];
+
+    [Inject]
+    private readonly GiftImageRepository _repository;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    private ImageTexture? _texture;
+
+    protected override bool SetUp()
+    {
+        if (_liveService.IsOnAir && Gift.SyncData.PumloId != "")
+            FetchAsync().Forget();
+        return true;
+    }
+
+    protected override void OnDestroy()
+    {
+        if (_texture != null)
+            _texture.Destroy();
+    }
+
+    private async Task FetchAsync()
+    {
+        _texture = await _repository.FetchSenderProfileImageAsync(Gift.SyncData.EntityId, Lifetime);
+        if (_texture == null)
+            return;
+        var sprite = new Sprite(_texture, new Rect(0, 0, _texture.Width, _texture.Height), new Vector2(0.5f), pixelsPerUnit: _texture.Width);
+        foreach (var renderer in _renderers.Where(static renderer => renderer != null))
+        {
+            renderer.Sprite = sprite;
+            renderer.Owner.Active = true;
+        }
+    }
+}

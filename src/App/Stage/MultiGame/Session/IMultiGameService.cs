@@ -1,0 +1,29 @@
+namespace Tesmira.Features;
+
+/// <summary>Runs games. When it becomes active, the stage hands it what a game may want of the stage.</summary>
+public interface IMultiGameService : IMultiGameCollabHelper, IMultiGameGiftHelper, IMultiGameAvatarTrackerHelper, IMultiGameAvatarStageHelper
+{
+    ReadOnlyReactiveProperty<bool> IsActive { get; }
+}
+
+// A game's manager implements those of these interfaces whose helpers it needs. They are set before it starts.
+
+public interface IMultiGameCollabHelper
+{
+    void SetCollabHelper(CollabHelper collabHelper);
+}
+
+public interface IMultiGameGiftHelper
+{
+    void SetGiftManager(GiftManager giftManager);
+}
+
+public interface IMultiGameAvatarTrackerHelper
+{
+    void SetAvatarTracker(AvatarTracker avatarTracker);
+}
+
+public interface IMultiGameAvatarStageHelper
+{
+    void SetAvatarStageController(AvatarStageController avatarStageController);
+}

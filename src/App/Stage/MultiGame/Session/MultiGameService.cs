@@ -1,0 +1,180 @@
+namespace Tesmira.Features;
+
+/// <summary>Runs the one game or world that the live plays: checks the version, loads it from its bundle, starts and stops it.</summary>
+public sealed class MultiGameService(
+    Container container,
+    IConfiguration configuration,
+    DialogFactory dialogFactory,
+    SarnetMotionSyncService stream,
+    CollabSyncService collabSyncService,
+    INativeInterfaceOutput nativeInterfaceOutput
+) : IMultiGameService
+{
+    private readonly ReactiveProperty<bool> _isActive = new();
+    private readonly Subject<LiveGame?> _onQuit = new();
+    private readonly AssetBundleMemoryUnLoader _unLoader = new();
+    private readonly SerialDisposable _quitSubscription = new();
+    private CancellationTokenSource? _start;
+    private SceneObject? _launcher;
+    private NoticeDialog? _failureNotice;
+    private bool _hasShownVersionNotice;
+
+    public ReadOnlyReactiveProperty<bool> IsActive => _isActive;
+
+    /// <summary>The game that stopped; null when none had begun to load.</summary>
+    public Observable<LiveGame?> OnQuit => _onQuit;
+    public IMultiGameManager? MultiGameManager { get; private set; }
+    public LiveGame? LiveGame { get; private set; }
+    public bool IsWorld => LiveGame?.ServiceName.StartsWith("world_", StringComparison.Ordinal) ?? false;
+    public bool IsRoom => LiveGame?.ServiceName == "world_room";
+
+    private MediaUserType UserType =>
+        !stream.IsViewer ? MediaUserType.Streamer
+        : collabSyncService.GuestMode.CurrentValue ? MediaUserType.CollabGuest
+        : MediaUserType.Viewer;
+
+    /// <summary>Developers choose their bundles by hand, and most often have chosen those without the game.</summary>
+    private string FailureDetail =>
+        configuration.Env != DeploymentTarget.Development
+            ? ""
+            : "アセットを読み込めませんでした\nConfigアプリからAssetBundleの指定を確認してください\n現在の設定値 : "
+                + (string.IsNullOrEmpty(configuration.AssetBundleVersion) ? "指定なし" : configuration.AssetBundleVersion);
+
+    public void SetCollabHelper(CollabHelper collabHelper) => (MultiGameManager as IMultiGameCollabHelper)?.SetCollabHelper(collabHelper);
+
+    public void SetGiftManager(GiftManager giftManager) => (MultiGameManager as IMultiGameGiftHelper)?.SetGiftManager(giftManager);
+
+    public void SetAvatarTracker(AvatarTracker avatarTracker) => (MultiGameManager as IMultiGameAvatarTrackerHelper)?.SetAvatarTracker(avatarTracker);
+
+    public void SetAvatarStageController(AvatarStageController avatarStageController) =>
+        (MultiGameManager as IMultiGameAvatarStageHelper)?.SetAvatarStageController(avatarStageController);
+
+    public void StartMultiGame(LiveGamingMedia media, LiveGame game)
+    {
+        if (LiveGame?.GameId == game.GameId)
+            return;
+        if (LiveGame is not null)
+            StopMultiGame(forceQuit: false);
+        StartAsync(media, game, CancellationTokenSourceHelper.Recreate(ref _start)).Forget();
+    }
+
+    /// <param name="forceQuit">Tells <see cref="OnQuit"/> also when no game had become active.</param>
+    public void StopMultiGame(bool forceQuit)
+    {
+        var game = LiveGame;
+        Release();
+        if (!_isActive.Value && !forceQuit)
+            return;
+        _isActive.Value = false;
+        _onQuit.OnNext(game);
+    }
+
+    public void InjectManager<T>()
+        where T : class, IMultiGameManager
+    {
+        if (MultiGameManager is T)
+            return;
+        // Bound for this one call, since the next game brings another manager.
+        container.Bind<IMultiGameManager>().To<T>().Transient();
+        try
+        {
+            MultiGameManager = container.Resolve<IMultiGameManager>();
+        }
+        finally
+        {
+            container.Unbind<IMultiGameManager>();
+        }
+    }
+
+    private async Task StartAsync(LiveGamingMedia media, LiveGame game, CancellationToken cancel)
+    {
+        try
+        {
+            if (game.MinVersion is { Length: > 0 } && Version.Parse(configuration.Version) < Version.Parse(game.MinVersion))
+            {
+                RefuseOldVersion();
+                return;
+            }
+            LiveGame = game;
+            nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeViewItemVantorMultiGame(media.MediaId, UserType, game.GameId));
+            await LoadManagerAsync(game.ServiceName, cancel);
+            var manager = MultiGameManager ?? throw new InvalidOperationException($"The game '{game.ServiceName}' has no launcher.");
+            // Before the start: on this the stage hands the manager the helpers that it asks for.
+            _isActive.Value = true;
+            if (manager is IMultiGameManager2 rooted)
+                rooted.Start(_launcher!, media, game);
+            else
+                manager.Start(media, game);
+            _quitSubscription.Disposable = manager.OnQuit.Subscribe(_ => StopMultiGame(forceQuit: false), end => Fail(end.Exception));
+        }
+        catch (Exception error) when (!cancel.IsCancellationRequested)
+        {
+            Fail(error);
+        }
+    }
+
+    private async Task LoadManagerAsync(string serviceName, CancellationToken cancel)
+    {
+        var launcher = await MyResources.LoadMultiGameLauncherAsync(serviceName, _unLoader, cancel);
+        var template = launcher != null ? launcher : await MyResources.LoadMultiGameInitializerAsync(serviceName, _unLoader, cancel);
+        cancel.ThrowIfCancellationRequested();
+        if (template == null)
+            return;
+        _launcher = container.Instantiate(template);
+        if (launcher != null)
+            MultiGameManager = _launcher.Get<IMultiGameLauncher>()?.Initialize();
+        else
+            _launcher.Get<IMultiGameInitializer>()?.Initialize();
+    }
+
+    private void RefuseOldVersion()
+    {
+        if (!stream.IsViewer || !_hasShownVersionNotice)
+        {
+            var label = UserType == MediaUserType.Viewer ? Label.LiveGameVersionGuardMessageForViewer : Label.LiveGameVersionGuardMessage;
+            Tell(label, "");
+            _hasShownVersionNotice = true;
+        }
+        if (!stream.IsViewer)
+            StopMultiGame(forceQuit: true);
+    }
+
+    private void Fail(Exception? error)
+    {
+        if (error is null)
+            return;
+        App.Log.Error($"The game cannot start: {error}");
+        if (_failureNotice == null)
+            _failureNotice = Tell(Label.WorldLaunchFailure, FailureDetail);
+        StopMultiGame(forceQuit: true);
+    }
+
+    /// <summary>The notice waits for one that is still open.</summary>
+    private NoticeDialog Tell(string label, string detail)
+    {
+        var notice = dialogFactory.MakeNoticeDialog();
+        notice.ShowDialogAsync(Localizer.GetString(label), detail, forbidClose: false, CancellationToken.None).Forget();
+        return notice;
+    }
+
+    private void Release()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _start);
+        _quitSubscription.Disposable = null;
+        try
+        {
+            MultiGameManager?.Release();
+        }
+        catch (Exception error)
+        {
+            App.Log.Error($"The game has not ended cleanly: {error}");
+        }
+        if (_launcher != null)
+            _launcher.Destroy();
+        LiveGame = null;
+        MultiGameManager = null;
+        _launcher = null;
+        _hasShownVersionNotice = false;
+        _unLoader.UnloadAll();
+    }
+}

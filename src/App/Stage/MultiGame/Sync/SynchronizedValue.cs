@@ -1,0 +1,162 @@
+using System.Text.Json;
+using Entries = System.Collections.Generic.Dictionary<string, Tesmira.Features.SynchronizedValuePhasePacket>;
+
+namespace Tesmira.Features;
+
+public sealed record SynchronizedValuePacket(string Key, object? Value, bool IsRemained, string SenderPumloId, long Timestamp);
+
+public sealed record SynchronizedValuePhasePacket(object? Value, long Timestamp);
+
+/// <summary>
+/// Sends the changes of all synchronized values in batches, and hands out what arrives. Remained values go through the owner, who keeps
+/// them in the phase; transient ones go straight to whoever is connected.
+/// </summary>
+public sealed class SynchronizedValue : IDisposable
+{
+    public const string DataNameSpace = "SynchronizedValue";
+    public const int SendIntervalFrameCount = 5;
+    private static readonly AppLocal<Slot> Current = new(() => new Slot());
+
+    private readonly SynchronizeCommunicator _communicator;
+    private readonly IDisposable _tick;
+    private readonly List<SynchronizedValuePacket> _queue = [];
+    private readonly Dictionary<string, ReactiveProperty<Dictionary<string, object?>?>> _channels = [];
+    private readonly Dictionary<string, Entries> _backUpData = [];
+    private Dictionary<string, Entries> _managedPhaseSpace = [];
+    private Dictionary<string, Entries> _savedPhase = [];
+    private long _lastTimestamp;
+
+    internal SynchronizedValue(SynchronizeCommunicator communicator)
+    {
+        _communicator = communicator;
+        communicator.RegisterActionHandler(DataNameSpace, OnReceivedAction);
+        communicator.RegisterPhaseHandler(DataNameSpace, phase => OnReceivedPhase(phase, isHostReconnect: true));
+        _tick = Observable.IntervalFrame(SendIntervalFrameCount).Subscribe(_ => SendActions());
+    }
+
+    /// <summary>The synchronized values of the running game.</summary>
+    public static SynchronizedValue Instance
+    {
+        get => Current.Value.Manager ?? throw new InvalidOperationException("Synchronized values need the game's communicator first.");
+        set => Current.Value.Manager = value;
+    }
+
+    public static long GetCurrentUnixTime() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
+
+    public string GetSelfPumloId() => _communicator.GetSelfPumloId();
+
+    public string GetHostPumloId() => _communicator.GetOwnerPumloID();
+
+    public bool IsOwner() => _communicator.IsOwner();
+
+    public bool GetIsMatchMember() => _communicator.GetIsMatchMember();
+
+    public bool GetIsAllowSetValueMember() => GetIsMatchMember();
+
+    public void Dispose() => _tick.Dispose();
+
+    internal void Enqueue(string key, object? value, bool isRemained) => _queue.Add(new(key, value, isRemained, GetSelfPumloId(), NextTimestamp()));
+
+    internal void Register(string key, ReactiveProperty<Dictionary<string, object?>?> channel) => _channels[key] = channel;
+
+    internal void ApplyBackUp(string key)
+    {
+        if (_backUpData.TryGetValue(key, out var entries))
+            ReadValueFromPhase(key, entries, forceUpdate: true);
+    }
+
+    /// <summary>Only newer entries are applied, so two changes must never share a millisecond.</summary>
+    private long NextTimestamp()
+    {
+        _lastTimestamp = Math.Max(GetCurrentUnixTime(), _lastTimestamp + 1);
+        return _lastTimestamp;
+    }
+
+    private void SendActions()
+    {
+        if (_queue.Count == 0)
+            return;
+        if (IsOwner() && _queue.Exists(static packet => packet.IsRemained))
+        {
+            foreach (var packet in _queue.Where(static packet => packet.IsRemained))
+                Keep(packet.Key, GetSelfPumloId(), new(MultiGameUtil.ToJson(packet.Value), NextTimestamp()));
+            _queue.RemoveAll(static packet => packet.IsRemained);
+            _communicator.SendPhase(DataNameSpace, _managedPhaseSpace);
+            _savedPhase = Copy(_managedPhaseSpace);
+        }
+        SynchronizedValuePacket[] batch = [.. _queue];
+        _queue.Clear();
+        // Only the owner needs a command. One transient value makes it a snack, from which the owner reads the remained ones too.
+        var isCommand = batch.All(static packet => packet.IsRemained);
+        if (batch.Length > 0)
+            _communicator.SendAction(
+                DataNameSpace,
+                batch,
+                isCommand ? SynchronizeCommunicator.ActionMode.Command : SynchronizeCommunicator.ActionMode.Snack
+            );
+    }
+
+    private static Dictionary<string, Entries> Copy(Dictionary<string, Entries> phase) =>
+        phase.ToDictionary(static key => key.Key, static key => new Entries(key.Value));
+
+    private void Keep(string key, string user, SynchronizedValuePhasePacket entry)
+    {
+        _managedPhaseSpace.TryAdd(key, []);
+        _managedPhaseSpace[key][user] = entry;
+    }
+
+    /// <summary>A value is its true sender's, whoever the packet names.</summary>
+    private void OnReceivedAction(JsonElement receivedData, string sender)
+    {
+        var hasPhaseChanged = false;
+        foreach (var packet in MultiGameUtil.FromJson<SynchronizedValuePacket?[]>(receivedData) ?? [])
+        {
+            if (packet is { Key: not null, IsRemained: true } && IsOwner())
+            {
+                Keep(packet.Key, sender, new(packet.Value, packet.Timestamp));
+                hasPhaseChanged = true;
+            }
+            else if (packet is { Key: not null, IsRemained: false } && _channels.TryGetValue(packet.Key, out var channel))
+                channel.Value = new(channel.Value ?? []) { [sender] = packet.Value };
+        }
+        if (!hasPhaseChanged)
+            return;
+        _communicator.SendPhase(DataNameSpace, _managedPhaseSpace);
+        Apply(Copy(_managedPhaseSpace));
+    }
+
+    private void OnReceivedPhase(JsonElement receivedPhase, bool isHostReconnect)
+    {
+        var phase = MultiGameUtil.FromJson<Dictionary<string, Entries>>(receivedPhase);
+        if (phase is null || phase.Values.Any(static entries => entries is null || entries.ContainsValue(null!)))
+            return;
+        Apply(phase);
+        if (isHostReconnect && IsOwner())
+            _managedPhaseSpace = Copy(phase);
+    }
+
+    private void Apply(Dictionary<string, Entries> phase)
+    {
+        foreach (var (key, entries) in phase)
+        {
+            ReadValueFromPhase(key, entries, forceUpdate: false);
+            _backUpData[key] = entries;
+        }
+        _savedPhase = phase;
+    }
+
+    private void ReadValueFromPhase(string key, Entries entries, bool forceUpdate)
+    {
+        if (!_channels.TryGetValue(key, out var channel))
+            return;
+        var before = _savedPhase.GetValueOrDefault(key);
+        foreach (var (user, entry) in entries)
+            if (forceUpdate || before?.GetValueOrDefault(user) is not { } known || known.Timestamp < entry.Timestamp)
+                channel.Value = new() { [user] = entry.Value };
+    }
+
+    private sealed class Slot
+    {
+        public SynchronizedValue? Manager { get; set; }
+    }
+}

@@ -1,0 +1,162 @@
+namespace Tesmira.Features;
+
+/// <summary>What the rest of the program knows about the room: whether one runs, what the user does in it, and where its buttons are.</summary>
+public sealed class RoomService : IDisposable
+{
+    public const string ServiceName = "world_room";
+
+    private const int FetchRoomLiveGameRetryCount = 5;
+
+    private readonly GameRepository _gameRepository;
+    private readonly RoomWhiteBoardService _roomWhiteBoardService;
+    private readonly IPreference _preference;
+    private readonly ErrorHandler _errorHandler;
+    private readonly IDisposable _subscriptions;
+    private readonly ReactiveProperty<bool> _hasFailed = new();
+    private readonly Subject<float> _onProgress = new();
+    private readonly Subject<Unit> _onItemButton = new();
+    private readonly Subject<Unit> _onPutAwayAll = new();
+    private readonly Subject<Unit> _onGachaButton = new();
+
+    public RoomService(
+        GameRepository gameRepository,
+        LiveService liveService,
+        RoomWhiteBoardService roomWhiteBoardService,
+        IPreference preference,
+        ErrorHandler errorHandler,
+        OfflineWorldService offlineWorldService
+    )
+    {
+        _gameRepository = gameRepository;
+        _roomWhiteBoardService = roomWhiteBoardService;
+        _preference = preference;
+        _errorHandler = errorHandler;
+        IsRunningInLive = liveService.PlayingLiveGame.Select(IsRoom).ToReadOnlyReactiveProperty();
+        IsRunningOffline = offlineWorldService.LiveGame.Select(IsRoom).ToReadOnlyReactiveProperty();
+        IsRunning = IsRunningInLive.CombineLatest(IsRunningOffline, static (inLive, offline) => inLive || offline).ToReadOnlyReactiveProperty();
+        ShouldShowSplash = IsRunningInLive
+            .CombineLatest(
+                liveService.WillStopLive,
+                WillRoomStart,
+                IsRoomInitialized,
+                _hasFailed,
+                static (runs, stops, willStart, isReady, hasFailed) => !stops && (runs ? !isReady && !hasFailed : willStart)
+            )
+            .ToReadOnlyReactiveProperty();
+        _subscriptions = Disposable.Combine(
+            IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => WasRoomStreaming = true),
+            ShouldShowSplash,
+            IsRunning,
+            IsRunningInLive,
+            IsRunningOffline
+        );
+    }
+
+    public ReactiveProperty<bool> IsBuildMode { get; } = new();
+    public ReactiveProperty<bool> IsInventoryUiShown { get; } = new();
+    public ReactiveProperty<bool> IsRoomInitialized { get; } = new();
+
+    /// <summary>The room has been chosen for a live, and the server has not started it yet.</summary>
+    public ReactiveProperty<bool> WillRoomStart { get; } = new();
+    public ReactiveProperty<bool> IsTakingPhoto { get; } = new();
+    public ReactiveProperty<bool> ShouldHideUiTemporarily { get; } = new();
+    public ReadOnlyReactiveProperty<bool> IsRunningInLive { get; }
+    public ReadOnlyReactiveProperty<bool> IsRunningOffline { get; }
+    public ReadOnlyReactiveProperty<bool> IsRunning { get; }
+    public ReadOnlyReactiveProperty<bool> ShouldShowSplash { get; }
+
+    /// <summary>What is shown in place of the user's room.</summary>
+    public RoomShowroomPlacements? ShowroomPlacements { get; private set; }
+    public bool IsShowroomMode => ShowroomPlacements is not null;
+    public Camera? RoomCamera { get; set; }
+
+    /// <summary>The user's room on its way to the server, which may take longer than the room is open. True when the server has it.</summary>
+    public Task<bool> Saving { get; set; } = Task.FromResult(true);
+
+    /// <summary>Null where rooms are not available.</summary>
+    public LiveGameForPrepare? RoomLiveGame { get; private set; }
+
+    /// <summary>The live goes back to the room when another game ends.</summary>
+    public bool WasRoomStreaming
+    {
+        get => _preference.GetBool(PreferenceKey.WasRoomStreaming);
+        set => _preference.SetBool(PreferenceKey.WasRoomStreaming, value);
+    }
+
+    /// <summary>From 0 to 1, while the furniture loads.</summary>
+    public Observable<float> OnRoomInitializeProgressChanged => _onProgress;
+
+    /// <summary>The room cannot be loaded. Its window tells the user and closes it.</summary>
+    public Observable<Unit> OnRoomFailed => _hasFailed.Skip(1).Where(static hasFailed => hasFailed).AsUnitObservable();
+    public Observable<Unit> OnRoomItemButtonTapped => _onItemButton;
+    public Observable<Unit> OnPutAwayAllDialogOkTapped => _onPutAwayAll;
+    public Observable<Unit> OnRoomGachaButtonTapped => _onGachaButton;
+
+    /// <summary>The controls of the window that shows the room.</summary>
+    internal RoomButtons? Buttons { private get; set; }
+
+    public void PrepareLive(bool enableRoom) => WasRoomStreaming = enableRoom;
+
+    public void SetShowroomPlacements(RoomShowroomPlacements placements) => ShowroomPlacements = placements;
+
+    public void Reset()
+    {
+        ShowroomPlacements = null;
+        _hasFailed.Value = false;
+        ShouldHideUiTemporarily.Value = false;
+        IsRoomInitialized.Value = false;
+        IsBuildMode.Value = false;
+        IsTakingPhoto.Value = false;
+        _roomWhiteBoardService.Reset();
+    }
+
+    /// <summary>The window has closed; the next one may have brought its controls already.</summary>
+    internal void Forget(RoomButtons buttons) => Buttons = Buttons == buttons ? null : Buttons;
+
+    public SceneObject? GetDocumentRootVisualElement() => Buttons?.Root;
+
+    /// <summary>In pixels of the screen; null while the button is not shown.</summary>
+    public Rect? GetBuildModeButtonBound() => BoundOf(Buttons?.Build);
+
+    public Rect? GetRoomGachaButtonBound() => BoundOf(Buttons?.Gacha);
+
+    public Rect? GetRoomItemButtonBound() => BoundOf(Buttons?.Item);
+
+    public Rect? GetRemoveAllItemButtonBound() => BoundOf(Buttons?.Trash);
+
+    public void NotifyRoomItemButtonTapped() => _onItemButton.OnNext(default);
+
+    public void NotifyPutAwayAllDialogOkTapped() => _onPutAwayAll.OnNext(default);
+
+    public void NotifyRoomGachaButtonTapped() => _onGachaButton.OnNext(default);
+
+    public void NotifyRoomInitializeProgress(float progress) => _onProgress.OnNext(progress);
+
+    public void NotifyRoomFailed() => _hasFailed.Value = true;
+
+    /// <param name="refresh">Asks even when it is known.</param>
+    public async Task FetchRoomLiveGameAsync(bool refresh, CancellationToken token)
+    {
+        token.ThrowIfCancellationRequested();
+        if (refresh || RoomLiveGame is null)
+            RoomLiveGame = (
+                await NetworkUtil.SilentRetryAsync(
+                    cancel => _gameRepository.GetGameInfoAsync(ServiceName, cancel),
+                    FetchRoomLiveGameRetryCount,
+                    giveUpRetry: true,
+                    _errorHandler,
+                    token
+                )
+            ).Result;
+    }
+
+    /// <summary>Whether a program of this version may open the room that was fetched.</summary>
+    public bool IsAvailableVersion(string version) =>
+        RoomLiveGame is { } game && (string.IsNullOrEmpty(game.MinVersion) || Version.Parse(version) >= Version.Parse(game.MinVersion));
+
+    public void Dispose() => _subscriptions.Dispose();
+
+    private static bool IsRoom(LiveGame? game) => game?.ServiceName == ServiceName;
+
+    private static Rect? BoundOf(Button? button) => button != null && button.Running ? button.Owner.Rect.OnScreen() : null;
+}

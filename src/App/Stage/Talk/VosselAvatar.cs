@@ -1,0 +1,65 @@
+namespace Tesmira.Features;
+
+/// <summary>One member of a talk, filmed into a texture by a camera of its own, which stands where that member's device says.</summary>
+public sealed class VosselAvatar : Component
+{
+    [Authored]
+    private readonly Camera _targetCamera;
+
+    private readonly ReactiveProperty<bool> _isReady = new();
+
+    [Authored]
+    public AvatarModerator Avatar { get; private set; }
+
+    [Authored]
+    public AvatarBackground Background { get; private set; }
+
+    /// <summary>True for good, a frame after the first camera pose.</summary>
+    public ReadOnlyReactiveProperty<bool> IsReady => _isReady;
+    public string PumloId { get; set; } = "";
+
+    public void Setup(string pumloId, IAvatarSource? avatarSource, ICameraSource cameraSource)
+    {
+        PumloId = pumloId;
+        var camera = _targetCamera.Owner;
+        Background.SetTarget(Avatar.AvatarType);
+        Avatar.SetSource(avatarSource);
+        Avatar.Controller.SetLookAtTransform(camera);
+        Avatar.IsLoading.Where(static isLoading => !isLoading).Subscribe(_ => RaiseCameraToHead(cameraSource)).AddTo(this);
+        var poses = cameraSource.OnReceiveCameraData().Share();
+        poses.Subscribe(pose => (camera.LocalPosition, camera.LocalRotation) = pose).AddTo(this);
+        poses.Take(1).DelayFrame(1).Subscribe(_ => _isReady.Value = true).AddTo(this);
+    }
+
+    public void LoadAvatar() => Avatar.ReloadAvatarDirect(PumloId);
+
+    public void SetPosition(float x, float y, float z) => Owner.Position = new Vector3(x, y, z);
+
+    public void Show()
+    {
+        _targetCamera.Enabled = true;
+        Avatar.SetVisibility(true);
+    }
+
+    public void Hide()
+    {
+        _targetCamera.Enabled = false;
+        Avatar.SetVisibility(false);
+    }
+
+    public void SetRenderTargetTexture(RenderTarget? target)
+    {
+        _targetCamera.Target = target;
+        _targetCamera.Enabled = target != null;
+    }
+
+    protected override void OnDestroy() => Avatar.Release();
+
+    private void RaiseCameraToHead(ICameraSource cameraSource)
+    {
+        if (Avatar.CharacterView.GetTransform("Head") is { } head)
+            cameraSource.ResetPositionY(head.Position.Y);
+    }
+
+    public sealed class Factory : Factory<VosselAvatar>;
+}

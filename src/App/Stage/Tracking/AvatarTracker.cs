@@ -1,0 +1,171 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Moves the user's avatar as the camera sees the user. It keeps one tracker of the kind that is called for, and gives each of its
+/// samples to the avatar on this device and to the viewers.
+/// </summary>
+public sealed partial class AvatarTracker : Component
+{
+    private readonly ReactiveProperty<bool> _isFaceTracking = new();
+    private readonly ReactiveProperty<bool> _vrikMode = new();
+    private readonly CompositeDisposable _trackerSubscriptions = [];
+
+    [Authored]
+    private readonly AvatarController _avatarController;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly IAppPermission _appPermission;
+
+    [Inject]
+    private readonly EventTrackerTutorial _eventTrackerTutorial;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly IPreference _preference;
+
+    [Inject]
+    private readonly INativePluginBroadcaster _nativePluginBroadcaster;
+
+    [Inject]
+    private readonly IScreenController _screenController;
+
+    [Inject]
+    private readonly DebugPerformanceConfig _debugPerformanceConfig;
+
+    [Inject]
+    private readonly FaceTrackerFactory _faceTrackerFactory;
+
+    [Inject]
+    private readonly MediaPipeHolisticService _holisticService;
+
+    private IFaceTracker? _faceTracker;
+
+    /// <summary>Whether somebody has asked for tracking, allowed or not.</summary>
+    private bool _isWanted;
+
+    public static Vector3 DefaultPos => Vector3.Zero;
+    public static Vector3 DefaultRot => new(0, 0, 90);
+
+    public AvatarController AvatarController => _avatarController;
+
+    /// <summary>True while a tracker of the whole body runs.</summary>
+    public ReadOnlyReactiveProperty<bool> VrikMode => _vrikMode;
+
+    public string TrackingSystemName => _faceTracker?.TrackingSystemName ?? "";
+
+    private bool MayTrack =>
+        (_appPermission.HasCameraPermission() || _developerTracker is not null)
+        && (!_liveService.CustomRtmp.CurrentValue || _preference.GetBool(PreferenceKey.CustomRtmpShowAvatar));
+
+    /// <summary>Starts tracking; without the user's permission, as soon as that is given.</summary>
+    public void StartFaceTracking()
+    {
+        _isWanted = true;
+        if (!MayTrack)
+            return;
+        var option = new FaceTrackingOption(_debugPerformanceConfig.ForceTrackingFrameRate.Value ?? _screenController.ActualTargetFrameRate);
+        if (!IsAutoMotionEnabled)
+            TellTracker(tracker => tracker.StartTracking(option));
+        _isFaceTracking.Value = true;
+    }
+
+    public void StopFaceTracking()
+    {
+        if (!IsAutoMotionEnabled)
+        {
+            TellTracker(static tracker => tracker.StopTracking());
+            if (_avatarController != null)
+                _avatarController.Reset();
+        }
+        _isWanted = false;
+        HasFace = false;
+        _lastFace = default;
+        _isFaceTracking.Value = false;
+    }
+
+    protected override void OnStart()
+    {
+        _nativePluginBroadcaster.CameraPermission.Subscribe(TakePermission).AddTo(this);
+        _holisticService.IsHandTrackingMode.Skip(1).Subscribe(_ => ChangeTracker()).AddTo(this);
+        _appDataHolder
+            .ExperimentalSettings.Select(static settings => settings.MediaPipeFaceTracking)
+            .DistinctUntilChanged()
+            .Skip(1)
+            .Subscribe(_ => ChangeTracker())
+            .AddTo(this);
+        _screenController.PreferredTargetFrameRate.Skip(1).Settled().Where(_ => _isFaceTracking.Value).Subscribe(_ => Restart()).AddTo(this);
+        SetupFaceTracker();
+        if (_isWanted)
+            StartFaceTracking();
+    }
+
+    protected override void OnDestroy()
+    {
+        StopFaceTracking();
+        _trackerSubscriptions.Dispose();
+        _faceTracker?.TearDown();
+    }
+
+    /// <summary>The answer may come while no avatar is shown; the camera must not open then.</summary>
+    private void TakePermission(bool isAllowed)
+    {
+        if (_isWanted)
+            Restart();
+        if (isAllowed)
+            _eventTrackerTutorial.AllowCameraPermission();
+        else
+            _eventTrackerTutorial.DenyCameraPermission();
+    }
+
+    private void Restart()
+    {
+        // A tracker that runs ignores another start, and the new frame rate with it.
+        if (_isFaceTracking.Value)
+            StopFaceTracking();
+        StartFaceTracking();
+    }
+
+    private void ChangeTracker()
+    {
+        if (_faceTracker is null)
+            return;
+        var wasWanted = _isWanted;
+        if (_isFaceTracking.Value)
+            StopFaceTracking();
+        _trackerSubscriptions.Clear();
+        _faceTracker.TearDown();
+        SetupFaceTracker();
+        if (wasWanted)
+            StartFaceTracking();
+    }
+
+    private void SetupFaceTracker()
+    {
+        _faceTracker = _developerTracker?.Invoke() ?? _faceTrackerFactory.Create();
+        _faceTracker.Setup();
+        FollowFace(_faceTracker);
+        if (_faceTracker is not IHolisticTracker holistic)
+            return;
+        FollowBody(holistic);
+        _isFaceTracking.Subscribe(isTracking => _vrikMode.Value = isTracking).AddTo(_trackerSubscriptions);
+    }
+
+    /// <summary>A broken tracker must not break the window that asked for it.</summary>
+    private void TellTracker(Action<IFaceTracker> tell)
+    {
+        try
+        {
+            if (_faceTracker is not null)
+                tell(_faceTracker);
+        }
+        catch (Exception error)
+        {
+            App.Log.Error(error, this);
+        }
+    }
+}

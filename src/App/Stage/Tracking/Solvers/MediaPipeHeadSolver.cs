@@ -1,0 +1,178 @@
+using static Tesmira.Avatars.BlendShapeLocation;
+
+namespace Tesmira.Features;
+
+/// <summary>The rectangle around a face in fractions of the picture, turned clockwise in radians.</summary>
+public readonly record struct NormalizedRect(float? XCenter, float? Width, float? Height, float? Rotation);
+
+/// <summary>
+/// From the points of a face mesh to a head's pose and expression. It learns how its user's face rests, so it serves one camera only.
+/// </summary>
+public sealed class MediaPipeHeadSolver
+{
+    private const float IrisMovementAmplifier = 1.5f;
+    private readonly LowPassFilterVector3 _headPositionFilter = new(0.2f);
+    private readonly LowPassFilterQuaternion _headRotationFilter = new(0.2f);
+    private readonly LowPassFilterFloat _eyeOpenRatioFilter = new(0.015f);
+    private readonly LowPassFilterFloat _mouthFunnelDefault = new(0.001f);
+    private readonly LowPassFilterFloat _mouthFunnelResult = new(0.5f);
+    private readonly LowPassFilterFloat _mouthJawResult = new(0.4f);
+    private readonly FaceSide _left = new();
+    private readonly FaceSide _right = new();
+
+    /// <summary>A new map after each step.</summary>
+    public Dictionary<string, float> BlendShapes { get; private set; } = DictionaryZero();
+    public Vector3 HeadPosition => _headPositionFilter.Get();
+    public Quaternion HeadRotation => _headRotationFilter.HasValue ? _headRotationFilter.Get() : TrackingFace.CreateDefault().FaceQuaternion;
+    public Vector2 FaceCenter { get; private set; }
+
+    /// <summary>Solves one mesh. Its points are named by their numbers, as the model gives them.</summary>
+    /// <param name="p">The mesh with its irises, from the picture's middle in lengths of its shorter side, Y downwards.</param>
+    public void UpdateLandmarks(ReadOnlySpan<Vector3> p, NormalizedRect headRect)
+    {
+        // The nearer the face, the longer everything in it looks.
+        var scale = 1 - SolveHead(p, headRect);
+        BlendShapes = DictionaryZero();
+        SolveEyelids(p);
+        SolveGaze(p, scale);
+        SolveBrows(p, scale);
+        SolveMouth(p, scale);
+    }
+
+    /// <summary>With few results a second, the head follows each of them further.</summary>
+    public void SetFpsForLpfAfactor(int fps)
+    {
+        if (!_headRotationFilter.HasValue)
+            return;
+        var factor = fps switch
+        {
+            < 3 => 0.5f,
+            < 5 => 0.4f,
+            < 7 => 0.3f,
+            _ => 0.2f,
+        };
+        _headPositionFilter.SetA(factor);
+        _headRotationFilter.SetA(factor);
+    }
+
+    private static float Clamp01(float value) => Math.Clamp(value, 0, 1);
+
+    /// <summary>A quick measure against its slow mean; 1 while there is nothing to hold it against.</summary>
+    private static float Ratio(float quick, float slow) => slow > 0 ? quick / slow : 1;
+
+    /// <returns>The size of the face, as a fraction of the picture.</returns>
+    private float SolveHead(ReadOnlySpan<Vector3> p, NormalizedRect headRect)
+    {
+        // From the chin to between the brows, and from cheek to cheek.
+        var up = p[9] - p[200];
+        var forward = Vector3.Cross(Directions.Unit(up), Directions.Unit(p[280] - p[50]));
+        var yaw = Directions.SignedAngle(Vector3.UnitZ, forward with { Y = 0 }, Vector3.UnitY);
+        var pitch = Directions.SignedAngle(Vector3.UnitZ, forward with { X = 0 }, Vector3.UnitX);
+        var roll = Directions.Angle(up with { Z = 0 }, Vector3.UnitX);
+        // By both sides of the face and the tip of the nose, unless the rectangle around the face is known.
+        var position = new Vector3(0.35f * (p[366].Y + p[137].Y), 0.4f * p[1].X, 0);
+        var size = 0.1f;
+        if (headRect is ({ } centerX, { } width, { } height, { } rotation))
+        {
+            size = Math.Clamp(Math.Min(width, height), 0, 0.9f);
+            FaceCenter = new Vector2((centerX - 0.5f) * 0.35f, position.X * (1 - size));
+            position = new Vector3(FaceCenter.Y - 0.05f / size, FaceCenter.X, 1 - size);
+            roll = 90 - float.RadiansToDegrees(rotation);
+        }
+        _headPositionFilter.Append(position);
+        _headRotationFilter.Append(Rotations.FromAngles(-yaw, -(pitch + 5), roll));
+        return size;
+    }
+
+    private void SolveEyelids(ReadOnlySpan<Vector3> p)
+    {
+        // From corner to corner of each eye, then from lid to lid.
+        var width = (Vector3.Distance(p[362], p[263]) + Vector3.Distance(p[35], p[133])) / 2;
+        var left = Vector3.Distance(p[386], p[374]) / width;
+        var right = Vector3.Distance(p[159], p[145]) / width;
+        if (!float.IsFinite(left + right))
+            return;
+        _left.LearnClosedLevel(left, _eyeOpenRatioFilter.Get());
+        _right.LearnClosedLevel(right, _eyeOpenRatioFilter.Get());
+        var openLevel = _eyeOpenRatioFilter.Append((left + right) / 2);
+        BlendShapes[EyeBlinkLeft] = _left.Blink(left, openLevel);
+        BlendShapes[EyeBlinkRight] = _right.Blink(right, openLevel);
+    }
+
+    private void SolveGaze(ReadOnlySpan<Vector3> p, float scale)
+    {
+        // Each iris (468, 473) is held against the lower lid of the other eye. In the mean of both, the distance of the eyes cancels out.
+        var gaze = (_left.Gaze((p[468] - (p[374] + p[380]) / 2) * scale) + _right.Gaze((p[473] - (p[145] + p[153]) / 2) * scale)) / 2;
+        var (leftEye, rightEye) = gaze.X > 0 ? (EyeLookOutLeft, EyeLookInRight) : (EyeLookInLeft, EyeLookOutRight);
+        BlendShapes[leftEye] = BlendShapes[rightEye] = Math.Min(IrisMovementAmplifier * Math.Abs(gaze.X), 1);
+        (leftEye, rightEye) = gaze.Y > 0 ? (EyeLookUpLeft, EyeLookUpRight) : (EyeLookDownLeft, EyeLookDownRight);
+        BlendShapes[leftEye] = BlendShapes[rightEye] = Math.Min(Math.Abs(gaze.Y), 1);
+    }
+
+    private void SolveBrows(ReadOnlySpan<Vector3> p, float scale)
+    {
+        // From each brow to the forehead above it, which comes nearer when the brow is raised.
+        var left = _left.Widening(Vector3.Distance(p[333], p[334]) * scale, BlendShapes[EyeBlinkLeft]);
+        var right = _right.Widening(Vector3.Distance(p[104], p[105]) * scale, BlendShapes[EyeBlinkRight]);
+        BlendShapes[EyeWideLeft] = float.Lerp(left, right, 0.7f);
+        BlendShapes[EyeWideRight] = float.Lerp(right, left, 0.7f);
+    }
+
+    private void SolveMouth(ReadOnlySpan<Vector3> p, float scale)
+    {
+        // Between the corners of the mouth, then between the lips.
+        var width = Vector3.Distance(p[78], p[308]) * scale;
+        BlendShapes[MouthFunnel] = Clamp01(2 * (1 - Ratio(_mouthFunnelResult.Append(width), _mouthFunnelDefault.Append(width))));
+        BlendShapes[JawOpen] = _mouthJawResult.Append(Clamp01(Vector3.Distance(p[13], p[14]) * scale * 9));
+        // How high the corners stand between the lower lip (17) and the upper one (0).
+        var height = p[0].Y - p[17].Y;
+        BlendShapes[MouthSmileLeft] = _left.Smile(height == 0 ? 0 : (p[291].Y - p[17].Y) / height);
+        BlendShapes[MouthSmileRight] = _right.Smile(height == 0 ? 0 : (p[61].Y - p[17].Y) / height);
+    }
+
+    /// <summary>The filters of one eye, brow and corner of the mouth.</summary>
+    private sealed class FaceSide
+    {
+        /// <summary>Until the first blink tells better, a closed eye is taken to be this part of the first one seen.</summary>
+        private const float GuessedClosedLevel = 0.3f;
+
+        /// <summary>As a part of the open level. Nearer to it, the eyes of a user who has not blinked for a while would flutter shut.</summary>
+        private const float HighestClosedLevel = 0.45f;
+        private readonly LowPassFilterFloat _open = new(0.5f);
+        private readonly LowPassFilterFloat _blink = new(0.5f);
+        private readonly LowPassFilterVector2 _restingIris = new(0.01f);
+        private readonly LowPassFilterVector2 _gaze = new(0.5f);
+        private readonly LowPassFilterFloat _slowBrow = new(0.1f);
+        private readonly LowPassFilterFloat _quickBrow = new(0.25f);
+        private readonly LowPassFilterFloat _smile = new(0.5f);
+        private float _closedLevel;
+
+        /// <summary>It drops to any lower reading at once, and creeps back up.</summary>
+        public void LearnClosedLevel(float openness, float openLevel) =>
+            _closedLevel = _open.HasValue
+                ? Math.Min(_closedLevel + (_closedLevel < HighestClosedLevel * openLevel ? 0.0003f : 0), openness)
+                : GuessedClosedLevel * openness;
+
+        public float Blink(float openness, float openLevel)
+        {
+            var part = openLevel == _closedLevel ? 0 : (openness - _closedLevel) / (openLevel - _closedLevel);
+            return Snap(_blink.Append(1 - _open.Append(Snap(part, 0.6f, 0.8f))), 0.1f, 0.6f);
+        }
+
+        public Vector2 Gaze(Vector3 iris) => _gaze.Append((iris.AsVector2() - _restingIris.Append(iris.AsVector2())) * 50);
+
+        public float Widening(float brow, float blink)
+        {
+            var widening = Clamp01((1 - Ratio(_quickBrow.Append(brow), _slowBrow.Append(brow))) * 3.2f);
+            return blink >= 0.9f ? 0 : widening;
+        }
+
+        /// <param name="corner">0 at the height of the lower lip, 1 at that of the upper one.</param>
+        public float Smile(float corner) => _smile.Append(Clamp01((Math.Min(corner, 1) - 0.6f) * 2));
+
+        private static float Snap(float value, float low, float high) =>
+            value < low ? 0
+            : value > high ? 1
+            : value;
+    }
+}

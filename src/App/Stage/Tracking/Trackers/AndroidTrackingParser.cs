@@ -1,0 +1,88 @@
+namespace Tesmira.Features;
+
+/// <summary>Makes a smooth record for every frame of the host's few: it stays one behind and glides to the newest.</summary>
+public sealed class AndroidTrackingParser
+{
+    private const int RawDataQueueMaxCount = 10;
+    private const int AverageQueueSize = 5;
+
+    /// <summary>The expression of a face that is turned further trembles, and is averaged over this time.</summary>
+    private const float ThresholdEulerYForSuppressBlur = 20;
+    private const int SuppressBlurMilliseconds = 300;
+
+    /// <summary>How long eyes must differ by <see cref="LeastWinkDifference"/> before that is taken for a wink.</summary>
+    private const float WinkSeconds = 0.5f;
+    private const float LeastWinkDifference = 0.3f;
+
+    /// <summary>In degrees. The wink of a face that is turned further does not count.</summary>
+    private const float MostNodForWink = 10;
+
+    private const float MostTurnForWink = 15;
+    private readonly List<TrackingData> _rawData = [];
+    private readonly List<TrackingData> _frameData = [];
+    private readonly ValueChangeTimeCalculator _calculator = new();
+    private TrackingData? _latest;
+    private TrackingData? _previous;
+    private string _latestText = "";
+    private float _winkElapse;
+    private WinkType _winkType;
+
+    private enum WinkType
+    {
+        None,
+        Left,
+        Right,
+    }
+
+    /// <summary>Call it once a frame with the host's newest text. Null during the first frames, and for a text that is no record.</summary>
+    public TrackingData? GenerateEachFrameTrackingData(string? text)
+    {
+        if (GetLerpRawDataForEachFrame(text) is not { } data)
+            return null;
+        Enqueue(_frameData, data, AverageQueueSize);
+        return _frameData.Count < AverageQueueSize ? null : TrackingData.CustomAverage(_frameData);
+    }
+
+    private static void Enqueue(List<TrackingData> queue, TrackingData data, int most)
+    {
+        if (queue.Count == most)
+            queue.RemoveAt(0);
+        queue.Add(data);
+    }
+
+    private TrackingData? GetLerpRawDataForEachFrame(string? text)
+    {
+        _calculator.ElapseTimeFromDataChange += App.Time.Delta;
+        if (text == _latestText && _previous is { } previous)
+            return TrackingData.Lerp(previous, _latest!.Value, _calculator.GetTimeRatioFromValueChange());
+        if (TrackingData.Parse(text) is not { } data)
+            return null;
+        Enqueue(_rawData, data, RawDataQueueMaxCount);
+        if (Math.Abs(data.RawEulerY) > ThresholdEulerYForSuppressBlur && _calculator.ValueChangeAverageTime is > 0 and var interval)
+            data = TrackingData.PartsAverage(_rawData, (int)(SuppressBlurMilliseconds / interval));
+        _latestText = text!;
+        _previous = _latest;
+        _latest = data with { Eyes = FixEyeData(data) };
+        _calculator.CalculateValueChangeAverageTime();
+        return _previous;
+    }
+
+    /// <summary>Both eyes go with the more open one, unless a wink is held for a while by a face that looks ahead.</summary>
+    private Vector2 FixEyeData(TrackingData data)
+    {
+        var left = data.Eyes.X;
+        var right = data.Eyes.Y;
+        // A wink is forgotten twice as fast as it is believed.
+        var pace = Math.Abs(left - right) < LeastWinkDifference ? -2 : 1;
+        _winkElapse = Math.Clamp(_winkElapse + pace * App.Time.Delta, 0, WinkSeconds);
+        if (_winkElapse < WinkSeconds)
+            _winkType = WinkType.None;
+        else if (_winkType == WinkType.None)
+            _winkType = left < right ? WinkType.Left : WinkType.Right;
+        if (Math.Abs(data.Euler.X) > MostNodForWink || Math.Abs(data.RawEulerY) > MostTurnForWink)
+            _winkElapse = 0;
+        return _winkElapse < WinkSeconds ? new Vector2(Math.Max(left, right))
+            : _winkType == WinkType.Left ? Vector2.UnitY
+            : Vector2.UnitX;
+    }
+}

@@ -1,0 +1,45 @@
+namespace Tesmira.Features;
+
+/// <summary>From the host's units to the avatar's.</summary>
+public static class AvatarDataConverter
+{
+    public static AvatarMotionData Convert(TrackingData data)
+    {
+        var nod = data.Euler.X;
+        var turn = data.Euler.Y;
+        var lean = data.Euler.Z;
+        var look = Math.Abs(turn) < 12 || Math.Abs(nod) > 12 ? Vector4.Zero : data.Look;
+        var up = look.X;
+        var down = look.Y;
+        var left = look.Z;
+        var right = look.W;
+        var weights = new ARKitBlendShapeLocation();
+        // In the order of the names that are streamed: blink, down, in, out, up and wide for each eye, then jaw, close, funnel and smiles.
+        ReadOnlySpan<float> values =
+        [
+            1 - data.Eyes.X,
+            1 - data.Eyes.Y,
+            down,
+            down,
+            right,
+            left,
+            left,
+            right,
+            up,
+            up,
+            0,
+            0,
+            data.Jaw,
+            0,
+            data.Funnel,
+            data.Smile,
+            data.Smile,
+        ];
+        values.CopyTo(weights);
+        return new AvatarMotionData(
+            new Vector3(data.Position.Y / 540, data.Position.X / -480, 0.5f - 0.014f * data.Position.Z),
+            new Vector3(-turn, nod * (nod >= 0 ? -1.3f : -1.4f), 90 - lean),
+            weights
+        );
+    }
+}

@@ -1,0 +1,57 @@
+using Tesmira.Landmarks;
+
+namespace Tesmira.Features;
+
+/// <summary>
+/// Runs the models on a worker, on one picture of a camera at a time, as in a mirror. They are loaded with the first picture. Pictures go
+/// nowhere else: only landmarks come back.
+/// </summary>
+public sealed class LandmarkGraph(bool withBody) : IDisposable
+{
+    private readonly CameraFrame _picture = new();
+    private Landmarker? _landmarker;
+    private Task<Sighting?>? _work;
+    private bool _isBroken;
+
+    public static string ModelFolder => Path.Combine(AppSetup.ContentFolder, ModelPackage.FolderName);
+
+    /// <summary>Begins with the camera's newest picture, unless the result of the last one has not been taken yet.</summary>
+    public void Send(CameraFeed feed)
+    {
+        if (_work is null && !_isBroken)
+            Begin(feed);
+    }
+
+    /// <summary>The result, once; null while there is none. A failure of the models is thrown once, and ends the graph's work.</summary>
+    public Sighting? Take()
+    {
+        if (_work is not { IsCompleted: true } done)
+            return null;
+        _work = null;
+        _isBroken = done.IsFaulted;
+        return done.GetAwaiter().GetResult();
+    }
+
+    /// <summary>Returns at once. The thread is a foreground one: a process must not end in the middle of a model.</summary>
+    public void Dispose()
+    {
+        var work = _work ?? Task.CompletedTask;
+        _work = null;
+        // Keeps Send from beginning anything more.
+        _isBroken = true;
+        new Thread(() =>
+        {
+            Task.WaitAny(work);
+            _landmarker?.Dispose();
+        }).Start();
+    }
+
+    private void Begin(CameraFeed feed) =>
+        _work = Task.Run(() =>
+        {
+            _landmarker ??= new Landmarker(ModelFolder, withBody);
+            return feed.TryCopyNewest(_picture)
+                ? _landmarker.Find(new Picture(_picture.Pixels, _picture.Width, _picture.Height, Mirrored: true))
+                : null;
+        });
+}

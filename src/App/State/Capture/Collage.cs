@@ -1,0 +1,51 @@
+namespace Tesmira.Features;
+
+/// <summary>Lays textures over each other, from back to front, and gives the result as one.</summary>
+public sealed class Collage : IDisposable
+{
+    private readonly Material _material = new(App.Assets.Load<Shader>("Tesmira/Shaders/Collage")!);
+    private readonly RenderTarget _target;
+    private readonly bool _flipVertical;
+
+    public Collage(int width, int height, bool flipVertical = false)
+    {
+        _target = RenderTarget.Borrow(width, height);
+        _flipVertical = flipVertical;
+        App.Graphics.Draw((Texture?)null, _target);
+    }
+
+    /// <summary>Stretches the texture over all of it.</summary>
+    public void Lay(Texture? texture) => Draw(texture, Vector2.One, null);
+
+    /// <summary>Fills all of it with the middle of the texture, which keeps its proportions.</summary>
+    /// <param name="mask">Lies on the texture, which shows only where this is opaque.</param>
+    public void Cover(Texture texture, Texture? mask = null, bool mirror = false)
+    {
+        var wider = (float)texture.Width * _target.Height / (texture.Height * _target.Width);
+        Draw(texture, new Vector2(MathF.Min(1, 1 / wider) * (mirror ? -1 : 1), MathF.Min(1, wider)), mask);
+    }
+
+    /// <summary>The result belongs to the caller.</summary>
+    public ImageTexture Read()
+    {
+        var image = new ImageTexture(_target.Width, _target.Height);
+        image.ReadFrom(_target, new Rect(0, 0, image.Width, image.Height));
+        image.Apply();
+        return image;
+    }
+
+    public void Dispose()
+    {
+        _target.Return();
+        _material.DestroyNow();
+    }
+
+    private void Draw(Texture? texture, Vector2 part, Texture? mask)
+    {
+        if (texture == null)
+            return;
+        _material.Set("_Part", new Vector4(part.X, _flipVertical ? -part.Y : part.Y, 0, 0));
+        _material.Set("_MaskTex", mask);
+        App.Graphics.Draw(texture, _target, _material);
+    }
+}

@@ -1,0 +1,73 @@
+namespace Tesmira.Features;
+
+/// <summary>Gives the VRM file of a look: from the storage when the look is named "…-vrm", else made on the spot.</summary>
+public sealed class VrmAvatarRepository(AdhocVrmExportService exportService, DebugVrmConfig debugVrmConfig, IHttpClient httpClient)
+{
+    private const string Extension = ".vrm";
+
+    /// <summary>For files that can be made again.</summary>
+    internal static string CacheFolder => Path.Combine(AppHost.Current.DataFolder, "cache");
+
+    /// <summary>For every file that is made here.</summary>
+    public ExportOption ExportOption { get; } = ExportOption.SpecifyForCluster;
+
+    public async Task<APIResponse<VrmAvatarInfo>> FindVrmAsync(string pumloId, AvatarPartsWithInfo parts, CancellationToken cancellationToken)
+    {
+        var worn = parts.Parts ?? [];
+        if ((parts.IsSpecialVrmAvatar || debugVrmConfig.EnableVrmCache) && LeavesItsFolder(pumloId))
+            return new(
+                ErrorHandler.MakePumloError(
+                    ClientErrorCode.FileRead,
+                    Localizer.GetString(Label.ServerErrorNetworkDataError),
+                    "This is no user id.",
+                    ShowType.CodeAndMessage
+                )
+            );
+        if (parts.IsSpecialVrmAvatar)
+        {
+            var address = $"{ConfigurationCdn.TesmiraPublicUrlPrefix}app_image/vrm/{Uri.EscapeDataString(pumloId)}/{parts.Id}{Extension}";
+            return (await httpClient.GetBinaryAsync(address, null, cancellationToken)).Select(InfoOf);
+        }
+        var cache = debugVrmConfig.EnableVrmCache ? Path.Combine(CacheFolder, pumloId + Extension) : null;
+        if (cache != null && TryRead(cache) is { } kept)
+            return new(InfoOf(kept));
+        var made = await exportService.ExportAsync(pumloId, worn, ExportOption, cancellationToken);
+        if (cache != null && made.Data is { } file)
+        {
+            cancellationToken.ThrowIfCancellationRequested();
+            Directory.CreateDirectory(CacheFolder);
+            File.WriteAllBytes(cache, file);
+        }
+        return new(made);
+
+        VrmAvatarInfo InfoOf(byte[] data) => new(pumloId, ClosetUtil.GetOriginalFromParts(worn), data);
+    }
+
+    public void ClearCache()
+    {
+        try
+        {
+            foreach (var file in Directory.GetFiles(CacheFolder, "*" + Extension))
+                File.Delete(file);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // What stays is only a cache.
+        }
+    }
+
+    /// <summary>Ids of other users come over the network.</summary>
+    private static bool LeavesItsFolder(string pumloId) => pumloId is "." or ".." || pumloId.AsSpan().ContainsAny("/\\:\0");
+
+    private static byte[]? TryRead(string file)
+    {
+        try
+        {
+            return File.ReadAllBytes(file);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
+    }
+}

@@ -1,0 +1,63 @@
+namespace Tesmira.Features;
+
+// Which items are new to the user, and what the host hears of try-ons.
+public sealed partial class ClosetService
+{
+    private bool RecordsTryOns => !IsNewUser && !IsTryingOn;
+
+    /// <summary>Whether the user owns the item and has never had it on.</summary>
+    public bool IsNewAcquired(PartsSet set) => !IsTryingOn && set is { Acquired: true, IsBlank: false } && _triedOn.Lacks(set.Id);
+
+    /// <summary>The new items that fit the chosen body.</summary>
+    public List<PartsSet> GetNewAcquiredPartsSets() =>
+        [.. (_partsSets.Value ?? []).Where(set => IsNewAcquired(set) && Fits(set, SelectedOriginal.Value))];
+
+    public static bool Fits(PartsSet set, Original original) => set.OriginalType == Original.All || set.OriginalType == original;
+
+    /// <summary>Flags these items with what is worn and what is new.</summary>
+    public List<PartsSet> UpdateSelected(IEnumerable<PartsSet> list)
+    {
+        var flagged = list.ToList();
+        var worn = _worn.Value.Select(static set => set.Id).ToHashSet();
+        var showsBadges = !IsNewUser;
+        foreach (var set in flagged)
+        {
+            set.Selected = worn.Contains(set.Id);
+            set.NewAcquired = showsBadges && IsNewAcquired(set);
+        }
+        return flagged;
+    }
+
+    public void SaveLocalTriedOnPartsSets() => _triedOn.Save();
+
+    public void SaveTriedOnAllOnPartsSetsForDebug() => _triedOn.StoreForNextStart(Master.PartsSets.Select(static set => set.Id));
+
+    public void LogTriedOn(int partsSetId, SelectColor color)
+    {
+        if (partsSetId <= 0 || string.IsNullOrEmpty(color.TextureName))
+            return;
+        if (CustomMode.Value.AvatarShopOne is not { } shop)
+            _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentAvatarItemTrial(IsModeGacha, partsSetId, color.TextureName));
+        else if (shop.FindCommodityByPartsSetAndColor(partsSetId, color.TextureName) is { } commodity)
+            _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentAvatarShopItemTrial(shop.ShopId, commodity.ItemId));
+    }
+
+    public void LogTriedOnByPartsSet(PartsSet set) =>
+        LogTriedOn(
+            set.Id,
+            IsCustomColorInAvatarShop(set.CategoryEnum)
+                ? NoColor with
+                {
+                    TextureName = SelectColor.DefaultCustomColorTextureName,
+                }
+                : GetSelectedTexture(set.Id).Texture
+        );
+
+    private void SaveLocalTriedOnPartsSetsIfNeeded()
+    {
+        if (RecordsTryOns)
+            SaveLocalTriedOnPartsSets();
+    }
+
+    private void FlagCatalogue() => _partsSets.Value = UpdateSelected(Master.PartsSets);
+}

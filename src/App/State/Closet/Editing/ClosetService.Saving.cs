@@ -1,0 +1,206 @@
+namespace Tesmira.Features;
+
+// Saving, cancelling and the list of looks. Every failure goes to the error handler and is answered with null or false.
+public sealed partial class ClosetService
+{
+    private readonly Subject<int> _lookDeleted = new();
+    private readonly List<int> _unsavedDeletions = [];
+
+    /// <summary>The index that a look had, once its deletion is saved: until then Cancel can bring it back.</summary>
+    public Observable<int> LookDeleted => _lookDeleted;
+
+    /// <summary>The look as it is on screen.</summary>
+    public AvatarPartsContainer EditedLook =>
+        new()
+        {
+            Id = SelectedId,
+            Name = GetCurrentAvatarName(),
+            BaseBody = SelectedOriginal.Value.ToInternedString(),
+            SelectedSkinColor = _skinColor.Value,
+            BustSize = SelectedBustSize.Value,
+            Tall = SelectedTall.Value,
+
+            // Only a worn item is saved, so every emote of the circle has to be one, also those that stand there by default.
+            SelectedPartsSets =
+            [
+                .. _worn
+                    .Value.Concat(_emotes.Value.Select(emote => Master.FindPartsSetById(emote.PartsSetId)).OfType<PartsSet>())
+                    .DistinctBy(static set => set.Id),
+            ],
+            SelectedTextures = _textures.Value,
+            SelectedAdjustedTransforms = _adjustments.Value,
+            SelectedAvatarEmotes = _emotes.Value,
+        };
+
+    public static List<UserAvatar> ConvertAvatarPartsContainersToUserAvatars(IEnumerable<AvatarPartsContainer> looks) =>
+        [.. looks.Select(static look => look.ToUserAvatar())];
+
+    /// <summary>Saves the edited look and makes it the one that is worn. After a failure the saved look comes back.</summary>
+    public async Task<UserAvatar?> Save(CancellationToken cancellationToken)
+    {
+        var saved = await SaveKeepingEdits(cancellationToken);
+        if (saved is null && AvatarPartsContainers is { } looks)
+            RestoreAvatar(looks[SelectedId]);
+        return saved;
+    }
+
+    /// <summary>The same for a window, where the edits stay on screen after a failure, to be saved again.</summary>
+    public async Task<UserAvatar?> SaveKeepingEdits(CancellationToken cancellationToken)
+    {
+        if (!BeginSaving())
+            return null;
+        var look = EditedLook;
+        var response = await _userAvatarService.UpdateAvatarAsync(
+            look.Id,
+            look.Name,
+            look.BaseBody,
+            look.SelectedSkinColor,
+            look.BustSize,
+            look.Tall,
+            look.SelectedPartsSets,
+            look.SelectedTextures,
+            look.SelectedAdjustedTransforms,
+            look.SelectedAvatarEmotes,
+            cancellationToken
+        );
+        if (!Succeeded(response) || !Succeeded(await _userAvatarService.SelectAvatarAsync(look.Id, cancellationToken)))
+            return null;
+        AvatarPartsContainers = LooksWith(look);
+        NoteSaved(AvatarPartsContainers, look.Id);
+        FlagCatalogue();
+        return response.Result;
+    }
+
+    /// <summary>Saves the edited look together with all others. After a failure the edits stay.</summary>
+    public async Task<IReadOnlyList<UserAvatar>?> SaveAllAvatars(CancellationToken cancellationToken)
+    {
+        if (!BeginSaving())
+            return null;
+        var looks = LooksWith(EditedLook);
+        if (await SendAsync(looks, SelectedId, cancellationToken) is not { } saved)
+            return null;
+        AvatarPartsContainers = looks;
+        FlagCatalogue();
+        return saved;
+    }
+
+    /// <summary>Drops the edits, and tells the server which look is worn.</summary>
+    public async Task<bool> Cancel(CancellationToken cancellationToken)
+    {
+        if (!Succeeded(await _userAvatarService.SelectAvatarAsync(SelectedId, cancellationToken)))
+            return false;
+        CancelWithoutSave(SelectedId);
+        if (AvatarPartsContainers is { } looks)
+            NoteSaved(looks, SelectedId);
+        return true;
+    }
+
+    public void CancelWithoutSave(int lookId)
+    {
+        SaveLocalTriedOnPartsSetsIfNeeded();
+        if (AvatarPartsContainers is { } looks)
+            Edit(looks, lookId);
+    }
+
+    public void CancelFromGachaAndShopTryingOn()
+    {
+        CancelWithoutSave(SelectedId);
+        _userAvatarService.ClearUserItems();
+        CustomMode.Value = new ClosetCustomMode();
+    }
+
+    /// <summary>Adds a copy of the saved look, and goes on with that.</summary>
+    public async Task<bool> AddAvatarLook(int lookIndex, CancellationToken cancellationToken) =>
+        WithAdded(lookIndex) is { } looks && await SendAsync(looks, lookIndex, cancellationToken) is not null && Edit(looks, lookIndex);
+
+    public bool AddAvatarLookWithoutSave(int lookIndex) => WithAdded(lookIndex) is { } looks && Edit(looks, lookIndex);
+
+    /// <summary>Goes on with the look before it. The last one stays.</summary>
+    public async Task<bool> DeleteCurrentAvatarLook(CancellationToken cancellationToken)
+    {
+        var deleted = SelectedId;
+        var next = Math.Max(0, SelectedId - 1);
+        if (WithoutCurrent() is not { } looks || await SendAsync(looks, next, cancellationToken) is null)
+            return false;
+        Edit(looks, next);
+        _lookDeleted.OnNext(deleted);
+        return true;
+    }
+
+    public bool DeleteCurrentAvatarLookWithoutSave()
+    {
+        if (WithoutCurrent() is not { } looks)
+            return false;
+        _unsavedDeletions.Add(SelectedId);
+        return Edit(looks, Math.Max(0, SelectedId - 1));
+    }
+
+    /// <summary>Edits another look. The server hears of it with the next save or cancel.</summary>
+    public void SelectAvatarLook(int lookIndex)
+    {
+        if (AvatarPartsContainers is { } looks && lookIndex != SelectedId)
+            Edit(looks, lookIndex);
+    }
+
+    private bool Edit(IReadOnlyList<AvatarPartsContainer> looks, int id)
+    {
+        if (looks.ElementAtOrDefault(id) is not { } look)
+            return false;
+        AvatarPartsContainers = looks;
+        SelectedId = id;
+        RestoreAvatar(look);
+        return true;
+    }
+
+    private List<AvatarPartsContainer> LooksWith(AvatarPartsContainer edited) =>
+        [.. AvatarPartsContainers!.Select(look => look.Id == edited.Id ? edited : look)];
+
+    private List<AvatarPartsContainer>? WithAdded(int lookIndex) =>
+        AvatarPartsContainers is { } looks && lookIndex < UserAvatarService.AvatarLookMax
+            ? [.. looks.Append(looks[SelectedId] with { Id = lookIndex, Name = UnnamedLook }).OrderBy(static look => look.Id)]
+            : null;
+
+    private List<AvatarPartsContainer>? WithoutCurrent() =>
+        AvatarPartsContainers is { Count: > 1 } looks
+            ? [.. looks.Where(look => look.Id != SelectedId).Select(static (look, id) => look with { Id = id })]
+            : null;
+
+    private async Task<IReadOnlyList<UserAvatar>?> SendAsync(
+        IReadOnlyList<AvatarPartsContainer> looks,
+        int current,
+        CancellationToken cancellationToken
+    )
+    {
+        var response = await _userAvatarService.SaveAvatarsAsync(current, ConvertAvatarPartsContainersToUserAvatars(looks), cancellationToken);
+        if (!Succeeded(response))
+            return null;
+        NoteSaved(looks, current);
+        _unsavedDeletions.ForEach(_lookDeleted.OnNext);
+        _unsavedDeletions.Clear();
+        return response.Result;
+    }
+
+    private void NoteSaved(IReadOnlyList<AvatarPartsContainer> looks, int current) =>
+        _userAvatarService.NoteSaved(ConvertAvatarPartsContainersToUserAvatars(looks), current);
+
+    private bool BeginSaving()
+    {
+        SaveLocalTriedOnPartsSetsIfNeeded();
+        if (AvatarPartsContainers is not null)
+            return true;
+        _errorHandler.ThrowClientError(
+            ClientErrorCode.NetworkError,
+            Localizer.GetString(Label.ServerErrorNetworkError),
+            "_avatarPartsContainers is null, maybe FetchUserAvatar or GetMasterAvatar has failed",
+            ShowType.CodeAndMessage
+        );
+        return false;
+    }
+
+    private bool Succeeded(APIResponse response)
+    {
+        if (!response.Ok)
+            _errorHandler.ThrowError(response);
+        return response.Ok;
+    }
+}

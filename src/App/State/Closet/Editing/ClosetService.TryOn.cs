@@ -1,0 +1,155 @@
+using static Tesmira.Avatars.PartsSetCategory;
+
+namespace Tesmira.Features;
+
+// Wearing lists of items, and the backups to which a try-on returns.
+public sealed partial class ClosetService
+{
+    private List<AvatarPartsContainer> _backups = [];
+
+    private AvatarPartsContainer? Backup => _backups.ElementAtOrDefault(SelectedId);
+
+    /// <summary>Keeps the saved looks, not the edits. Has to be repeated when the list of looks changes.</summary>
+    public void BackupAllAvatar() => _backups = [.. AvatarPartsContainers ?? _backups];
+
+    /// <summary>False when there is no list of backups yet, or it has no place for this look.</summary>
+    public bool BackupCurrentAvatar()
+    {
+        if (AvatarPartsContainers is not { } looks || Backup is null)
+            return false;
+        _backups[SelectedId] = looks[SelectedId];
+        return true;
+    }
+
+    public bool RestoreCurrentAvatar()
+    {
+        if (Backup is not { } backup)
+            return false;
+        RestoreAvatar(backup);
+        return true;
+    }
+
+    public bool TryGetBackupByCategory(PartsSetCategory category, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out IPartsSetIdAndColor? item)
+    {
+        item = null;
+        if (Backup is not { } look)
+            return false;
+        if (category == PartsSetCategory.AvatarEmote)
+        {
+            if (look.SelectedAvatarEmotes is [{ IsValid: true } first, ..])
+                item = new SimplePartsSetIdAndColor(first.PartsSetId, SelectColor.DefaultAvatarEmoteTextureName);
+        }
+        else if (look.SelectedPartsSets.FirstOrDefault(set => set.CategoryEnum == category) is { } worn)
+        {
+            var color = FindTexture(
+                look.SelectedTextures,
+                stored => stored.PartsSetId == worn.Id || (stored.PartsSetId < 0 && stored.Category == category)
+            );
+            item = new SimplePartsSetIdAndColor(worn.Id, color?.Texture.TextureName ?? "");
+        }
+        return item is not null;
+    }
+
+    /// <summary>What the backup wears of a category, or in its place: a dress for a top.</summary>
+    public bool TryGetBackupByCategoryWithFallback(PartsSetCategory category, out List<IPartsSetIdAndColor> items)
+    {
+        items = [];
+        var isOwn = !(category == Hair && IsModeAvatarShop) && TryGetBackupByCategory(category, out _);
+        foreach (var source in isOwn ? [category] : GetFallbackCategories(category))
+            if (TryGetBackupByCategory(source, out var item))
+                items.Add(item);
+        return items.Count > 0;
+    }
+
+    public IReadOnlyList<PartsSetCategory> GetFallbackCategories(PartsSetCategory category) =>
+        category switch
+        {
+            Hair when IsModeAvatarShop => [Hair, Wig],
+            Tops when !IsAlreadySelectedByCategory(Bottoms) => [SetClothes],
+            Bottoms when !IsAlreadySelectedByCategory(Tops) => [SetClothes],
+            SetClothes => [Tops, Bottoms],
+            _ => [],
+        };
+
+    public bool IsSelectedAvatarEmoteInBackup(int partsSetId) =>
+        TryGetBackupByCategory(PartsSetCategory.AvatarEmote, out var emote) && emote.PartsSetId == partsSetId;
+
+    /// <summary>A tap on an item. Taking off what is only tried on brings back what the look wore.</summary>
+    public void SelectPartsSetWithCheckRestoration(PartsSet partsSet)
+    {
+        if (!IsTryingOn || !ClosetCategoryUtil.NeedToRestoreBySameSelected(partsSet.CategoryEnum) || !IsAlreadySelected(partsSet.Id))
+        {
+            SelectPartsSet(partsSet);
+            return;
+        }
+        _worn.Value = [.. _worn.Value.Where(set => set.Id != partsSet.Id)];
+        if (TryGetBackupByCategoryWithFallback(partsSet.CategoryEnum, out var items))
+            SelectPartsSetListWithColor(items);
+        FlagCatalogue();
+    }
+
+    public void TakeOffBySamePartSetSelection(int partSetId)
+    {
+        if (_worn.Value.FirstOrDefault(set => set.Id == partSetId) is { } worn)
+            SelectPartsSetWithCheckRestoration(worn);
+    }
+
+    /// <summary>Wears all that is known of the list. The last of its first four emotes gets the first slot.</summary>
+    public void SelectPartsSetListWithColor(IEnumerable<IPartsSetIdAndColor> list)
+    {
+        var items = Find(list)
+            .Where(static item => !string.IsNullOrEmpty(item.ColorId))
+            .ToLookup(static item => item.Set.CategoryEnum == PartsSetCategory.AvatarEmote);
+        foreach (var (set, colorId) in items[false])
+        {
+            if (!IsAlreadySelected(set.Id))
+                SelectPartsSet(set);
+            if (!IsCustomColorInAvatarShop(set.CategoryEnum))
+                SelectTexture(ColorOf(set, colorId), set.CategoryEnum, set.Id, isForceOverwrite: true);
+        }
+        foreach (var (slot, (emote, _)) in items[true].Take(SelectedAvatarEmote.Max).Reverse().Index())
+        {
+            SelectAvatarEmote(slot, emote, withAnimation: false);
+            SelectPartsSet(emote);
+        }
+    }
+
+    /// <summary>Tries on what a gacha or shop opens with, and answers the emote among it, which is not valid when there is none.</summary>
+    public SelectedAvatarEmote SelectAutoTryOnPartsSetList(IEnumerable<IPartsSetIdAndColor>? list)
+    {
+        if (list is null || AvatarPartsContainers is null)
+            return default;
+        var worn = _worn.Value;
+        var textures = _textures.Value;
+        var emotes = _emotes.Value.ToList();
+        var seen = new HashSet<PartsSetCategory>();
+        SelectedAvatarEmote emote = default;
+        foreach (var (set, colorId) in Find(list))
+        {
+            worn = UpdateSelectedPartsSets(worn, set, IsModeGacha && seen.Add(set.CategoryEnum), isRemoveDuplicatedNewPartsSet: false);
+            if (set.CategoryEnum == PartsSetCategory.AvatarEmote)
+            {
+                emote = new SelectedAvatarEmote(0, set.Id, set.Thumbnail);
+                SelectedAvatarEmote.UpdateList(emotes, emote);
+            }
+            else if (!IsCustomColorInAvatarShop(set.CategoryEnum))
+                textures = UpdateTextureList(textures, ColorOf(set, colorId), set.CategoryEnum, set.Id, isForceOverwrite: true);
+        }
+        AsOneEdit(() =>
+        {
+            _worn.Value = worn;
+            _textures.Value = textures;
+            _emotes.Value = emotes;
+        });
+        return emote;
+    }
+
+    private static SelectColor ColorOf(PartsSet set, string colorId) => SelectColor.OriginalSelection(set.GetColorHtmlString(colorId) ?? "", colorId);
+
+    private IEnumerable<(PartsSet Set, string ColorId)> Find(IEnumerable<IPartsSetIdAndColor> list)
+    {
+        foreach (var item in list)
+            if (_partsMasterService.FindPartsSetByIdUnsafe(item.PartsSetId) is { } set)
+                yield return (set, ClosetUtil.ParseTextureName(item.ColorId) is > 0 and var number ? PartsSet.IdOf(number - 1) : item.ColorId);
+    }
+}

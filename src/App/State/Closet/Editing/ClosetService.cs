@@ -1,0 +1,253 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// The look while it is being dressed. The closet's views change it, the stage wears it; the saved looks change only by saving.
+/// </summary>
+public sealed partial class ClosetService : IDisposable
+{
+    private const string UnnamedLook = "test";
+
+    private readonly UserAvatarService _userAvatarService;
+    private readonly PartsMasterService _partsMasterService;
+    private readonly TriedOnRecord _triedOn;
+    private readonly TutorialService _tutorialService;
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+    private readonly ErrorHandler _errorHandler;
+    private readonly SignUpService _signUpService;
+
+    private readonly ReactiveProperty<IReadOnlyList<PartsSet>?> _partsSets = new();
+    private readonly ReactiveProperty<IReadOnlyList<PartsSet>> _worn = new([]);
+    private readonly ReactiveProperty<IReadOnlyList<SelectedTexture>> _textures = new([]);
+    private readonly ReactiveProperty<IReadOnlyList<AdjustedTransform>> _adjustments = new([]);
+    private readonly ReactiveProperty<IReadOnlyList<SelectedAvatarEmote>> _emotes = new(Filled([]));
+    private readonly ReactiveProperty<SelectColor> _skinColor = new(NoColor);
+    private readonly Subject<SelectedAvatarEmote> _playAvatarEmote = new();
+    private readonly IDisposable _subscriptions;
+
+    public ClosetService(
+        UserAvatarService userAvatarService,
+        PartsMasterService partsMasterService,
+        TriedOnRecord triedOn,
+        TutorialService tutorialService,
+        INativeInterfaceOutput nativeInterfaceOutput,
+        ErrorHandler errorHandler,
+        SignUpService signUpService
+    )
+    {
+        _userAvatarService = userAvatarService;
+        _partsMasterService = partsMasterService;
+        _triedOn = triedOn;
+        _tutorialService = tutorialService;
+        _nativeInterfaceOutput = nativeInterfaceOutput;
+        _errorHandler = errorHandler;
+        _signUpService = signUpService;
+        _subscriptions = Disposable.Combine(FollowEdits(), userAvatarService.AvatarPartsContainers.Subscribe(LoadClosetData));
+    }
+
+    /// <summary>The catalogue, flagged with what is worn and what is new; null until the looks have come.</summary>
+    public ReadOnlyReactiveProperty<IReadOnlyList<PartsSet>?> PartsSets => _partsSets;
+
+    public ReactiveProperty<ClosetCustomMode> CustomMode { get; } = new(new ClosetCustomMode());
+
+    /// <summary>The saved looks; null until they have come. A look's id is its index.</summary>
+    public IReadOnlyList<AvatarPartsContainer>? AvatarPartsContainers { get; private set; }
+
+    /// <summary>The look that is edited.</summary>
+    public int SelectedId { get; set; }
+
+    public ReadOnlyReactiveProperty<IReadOnlyList<PartsSet>> SelectedPartsSets => _worn;
+    public ReadOnlyReactiveProperty<IReadOnlyList<SelectedTexture>> SelectedTextures => _textures;
+    public ReadOnlyReactiveProperty<IReadOnlyList<AdjustedTransform>> SelectedAdjustedTransforms => _adjustments;
+
+    /// <summary>One entry for each slot of the circle.</summary>
+    public ReadOnlyReactiveProperty<IReadOnlyList<SelectedAvatarEmote>> SelectedAvatarEmotes => _emotes;
+
+    public ReactiveProperty<Original> SelectedOriginal { get; } = new(Original.Undefined);
+    public ReadOnlyReactiveProperty<SelectColor> SelectedSkinColor => _skinColor;
+
+    /// <summary>Below 0 while none is set.</summary>
+    public ReactiveProperty<float> SelectedBustSize { get; } = new(-1);
+
+    public ReactiveProperty<float> SelectedTall { get; } = new(0.7f);
+
+    /// <summary>Emotes that the avatar is to show.</summary>
+    public Observable<SelectedAvatarEmote> PlayAvatarEmote => _playAvatarEmote;
+
+    /// <summary>What the latest selection put on; null after it took something off, and after a look was loaded.</summary>
+    public PartsSet? LastSelectedPartsSet { get; set; }
+
+    public bool IsModeGacha => CustomMode.Value.Mode == ClosetMode.Gacha;
+    public bool IsModeAvatarShop => CustomMode.Value.Mode == ClosetMode.AvatarShop;
+
+    /// <summary>Whether the items on show are not the user's own.</summary>
+    public bool IsTryingOn => CustomMode.Value.Mode != ClosetMode.Default;
+
+    /// <summary>Whether this is a user's first visit, in the tutorial or at sign-up.</summary>
+    public bool IsNewUser => _tutorialService.IsTutorialPhase1 || _signUpService.IsSignUp;
+
+    private PartsMaster Master => _partsMasterService.Master ?? throw new InvalidOperationException("The catalogue has not been loaded yet.");
+
+    /// <summary>Puts an item on, or takes it off when it is worn.</summary>
+    public void SelectPartsSet(PartsSet partsSet)
+    {
+        if (AvatarPartsContainers is null)
+            return;
+        _worn.Value = UpdateSelectedPartsSets(
+            _worn.Value,
+            partsSet,
+            isExclusiveInMultipleSelectableCategory: false,
+            isRemoveDuplicatedNewPartsSet: true
+        );
+        FlagCatalogue();
+    }
+
+    /// <summary>Puts an emote into a slot; false when nothing changed.</summary>
+    public bool SelectAvatarEmote(int index, PartsSet emotePartsSet, bool withAnimation)
+    {
+        var emote = new SelectedAvatarEmote(index, emotePartsSet.Id, emotePartsSet.Thumbnail);
+        if (
+            index < 0
+            || emotePartsSet.CategoryEnum != PartsSetCategory.AvatarEmote
+            || SelectedAvatarEmote.IsAlreadySelectedAtSameIndex(_emotes.Value, emote)
+        )
+            return false;
+        var emotes = _emotes.Value.ToList();
+        SelectedAvatarEmote.UpdateList(emotes, emote);
+        _emotes.Value = emotes;
+        if (!withAnimation)
+            return true;
+        PlaySelectedAvatarEmote(emote);
+        LogTriedOn(emotePartsSet.Id, NoColor with { TextureName = SelectColor.DefaultAvatarEmoteTextureName });
+        return true;
+    }
+
+    public void PlaySelectedAvatarEmote(SelectedAvatarEmote emote) => _playAvatarEmote.OnNext(emote);
+
+    public void UpdateAdjustedTransform(AdjustedTransform? adjusted)
+    {
+        if (adjusted is { PartsSetId: > 0 })
+            _adjustments.Value =
+            [
+                .. _adjustments.Value.Where(old => old.PartsSetId != adjusted.PartsSetId && IsAlreadySelected(old.PartsSetId)),
+                adjusted,
+            ];
+    }
+
+    public bool IsAlreadySelected(int partsSetId) => _worn.Value.Any(set => set.Id == partsSetId);
+
+    public bool IsAlreadySelectedByCategory(PartsSetCategory category) => _worn.Value.Any(set => set.CategoryEnum == category);
+
+    /// <summary>The shop sells hair, eyes and eyebrows without a colour: the buyer mixes one.</summary>
+    public bool IsCustomColorInAvatarShop(PartsSetCategory category) => IsModeAvatarShop && ClosetCategoryUtil.IsAvailableHsvSlider(category);
+
+    /// <summary>What the grid of a category lists.</summary>
+    public IReadOnlyList<PartsSet> ListInCategoryByMode(IReadOnlyList<PartsSet> list, PartsSetCategory category)
+    {
+        var listed = ClosetCategoryUtil.ListInCategory(list, category, isSaleAvailable: IsModeAvatarShop, isAllAvailable: IsTryingOn);
+        if (IsTryingOn && _emotes.Value[0] is { IsValid: true } first)
+            foreach (var set in listed.Where(static set => set.CategoryEnum == PartsSetCategory.AvatarEmote))
+                set.Selected = set.Id == first.PartsSetId;
+        return listed;
+    }
+
+    public string GetCurrentAvatarName() => AvatarPartsContainers?.ElementAtOrDefault(SelectedId)?.Name ?? UnnamedLook;
+
+    public void ReNotifySelectedPartsSetsAndTextures()
+    {
+        _worn.ForceNotify();
+        _textures.ForceNotify();
+        _partsSets.ForceNotify();
+    }
+
+    public void ClearLastSelectedPartsSet() => LastSelectedPartsSet = null;
+
+    /// <summary>Lets what is worn offer the colours that its twin in the list offers.</summary>
+    public void CloneAvailableColors(IReadOnlyList<PartsSet> list)
+    {
+        foreach (var worn in _worn.Value)
+            if (list.FirstOrDefault(set => set.Id == worn.Id)?.GetAvailableColors() is { } colors)
+                worn.SetAvailableColors(colors);
+    }
+
+    public void RestoreAvatar(UserAvatar look) => RestoreAvatar(UserAvatarService.ContainerFromUserAvatarPartsSets(Master, look));
+
+    /// <summary>Puts a look in the place of the edits. The saved looks stay as they are.</summary>
+    public void RestoreAvatar(AvatarPartsContainer look)
+    {
+        LastSelectedPartsSet = null;
+        AsOneEdit(() =>
+        {
+            _skinColor.Value = look.SelectedSkinColor;
+            SelectedOriginal.Value = OriginalUtil.Parse(look.BaseBody, Original.F001);
+            SelectedBustSize.Value = look.BustSize;
+            SelectedTall.Value = look.Tall;
+            _worn.OnNext(look.SelectedPartsSets);
+            _textures.OnNext(look.SelectedTextures);
+            _adjustments.OnNext(look.SelectedAdjustedTransforms);
+            _emotes.Value = Filled(look.SelectedAvatarEmotes);
+        });
+        FlagCatalogue();
+    }
+
+    public void RestoreAvatarPartsContainers(IReadOnlyCollection<AvatarPartsContainer>? looks)
+    {
+        if (looks is not { Count: > 0 })
+            return;
+        AvatarPartsContainers = [.. looks];
+        _unsavedDeletions.Clear();
+    }
+
+    /// <summary>What would be worn after this item, with all that the closet notes about a selection.</summary>
+    public List<PartsSet> UpdateSelectedPartsSets(
+        IReadOnlyList<PartsSet> baseList,
+        PartsSet newPartsSet,
+        bool isExclusiveInMultipleSelectableCategory,
+        bool isRemoveDuplicatedNewPartsSet
+    )
+    {
+        if (RecordsTryOns)
+            _triedOn.Add(newPartsSet.Id);
+        var worn = ClosetPartsSetsUpdateRule.UpdateSelectedPartsSets(
+            Master,
+            SelectedOriginal.Value,
+            baseList,
+            newPartsSet,
+            isExclusiveInMultipleSelectableCategory,
+            isRemoveDuplicatedNewPartsSet,
+            _emotes.Value
+        );
+        LastSelectedPartsSet = newPartsSet.IsBlank ? null : worn.Find(set => set.Id == newPartsSet.Id);
+
+        // A wig would hide the hair that is for sale.
+        if (
+            IsModeAvatarShop
+            && newPartsSet.CategoryEnum == PartsSetCategory.Hair
+            && worn.Find(static set => set.CategoryEnum == PartsSetCategory.Wig) is { } wig
+        )
+            worn.Remove(wig);
+        return worn;
+    }
+
+    public void Dispose() => _subscriptions.Dispose();
+
+    private static List<SelectedAvatarEmote> Filled(IEnumerable<SelectedAvatarEmote> emotes)
+    {
+        var slots = emotes.ToList();
+        SelectedAvatarEmote.ResetIfNeeded(slots);
+        return slots;
+    }
+
+    private void LoadClosetData(IReadOnlyList<AvatarPartsContainer>? looks)
+    {
+        if (looks?.ElementAtOrDefault(_userAvatarService.CurrentSelectId) is not { SelectedPartsSets.Count: > 0 } look)
+            return;
+        _triedOn.Load();
+        // On a new device, what the user owns already is not new.
+        if (!IsTryingOn && !_triedOn.Exists)
+            _triedOn.Create(Master.PartsSets.Where(static set => set.Acquired).Select(static set => set.Id));
+        _unsavedDeletions.Clear();
+        AvatarPartsContainers = looks;
+        SelectedId = _userAvatarService.CurrentSelectId;
+        RestoreAvatar(look);
+    }
+}

@@ -1,0 +1,141 @@
+using Google.Protobuf;
+
+namespace Tesmira.Features;
+
+/// <summary>The shop that the closet shows. The cart is what is worn, for sale and not yet owned; the host takes the money.</summary>
+public sealed class AvatarShopService(
+    AppDataHolder appDataHolder,
+    LoadingCover loadingCover,
+    ClosetService closetService,
+    LiveClosetService liveClosetService,
+    AvatarShopRepository repository,
+    INativeInterfaceOutput host,
+    PartsMasterService partsMasterService,
+    UserAvatarService userAvatarService
+)
+{
+    /// <summary>What is coloured freely, and emotes, are sold in this colour.</summary>
+    private const string OnlyColor = "0001";
+
+    private readonly ReactiveProperty<IReadOnlyList<AvatarShopCommodity>> _itemsInCart = new([]);
+    private readonly ReactiveProperty<AvatarShop?> _currentShop = new();
+    private readonly SerialDisposable _followingCloset = new();
+
+    public ReadOnlyReactiveProperty<IReadOnlyList<AvatarShopCommodity>> ItemsInCart => _itemsInCart;
+    public long ShopGroupId { get; set; }
+
+    /// <summary>The commodity that is tried on first.</summary>
+    public long ItemIdWithLaunch { get; set; }
+
+    /// <returns>The shop, null until it has come.</returns>
+    public Observable<AvatarShop?> Init(CancellationToken cancellationToken)
+    {
+        _currentShop.Value = null;
+        _itemsInCart.Value = [];
+        if (AvatarShopLaunchOption.MatchType(appDataHolder.LaunchOption))
+            (ShopGroupId, ItemIdWithLaunch) = AvatarShopLaunchOption.GetParams(appDataHolder.LaunchOption);
+        _followingCloset.Disposable = closetService
+            .SelectedPartsSets.CombineLatest(closetService.SelectedTextures, static (sets, textures) => (sets, textures))
+            .Subscribe(worn => UpdateItemsInCart(worn.sets, worn.textures));
+        FetchShopAsync(cancellationToken).Forget();
+        return _currentShop;
+    }
+
+    public async Task FetchShopAsync(CancellationToken cancellationToken)
+    {
+        var original = await closetService.SelectedOriginal.FirstAsync(static body => body != Original.Undefined, cancellationToken);
+        if (await repository.GetShopAsync(ShopGroupId, $"{original}", cancellationToken) is { Ok: true, Result: var shop })
+        {
+            ApplyPurchased(shop);
+            _currentShop.Value = shop;
+        }
+        // The host answers with the user's coins, which a purchase may have changed.
+        host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
+    }
+
+    public void ApplyPurchased(AvatarShop shop)
+    {
+        foreach (var item in userAvatarService.UserItems)
+            shop.FindCommodityByPartsSetAndColor(item.PartsSetId, item.ColorId)?.IsPurchased = true;
+    }
+
+    public void UpdateItemsInCart(IReadOnlyList<PartsSet> selectedPartsSets, IReadOnlyList<SelectedTexture> selectedTextures)
+    {
+        if (_currentShop.Value is not { } shop)
+            return;
+        var byColor =
+            from texture in selectedTextures
+            where selectedPartsSets.Any(set => set.Id == texture.PartsSetId)
+            select shop.FindCommodityByPartsSetAndColor(texture.PartsSetId, texture.Texture.TextureName);
+        var colorless =
+            from set in selectedPartsSets
+            where set.CategoryEnum == PartsSetCategory.AvatarEmote || ClosetCategoryUtil.IsAvailableHsvSlider(set.CategoryEnum)
+            select shop.FindCommodityByPartsSetAndColor(set.Id, OnlyColor);
+        _itemsInCart.OnNext([
+            .. byColor
+                .Concat(colorless)
+                .OfType<AvatarShopCommodity>()
+                .Where(static commodity => !commodity.IsPurchased)
+                .DistinctBy(static commodity => commodity.ItemId),
+        ]);
+    }
+
+    public List<IPartsSetIdAndColor> GetAutoTryOnList() => [.. PartsSetsOf([ItemIdWithLaunch])];
+
+    public AvatarShopPartsSet? GetPreferredPartsSet(AvatarShopCommodity? commodity, string original) =>
+        commodity?.PartsSets.FirstOrDefault(set =>
+            original != ""
+            && partsMasterService.FindPartsSetByIdUnsafe(set.PartsSetId)?.OriginalType is { } body
+            && (body == Original.All || $"{body}" == original)
+        );
+
+    /// <summary>Hands the cart to the host, which asks the user and answers with an event.</summary>
+    public void Purchase()
+    {
+        if (_currentShop.Value is { } shop)
+            host.SendEvent(
+                NativeEventOutput.MakeAvatarShopRequestPurchaseConfirm(
+                    Convert.ToBase64String(AvatarShop.To(shop with { ShopCommodities = _itemsInCart.Value }).ToByteArray())
+                )
+            );
+    }
+
+    /// <summary>Ends the trying on, and saves the look with what was bought.</summary>
+    public async Task WearPurchasedAsync(IReadOnlyList<long> commodityIds, CancellationToken cancellationToken)
+    {
+        if (commodityIds.Count == 0)
+            return;
+        ItemIdWithLaunch = 0;
+        closetService.RestoreCurrentAvatar();
+        await liveClosetService.WearPartsSetList(PartsSetsOf(commodityIds), cancellationToken);
+        closetService.BackupAllAvatar();
+        loadingCover.Show();
+        try
+        {
+            await userAvatarService.FetchUserAvatarsAsync(cancellationToken);
+            await FetchShopAsync(cancellationToken);
+        }
+        finally
+        {
+            loadingCover.Hide();
+        }
+        closetService.ReNotifySelectedPartsSetsAndTextures();
+    }
+
+    /// <param name="newCommodityIds">What is still in the host's cart.</param>
+    public void TakeOffDroppedFromCartAsync(IReadOnlyList<long> newCommodityIds)
+    {
+        foreach (var set in PartsSetsOf(_itemsInCart.Value.Select(static commodity => commodity.ItemId).Except(newCommodityIds)))
+            closetService.TakeOffBySamePartSetSelection(set.PartsSetId);
+    }
+
+    private List<AvatarShopPartsSet> PartsSetsOf(IEnumerable<long> commodityIds) =>
+        _currentShop.Value is { } shop
+            ?
+            [
+                .. commodityIds
+                    .Select(id => GetPreferredPartsSet(shop.ShopCommodities.FirstOrDefault(commodity => commodity.ItemId == id), shop.Original))
+                    .OfType<AvatarShopPartsSet>(),
+            ]
+            : [];
+}

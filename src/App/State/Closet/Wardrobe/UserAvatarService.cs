@@ -1,0 +1,185 @@
+namespace Tesmira.Features;
+
+/// <summary>The signed-in user's looks and items, in step with the catalogue.</summary>
+public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMasterService partsMasterService, INativeInterfaceOutput host)
+    : IDisposable
+{
+    /// <summary>How many looks a user can have.</summary>
+    public const int AvatarLookMax = 100;
+
+    /// <summary>How many of them the closet offers.</summary>
+    public const int AvatarLookMaxForCloset = 5;
+
+    private readonly ReactiveProperty<IReadOnlyList<AvatarPartsContainer>?> _avatarPartsContainers = new();
+    private IReadOnlyList<UserAvatar> _userAvatars = [];
+    private IDisposable? _subscription;
+
+    /// <summary>The looks as the closet edits them; null until looks and catalogue are both there.</summary>
+    public ReadOnlyReactiveProperty<IReadOnlyList<AvatarPartsContainer>?> AvatarPartsContainers => _avatarPartsContainers;
+
+    public IReadOnlyList<UserItem> UserItems { get; private set; } = [];
+
+    /// <summary>The look that is worn: its index in the list.</summary>
+    public int CurrentSelectId { get; private set; }
+
+    /// <summary>Whoever replaces the content sets it back, so that everything is read again.</summary>
+    public bool Initialized { get; set; }
+
+    public void Initialize()
+    {
+        if (Initialized)
+            return;
+        Initialized = true;
+        _subscription?.Dispose();
+        _subscription = partsMasterService.MasterSubject.Subscribe(UpdateContainers);
+        partsMasterService.LoadMasterData(false).Forget();
+    }
+
+    /// <summary>Fetches looks and items. A user without a look has that of a new one; in place of a look that is gone, the first is worn.</summary>
+    public async Task<APIResponse> FetchUserAvatarsAsync(CancellationToken cancellationToken)
+    {
+        var response = await avatarRepository.FetchUserAvatarsAsync(cancellationToken);
+        if (!response.Ok)
+            return response;
+        var (current, avatars, items) = response.Result;
+        var hasLook = avatars.Count > 0;
+        _userAvatars = hasLook ? avatars : ClosetUtil.GetDefaultByOriginal(Original.F001);
+        CurrentSelectId = hasLook ? current : 0;
+        if (GetCurrentUserAvatar() is null)
+            CurrentSelectId = 0;
+        UserItems = items;
+        partsMasterService.LoadMasterData(false).Forget();
+        return response;
+    }
+
+    public UserAvatar? GetCurrentUserAvatar() => _userAvatars.ElementAtOrDefault(CurrentSelectId);
+
+    /// <summary>Takes what the server has accepted, so that nothing older is shown or published again.</summary>
+    public void NoteSaved(IReadOnlyList<UserAvatar> looks, int currentId)
+    {
+        _userAvatars = looks;
+        CurrentSelectId = currentId;
+    }
+
+    public Task<APIResponse> SelectAvatarAsync(int avatarId, CancellationToken cancellationToken) =>
+        avatarRepository.SelectAvatarAsync(avatarId, cancellationToken);
+
+    public Task<APIResponse<UserAvatar>> UpdateAvatarAsync(
+        int id,
+        string name,
+        string baseBody,
+        SelectColor skinColor,
+        float bustSize,
+        float tall,
+        IReadOnlyList<PartsSet> partsSets,
+        IReadOnlyList<SelectedTexture> textures,
+        IReadOnlyList<AdjustedTransform> adjustedTransforms,
+        IReadOnlyList<SelectedAvatarEmote> avatarEmotes,
+        CancellationToken cancellationToken
+    ) =>
+        avatarRepository.UpdateAvatarAsync(
+            UserAvatar.CreateUserAvatar(id, name, baseBody, skinColor, bustSize, tall, partsSets, textures, adjustedTransforms, avatarEmotes),
+            cancellationToken
+        );
+
+    public Task<APIResponse<IReadOnlyList<UserAvatar>>> SaveAvatarsAsync(
+        int currentId,
+        IReadOnlyList<UserAvatar> avatars,
+        CancellationToken cancellationToken
+    ) => avatarRepository.SaveAvatars(avatars, currentId, cancellationToken);
+
+    public Task<APIResponse> DeleteAvatar(int avatarId, CancellationToken cancellationToken) =>
+        avatarRepository.DeleteAvatar(avatarId, cancellationToken);
+
+    /// <summary>Leaves the user only what everybody has, until the items are fetched again.</summary>
+    public void ClearUserItems()
+    {
+        UserItems = [];
+        partsMasterService.Master?.ApplyUserAcquiredStatus(UserItems);
+    }
+
+    /// <summary>The look as the closet edits it. Items that are gone from the catalogue are left out.</summary>
+    public static AvatarPartsContainer ContainerFromUserAvatarPartsSets(PartsMaster master, UserAvatar look)
+    {
+        var worn = look.PartsSets.Select(entry => (Entry: entry, Set: master.FindPartsSetById(entry.Id)!)).Where(pair => pair.Set != null).ToArray();
+        var emotes = new List<SelectedAvatarEmote>();
+        foreach (var (entry, set) in worn.Where(pair => pair.Set.CategoryEnum == PartsSetCategory.AvatarEmote))
+            // An item may name several slots, as "2,5"; it gets the first.
+            if (int.TryParse(entry.GestureEmoteIndex?.Split(',')[0], out var slot))
+                SelectedAvatarEmote.UpdateList(emotes, new SelectedAvatarEmote(slot, set.Id, set.Thumbnail));
+        return new AvatarPartsContainer
+        {
+            Id = look.Id,
+            Name = look.Name ?? "",
+            SelectedPartsSets = [.. worn.Select(pair => pair.Set)],
+            SelectedTextures =
+            [
+                .. worn.Where(pair => pair.Set.CategoryEnum != PartsSetCategory.AvatarEmote)
+                    .Select(pair => new SelectedTexture(pair.Set.CategoryEnum, pair.Entry.Color, pair.Set.Id)),
+            ],
+            SelectedAvatarEmotes = emotes,
+            SelectedAdjustedTransforms = [.. worn.Select(pair => pair.Entry.AdjustedTransform)],
+            BaseBody = look.BaseBody ?? "",
+            SelectedSkinColor = look.Skin,
+            BustSize = look.BustSize,
+            Tall = look.Tall,
+        };
+    }
+
+    /// <summary>Repairs a look whose colours or body no longer fit its items, and tells the host of it.</summary>
+    public void FixUnavailableAvatar(PartsMaster master, UserAvatar look)
+    {
+        var body = Original.F001;
+        foreach (var worn in look.PartsSets)
+        {
+            if (master.FindPartsSetById(worn.Id) is not { } set)
+                continue;
+            if (string.IsNullOrEmpty(worn.Texture) && set.CategoryEnum != PartsSetCategory.AvatarEmote)
+            {
+                var color = set.GetSelectColorFirstAvailable()?.TextureName ?? SelectColor.DefaultCustomColorTextureName;
+                TellFixed($"{worn.Id}", worn.Texture, color);
+                worn.Texture = color;
+            }
+            if (OriginalUtil.Estimate(set.CodeName) == Original.M001)
+                body = Original.M001;
+        }
+        if (look.BaseBody == body.ToString())
+            return;
+        TellFixed("base_body", look.BaseBody, body.ToString());
+        look.BaseBody = body.ToString();
+    }
+
+    public async Task FixUnavailableAvatarAsync(UserAvatar look, CancellationToken cancellationToken) =>
+        FixUnavailableAvatar(await partsMasterService.WaitLoadMasterAsync(cancellationToken), look);
+
+    /// <summary>What of the look may not be shown outside of the app.</summary>
+    public async Task<IReadOnlyList<PartsSet>> GetRestrictIpPartsSetListAsync(UserAvatar look, CancellationToken cancellationToken)
+    {
+        var master = await partsMasterService.WaitLoadMasterAsync(cancellationToken);
+        return [.. look.PartsSets.Select(worn => master.FindPartsSetById(worn.Id)).OfType<PartsSet>().Where(set => !set.ExternalUse)];
+    }
+
+    /// <summary>Lets a developer choose from all items, or from all that are published, after the catalogue has come anew.</summary>
+    public async Task AcquireAllItemsForDebug(bool isAll)
+    {
+        partsMasterService.SetRequireAll(isAll);
+        await partsMasterService.LoadMasterData(force: true);
+        partsMasterService.Master?.AcquireItems(isAll);
+        _avatarPartsContainers.OnNext(_avatarPartsContainers.Value);
+    }
+
+    public void Dispose() => _subscription?.Dispose();
+
+    private void UpdateContainers(PartsMaster master)
+    {
+        if (_userAvatars.Count == 0)
+            return;
+        master.ApplyUserAcquiredStatus(UserItems);
+        foreach (var look in _userAvatars)
+            FixUnavailableAvatar(master, look);
+        _avatarPartsContainers.Value = [.. _userAvatars.Select(look => ContainerFromUserAvatarPartsSets(master, look))];
+    }
+
+    private void TellFixed(string name, string? before, string now) =>
+        host.SendEvent(NativeEventSystemEventLog.MakeErrorItemUnavailableUserAvatar(name, before, now));
+}

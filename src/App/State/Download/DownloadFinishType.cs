@@ -1,0 +1,22 @@
+namespace Tesmira.Features;
+
+/// <summary>What came of the Download window's work.</summary>
+public enum DownloadFinishType
+{
+    None,
+
+    /// <summary>All that the start needs is there.</summary>
+    Normal,
+
+    /// <summary>Everything there is was fetched, as the host asked.</summary>
+    DownloadAll,
+
+    /// <summary>What was fetched before is gone, as the host asked.</summary>
+    ClearCache,
+
+    /// <summary>The user declined.</summary>
+    Cancel,
+
+    /// <summary>A fatal error has led to another window, or out of the view.</summary>
+    Error = 99,
+}

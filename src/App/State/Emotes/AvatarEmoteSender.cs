@@ -1,0 +1,23 @@
+namespace Tesmira.Features;
+
+public interface IAvatarEmoteSender
+{
+    void SendAvatarEmote(PlayAvatarEmoteParameter playParameter);
+}
+
+/// <summary>Writes the user's emotes into the motion stream, each with a number by which viewers play it once.</summary>
+public sealed class AvatarEmoteSender(AppDataHolder appDataHolder, ElasticMotionSyncService elasticMotionSyncService) : IAvatarEmoteSender
+{
+    private int _emotePlayVersion;
+
+    public void SendAvatarEmote(PlayAvatarEmoteParameter playParameter)
+    {
+        var version = ++_emotePlayVersion;
+        var emote = playParameter.AvatarEmoteContainer.AvatarEmote;
+        var track = elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(appDataHolder.PumloId);
+        if (emote.EmoteKind == AvatarEmoteKind.WholeEmote)
+            track?.SetWholeEmote(new AvatarEmoteData(version, emote.PartsSetId, emote.WholeEmoteId));
+        else
+            track?.SetGestureEmote(new AvatarEmoteData(version, emote.PartsSetId));
+    }
+}

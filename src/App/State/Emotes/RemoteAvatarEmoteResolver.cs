@@ -1,0 +1,57 @@
+namespace Tesmira.Features;
+
+public interface IRemoteAvatarEmoteResolver
+{
+    /// <summary>Each received emote, once it is loaded.</summary>
+    Observable<PlayAvatarEmoteParameter> OnPlayAvatarEmote { get; }
+
+    Task PlayGestureEmoteAsync(AvatarEmoteData emoteData, CancellationToken cancellationToken);
+
+    Task PlayWholeEmoteAsync(AvatarEmoteData emoteData, CancellationToken cancellationToken);
+
+    /// <summary>Forgets what was played, and lets go of its animations.</summary>
+    void Clear();
+}
+
+/// <summary>Turns the emotes that one other user sends back into animations. One that comes twice plays once.</summary>
+public sealed class RemoteAvatarEmoteResolver(AvatarEmoteLoader avatarEmoteLoader) : IRemoteAvatarEmoteResolver
+{
+    private readonly Subject<PlayAvatarEmoteParameter> _onPlayAvatarEmote = new();
+    private readonly AssetBundleMemoryUnLoader _unLoader = new();
+    private int _gesturePlayVersion;
+    private int _wholePlayVersion;
+
+    public Observable<PlayAvatarEmoteParameter> OnPlayAvatarEmote => _onPlayAvatarEmote;
+
+    public async Task PlayGestureEmoteAsync(AvatarEmoteData emoteData, CancellationToken cancellationToken)
+    {
+        if (
+            IsNew(emoteData, ref _gesturePlayVersion)
+            && await avatarEmoteLoader.CreatAvatarEmoteAsync(0, emoteData.Id, cancellationToken) is { } emote
+        )
+            await PlayAsync(emote, cancellationToken);
+    }
+
+    public async Task PlayWholeEmoteAsync(AvatarEmoteData emoteData, CancellationToken cancellationToken)
+    {
+        if (IsNew(emoteData, ref _wholePlayVersion))
+            await PlayAsync(new AvatarEmote(emoteData.Id), cancellationToken);
+    }
+
+    public void Clear()
+    {
+        _gesturePlayVersion = 0;
+        _wholePlayVersion = 0;
+        _unLoader.UnloadAll();
+    }
+
+    private static bool IsNew(AvatarEmoteData emoteData, ref int lastVersion) =>
+        Interlocked.Exchange(ref lastVersion, emoteData.PlayVersion) != emoteData.PlayVersion;
+
+    private async Task PlayAsync(AvatarEmote emote, CancellationToken cancellationToken)
+    {
+        var container = await avatarEmoteLoader.CreateAvatarEmoteContainerAsync(emote, _unLoader, cancellationToken);
+        cancellationToken.ThrowIfCancellationRequested();
+        _onPlayAvatarEmote.OnNext(new PlayAvatarEmoteParameter(container));
+    }
+}

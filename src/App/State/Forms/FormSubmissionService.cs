@@ -1,0 +1,41 @@
+namespace Tesmira.Features;
+
+/// <summary>The open form, and its unsent answers while the user is in the closet. Nothing of it outlives the view.</summary>
+public sealed class FormSubmissionService : IDisposable
+{
+    private readonly IDisposable _closing;
+
+    public FormSubmissionService(AppLifecycleService appLifecycleService) =>
+        _closing = appLifecycleService.OnClosing.Subscribe(_ =>
+        {
+            IsInCloset.Value = false;
+            CurrentFormDetails = null;
+        });
+
+    public ReactiveProperty<bool> IsInCloset { get; } = new();
+
+    /// <summary>A backup fits its own form only, so it goes with it.</summary>
+    public FormDetails? CurrentFormDetails
+    {
+        get;
+        set
+        {
+            if (value != field)
+                ClearBackup();
+            field = value;
+        }
+    }
+
+    public List<FormSectionBackup>? BackupSections { get; set; }
+
+    /// <summary>The section that opened the host's picker last; only that one takes the picture.</summary>
+    public FormSection? PickingSection { get; set; }
+
+    public void ClearBackup()
+    {
+        BackupSections?.Clear();
+        BackupSections = null;
+    }
+
+    public void Dispose() => _closing.Dispose();
+}

@@ -1,0 +1,29 @@
+namespace Tesmira.Features;
+
+/// <summary>Remembers the code with which the user was last invited to a game, also for the next run.</summary>
+public sealed class LiveGameInviteCodeService(IPreference preference)
+{
+    private string _code = "";
+
+    public string GetInviteCode()
+    {
+        if (_code == "")
+            _code = preference.GetString(PreferenceKey.LiveGameLastInviteCode);
+        return _code;
+    }
+
+    public void SetInviteCode(string code)
+    {
+        _code = code;
+        Store(code);
+    }
+
+    /// <summary>The next run begins without it; this one keeps it.</summary>
+    public void ClearInviteCode() => Store("");
+
+    private void Store(string code)
+    {
+        preference.SetString(PreferenceKey.LiveGameLastInviteCode, code);
+        preference.SyncSave();
+    }
+}

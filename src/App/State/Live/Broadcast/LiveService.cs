@@ -1,0 +1,219 @@
+namespace Tesmira.Features;
+
+/// <summary>The live that the user gives, joins or watches, as everybody else in the program sees it. It decides nothing.</summary>
+public sealed class LiveService(
+    NativeEventInputBroadcaster host,
+    LiveMetricsService liveMetricsService,
+    MediaRepository mediaRepository,
+    LiveLoudness loudness,
+    Container container
+) : IDisposable
+{
+    private readonly ReactiveProperty<Media?> _onAirMedia = new();
+    private readonly ReactiveProperty<LiveGame?> _playingLiveGame = new();
+    private readonly Subject<IReadOnlyList<CollabUser>> _collabUsersChanged = new();
+    private readonly SerialDisposable _polling = new();
+    private int _olderStatuses;
+
+    /// <summary>0 without a live.</summary>
+    public ReactiveProperty<int> MediaId { get; } = new();
+
+    /// <summary>Null without a live.</summary>
+    public ReactiveProperty<string?> MediaOwnerPumloId { get; } = new();
+    public ReactiveProperty<string> Title { get; } = new("");
+    public ReactiveProperty<int> LiveTopicId { get; } = new();
+    public ReactiveProperty<int> ViewCount { get; } = new();
+    public ReactiveProperty<int> LikeCount { get; } = new();
+    public ReactiveProperty<bool> CustomRtmp { get; } = new();
+    public ReactiveProperty<bool> IsClientRendering { get; } = new();
+    public ReactiveProperty<bool> IsAvailableCrRtmpSwitch { get; } = new();
+    public ReactiveProperty<bool> IsModerator { get; } = new();
+    public ReactiveProperty<BroadcasterEvent?> BroadcasterEvent { get; } = new();
+    public ReactiveProperty<BroadcasterEventResult?> BroadcasterEventResult { get; } = new();
+    public ReactiveProperty<Share?> Share { get; } = new();
+    public ReactiveProperty<UserRank?> UserRank { get; } = new();
+    public ReactiveProperty<MissionGroup?> MissionGroup { get; } = new();
+    public int MissionGroupId => MissionGroup.Value?.MissionGroupId ?? 0;
+
+    /// <summary>What a PC live began as, which an edit must not change; null for what the configuration says.</summary>
+    public StreamingType? StreamingType { get; set; }
+
+    public bool IsFirstLive { get; set; }
+    public ReactiveProperty<bool> WillStopLive { get; } = new();
+
+    /// <summary>Anything but 0 ends the live.</summary>
+    public ReactiveProperty<int> LoadFailedGiftId { get; } = new();
+
+    public Media? OnAirMedia => _onAirMedia.Value;
+    public bool IsOnAir => _onAirMedia.Value is not null;
+    public Observable<bool> IsOnAirObservable => _onAirMedia.Select(static media => media is not null);
+
+    /// <summary>Whether nobody has asked yet for a live that an earlier run of the program left on air.</summary>
+    public bool ShouldCheckPendingLive { get; private set; } = true;
+
+    // Guests
+
+    /// <summary>Whether the live takes guests at all.</summary>
+    public ReactiveProperty<bool> CollabAvailable { get; } = new();
+    public ReactiveProperty<bool> IsUnavailableCollab { get; } = new();
+
+    /// <summary>Whether a live may have 99 guests.</summary>
+    public ReactiveProperty<bool> IsAvailableAprilFool { get; } = new();
+
+    /// <summary>The most guests of this live.</summary>
+    public ReactiveProperty<int> CollabSettingNum { get; } = new(1);
+
+    /// <summary>The most guests as the settings show it while it is being edited.</summary>
+    public ReactiveProperty<int> EditCollabSettingNum { get; } = new(1);
+    public ReactiveProperty<int> CollabAcceptanceType { get; } = new(Media.CollabAcceptanceTypeRandom);
+    public ReactiveProperty<CollabGuestState> CollabGuestState { get; } = new();
+
+    /// <summary>A request comes again with every status until it is answered.</summary>
+    public Subject<CollabRequest> CollabRequest { get; } = new();
+
+    /// <summary>In the order in which they stand. The list is replaced, never changed.</summary>
+    public IReadOnlyList<CollabUser> CollabUsers
+    {
+        get;
+        set
+        {
+            var wasEmpty = field.Count == 0;
+            field = value;
+            if (!wasEmpty || value.Count > 0)
+                _collabUsersChanged.OnNext(value);
+        }
+    } = [];
+
+    /// <summary>At the end of a frame in which the guests were set; they may be the same as before.</summary>
+    public Observable<IReadOnlyList<CollabUser>> CollabUsersChanged => field ??= _collabUsersChanged.LastOfFrame().Share();
+
+    // Games
+
+    public ReactiveProperty<bool> IsAvailableLiveGame { get; } = new();
+
+    /// <summary>While no game runs this is null, or a game with the id 0.</summary>
+    public ReadOnlyReactiveProperty<LiveGame?> PlayingLiveGame => _playingLiveGame;
+    public int PlayingLiveGameId => _playingLiveGame.Value?.GameId ?? 0;
+    public LiveGameType PlayingLiveGameType => _playingLiveGame.Value?.Type ?? default;
+    public LiveGameUiType PlayingLiveGameUiType => _playingLiveGame.Value?.UiType ?? default;
+
+    /// <summary>To be started as soon as the live is on air.</summary>
+    public LiveGameForPrepare? AutoStartLiveGame { get; set; }
+
+    /// <summary>A status that tells of another game may be older than the change that was made here.</summary>
+    public bool ShouldIgnoreSetPlayingLiveGame => _olderStatuses > 0;
+
+    // Voices
+
+    /// <summary>How loud the user speaks during a live, in percent; -1 while the microphone is muted.</summary>
+    public Observable<int> LoudnessMeterPercentage => loudness.OfUser;
+
+    public LoudnessWithVersion GetLoudnessPercentage(string userId) => loudness.Of(userId);
+
+    public void MarkAsPendingLiveChecked() => ShouldCheckPendingLive = false;
+
+    public bool IsIncludeInCollabUsers(string? meId) => !string.IsNullOrEmpty(meId) && CollabUsers.Any(guest => guest.PumloId == meId);
+
+    public void UpdateMetricsIsCollabGuest(bool isCollabGuest) => liveMetricsService.UpdateIsCollabGuest(isCollabGuest);
+
+    /// <summary>Two older statuses can be on their way: the one that the view has asked for, and the one that the host pushes.</summary>
+    public void IgnoreNextSetPlayingLiveGame() => _olderStatuses = 2;
+
+    /// <summary>One of the older statuses has come.</summary>
+    public void ClearIgnoreSetPlayingLiveGame() => _olderStatuses--;
+
+    /// <summary>Does nothing when the game is the same as before.</summary>
+    public void SetPlayingLiveGame(LiveGame? liveGame)
+    {
+        if (liveGame is not null && liveGame.GameId == _playingLiveGame.Value?.GameId)
+            return;
+        liveMetricsService.UpdateLiveGame(liveGame);
+        _playingLiveGame.Value = liveGame;
+    }
+
+    public void SetOnAirMedia(Media? media) => _onAirMedia.Value = media;
+
+    /// <summary>Takes over everything from a live that begins; null when it is over.</summary>
+    public void SetMediaForLiveStart(Media? media)
+    {
+        liveMetricsService.Update(media);
+        _onAirMedia.Value = media;
+        MediaId.Value = media?.MediaId ?? 0;
+        LoadFailedGiftId.Value = 0;
+        ViewCount.Value = media?.WatchCount ?? 0;
+        LikeCount.Value = media?.Likes ?? 0;
+        CollabAvailable.Value = media?.Collab.GuestsLimit > 0;
+        EditCollabSettingNum.Value = media?.Collab.GuestsLimit ?? 1;
+        CollabSettingNum.Value = media?.Collab.GuestsLimit ?? 1;
+        CollabAcceptanceType.Value = media?.CollabAcceptanceType ?? Media.CollabAcceptanceTypeRandom;
+        CollabUsers = media?.Collab.Guests ?? [];
+        CustomRtmp.Value = media?.IsCustomRtmp == true;
+        IsClientRendering.Value = media?.IsBroadcastingMethodCr == true;
+        Title.Value = media?.Title ?? "";
+        BroadcasterEvent.Value = null;
+        BroadcasterEventResult.Value = null;
+        MissionGroup.Value = null;
+        LiveTopicId.Value = media?.LiveTopicId ?? 0;
+        _olderStatuses = 0;
+        if (media is null)
+        {
+            AutoStartLiveGame = null;
+            StreamingType = null;
+        }
+        // Last: a viewer's window waits for the owner, and then reads the values above.
+        MediaOwnerPumloId.Value = media?.MediaStreamers.FirstOrDefault()?.PumloId;
+    }
+
+    /// <summary>The live has changed between motion and video.</summary>
+    public void SetMediaForLiveSwitch(Media? media)
+    {
+        if (media is null || OnAirMedia is not { } before)
+            return;
+        _onAirMedia.Value = before with { BroadcastingMethod = media.BroadcastingMethod };
+        IsClientRendering.Value = media.IsBroadcastingMethodCr;
+    }
+
+    /// <summary>Follows the live's status, its voices and the host's comment commands, until <see cref="StopMediaPolling"/>.</summary>
+    /// <param name="isViewer">A viewer of a motion stream never asks: the host pushes the status.</param>
+    /// <param name="mediaId">Without one nothing starts.</param>
+    /// <param name="mediaCallback">Takes what the live is now; true when that is to be the media on air.</param>
+    /// <param name="statusCallback">Takes the rest of the status, unless the media has ended the poll.</param>
+    /// <param name="errorCallback">Takes the error of each status that could not be had.</param>
+    public void StartMediaPolling(
+        bool isViewer,
+        int mediaId,
+        Func<Media, bool> mediaCallback,
+        Action<LiveStatus> statusCallback,
+        Action<PumloError>? errorCallback
+    )
+    {
+        if (mediaId < 1)
+            return;
+        // Both of these know this service, so they cannot come through its constructor.
+        var motion = container.Resolve<ElasticMotionSyncService>();
+        var commands = container.Resolve<CommentCommandService>();
+        var running = new CompositeDisposable();
+        _polling.Disposable = running;
+        running.Add(
+            new LiveStatusPoll(mediaRepository, mediaId, Take, errorCallback).Start(host, mayAsk: () => !(isViewer && IsClientRendering.Value))
+        );
+        running.Add(loudness.Follow(this, motion));
+        running.Add(
+            host.NativeEventInputCommentCommand.Where(static input => input.EventAction == NativeEventInput.Action.Notify)
+                .Subscribe(input => commands.EvaluateCommand(input.Param.GetValueOrDefault("message") as string, isViewer: true))
+        );
+
+        void Take(LiveStatus status)
+        {
+            liveMetricsService.Update(status.Media);
+            if (mediaCallback(status.Media))
+                _onAirMedia.Value = status.Media;
+            if (!running.IsDisposed)
+                statusCallback(status);
+        }
+    }
+
+    public void StopMediaPolling() => _polling.Disposable = null;
+
+    public void Dispose() => StopMediaPolling();
+}

@@ -1,0 +1,68 @@
+using System.Buffers.Text;
+
+namespace Tesmira.Features;
+
+/// <summary>Learns how one live is doing, from the server and from the host. What arrives after its end is dropped.</summary>
+public sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId, Action<LiveStatus> onStatus, Action<PumloError>? onError)
+{
+    private const int MediaUpdateIntervalSecond = 5;
+
+    /// <summary>A question without an answer holds back the next ones for so many intervals.</summary>
+    private const int MostTicksWithoutAnswer = 3;
+    private int _ticksSinceAnswer;
+    private bool _hostHasTold;
+
+    public IDisposable Start(NativeEventInputBroadcaster host, Func<bool> mayAsk)
+    {
+        var end = new CancellationDisposable();
+        var ended = end.Token;
+        return Disposable.Combine(
+            end,
+            Observable.Interval(TimeSpan.FromSeconds(MediaUpdateIntervalSecond)).Subscribe(_ => Tick(mayAsk(), ended)),
+            host.NativeEventInputLiveStatus.Where(static input => input.EventAction == NativeEventInput.Action.Notify)
+                .LastOfFrame()
+                .Subscribe(TakeFromHost)
+        );
+    }
+
+    private void Tick(bool mayAsk, CancellationToken ended)
+    {
+        _ticksSinceAnswer++;
+        // Without an answer the counter runs 1, 2, 0, so that every third tick asks again.
+        if (_ticksSinceAnswer > 1)
+            _ticksSinceAnswer %= MostTicksWithoutAnswer;
+        else if (_hostHasTold)
+            _hostHasTold = false;
+        else if (mayAsk)
+            AskAsync(ended).Forget();
+        else
+            _ticksSinceAnswer = 0;
+    }
+
+    private async Task AskAsync(CancellationToken ended)
+    {
+        var response = await mediaRepository.FetchLiveStatusAsync(mediaId, ended);
+        ended.ThrowIfCancellationRequested();
+        Take(response);
+    }
+
+    private void TakeFromHost(NativeEventInput push)
+    {
+        var evaluated = push.Param.GetValueOrDefault("protobufBase64") is string { Length: > 0 } text
+            ? mediaRepository.EvaluateMediaProtobufFromNative(Base64.IsValid(text) ? Convert.FromBase64String(text) : [], mediaId)
+            : mediaRepository.EvaluateMediaJsonFromNative(push.Param.GetValueOrDefault("json") as string, mediaId);
+        if (evaluated is not { } response)
+            return;
+        _hostHasTold |= response.Ok;
+        Take(response);
+    }
+
+    private void Take(APIResponse<LiveStatus> response)
+    {
+        _ticksSinceAnswer = 0;
+        if (response.Ok)
+            onStatus(response.Result);
+        else
+            onError?.Invoke(response.Error);
+    }
+}

@@ -1,0 +1,151 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Text.Json;
+
+namespace Tesmira.Features;
+
+/// <summary>One message of the comment server.</summary>
+public sealed record ChatReceiveData
+{
+    private static readonly JsonSerializerOptions Format = new()
+    {
+        PropertyNamingPolicy = JsonNamingPolicy.SnakeCaseLower,
+        RespectNullableAnnotations = true,
+    };
+
+    public int MediaId { get; init; }
+    public string CommentId { get; init; } = "";
+    public string PumloId { get; init; } = "";
+    public string Nickname { get; init; } = "";
+    public string IconUrl { get; init; } = "";
+    public string CreatedAt { get; init; } = "";
+    public ChatContentType ContentType { get; init; }
+    public string Content { get; init; } = "";
+
+    /// <summary>The user who receives it has sent it.</summary>
+    public bool IsSelf { get; init; }
+
+    /// <summary>How the comment is decorated.</summary>
+    public int Deco { get; init; }
+    public bool IsBeginnerMissionInProgress { get; init; }
+    public bool ShowModeratorIcon { get; init; }
+
+    /// <summary>An earlier message again, for those who may have missed it.</summary>
+    public bool IsResent { get; init; }
+
+    /// <summary>Somebody took the comment away; its content says so.</summary>
+    public bool Hidden { get; init; }
+
+    [AllowNull]
+    public ChatGiftDetail GiftDetail
+    {
+        get;
+        init => field = value ?? field;
+    } = new();
+
+    /// <summary>What a message that changes others is about.</summary>
+    [AllowNull]
+    public CommentOperation CommentOperation
+    {
+        get;
+        init => field = value ?? field;
+    } = new();
+
+    /// <summary>Null for a frame that is no message.</summary>
+    public static ChatReceiveData? Read(string json)
+    {
+        try
+        {
+            return JsonSerializer.Deserialize<ChatReceiveData>(json, Format);
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
+
+    /// <summary>What is read aloud of it; empty for nothing.</summary>
+    public string GetCommentForSpeech() =>
+        ContentType switch
+        {
+            ChatContentType.Viewer or ChatContentType.Like or ChatContentType.Follow or ChatContentType.Enter or ChatContentType.System => Content,
+            ChatContentType.Gift or ChatContentType.Soft or ChatContentType.AvatarGift when GiftDetail.IsAvailable =>
+                $"{Nickname} {GiftDetail.Comment}",
+            _ => "",
+        };
+
+    /// <summary>What stands in the place of the comments that this message hides.</summary>
+    public bool TryGetMessageCommentDeleted(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
+        Gives(
+            ContentType is ChatContentType.Hide or ChatContentType.CommentBanned,
+            isMediaOwnerOrModerator ? CommentOperation.OperatorMessage : Content,
+            out message
+        );
+
+    public bool TryGetMessageModeratorAddOrRemoved(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
+        Gives(
+            isMediaOwnerOrModerator && ContentType is ChatContentType.ModeratorAdded or ChatContentType.ModeratorRemoved,
+            CommentOperation.OperatorMessage,
+            out message
+        );
+
+    public bool TryGetMessageModeratorLog(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
+        Gives(isMediaOwnerOrModerator && ContentType is ChatContentType.ModerateLog, CommentOperation.OperatorMessage, out message);
+
+    private static bool Gives(bool does, string text, [NotNullWhen(true)] out string? message)
+    {
+        message = does ? text : null;
+        return message is not null;
+    }
+}
+
+/// <summary>Whom or what a message changes.</summary>
+/// <param name="OperatorMessage">For the live's owner and its moderators; others read the message's content.</param>
+public sealed record CommentOperation(string TargetPumloId = "", string TargetCommentId = "", string OperatorMessage = "");
+
+/// <param name="Consumption">What the gift cost.</param>
+public sealed record ChatGiftDetail(
+    int Id = 0,
+    string Name = "",
+    int Consumption = 0,
+    string Comment = "",
+    string GiftIconUrl = "",
+    int Amount = 0,
+    bool ShowHighlight = false,
+    int HighlightPriority = 0
+)
+{
+    public bool IsAvailable => Id >= 1 && Comment != "";
+}
+
+/// <summary>A gift that is shown above the chat.</summary>
+public sealed record GiftHighlight(string Nickname, string UserIconUrl, string GiftName, string GiftIconUrl, int Priority, int Amount);
+
+/// <summary>What a message is about. From <see cref="Close"/> on they are not shown; they say what becomes of the others.</summary>
+public enum ChatContentType
+{
+    /// <summary>A comment of the live's owner.</summary>
+    Streamer = 0,
+
+    /// <summary>A comment of somebody who watches.</summary>
+    Viewer = 1,
+    Like = 2,
+    Gift = 3,
+    Follow = 4,
+    Share = 5,
+    Soft = 6,
+    Wearing = 7,
+    Enter = 8,
+    System = 9,
+    AvatarGift = 10,
+    ModeratorAdded = 11,
+    ModeratorRemoved = 12,
+    ModerateLog = 13,
+    Close = 100,
+
+    /// <summary>A comment was taken away.</summary>
+    Hide = 101,
+
+    /// <summary>Somebody may no longer write, and all their comments are taken away.</summary>
+    CommentBanned = 102,
+    CommentUnbanned = 103,
+}

@@ -1,0 +1,26 @@
+using Emote = Nobrin.Tesmira.Sarnet.AvatarMotionTrack.Types.Emote;
+
+namespace Tesmira.Features;
+
+/// <summary>An emote as it travels.</summary>
+/// <param name="PlayVersion">Counts the sender's emotes, so that each is played once.</param>
+/// <param name="PartsSetId">The item that grants it.</param>
+/// <param name="Id">The whole emote; for a gesture the item again.</param>
+public sealed record AvatarEmoteData(int PlayVersion, int PartsSetId, int Id)
+{
+    /// <summary>Makes the record of a gesture, which has no id but its item's.</summary>
+    public AvatarEmoteData(int playVersion, int partsSetId)
+        : this(playVersion, partsSetId, partsSetId) { }
+
+#pragma warning disable CS0612 // peers read the id in spite of its mark
+    public static AvatarEmoteData From(Emote emote) => new(emote.PlayVersion, emote.PartsSetId, emote.Id);
+
+    public Emote ToProtobuf() =>
+        new()
+        {
+            PlayVersion = PlayVersion,
+            Id = Id,
+            PartsSetId = PartsSetId,
+        };
+#pragma warning restore CS0612
+}

@@ -1,0 +1,70 @@
+using Nobrin.Tesmira.Sarnet;
+using Camera = Nobrin.Tesmira.Sarnet.CameraTrack.Types.Camera;
+
+namespace Tesmira.Features;
+
+/// <summary>The pose of a camera.</summary>
+public readonly record struct CameraData(Vector3 Position, Quaternion Rotation);
+
+/// <summary>The newest camera pose for the next packet.</summary>
+/// <param name="useCameraMap">One camera for each user, in place of the stage's one.</param>
+public sealed class CameraTrackBuilder(bool useCameraMap)
+{
+    private CameraTrack _track = new();
+
+    public bool IsDirty { get; private set; }
+
+    public void EnqueueCameraMotion(string pumloId, Vector3 position, Vector3 rotationEuler)
+    {
+        IsDirty = true;
+        var camera = new Camera
+        {
+            Position = SarnetUtil.ConvertToProtoVector3(position),
+            RotationEuler = SarnetUtil.ConvertToProtoVector3(rotationEuler),
+        };
+        if (!useCameraMap)
+        {
+            _track.CameraList.Clear();
+            _track.CameraList.Add(camera);
+        }
+        else if (!string.IsNullOrEmpty(pumloId))
+            _track.CameraMap[pumloId] = camera;
+    }
+
+    public CameraTrack Build()
+    {
+        var track = _track;
+        Clear();
+        return track;
+    }
+
+    public void Clear()
+    {
+        _track = new();
+        IsDirty = false;
+    }
+}
+
+/// <summary>The newest camera pose that has come; it is handed out once.</summary>
+/// <inheritdoc cref="CameraTrackBuilder" path="/param"/>
+public sealed class CameraTrackConsumer(bool useCameraMap)
+{
+    private const string Stage = "";
+    private readonly Dictionary<string, Camera> _cameras = [];
+
+    public void Enqueue(CameraTrack cameraTrack)
+    {
+        if (useCameraMap)
+            foreach (var (pumloId, camera) in cameraTrack.CameraMap)
+                _cameras[pumloId] = camera;
+        else if (cameraTrack.CameraList is [.., var newest])
+            _cameras[Stage] = newest;
+    }
+
+    public CameraData? GetCameraData(string pumloId) =>
+        _cameras.Remove(useCameraMap ? pumloId : Stage, out var camera)
+            ? new CameraData(SarnetUtil.ConvertToVector3(camera.Position), SarnetUtil.ConvertToQuaternion(camera.RotationEuler))
+            : null;
+
+    public void Clear() => _cameras.Clear();
+}

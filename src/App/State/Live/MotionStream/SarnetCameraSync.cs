@@ -1,0 +1,39 @@
+namespace Tesmira.Features;
+
+/// <summary>Lets those who watch a live see the stage as its owner has framed it.</summary>
+public sealed class SarnetCameraSync(ElasticMotionSyncService syncService)
+{
+    internal static readonly TimeSpan ReadInterval = TimeSpan.FromMilliseconds(50);
+    private readonly ReactiveProperty<CameraData?> _latestCameraData = new();
+    private readonly SerialDisposable _reading = new();
+    private SceneObject? _camera;
+    private bool _isSender;
+    private string _cameraOwnerPumloId = "";
+
+    /// <summary>Every pose that is read, also one that is the same again.</summary>
+    public ReadOnlyReactiveProperty<CameraData?> LatestCameraData => _latestCameraData;
+
+    /// <summary>Names the camera that is sent.</summary>
+    public void StandBy(SceneObject? cameraTransform) => _camera = cameraTransform;
+
+    public void StartSync(bool isSender, string cameraOwnerPumloId)
+    {
+        _isSender = isSender;
+        _cameraOwnerPumloId = cameraOwnerPumloId;
+        _reading.Disposable = isSender ? null : Observable.Interval(ReadInterval).Subscribe(_ => ReceiveMotion(cameraOwnerPumloId));
+    }
+
+    public void StopSync() => _reading.Disposable = null;
+
+    public void SendMotion()
+    {
+        if (_isSender && _camera != null)
+            syncService.GetCurrentCameraTrackBuilder()?.EnqueueCameraMotion(_cameraOwnerPumloId, _camera.LocalPosition, _camera.LocalAngles);
+    }
+
+    public void ReceiveMotion(string targetPumloId)
+    {
+        if (syncService.GetCurrentCameraTrackConsumer(targetPumloId)?.GetCameraData(targetPumloId) is { } pose)
+            _latestCameraData.OnNext(pose);
+    }
+}

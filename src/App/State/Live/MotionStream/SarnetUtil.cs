@@ -1,0 +1,152 @@
+using Google.Protobuf;
+using Nobrin.Tesmira.Sarnet;
+using FaceBlendShapes = Nobrin.Tesmira.Sarnet.AvatarMotionTrack.Types.FaceBlendShapes;
+
+namespace Tesmira.Features;
+
+/// <summary>Packs and opens the packets of the motion stream, and converts values to and from their form on the wire.</summary>
+public static class SarnetUtil
+{
+    public const int PacketVersion = 3;
+    public const string PacketMotionKey = "motion";
+    public const int LoudnessPercentageMute = -1;
+
+    /// <summary>What readers give while no loudness is known. It is never sent.</summary>
+    public const int LoudnessPercentageInvalid = -9999;
+
+    public static byte[] CreateSendData(MotionData motionData, IReadOnlyDictionary<string, IMessage>? additionalData = null)
+    {
+        var packet = new Packet { Version = PacketVersion, DataMap = { [PacketMotionKey] = motionData.ToByteString() } };
+        foreach (var (key, message) in additionalData ?? Enumerable.Empty<KeyValuePair<string, IMessage>>())
+            packet.DataMap[key] = message.ToByteString();
+        return packet.ToByteArray();
+    }
+
+    public static bool IsMotionTrack(string key) => key == PacketMotionKey;
+
+    /// <summary>Opens a packet of any version. False when it is cut, too large, or holds motion that nobody could show.</summary>
+    /// <param name="motionData">Null for a packet without motion.</param>
+    public static bool TryOpen(ReadOnlySpan<byte> bytes, out Packet packet, out MotionData? motionData)
+    {
+        packet = new Packet();
+        motionData = null;
+        if (bytes.Length > MotionRules.MaxPacketBytes)
+            return false;
+        try
+        {
+            packet.MergeFrom(bytes);
+            if (packet.DataMap.TryGetValue(PacketMotionKey, out var motion))
+                motionData = MotionData.Parser.ParseFrom(motion);
+            return motionData is null || MotionRules.IsValid(motionData);
+        }
+        catch (InvalidProtocolBufferException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>The motion of a packet; null, and version 0, when it has none that can be used.</summary>
+    public static MotionData? CreateReceiveData(ReadOnlySpan<byte> bytes, out int version)
+    {
+        var hasMotion = TryOpen(bytes, out var packet, out var motionData) && motionData is not null;
+        version = hasMotion ? packet.Version : 0;
+        return hasMotion ? motionData : null;
+    }
+
+    public static ProtobufVector2 ConvertToProtoVector2(Vector2 vector) => new() { X = vector.X, Y = vector.Y };
+
+    public static ProtobufVector3 ConvertToProtoVector3(Vector3 vector) =>
+        new()
+        {
+            X = vector.X,
+            Y = vector.Y,
+            Z = vector.Z,
+        };
+
+    public static ProtobufVector3 ConvertToProtoVector3(Quaternion rotation) => ConvertToProtoVector3(rotation.ToAngles());
+
+    /// <summary>An absent vector is zero.</summary>
+    public static Vector2 ConvertToVector2(ProtobufVector2? message) => message is null ? default : new(message.X, message.Y);
+
+    /// <summary>An absent vector is zero.</summary>
+    public static Vector3 ConvertToVector3(ProtobufVector3? message) => message is null ? default : new(message.X, message.Y, message.Z);
+
+    public static Quaternion ConvertToQuaternion(ProtobufVector3? degrees) => Rotations.FromAngles(ConvertToVector3(degrees));
+
+    public static uint ConvertTo32BitQuaternion(Quaternion rotation) => QuaternionCompress.EncodeEuler(rotation);
+
+    public static Quaternion ConvertFrom32BitQuaternion(uint packed) => QuaternionCompress.DecodeEuler(packed);
+
+    /// <summary>Weights travel in thousandths. The half of one that is added rounds, since the cast only cuts off.</summary>
+    public static int ConvertBlendShapeFloatToInt(float weight) => (int)((weight + 0.0005f) * 1000f);
+
+    public static float ConvertBlendShapeIntToFloat(int thousandths) => thousandths / 1000f;
+
+    public static FaceBlendShapes ConvertToProtoBlendShapes(ARKitBlendShapeLocation weights)
+    {
+        var next = 0;
+        int Next() => ConvertBlendShapeFloatToInt(weights[next++]);
+        return new FaceBlendShapes
+        {
+            EyeBlinkLeft = Next(),
+            EyeBlinkRight = Next(),
+            EyeLookDownLeft = Next(),
+            EyeLookDownRight = Next(),
+            EyeLookInLeft = Next(),
+            EyeLookInRight = Next(),
+            EyeLookOutLeft = Next(),
+            EyeLookOutRight = Next(),
+            EyeLookUpLeft = Next(),
+            EyeLookUpRight = Next(),
+            EyeWideLeft = Next(),
+            EyeWideRight = Next(),
+            JawOpen = Next(),
+            MouthClose = Next(),
+            MouthFunnel = Next(),
+            MouthSmileLeft = Next(),
+            MouthSmileRight = Next(),
+        };
+    }
+
+    /// <summary>The weights of a face in either of its forms; null when it has none.</summary>
+    public static ARKitBlendShapeLocation? ConvertToBlendShapes(AvatarMotionTrack.Types.Face face)
+    {
+        if (face.BlendShapes is null && face.BlendShepeValueList.Count < ARKitBlendShapeLocation.Count)
+            return null;
+        var sent = face.BlendShapes;
+        ReadOnlySpan<int> thousandths = sent is null
+            ? []
+            :
+            [
+                sent.EyeBlinkLeft,
+                sent.EyeBlinkRight,
+                sent.EyeLookDownLeft,
+                sent.EyeLookDownRight,
+                sent.EyeLookInLeft,
+                sent.EyeLookInRight,
+                sent.EyeLookOutLeft,
+                sent.EyeLookOutRight,
+                sent.EyeLookUpLeft,
+                sent.EyeLookUpRight,
+                sent.EyeWideLeft,
+                sent.EyeWideRight,
+                sent.JawOpen,
+                sent.MouthClose,
+                sent.MouthFunnel,
+                sent.MouthSmileLeft,
+                sent.MouthSmileRight,
+            ];
+        var weights = new ARKitBlendShapeLocation();
+        for (var i = 0; i < ARKitBlendShapeLocation.Count; i++)
+            weights[i] = sent is null ? face.BlendShepeValueList[i] : ConvertBlendShapeIntToFloat(thousandths[i]);
+        return weights;
+    }
+
+    /// <summary>Appends the item; the oldest make room.</summary>
+    public static void EnqueueWithLimit<T>(this Queue<T> queue, T item, int maxSize)
+    {
+        queue.Enqueue(item);
+        while (queue.Count > maxSize)
+            queue.Dequeue();
+    }
+}

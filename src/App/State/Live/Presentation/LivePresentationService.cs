@@ -1,0 +1,209 @@
+using System.Buffers.Text;
+
+namespace Tesmira.Features;
+
+/// <summary>
+/// An image that the owner shows beside the avatar. Viewers get its address again and again, or once the bytes of its file.
+/// </summary>
+public sealed class LivePresentationService(
+    SarnetMotionSyncService stream,
+    DialogFactory dialogFactory,
+    IConfiguration configuration,
+    ProfileService profileService,
+    NetworkImageRepository networkImageRepository
+)
+{
+    public const int MaxImageBytes = 512000;
+    private const string PrefixUrlHttp = "http";
+    private const string MessageFileReadError = "画像ファイル読み出しエラー。";
+    private const string MessageImageDownloadError = "画像ダウンロードエラー。URLを見直してください。";
+    private const string MessageImageDownloadErrorMayTruncated = "画像ダウンロードエラー。コメント長制限によりURLが削減されているかもしれません。";
+
+    /// <summary>Comments are cut at a limit. An address as long as this may be incomplete, and the message about its failure says so.</summary>
+    private const int MaxUrlLengthDueToCommentLimit = 63;
+    private const int UrlHttpResendIntervalSecond = 5;
+    private const SarnetAdditionalDataId Id = SarnetAdditionalDataId.PresentationImage;
+
+    private readonly SerialDisposable _resending = new();
+    private IDisposable? _viewing;
+    private Vector2 _room;
+    private ImageTexture? _shown;
+
+    /// <summary>What was asked for last. A slower download of something else comes too late.</summary>
+    private string? _wanted;
+
+    /// <summary>Where the image is shown. It is fitted into the size that this has now; only the owner can tap it.</summary>
+    public TextureImage? PresentationImage
+    {
+        get;
+        set
+        {
+            field = value;
+            _wanted = null;
+            if (value != null)
+            {
+                _room = value.Owner.Rect.Area.Size;
+                value.HitTarget = !stream.IsViewer;
+            }
+        }
+    }
+
+    /// <summary>For partners, developers and insiders, and for everybody in development.</summary>
+    public bool IsSendAvailable => configuration.Env == DeploymentTarget.Development || (int)profileService.InternalType is >= 1 and <= 3;
+
+    /// <param name="url">A web address, or a file.</param>
+    public void LoadAndSendImage(string? url)
+    {
+        _wanted = url;
+        if (string.IsNullOrEmpty(url) || PresentationImage == null)
+            _resending.Disposable = null;
+        else if (IsSendAvailable && IsAddress(url))
+            SendAddressAsync(url, PresentationImage.Lifetime).Forget();
+        else if (IsSendAvailable)
+            SendFileAsync(url, PresentationImage.Lifetime).Forget();
+    }
+
+    public void CloseImage()
+    {
+        _resending.Disposable = null;
+        Show(null);
+        stream.MotionDataBuilder.AdditionalTrackBuilder.RemoveAdditionalData(Id);
+    }
+
+    public void StartSyncPresentationImageForViewer()
+    {
+        if (!stream.IsViewer || _viewing is not null)
+            return;
+        Show(null);
+        _viewing = stream.ReceivedAdditionalData.Subscribe(_ => Receive());
+    }
+
+    public void StopSyncPresentationImageForViewer()
+    {
+        if (!stream.IsViewer || _viewing is null)
+            return;
+        _viewing.Dispose();
+        _viewing = null;
+        _wanted = null;
+        Show(null);
+    }
+
+    private static bool IsAddress(string value) => value.StartsWith(PrefixUrlHttp, StringComparison.Ordinal);
+
+    private static ImageTexture? Decode(byte[] file)
+    {
+        try
+        {
+            return ImageTexture.Decode(file);
+        }
+        catch (InvalidDataException)
+        {
+            return null;
+        }
+    }
+
+    /// <summary>Reads one byte more than may be sent, and never more. Empty for what cannot be read.</summary>
+    private static byte[] ReadFile(string url)
+    {
+        try
+        {
+            using var file = File.OpenRead(url.StartsWith("file:", StringComparison.Ordinal) ? new Uri(url).LocalPath : url);
+            var bytes = new byte[MaxImageBytes + 1];
+            return bytes[..file.ReadAtLeast(bytes, bytes.Length, throwOnEndOfStream: false)];
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or ArgumentException or UriFormatException)
+        {
+            return [];
+        }
+    }
+
+    private async Task SendAddressAsync(string url, CancellationToken cancellationToken)
+    {
+        if ((await networkImageRepository.GetImageAsync(url, cancellationToken)).Result is not { } texture)
+        {
+            await TellAsync(
+                url.Length >= MaxUrlLengthDueToCommentLimit ? MessageImageDownloadErrorMayTruncated : MessageImageDownloadError,
+                cancellationToken
+            );
+            return;
+        }
+        if (_wanted != url)
+        {
+            texture.Destroy();
+            return;
+        }
+        Show(texture);
+        _resending.Disposable = Observable
+            .Interval(TimeSpan.FromSeconds(UrlHttpResendIntervalSecond), cancellationToken)
+            .Prepend(Unit.Default)
+            .Subscribe(_ => Send(url));
+    }
+
+    private async Task SendFileAsync(string url, CancellationToken cancellationToken)
+    {
+        var bytes = await Task.Run(() => ReadFile(url)).WaitAsync(cancellationToken);
+        if (bytes.Length > MaxImageBytes)
+            await TellAsync(Localizer.GetString(Label.ServerErrorImageSizeLarge), cancellationToken);
+        // What is no image may be any private file of the user, and never leaves the machine.
+        else if (Decode(bytes) is not { } texture)
+            await TellAsync(MessageFileReadError, cancellationToken);
+        else
+        {
+            Show(texture);
+            _resending.Disposable = null;
+            Send(Convert.ToBase64String(bytes));
+        }
+    }
+
+    private void Send(string value)
+    {
+        if (!stream.IsViewer)
+            stream.MotionDataBuilder.AdditionalTrackBuilder.SetAdditionalData(Id, value);
+    }
+
+    private void Receive()
+    {
+        if (PresentationImage == null)
+            return;
+        var value = stream.MotionDataConsumer.AdditionalTrackConsumer.GetAdditionalData(Id);
+        // Empty is unchanged, and an address comes again while its image is still being downloaded.
+        if (value == "" || (value is not null && value == _wanted))
+            return;
+        _wanted = value;
+        if (value is null)
+            Show(null);
+        else if (IsAddress(value))
+            ShowAddressAsync(value, PresentationImage.Lifetime).Forget();
+        else if (Base64.IsValid(value) && Decode(Convert.FromBase64String(value)) is { } texture)
+            Show(texture);
+    }
+
+    private async Task ShowAddressAsync(string url, CancellationToken cancellationToken)
+    {
+        var texture = (await networkImageRepository.GetImageAsync(url, cancellationToken)).Result;
+        if (_wanted != url)
+            texture?.Destroy();
+        else if (texture != null)
+            Show(texture);
+        else
+            _wanted = null;
+    }
+
+    /// <summary>Shows the image in place of the one before; null hides it.</summary>
+    private void Show(ImageTexture? texture)
+    {
+        if (_shown != null)
+            _shown.Destroy();
+        _shown = texture;
+        var image = PresentationImage;
+        if (image == null)
+            return;
+        image.Owner.Active = texture != null;
+        image.Texture = texture;
+        if (texture != null)
+            image.Owner.Rect.SetSize(new Vector2(texture.Width, texture.Height) * MathF.Min(_room.X / texture.Width, _room.Y / texture.Height));
+    }
+
+    private Task TellAsync(string message, CancellationToken cancellationToken) =>
+        dialogFactory.MakeNoticeDialog().ShowDialogAsync(message, "", forbidClose: false, cancellationToken);
+}

@@ -1,0 +1,122 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Carries the owner's whiteboard to the viewers, again and again for those who come late, and keeps it for a live that is resumed.
+/// An open board travels under one id and a closed one under another, which older viewers do not know.
+/// </summary>
+public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPreference preference) : IDisposable
+{
+    private const int LiveWhiteBoardResendIntervalSecond = 5;
+    private const SarnetAdditionalDataId Open = SarnetAdditionalDataId.LiveWhiteBoard;
+    private const SarnetAdditionalDataId Closed = SarnetAdditionalDataId.LiveWhiteBoard2;
+
+    private readonly ReactiveProperty<LiveWhiteBoardMessage?> _restored = new();
+    private readonly Subject<LiveWhiteBoardMessage?> _received = new();
+    private readonly SerialDisposable _resending = new();
+    private readonly SerialDisposable _viewing = new();
+    private int _mediaId = -1;
+
+    public bool IsSenderVisible { get; set; }
+    public LiveWhiteBoardMessage LatestLiveWhiteBoardSenderMessageSender { get; private set; } = new();
+
+    /// <summary>The board that this live had when the program last ran.</summary>
+    public ReadOnlyReactiveProperty<LiveWhiteBoardMessage?> RestoredWhiteBoardValue => _restored;
+
+    /// <summary>For viewers. Null means that the board is gone.</summary>
+    public Observable<LiveWhiteBoardMessage?> OnLiveWhiteBoardMessage => _received;
+
+    private AdditionalTrackBuilder Track => stream.MotionDataBuilder.AdditionalTrackBuilder;
+
+    /// <param name="message">Null closes the board.</param>
+    /// <param name="clearStoredMessage">Forgets the board that is closed.</param>
+    public void SendLiveWhiteBoard(LiveWhiteBoardMessage? message, bool clearStoredMessage)
+    {
+        if (stream.IsViewer)
+            return;
+        if (message is null)
+        {
+            LatestLiveWhiteBoardSenderMessageSender = LatestLiveWhiteBoardSenderMessageSender with { HideMessage = true };
+            Track.RemoveAdditionalData(Open);
+            if (clearStoredMessage)
+            {
+                _resending.Disposable = null;
+                DeleteStored();
+            }
+            return;
+        }
+        Track.RemoveAdditionalData(Closed);
+        LatestLiveWhiteBoardSenderMessageSender = message with { Pos = new Vector2((int)message.Pos.X, (int)message.Pos.Y) };
+        _resending.Disposable = Observable
+            .Interval(TimeSpan.FromSeconds(LiveWhiteBoardResendIntervalSecond))
+            .Prepend(Unit.Default)
+            .Subscribe(_ => Send());
+        preference.SetBool(PreferenceKey.WhiteBoardIsShow, IsSenderVisible);
+        preference.SetInt(PreferenceKey.WhiteBoardMediaId, _mediaId);
+        preference.SetString(PreferenceKey.WhiteBoardPayload, LatestLiveWhiteBoardSenderMessageSender.ToJson());
+    }
+
+    public void CloseBoard(bool clearStoredMessage)
+    {
+        SendLiveWhiteBoard(null, clearStoredMessage);
+        if (clearStoredMessage)
+            LatestLiveWhiteBoardSenderMessageSender = LatestLiveWhiteBoardSenderMessageSender with { Mes = "" };
+        preference.SetBool(PreferenceKey.WhiteBoardIsShow, IsSenderVisible);
+    }
+
+    /// <summary>Offers the stored board if it is this live's, and forgets it otherwise.</summary>
+    public void StartRestoreWhiteBoard(int mediaId)
+    {
+        _mediaId = mediaId;
+        if (stream.IsViewer)
+            return;
+        if (
+            preference.GetInt(PreferenceKey.WhiteBoardMediaId) == mediaId
+            && LiveWhiteBoardMessage.FromJson(preference.GetString(PreferenceKey.WhiteBoardPayload)) is { } stored
+        )
+        {
+            IsSenderVisible = preference.GetInt(PreferenceKey.WhiteBoardIsShow) != 0;
+            _restored.Value = stored;
+        }
+        else
+        {
+            // A live that the servers ended has left its board open, which the viewers of this one must not get.
+            _resending.Disposable = null;
+            LatestLiveWhiteBoardSenderMessageSender = new();
+            Track.RemoveAdditionalData(Open);
+            DeleteStored();
+        }
+    }
+
+    public void StartSyncLiveWhiteBoard()
+    {
+        if (stream.IsViewer)
+            _viewing.Disposable = stream.ReceivedAdditionalData.Subscribe(_ => Receive());
+    }
+
+    public void StopSyncLiveWhiteBoard() => _viewing.Disposable = null;
+
+    public void Dispose() => Disposable.Dispose(_resending, _viewing);
+
+    private void Send()
+    {
+        var board = LatestLiveWhiteBoardSenderMessageSender;
+        Track.SetAdditionalData(board.HideMessage ? Closed : Open, board.ToJson());
+    }
+
+    private void Receive()
+    {
+        var track = stream.MotionDataConsumer.AdditionalTrackConsumer;
+        var json = track.GetAdditionalData(Closed) ?? track.GetAdditionalData(Open);
+        if (json is null)
+            _received.OnNext(null);
+        else if (json != "" && LiveWhiteBoardMessage.FromJson(json) is { } board)
+            _received.OnNext(board);
+    }
+
+    private void DeleteStored()
+    {
+        foreach (var key in (string[])[PreferenceKey.WhiteBoardIsShow, PreferenceKey.WhiteBoardMediaId, PreferenceKey.WhiteBoardPayload])
+            preference.DeleteKey(key);
+        _restored.Value = null;
+    }
+}

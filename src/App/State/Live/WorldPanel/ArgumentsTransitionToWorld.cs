@@ -1,0 +1,61 @@
+namespace Tesmira.Features;
+
+/// <summary>The controls with which the user moves through a world.</summary>
+public interface IWorldInput
+{
+    Observable<Unit> OnJump { get; }
+
+    /// <summary>True for first person.</summary>
+    Observable<bool> OnCameraChangeToggle { get; }
+
+    Button? RidableItemButton { get; }
+    Joystick? MoveJoystick { get; }
+    Button? JumpButton { get; }
+
+    Vector2 GetJoystickInput();
+}
+
+/// <summary>The button that opens a world's information page.</summary>
+public interface IWorldInformation
+{
+    Observable<Unit> OnOpenWorldInformation { get; }
+
+    void SetVisibility(bool isVisibility);
+}
+
+/// <summary>What a world tells the window around it.</summary>
+public interface IWorldUI
+{
+    /// <summary>The user has an avatar in the world.</summary>
+    void OnShowWorldUI();
+
+    void OnHideWorldUI();
+
+    /// <summary>A world with controls of its own asks for the settings.</summary>
+    void OnShowWorldSettingForDefaultUI();
+}
+
+/// <summary>What a window lends to worlds. A world that starts without it waits.</summary>
+public sealed class ArgumentsTransitionToWorld
+{
+    public IWorldInput? WorldInput { get; private set; }
+    public IWorldInformation? WorldInformation { get; private set; }
+    public IWorldUI? WorldUI { get; private set; }
+    public bool HasArguments { get; private set; }
+
+    public void SetArguments(IWorldInput? worldInput, IWorldInformation? worldInformation, IWorldUI? worldUI)
+    {
+        WorldInput = worldInput;
+        WorldInformation = worldInformation;
+        WorldUI = worldUI;
+        HasArguments = true;
+    }
+
+    public void ClearArguments()
+    {
+        WorldInput = null;
+        WorldInformation = null;
+        WorldUI = null;
+        HasArguments = false;
+    }
+}

@@ -1,0 +1,78 @@
+namespace Tesmira.Features;
+
+/// <summary>A device's view of the match that the relay keeps: who owns it, who plays, and who is connected.</summary>
+public sealed class MatchManager(MultiGameClientService client) : IDisposable
+{
+    private readonly ReactiveProperty<Match?> _match = new();
+    private readonly Subject<Unit> _onMatchEnd = new();
+    private readonly Subject<IReadOnlyList<MatchMember>> _onMemberConnected = new();
+    private readonly Subject<IReadOnlyList<MatchMember>> _onMemberDisconnected = new();
+    private IDisposable? _subscription;
+
+    public ReadOnlyReactiveProperty<Match?> Match => _match;
+    public Observable<Unit> OnMatchEnd => _onMatchEnd;
+    public Observable<IReadOnlyList<MatchMember>> OnMemberConnected => _onMemberConnected;
+    public Observable<IReadOnlyList<MatchMember>> OnMemberDisconnected => _onMemberDisconnected;
+
+    public void Setup() =>
+        _subscription ??= client
+            .OnReceiveMessage.Where(static message => MultiGameUtil.IsSystemMatchUpdate(message))
+            .Select(static message => message.System?.MatchUpdate)
+            .WhereNotNull()
+            .Subscribe(Update);
+
+    public void Begin(string ownerPumloId, IReadOnlyList<string> memberPumloIds) => client.SendSystemMatchRequest(ownerPumloId, memberPumloIds);
+
+    /// <summary>The match is over for this device; for all only when the live's owner says so.</summary>
+    public void End()
+    {
+        if (_match.Value is not { } match)
+            return;
+        client.SendSystemMatchEnd(match.Id);
+        _match.Value = null;
+    }
+
+    public void Dispose()
+    {
+        _subscription?.Dispose();
+        _subscription = null;
+    }
+
+    public MatchMember? GetOwner() => _match.Value?.Owner;
+
+    public bool IsOwner(string pumloId) => GetOwner() is { } owner && owner.PumloId == pumloId;
+
+    public bool IsMember(string pumloId) => _match.Value?.Members?.Any(member => member.PumloId == pumloId) ?? false;
+
+    public bool HasMember(string pumloId) => IsMember(pumloId);
+
+    public MatchMember? GetMemberFromAll(string? pumloId) =>
+        string.IsNullOrEmpty(pumloId) ? null : Everybody(_match.Value).Find(member => member.PumloId == pumloId);
+
+    public List<MatchMember> GetConnectedMembers() => Everybody(_match.Value).FindAll(static member => member.IsConnected);
+
+    public bool GetConnectionStatus(string? pumloId) => GetMemberFromAll(pumloId)?.IsConnected ?? false;
+
+    private static List<MatchMember> Everybody(Match? match) =>
+        match?.Owner is { } owner ? [owner, .. match.Members ?? []] : [.. match?.Members ?? []];
+
+    private void Update(Match match)
+    {
+        var before = Everybody(_match.Value);
+        var now = Everybody(match);
+        _match.Value = match;
+        var connected = now.FindAll(member => member.IsConnected && before.Contains(member with { IsConnected = false }));
+        if (connected.Count > 0)
+            _onMemberConnected.OnNext(connected);
+        List<MatchMember> gone =
+        [
+            .. before.Where(static member => member.IsConnected).Select(static member => member with { IsConnected = false }).Where(now.Contains),
+        ];
+        if (gone.Count > 0)
+            _onMemberDisconnected.OnNext(gone);
+        if (match.Status != SystemMatchUpdateStatus.MatchEnd)
+            return;
+        _onMatchEnd.OnNext(default);
+        _match.Value = null;
+    }
+}

@@ -1,0 +1,73 @@
+namespace Tesmira.Features;
+
+/// <summary>Keeps the furniture catalogue for an hour, and the user's inventory joined with it.</summary>
+public sealed class RoomFurnitureMasterService(RoomRepository roomRepository, ErrorHandler errorHandler, IConfiguration configuration)
+{
+    private const int MaxAttempts = 6;
+    private const float RetrySeconds = 5;
+    private const double FreshSeconds = 3600;
+
+    private readonly ReactiveProperty<RoomFurnitureInventory?> _myInventory = new();
+    private double _lastFetched = double.NegativeInfinity;
+
+    public RoomFurnitureMaster? Master { get; private set; }
+    public RoomFurnitureInventory? MyInventory => _myInventory.Value;
+    public Observable<RoomFurnitureInventory> MyInventorySubject => _myInventory.WhereNotNull();
+
+    private IReadOnlyList<RoomFurnitureModel> Furniture =>
+        Master?.FurnitureList ?? throw new InvalidOperationException("RoomFurnitureMaster is null, must be call InitAsync first.");
+
+    /// <summary>Null when it cannot be had.</summary>
+    public async Task<RoomFurnitureMaster?> FetchAsync(bool forceFetch, CancellationToken token)
+    {
+        if (!forceFetch && App.Time.Real < _lastFetched + FreshSeconds)
+            return Master;
+        var failures = 0;
+        var response = await NetworkUtil.RetryAsync(roomRepository.GetRoomFurnitureMasterAsync, WaitToRetryAsync, errorHandler, token);
+        if (!response.Ok)
+            return null;
+        _lastFetched = App.Time.Real;
+        Master = response.Result;
+        return Master;
+
+        async Task<bool> WaitToRetryAsync(PumloError _, CancellationToken cancel)
+        {
+            failures++;
+            if (failures >= MaxAttempts)
+                return false;
+            await App.Frame.Delay(RetrySeconds, cancel);
+            return true;
+        }
+    }
+
+    public Task<APIResponse<RoomFurnitureInventory>> GetMyInventoryAsync(CancellationToken token) =>
+        ReadAsync(static (inventory, furniture) => inventory.ApplyMaster(furniture), token);
+
+    public async Task<APIResponse<RoomFurnitureInventory>> GetCompleteInventoryForDebugAsync(
+        bool ignoreExternalUse,
+        bool includeNoIcon,
+        CancellationToken token
+    ) =>
+        configuration.Env == DeploymentTarget.Development
+            ? await ReadAsync((inventory, furniture) => inventory.ApplyMasterAsCompleteInventory(furniture, ignoreExternalUse, includeNoIcon), token)
+            : new(default(PumloError));
+
+    public RoomFurnitureModel? GetFurnitureById(long furnitureId) => Furniture.FirstOrDefault(furniture => furniture.FurnitureId == furnitureId);
+
+    public RoomFurnitureCustomTextureModel? GetCustomTexture(long furnitureId) => GetFurnitureById(furnitureId)?.CustomTexture;
+
+    private async Task<APIResponse<RoomFurnitureInventory>> ReadAsync(
+        Action<RoomFurnitureInventory, IReadOnlyList<RoomFurnitureModel>> join,
+        CancellationToken token
+    )
+    {
+        var furniture = Furniture;
+        var response = await roomRepository.GetRoomFurnitureInventoryListAsync(token);
+        if (response.Ok)
+        {
+            join(response.Result, furniture);
+            _myInventory.OnNext(response.Result);
+        }
+        return response;
+    }
+}

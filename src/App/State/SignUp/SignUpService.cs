@@ -1,0 +1,49 @@
+namespace Tesmira.Features;
+
+/// <summary>The looks from which a new user chooses, and the choice.</summary>
+public sealed class SignUpService(SignUpRepository repository, AppDataHolder appDataHolder, ErrorHandler errorHandler)
+{
+    public bool IsSignUp => SignUpLaunchOption.MatchType(appDataHolder.LaunchOption);
+
+    /// <summary>Null until they have come.</summary>
+    public TutorialAvatarPreset[]? TutorialAvatarPresets { get; private set; }
+
+    public int SelectedIndex { get; set; }
+
+    /// <summary>Whether the user has changed the chosen avatar in the closet.</summary>
+    public bool IsCustomized { get; set; }
+
+    /// <summary>True until the presets have been on show once.</summary>
+    public ReactiveProperty<bool> IsInitialStartup { get; } = new(true);
+
+    /// <summary>Fetches the presets unless they are there; false when the server refuses.</summary>
+    public async Task<bool> SetupAsync(CancellationToken cancellationToken)
+    {
+        TutorialAvatarPresets ??= await GetTutorialAvatarPresetsAsync(cancellationToken);
+        return TutorialAvatarPresets is not null;
+    }
+
+    public async Task<TutorialAvatarPreset[]?> GetTutorialAvatarPresetsAsync(CancellationToken cancellationToken) =>
+        await NetworkUtil.SilentRetryAsync(repository.GetTutorialAvatarPresets, errorHandler, cancellationToken) is { Ok: true } response
+            ? response.Result
+            : null;
+
+    public TutorialAvatarPreset? GetSelectedTutorialAvatarPreset() => TutorialAvatarPresets?.ElementAtOrDefault(SelectedIndex);
+
+    public void Reset()
+    {
+        TutorialAvatarPresets = null;
+        IsCustomized = false;
+        SelectedIndex = 0;
+    }
+}
+
+/// <summary>Keeps the stage empty until it shows a preset.</summary>
+public sealed class SignUpAvatarStateHolder(SignUpService signUpService) : IAvatarStateHolder
+{
+    public bool IsActive => signUpService.IsSignUp;
+    public bool ShouldHideLocalAvatar => signUpService.IsInitialStartup.Value;
+    public bool IsSelfAvatarShown => true;
+    public bool ShouldHideBackground => signUpService.IsInitialStartup.Value;
+    public Observable<string> OnUpdated => signUpService.IsInitialStartup.Skip(1).Select(static _ => "SignUp");
+}

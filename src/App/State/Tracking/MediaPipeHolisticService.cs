@@ -1,0 +1,86 @@
+namespace Tesmira.Features;
+
+/// <summary>A streamer's rank, as the gateway spells it.</summary>
+public enum Rank
+{
+    Unknown,
+    A,
+    B,
+    C3,
+    C2,
+    C1,
+    D3,
+    D2,
+    D1,
+    E,
+}
+
+/// <summary>Whether hands are tracked: the user's rank must allow it, and the user must want it.</summary>
+public sealed class MediaPipeHolisticService : IDisposable
+{
+    private readonly ReactiveProperty<bool> _isAvailableRank = new();
+    private readonly CompositeDisposable _subscriptions = [];
+    private readonly StreamerRepository _streamerRepository;
+    private string _checkedUser = "";
+
+    public MediaPipeHolisticService(AppDataHolder appDataHolder, IPreference preference, StreamerRepository streamerRepository)
+    {
+        _streamerRepository = streamerRepository;
+        ShouldHandTracking = new ReactiveProperty<bool>(preference.GetBool(PreferenceKey.ShouldHandTracking, true));
+        CanEnableHandTracking = _isAvailableRank.CombineLatest(ForceActivate, static (rank, forced) => rank || forced).ToReadOnlyReactiveProperty();
+        IsHandTrackingMode = CanEnableHandTracking
+            .CombineLatest(ShouldHandTracking, static (can, should) => can && should)
+            .ToReadOnlyReactiveProperty();
+        ForceActivate.Skip(1).Subscribe(forced => ShouldHandTracking.Value = forced).AddTo(_subscriptions);
+        ShouldHandTracking
+            .Subscribe(should =>
+            {
+                preference.SetBool(PreferenceKey.ShouldHandTracking, should);
+                preference.SyncSave();
+            })
+            .AddTo(_subscriptions);
+        appDataHolder
+            .RemoteConfig.Select(config => config is { HandTrackingFeatureFlag: true } ? appDataHolder.PumloId : "")
+            .SubscribeAwait(CheckAsync, AwaitOperation.Switch)
+            .AddTo(_subscriptions);
+    }
+
+    public static IReadOnlyList<Rank> AvailableRankList { get; } = [Rank.A];
+
+    public ReadOnlyReactiveProperty<bool> IsHandTrackingMode { get; }
+    public ReadOnlyReactiveProperty<bool> CanEnableHandTracking { get; }
+    public ReadOnlyReactiveProperty<bool> IsAvailableRank => _isAvailableRank;
+
+    /// <summary>The user's wish; it is kept between runs.</summary>
+    public ReactiveProperty<bool> ShouldHandTracking { get; }
+
+    /// <summary>For developers, whatever their rank. The wish follows it.</summary>
+    public ReactiveProperty<bool> ForceActivate { get; } = new();
+
+    /// <summary>A failure, or a rank that is unknown, changes nothing.</summary>
+    public async Task CheckUserRank(CancellationToken cancellationToken = default)
+    {
+        var response = await _streamerRepository.FetchUserOwnerAsync(cancellationToken);
+        cancellationToken.ThrowIfCancellationRequested();
+        if (response.Ok && Enum.TryParse(response.Result.RankInfo.Rank, out Rank rank))
+            _isAvailableRank.Value = AvailableRankList.Contains(rank);
+    }
+
+    public void Dispose() => _subscriptions.Dispose();
+
+    /// <summary>
+    /// The host hands its configuration over with every change of state, a muted microphone too. While it says the same about the same
+    /// user, the last answer holds until the new one: else the hands would drop and the camera close each time.
+    /// </summary>
+    /// <param name="user">Empty while the feature is off or nobody is signed in.</param>
+    private async ValueTask CheckAsync(string user, CancellationToken cancellationToken)
+    {
+        if (user != _checkedUser)
+        {
+            _checkedUser = user;
+            _isAvailableRank.Value = false;
+        }
+        if (user != "")
+            await CheckUserRank(cancellationToken);
+    }
+}

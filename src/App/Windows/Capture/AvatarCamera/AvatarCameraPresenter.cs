@@ -1,0 +1,215 @@
+namespace Tesmira.Features;
+
+/// <summary>First a background from the camera or the album, then the avatar before it. The host puts the two pictures together.</summary>
+public sealed class AvatarCameraPresenter : AbstractPresenter
+{
+    private const string FeedbackShutterSoundType = "shutter";
+    private const int AvatarRenderTextureResolution = 2048;
+
+    [Authored]
+    private readonly Button _backButton;
+
+    [Authored]
+    private readonly Button _closeButton;
+
+    [Authored]
+    private readonly Button _shutterButton;
+
+    [Authored]
+    private readonly Button _useImageButton;
+
+    [Authored]
+    private readonly Button _toggleCameraButton;
+
+    [Authored]
+    private readonly TextGraphic _hintText;
+
+    /// <summary>Keeps fingers from the stage while no avatar is to be seen.</summary>
+    [Authored]
+    private readonly SceneObject _touchBlock;
+
+    [Authored]
+    private readonly Backdrop _backdrop;
+
+    [Authored]
+    private readonly Camera _avatarRenderCamera;
+
+    [Inject]
+    private readonly WebCam _webCam;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _output;
+
+    [Inject]
+    private readonly NativeEventInputBroadcaster _input;
+
+    [Inject]
+    private readonly NetworkImageRepository _images;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly IScreenService _screenService;
+
+    [Inject]
+    private readonly AvatarCameraService _avatarCameraService;
+
+    [Inject]
+    private readonly AvatarService _avatarService;
+
+    [Inject]
+    private readonly AppLifecycleService _lifecycle;
+
+    private ImageTexture? _background;
+
+    /// <summary>Where the background is from, as the host hears it.</summary>
+    private string _resource = "none";
+
+    private AvatarCameraState State
+    {
+        get => _avatarCameraService.State.Value;
+        set => _avatarCameraService.State.Value = value;
+    }
+
+    protected override void OnStart()
+    {
+        _backdrop.Source = () => _background != null ? (_background, false) : (_webCam.Texture, _webCam.IsFrontFacing);
+        var backKey = BackKeyHelper.PressesFor(_backButton).Merge(BackKeyHelper.PressesFor(_closeButton)).FirstOfFrame();
+        Observable.Merge(_backButton.Clicked, _closeButton.Clicked, backKey).Subscribe(_ => Back()).AddTo(this);
+        In(AvatarCameraState.Background, _toggleCameraButton.Clicked, _ => _webCam.Play(!_webCam.IsFrontFacing));
+        In(AvatarCameraState.Background, _useImageButton.Clicked, _ => _output.SendEvent(NativeEventOutput.MakeAlbumPickerOpenEvent()));
+        In(AvatarCameraState.Background, _input.NativeEventInputAlbumPicker, heard => UsePickedAsync(heard).Forget());
+        In(AvatarCameraState.Edit, _input.NativeEventInputAvatarCamera, OnEditorClosed);
+        _shutterButton.Clicked.Subscribe(_ => OnClickShutter()).AddTo(this);
+
+        Enter(AvatarCameraState.Init, "");
+        _avatarService.LocalAvatarOnceConstructed.Where(static isThere => isThere).Take(1).Subscribe(_ => GoToShootBackground()).AddTo(this);
+    }
+
+    protected override void OnDestroy()
+    {
+        State = AvatarCameraState.Close;
+        _webCam.Dispose();
+        SetBackground(null, "none");
+    }
+
+    private void In<T>(AvatarCameraState state, Observable<T> events, Action<T> handle) =>
+        events.Where(_ => State == state).Subscribe(handle).AddTo(this);
+
+    private void Enter(AvatarCameraState state, string hintLabel)
+    {
+        State = state;
+        var hasBackground = state is AvatarCameraState.Avatar or AvatarCameraState.Edit;
+        _hintText.Text = hintLabel == "" ? "" : Localizer.GetString(hintLabel);
+        _hintText.Owner.Parent!.Active = hintLabel != "";
+        _backButton.Owner.Active = hasBackground;
+        _closeButton.Owner.Active = !hasBackground;
+        _touchBlock.Active = !hasBackground;
+        _useImageButton.Owner.Active = !hasBackground;
+        _toggleCameraButton.Owner.Active = !hasBackground && _webCam.CanToggleCamera();
+        // While the host shows its editor, the back key is the host's.
+        _backButton.Interactable = state != AvatarCameraState.Edit;
+    }
+
+    private void GoToShootBackground()
+    {
+        SetBackground(null, "none");
+        Enter(AvatarCameraState.Background, Label.AvatarCameraShootBackground);
+        _webCam.Play(_webCam.IsFrontFacing);
+    }
+
+    private void GoToShootAvatar()
+    {
+        _webCam.Stop();
+        Enter(AvatarCameraState.Avatar, Label.AvatarCameraShootAvatar);
+        _screenService.SetCurrentParticularScreen(
+            ParticularScreenType.AvatarCameraShoot,
+            _avatarCameraService.State.Where(static state => state != AvatarCameraState.Avatar).AsUnitObservable().Merge(_lifecycle.OnClosing)
+        );
+    }
+
+    private void Back()
+    {
+        if (State == AvatarCameraState.Edit)
+            GoToShootAvatar();
+        else if (State == AvatarCameraState.Avatar)
+            GoToShootBackground();
+        else if (State != AvatarCameraState.Close)
+            Close();
+    }
+
+    private void Close()
+    {
+        _webCam.Stop();
+        State = AvatarCameraState.Close;
+        if (AvatarCameraLaunchOption.MatchType(_appDataHolder.LaunchOption))
+            Router.GoToVantorCloseState(startFromDownload: false);
+        else
+            Router.Transition(WindowType.Home);
+    }
+
+    private void OnEditorClosed(NativeEventInput heard)
+    {
+        if (heard.EventAction == NativeEventInput.Action.Finish)
+            Close();
+        else if (heard.EventAction == NativeEventInput.Action.Retake)
+            Back();
+    }
+
+    private void OnClickShutter()
+    {
+        if (State == AvatarCameraState.Avatar)
+            ShootAvatarAsync().Forget();
+        else if (State == AvatarCameraState.Background && _webCam.ShootPhoto() is { } photo)
+        {
+            _output.SendEvent(NativeEventOutput.MakeFeedbackSoundEvent(FeedbackShutterSoundType));
+            SetBackground(photo, "camera");
+            GoToShootAvatar();
+        }
+    }
+
+    private async Task UsePickedAsync(NativeEventInput heard)
+    {
+        if (heard.EventAction != NativeEventInput.Action.Select || heard.Param.GetValueOrDefault("url") is not string url)
+            return;
+        if (await _images.GetImageAsync(url, Lifetime) is not { Ok: true, Result: var picture })
+            return;
+        if (State != AvatarCameraState.Background)
+        {
+            picture.Destroy();
+            return;
+        }
+        SetBackground(picture, "album");
+        GoToShootAvatar();
+    }
+
+    private async Task ShootAvatarAsync()
+    {
+        await App.Frame.Yield(Stage.EndOfFrame, Lifetime);
+        if (State != AvatarCameraState.Avatar || App.Scene.MainCamera is not { } main)
+            return;
+        var camera = _avatarRenderCamera;
+        camera.Owner.Position = main.Owner.Position;
+        camera.Owner.Rotation = main.Owner.Rotation;
+        camera.FieldOfView = main.FieldOfView;
+        var height = Math.Min(AvatarRenderTextureResolution, AvatarRenderTextureResolution * App.Screen.Height / App.Screen.Width);
+        var avatar = new RenderTarget(AvatarRenderTextureResolution, height, depthBits: 24);
+        App.Graphics.Draw(camera, avatar);
+        ScreenshotDebugUI.SetTexture(_background);
+        ScreenshotDebugUI.SetTexture(avatar);
+
+        _output.SendEvent(NativeEventUserEventLog.MakeSelectContentAvatarCameraEdit());
+        Enter(AvatarCameraState.Edit, "");
+        _output.SendTexture(TextureEventOutput.MakeAvatarCameraEdit(_resource, shouldFlipVertical: false, avatar, _background));
+        avatar.Destroy();
+    }
+
+    private void SetBackground(ImageTexture? background, string resource)
+    {
+        if (_background != null)
+            _background.Destroy();
+        _background = background;
+        _resource = resource;
+    }
+}

@@ -1,0 +1,51 @@
+namespace Tesmira.Features;
+
+/// <summary>A window that makes images of the avatar, shows how far that is, and hands the view back to the host.</summary>
+public abstract class AvatarImageWindow : AbstractPresenter
+{
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    private Task<bool>? _question;
+
+    [Authored]
+    protected SceneObject ExporterRoot { get; private set; }
+
+    [Authored]
+    protected ExportProgressView ProgressView { get; private set; }
+
+    /// <summary>Keys of the question after a failure, and of its two answers.</summary>
+    protected abstract (string Question, string Ok, string Cancel) RetryLabels { get; }
+
+    protected override void OnStart() => ExportAndUploadAsync(Lifetime).Forget();
+
+    protected abstract Task ExportAndUploadAsync(CancellationToken cancellationToken);
+
+    /// <summary>Calls that fail together share one question.</summary>
+    protected Task<bool> CheckRetry(PumloError error, CancellationToken cancellationToken)
+    {
+        if (_question is null or { IsCompleted: true })
+            _question = AskAsync(cancellationToken);
+        return _question;
+    }
+
+    /// <summary>Closing the view clears all dialogs, so an error has to be read first.</summary>
+    protected async Task CloseAfterDialogsAsync(CancellationToken cancellationToken)
+    {
+        await App.Frame.Next(cancellationToken);
+        await App.Frame.Until(static () => !ScreenTouchBlock.IsAnyOpen, cancellationToken);
+        Close();
+    }
+
+    protected void Close() => Router.GoToVantorCloseState(startFromDownload: false);
+
+    private async Task<bool> AskAsync(CancellationToken cancellationToken)
+    {
+        var dialog = await _dialogFactory.MakeConfirmDialogAsync(cancellationToken);
+        dialog.SetupButton(Localizer.GetString(RetryLabels.Ok), Localizer.GetString(RetryLabels.Cancel));
+        if (!await dialog.ShowDialogAsync(Localizer.GetString(RetryLabels.Question), forbidClose: false, cancellationToken))
+            return false;
+        await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
+        return true;
+    }
+}

@@ -1,0 +1,200 @@
+namespace Tesmira.Features;
+
+/// <summary>The profile photo: the user takes it, looks at it, and takes another or makes it their icon.</summary>
+public sealed class PhotographyPresenter : AbstractPresenter
+{
+    private readonly Subject<Unit> _resultLeft = new();
+
+    [Authored]
+    private readonly TakePhotoView _takePhotoView;
+
+    /// <summary>The square that becomes the photo.</summary>
+    [Authored]
+    private readonly SceneObject _viewfinder;
+
+    [Authored]
+    private readonly SceneObject _resultView;
+
+    [Authored]
+    private readonly TextureImage _previewView;
+
+    [Authored]
+    private readonly Button _closeButton;
+
+    [Authored]
+    private readonly Button _saveIconButton;
+
+    [Authored]
+    private readonly Button _retakeButton;
+
+    [Authored]
+    private readonly SceneObject _locationSwitchButtonLayer;
+
+    [Authored]
+    private readonly Toggle _takeInBoothButton;
+
+    [Authored]
+    private readonly Toggle _takeInRoomButton;
+
+    [Inject]
+    private readonly RoomService _roomService;
+
+    [Inject]
+    private readonly TakePhoto _takePhoto;
+
+    [Inject]
+    private readonly PhotographyService _photographyService;
+
+    [Inject]
+    private readonly PhotographyNavigator _navigator;
+
+    [Inject]
+    private readonly AbstractPresenterFactory _windows;
+
+    [Inject]
+    private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _output;
+
+    [Inject]
+    private readonly NativeEventInputBroadcaster _input;
+
+    [Inject]
+    private readonly IScreenService _screenService;
+
+    [Inject]
+    private readonly TutorialService _tutorialService;
+
+    [Inject]
+    private readonly SignUpService _signUpService;
+
+    [Inject]
+    private readonly EventTrackerTutorial _tutorialEvents;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly AppLifecycleService _lifecycle;
+
+    private ImageTexture? _photo;
+    private bool _isSaving;
+
+    private bool IsNewUser => _tutorialService.IsTutorialPhase1 || _signUpService.IsSignUp;
+    private bool IsDirectStartTakingPhoto => PhotoShootLaunchOption.MatchType(_appDataHolder.LaunchOption);
+
+    /// <summary>The room's window lies under or over this one.</summary>
+    private bool IsInRoom => Router.IsOpen(WindowType.Room);
+
+    protected override void OnStart()
+    {
+        // The user poses here, and the tracker must not take that for the neutral face.
+        _faceAutoAdjustSetting.Enable.Value = false;
+        _locationSwitchButtonLayer.Active = IsDirectStartTakingPhoto && _windows.Has(WindowType.Room);
+        _roomService.IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => _roomService.IsTakingPhoto.Value = true).AddTo(this);
+        _takeInRoomButton.Changed.Where(isOn => isOn && !IsInRoom).Subscribe(_ => Router.Push(WindowType.Room)).AddTo(this);
+        _takeInBoothButton.Changed.Where(isOn => isOn && Router.Top == WindowType.Room).Subscribe(_ => Router.Pop()).AddTo(this);
+
+        _takePhotoView.OnClickTakePhotoButton.Subscribe(_ => TakeAsync().Forget()).AddTo(this);
+        _retakeButton.Clicked.Where(_ => !_isSaving).Subscribe(_ => Retake()).AddTo(this);
+        _saveIconButton.Clicked.Where(_ => !_isSaving).Subscribe(_ => SaveAsync().Forget()).AddTo(this);
+        _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton)).Take(1).Subscribe(_ => Cancel()).AddTo(this);
+        _errorHandler.OnError.Where(_ => _isSaving).Subscribe(_ => _loadingCover.Hide()).AddTo(this);
+        _input
+            .NativeEventInputMyProfileIconShareView.Where(static heard => heard.EventAction == NativeEventInput.Action.Closed)
+            .Take(1)
+            .Subscribe(_ => _navigator.Next())
+            .AddTo(this);
+    }
+
+    protected override void OnDestroy()
+    {
+        _resultLeft.OnNext(Unit.Default);
+        Replace(null);
+        _roomService.ShouldHideUiTemporarily.Value = false;
+        _roomService.IsTakingPhoto.Value = false;
+    }
+
+    private async Task TakeAsync()
+    {
+        Log(NativeEventUserEventLog.MakeSelectContentProfileIcon());
+        _roomService.ShouldHideUiTemporarily.Value = true;
+        if (await _takePhoto.TakePhotoForProfileAsync(_viewfinder.Rect.OnScreen().Y / App.Screen.Height, Lifetime) is not { } photo)
+        {
+            _roomService.ShouldHideUiTemporarily.Value = false;
+            return;
+        }
+        Replace(photo);
+        _previewView.Texture = photo;
+        _takePhotoView.Owner.Active = false;
+        _resultView.Active = true;
+        _screenService.SetCurrentParticularScreen(ParticularScreenType.MyProfileIconConfirm, _resultLeft.Merge(_lifecycle.OnClosing));
+    }
+
+    private void Retake()
+    {
+        _tutorialEvents.RetakePicture();
+        Log(NativeEventUserEventLog.MakeSelectContentProfileIconRetake());
+        _roomService.ShouldHideUiTemporarily.Value = false;
+        _takePhotoView.Owner.Active = true;
+        _resultView.Active = false;
+        _resultLeft.OnNext(Unit.Default);
+    }
+
+    private async Task SaveAsync()
+    {
+        _tutorialEvents.FinishTakingPicture();
+        Log(NativeEventUserEventLog.MakeSelectContentProfileIconCreated());
+        var location = IsInRoom ? ProfileRepository.ShootingLocationType.Room : ProfileRepository.ShootingLocationType.Default;
+        _isSaving = true;
+        if (!await _loadingCover.ShowWhileAsync(_photographyService.UploadIconImageAsync(_photo!, location, Lifetime)))
+        {
+            _isSaving = false;
+            var notice = await _dialogFactory.MakeDialogAsync<NoticeDialog.Factory, NoticeDialog>(Lifetime);
+            notice.ShowDialog(
+                Localizer.GetString(Label.MyProfileIconConfirmDialogTitleSaveFailed),
+                Localizer.GetString(Label.MyProfileIconConfirmDialogSubtitleSaveFailed)
+            );
+            return;
+        }
+        _output.SendEvent(NativeEventOutput.MakeProfileImageUpdated());
+        if (!IsNewUser && (IsDirectStartTakingPhoto || !IsInRoom))
+            _output.SendEvent(NativeEventOutput.MakeMyProfileIconShareViewOpenEvent());
+        else
+            _navigator.Next();
+    }
+
+    private void Cancel()
+    {
+        Log(NativeEventUserEventLog.MakeSelectContentCancel());
+        if (IsDirectStartTakingPhoto)
+            Router.GoToVantorCloseState(startFromDownload: false);
+        else
+            _navigator.Back();
+    }
+
+    private void Replace(ImageTexture? photo)
+    {
+        // The photo that was made the icon lives on in the service, for those who show it.
+        if (_photo != null && _photo != _photographyService.Icon.CurrentValue)
+            _photo.Destroy();
+        _photo = photo;
+    }
+
+    /// <summary>A new user's steps are told by the tutorial's own events.</summary>
+    private void Log(Dictionary<string, object?> userEvent)
+    {
+        if (!IsNewUser)
+            _output.SendEvent(userEvent);
+    }
+}

@@ -1,0 +1,15 @@
+namespace Tesmira.Features;
+
+/// <summary>Avatars as VRM files: for the partner platform, and for showing them here.</summary>
+public static class ExporterInstaller
+{
+    public static void Install(Container container)
+    {
+        container.Bind<ClusterServer>().Transient();
+        container.Bind<ClusterAvatarRepository>().Transient();
+        container.Bind<ExportService>().Single();
+        container.Bind<AdhocVrmExportService>().Single();
+        container.Bind<VrmAvatarRepository>().Single();
+        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Exporter, "Tesmira/Prefabs/ExporterWindow");
+    }
+}

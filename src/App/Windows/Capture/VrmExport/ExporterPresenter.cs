@@ -1,0 +1,250 @@
+using System.IO.Compression;
+
+namespace Tesmira.Features;
+
+/// <summary>The window in which users take their avatar along: it becomes a VRM file, which goes to the partner platform with the user's token.</summary>
+public sealed class ExporterPresenter : AbstractPresenter
+{
+    private const string DirectoryName = "ExportAvatar";
+    private const string ThumbnailName = "thumbnail.png";
+    private const int FramesBeforePhoto = 3;
+
+    /// <summary>An item with a logo from the web still loads when the character is there already.</summary>
+    private const float SecondsForWebLogo = 5;
+
+    /// <summary>Where the avatar of an export stands: far from the stage and its camera.</summary>
+    private static readonly Vector3 Backstage = new(0, -100, 0);
+    private static readonly PhotoParameter PhotoParameter = new()
+    {
+        CameraPosition = new Vector3(0, 0.95f, 3.9f),
+        ResolutionWidth = 590,
+        ResolutionHeight = 894,
+    };
+    private static readonly PhotoParameter ThumbnailParameter = new()
+    {
+        CameraPosition = new Vector3(0, 0, 0.75f),
+        ResolutionWidth = 512,
+        ResolutionHeight = 512,
+        FocusOnHeadY = true,
+        OffsetFocusingOnHeadY = 0.1f,
+    };
+
+    private readonly AssetBundleMemoryUnLoader _unLoader = new();
+
+    [Authored("Canvas")]
+    private readonly ExporterView _view;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    [Inject]
+    private readonly IUrlHandler _urlHandler;
+
+    [Inject]
+    private readonly PartsMasterService _partsMasterService;
+
+    [Inject]
+    private readonly IAvatarRepository _avatarRepository;
+
+    [Inject]
+    private readonly UserAvatarService _userAvatarService;
+
+    [Inject]
+    private readonly IAvatarModeratorFactory _avatarModeratorFactory;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly ExportService _exportService;
+
+    [Inject]
+    private readonly TakePhoto _takePhoto;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly ClosetIconCache _closetIconCache;
+
+    private bool _canBack = true;
+
+    private static string AppLinkUrl => ClusterServer.ApiHost + "app";
+
+    protected override void OnStart()
+    {
+        _view
+            .OnClickExport.Where(static text => text != "")
+            .SubscribeAwait((text, cancel) => new(ExportAsync(ToAscii(text), cancel)), AwaitOperation.Drop)
+            .AddTo(this);
+        _view.OnClickBack.Where(_ => _canBack).Take(1).Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false)).AddTo(this);
+        _view
+            .OnClickDetailInfoLink.Subscribe(_ =>
+                _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(WebPageUrl.ClusterUploadDetail))
+            )
+            .AddTo(this);
+        _view.OnClickAppLink.Subscribe(_ => _urlHandler.Open(AppLinkUrl)).AddTo(this);
+        _view.OnClickCloset.Take(1).Subscribe(_ => Router.Transition(WindowType.Closet)).AddTo(this);
+        InitializeAsync(Lifetime).Forget();
+    }
+
+    protected override void OnDestroy()
+    {
+        _closetIconCache.Dispose();
+        _unLoader.Dispose();
+    }
+
+    /// <summary>The token is sent in an HTTP header, which carries nothing else.</summary>
+    private static string ToAscii(string text) => string.Concat(text.Select(letter => char.IsAscii(letter) ? letter : '?'));
+
+    private async Task InitializeAsync(CancellationToken cancel)
+    {
+        _view.SetTokenInputFieldInteractable(false);
+        var photo = SetupCurrentAvatarImageAsync(cancel);
+        var response = await _avatarRepository.FetchUserAvatarsAsync(cancel);
+        if (!response.Ok)
+            _errorHandler.ThrowError(response);
+        var mayLeave =
+            response.Ok && response.Result.Avatars.ElementAtOrDefault(response.Result.CurrentId) is { } look && await MayLeaveAsync(look, cancel);
+        _view.SetTokenInputFieldInteractable(await photo && mayLeave);
+    }
+
+    private async Task<bool> SetupCurrentAvatarImageAsync(CancellationToken cancel)
+    {
+        for (var frame = 0; frame < FramesBeforePhoto; frame++)
+            await App.Frame.Next(cancel);
+        var photo = await _takePhoto.TakePhotoAsync(PhotoParameter, TakePhotoTarget.All, cancel);
+        _view.SetCurrentAvatarImage(photo);
+        return photo != null;
+    }
+
+    /// <summary>Repairs the look, and lists those of its items that may not leave the app.</summary>
+    private async Task<bool> MayLeaveAsync(UserAvatar look, CancellationToken cancel)
+    {
+        await _userAvatarService.FixUnavailableAvatarAsync(look, cancel);
+        var restricted = await _userAvatarService.GetRestrictIpPartsSetListAsync(look, cancel);
+        _view.ShowRestrictedPartsSets(restricted, _closetIconCache, _unLoader);
+        foreach (var worn in look.PartsSets.Where(worn => restricted.Any(item => item.Id == worn.Id)))
+            _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeViewItemExportClusterRestrictDetect(worn.Id, worn.Texture ?? ""));
+        return restricted.Count == 0;
+    }
+
+    private async Task ExportAsync(string accessToken, CancellationToken cancel)
+    {
+        _view.SwitchShowType(ExporterView.ShowType.Uploading);
+        var label = await TryPrepareAsync(cancel) is var (look, archive)
+            ? await UploadAsync(accessToken, look, archive, cancel)
+            : Label.ExporterPrepareUploadError;
+        var message = Localizer.GetString(label);
+        if (label != Label.ExporterUploadComplete)
+            _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeViewItemShowErrorMessage("", message, ""));
+        var dialog = await _dialogFactory.MakeNoticeDialogAsync(cancel);
+        dialog.ShowDialog(message);
+        _view.SwitchShowType(ExporterView.ShowType.Prepare);
+    }
+
+    /// <summary>The look as the servers have it now, which another device may have changed, and its archive. Null when a step fails.</summary>
+    private async Task<(UserAvatar Look, byte[] Archive)?> TryPrepareAsync(CancellationToken cancel)
+    {
+        try
+        {
+            var response = await _avatarRepository.GetAvatarAsync(_appDataHolder.PumloId, cancel);
+            if (!response.Ok)
+                return null;
+            if (await MayLeaveAsync(response.Result, cancel))
+                return (response.Result, await MakeArchiveAsync(response.Result, cancel));
+            _view.SetTokenInputFieldInteractable(false);
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            App.Log.Warning($"The avatar cannot be exported. {error}");
+        }
+        finally
+        {
+            _canBack = true;
+        }
+        return null;
+    }
+
+    private async Task<byte[]> MakeArchiveAsync(UserAvatar look, CancellationToken cancel)
+    {
+        var parts = _partsMasterService.GetPartList(look);
+        var loader = _avatarModeratorFactory.Create();
+        try
+        {
+            loader.Owner.Position = Backstage;
+            await loader.ReloadAvatarDirectAsync(
+                new AvatarPartsWithInfo(AvatarPartsWithInfo.ToDefaultAvatarName(look.Name ?? ""), look.Id, parts),
+                cancel
+            );
+            if (Part.IsIncludeWebLogo(parts))
+                await App.Frame.Delay(SecondsForWebLogo, cancel);
+            _view.SetProgressLimit(20);
+            await App.Frame.Next(Stage.EndOfFrame, cancel);
+            _canBack = false;
+            var character = loader.CharacterView as CharacterView ?? throw new InvalidOperationException("The look gives no character.");
+            var thumbnail = ExportIcon(loader, character);
+            var vrm = await _exportService.ExportVRM(character.Owner, "avatar", facialExpressionsEnabled: true, cancel);
+            return await Task.Run(() => GenerateZip(("avatar.vrm", vrm), (ThumbnailName, thumbnail)), cancel);
+        }
+        finally
+        {
+            loader.Owner.Destroy();
+        }
+    }
+
+    /// <summary>Photographs the face, and keeps the picture in the cache.</summary>
+    private static byte[] ExportIcon(AvatarModerator loader, CharacterView character)
+    {
+        foreach (var part in character.Owner.SelfAndBelow())
+            part.Layer = LayerValue.HostAvatarLayer;
+        var photo =
+            TakePhoto.Take(loader, ThumbnailParameter, Color.White with { A = 0 }, resetAvatarRotation: true)
+            ?? throw new InvalidOperationException("There is no thumbnail.");
+        var png = photo.Encode(ImageFormat.Png);
+        photo.Destroy();
+        var directory = Directory.CreateDirectory(Path.Combine(VrmAvatarRepository.CacheFolder, DirectoryName));
+        File.WriteAllBytes(Path.Combine(directory.FullName, ThumbnailName), png);
+        return png;
+    }
+
+    private static byte[] GenerateZip(params (string Name, byte[] Bytes)[] files)
+    {
+        using var zip = new MemoryStream();
+        using (var archive = new ZipArchive(zip, ZipArchiveMode.Create))
+            foreach (var (name, bytes) in files)
+            {
+                using var entry = archive.CreateEntry(name).Open();
+                entry.Write(bytes);
+            }
+        return zip.ToArray();
+    }
+
+    /// <summary>Gives the label of what to tell the user.</summary>
+    private async Task<string> UploadAsync(string accessToken, UserAvatar look, byte[] archive, CancellationToken cancel)
+    {
+        _view.SetProgressLimit(50);
+        foreach (var worn in look.PartsSets)
+            _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentExportClusterUpload(worn.Id, worn.Texture ?? ""));
+        return await _exportService.Upload(_appDataHolder.PumloId, accessToken, DirectoryName + ".zip", archive, ShowProgress, cancel) switch
+        {
+            null => Label.ExporterUploadComplete,
+            ExportService.UploadErrorType.Token => Label.ExporterUploadTokenError,
+            ExportService.UploadErrorType.DuplicateIdHash => Label.ExporterUploadDuplicateIdHashError,
+            _ => Label.ExporterUploadError,
+        };
+    }
+
+    private void ShowProgress(ExportService.UploadStatus status) =>
+        _view.SetProgressLimit(
+            status switch
+            {
+                ExportService.UploadStatus.Uploadng => 80,
+                ExportService.UploadStatus.Validating => 90,
+                _ => 100,
+            }
+        );
+}

@@ -1,0 +1,84 @@
+namespace Tesmira.Features;
+
+// The controls of a gacha and of a shop, and the room that the sheet makes for them.
+public sealed partial class ClosetView
+{
+    private const float PagesHeightInGacha = 160;
+    private const float CategoriesHeight = 62;
+    private const float ShopLinksHeight = 32;
+
+    [Authored]
+    private readonly SceneObject _sheet;
+
+    [Authored]
+    private readonly SceneObject _pages;
+
+    [Authored]
+    private readonly GachaPurse _purse;
+
+    [Authored]
+    private readonly GachaDrawArea _drawArea;
+
+    [Authored]
+    private readonly SceneObject _nextReward;
+
+    [Authored]
+    private readonly Button _shopPurchaseButton;
+
+    [Authored]
+    private readonly SceneObject _shopLinks;
+
+    [Authored]
+    private readonly Button _shopTermButton;
+
+    [Authored]
+    private readonly Button _shopHistoryButton;
+
+    public Observable<Unit> OnClickShopPurchase => _shopPurchaseButton.OnClickAsObservableSafety();
+    public Observable<Unit> OnClickShopTerm => _shopTermButton.Clicked;
+    public Observable<Unit> OnClickShopPurchaseHistory => _shopHistoryButton.Clicked;
+
+    public void UpdateShopPurchaseButton(int countInCart)
+    {
+        _shopPurchaseButton.Interactable = countInCart > 0;
+        _shopPurchaseButton.Owner.GetBelow<TextGraphic>(inactiveToo: true)!.Text =
+            Localizer.GetString(Label.AvatarShopClosetButtonPurchase) + (countInCart > 0 ? $" {countInCart}" : "");
+    }
+
+    private void StartOffers()
+    {
+        if (!_closetService.IsTryingOn)
+            return;
+        var isShop = _closetService.IsModeAvatarShop;
+        _purse.Owner.Active = true;
+        _purse.Tickets.Active = !isShop;
+        _drawArea.Owner.Active = !isShop;
+        _shopPurchaseButton.Owner.Active = isShop;
+        _shopLinks.Active = isShop;
+        _shopTermButton.Owner.Active = Localizer.ShouldShowTokushou();
+        if (isShop)
+            MakeRoom(_sheet.Rect.SizeDelta.Y + ShopLinksHeight, ShopLinksHeight);
+        else
+            _drawArea.Height.Subscribe(height => MakeRoom(CategoriesHeight + PagesHeightInGacha + height, height)).AddTo(this);
+        _closetService.CustomMode.Subscribe(mode => ShowOffer(mode, isShop)).AddTo(this);
+    }
+
+    private void ShowOffer(ClosetCustomMode mode, bool isShop)
+    {
+        _drawArea.Show(mode.GachaOne);
+        _nextReward.Active = mode.GachaOne is not null;
+        _sheet.GetOrAdd<CanvasGroup>().Alpha = mode.IsLoading ? 0 : 1;
+        if (!mode.IsLoading)
+            _purse.Campaign.UpdateCampaignBalloonView(isShop);
+    }
+
+    /// <param name="below">How much of the sheet lies below its pages.</param>
+    private void MakeRoom(float sheetHeight, float below)
+    {
+        var growth = new Vector2(0, sheetHeight - _sheet.Rect.SizeDelta.Y);
+        _sheet.Rect.SizeDelta += growth;
+        _pages.Rect.OffsetMin = new Vector2(0, below);
+        foreach (var above in (SceneObject[])[_resetButton.Owner, _magicStickButton.Owner, _nextReward, _shopPurchaseButton.Owner])
+            above.Rect.Position += growth;
+    }
+}

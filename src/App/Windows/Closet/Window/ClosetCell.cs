@@ -1,0 +1,39 @@
+namespace Tesmira.Features;
+
+/// <summary>One row of the grid.</summary>
+public sealed class ClosetCell : Component
+{
+    public const int CellsPerRow = 5;
+
+    [Authored("Item")]
+    private readonly List<ClosetItemView> _closetItemViews = [];
+
+    private int _startIndex;
+
+    public Observable<PartsSet> OnClickItemView => _closetItemViews.Select(static view => view.OnClick).Merge();
+
+    public static float GetCellHeight(bool isShowCellFooter) =>
+        isShowCellFooter ? ClosetItemView.CellContainsFooterHeight : ClosetItemView.CellBaseHeight;
+
+    public void Init(ClosetIconLoader closetIconLoader) => _closetItemViews.ForEach(view => view.Init(closetIconLoader));
+
+    public void SetData(IReadOnlyList<PartsSet> allDataList, int startIndex, bool showFooter)
+    {
+        _startIndex = startIndex;
+        for (var column = 0; column < _closetItemViews.Count; column++)
+        {
+            var view = _closetItemViews[column];
+            view.Owner.Active = startIndex + column < allDataList.Count;
+            if (!view.Owner.Active)
+            {
+                view.UnloadIcon();
+                continue;
+            }
+            view.SetData(allDataList[startIndex + column], showFooter);
+            view.EnableGrayed(allDataList[startIndex + column].Grayed);
+        }
+    }
+
+    /// <summary>For a list with the same items in the same order.</summary>
+    public void UpdateSelected(IReadOnlyList<PartsSet> partsSets, bool showFooter) => SetData(partsSets, _startIndex, showFooter);
+}

@@ -1,0 +1,217 @@
+namespace Tesmira.Features;
+
+// Saving, cancelling and resetting.
+public sealed partial class ClosetPresenter
+{
+    private const double MaxSecondsForMiniAvatar = 10;
+
+    [Inject]
+    private readonly ClosetNavigator _navigator;
+
+    [Inject]
+    private readonly LiveClosetStatus _liveClosetStatus;
+
+    [Inject]
+    private readonly LiveClosetService _liveClosetService;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
+
+    [Inject]
+    private readonly MiniAvatarExportService _miniAvatars;
+
+    private bool _isBusy;
+
+    private bool IsDirty
+    {
+        get => _closetStatus.IsPartsSetDirty.Value;
+        set => _closetStatus.IsPartsSetDirty.Value = value;
+    }
+
+    private void StartLeaving()
+    {
+        // The way to the shops closes the view, and a form that waits would lose its answers.
+        var isErrand = _navigator.Caller != null;
+        _closetView.SetActiveGachaShopButton(!(_closetService.IsTryingOn || _closetService.IsNewUser || _liveService.IsOnAir || isErrand));
+        _liveClosetStatus.IsOpen.Value = _liveService.IsOnAir;
+        if (_liveService.IsOnAir)
+            _liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1).Subscribe(_ => LeaveEndedLive()).AddTo(this);
+        _closetService.LookDeleted.Subscribe(look => _miniAvatars.MiniAvatarDeleteAndShiftAsync(look).Forget()).AddTo(this);
+        On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());
+        On(_closetView.OnClickSave, _ => SaveAsync());
+        On(_closetView.OnClickReset, _ => ResetAsync());
+        On(_closetView.OnClickGacha, _ => GoToGachaListAsync());
+    }
+
+    /// <summary>One flow at a time: the cover stops fingers, but not the back key.</summary>
+    private void On<T>(Observable<T> clicks, Func<T, Task> flow)
+    {
+        clicks.Where(_ => !_isBusy).Subscribe(click => RunAsync(click).Forget()).AddTo(this);
+
+        async Task RunAsync(T click)
+        {
+            _isBusy = true;
+            try
+            {
+                await flow(click);
+            }
+            finally
+            {
+                _isBusy = false;
+            }
+        }
+    }
+
+    private void NoteRestorePoint()
+    {
+        _closetService.BackupAllAvatar();
+        _liveClosetStatus.RestoreAvatarPartsContainers = _closetService.AvatarPartsContainers ?? [];
+        _liveClosetStatus.RestoreLookId = _closetService.SelectedId;
+    }
+
+    private async Task SaveAsync()
+    {
+        RememberCategory();
+        _closetService.CustomMode.Value = new ClosetCustomMode();
+        _closetAdjusterService.SaveAdjustedTransformToPrefs();
+        if (_liveService.IsOnAir)
+        {
+            if (await _loadingCover.ShowWhileAsync(_closetService.SaveAllAvatars(Lifetime)) is not { } looks)
+                return;
+            _liveClosetService.SendCurrentAvatar(_appDataHolder.PumloId, looks.FirstOrDefault(look => look.Id == _closetService.SelectedId));
+            _eventLogger.Log(EventLogs.LiveClosetSave);
+            NoteRestorePoint();
+            LeaveToLive();
+        }
+        else if (await _loadingCover.ShowWhileAsync(_closetService.SaveKeepingEdits(Lifetime)) is not null)
+        {
+            _miniAvatars.SaveMiniAvatarAsync(_closetService.SelectedId).Forget();
+            NoteRestorePoint();
+            _navigator.Next();
+        }
+    }
+
+    private async Task CancelAndLeaveAsync()
+    {
+        if (_closetService.IsTryingOn)
+        {
+            _closetService.CancelFromGachaAndShopTryingOn();
+            _navigator.Back();
+            return;
+        }
+        RememberCategory();
+        if (!await MayLeaveAsync())
+            return;
+        if (_miniAvatars.IsProgress)
+            await _loadingCover.ShowWhileAsync(WaitForMiniAvatarAsync());
+        if (_liveService.IsOnAir)
+        {
+            RestoreStreamedLook();
+            LeaveToLive();
+        }
+        else if (await CancelAsync())
+            _navigator.Back();
+    }
+
+    /// <summary>The view may close next, and would break off the upload. Servers that do not answer keep nobody here.</summary>
+    private async Task<Unit> WaitForMiniAvatarAsync()
+    {
+        var end = App.Time.Real + MaxSecondsForMiniAvatar;
+        await App.Frame.Until(() => !_miniAvatars.IsProgress || App.Time.Real > end, Lifetime);
+        return Unit.Default;
+    }
+
+    private async Task GoToGachaListAsync()
+    {
+        RememberCategory();
+        _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentShowGachaAvatarShopListButton());
+        if (await MayLeaveAsync() && await CancelAsync())
+            Router.GoToVantorCloseState(startFromDownload: false, VantorViewCloseType.OpenGachaAvatarShopList);
+    }
+
+    private async Task ResetAsync()
+    {
+        if (!await ConfirmAsync(Label.ClosetConfirmLookResetDialogOk, Localizer.GetString(Label.ClosetConfirmLookResetDialog)))
+            return;
+        _eventLogger.Log(EventLogs.ClosetAvatarReset);
+        _closetService.RestoreCurrentAvatar();
+        _closetStatus.IsAdjusterUiDisplayed.Value = false;
+        if (!_closetService.IsNewUser)
+            IsDirty = DiffersFromStream;
+    }
+
+    /// <summary>On air another look, and an added or deleted one, have yet to be saved.</summary>
+    private bool DiffersFromStream =>
+        _liveService.IsOnAir
+        && (
+            _liveClosetStatus.RestoreLookId != _closetService.SelectedId
+            || !_liveClosetStatus.RestoreAvatarPartsContainers.SequenceEqual(_closetService.AvatarPartsContainers ?? [])
+        );
+
+    private void RestoreStreamedLook()
+    {
+        _closetService.RestoreAvatarPartsContainers(_liveClosetStatus.RestoreAvatarPartsContainers);
+        _closetService.CancelWithoutSave(_liveClosetStatus.RestoreLookId);
+        _closetService.BackupAllAvatar();
+    }
+
+    /// <summary>The live's window below leads on. What was not saved is gone.</summary>
+    private void LeaveEndedLive()
+    {
+        if (IsDirty)
+            RestoreStreamedLook();
+        if (Router.Top == WindowType.Closet)
+            Router.Pop();
+    }
+
+    private void LeaveToLive()
+    {
+        _liveClosetStatus.IsOpen.Value = false;
+        _navigator.Back();
+    }
+
+    private void RememberCategory() => _tabController.SaveLastSelectedCategory(_closetStatus.DisplayedCategory.Value);
+
+    private Task<bool> CancelAsync() => _loadingCover.ShowWhileAsync(_closetService.Cancel(Lifetime));
+
+    private async Task<bool> MayLeaveAsync()
+    {
+        if (!await MayDiscardAsync(Label.CommonEnd, Label.ClosetConfirmClose, Label.ClosetConfirmSaveAndClose))
+            return false;
+        if (IsDirty && _liveService.IsOnAir)
+            _eventLogger.Log(EventLogs.LiveClosetAvatarReset);
+        return true;
+    }
+
+    /// <summary>Asks only when there are edits to lose.</summary>
+    private async Task<bool> MayDiscardAsync(string okLabel, string messageLabel, string subLabel)
+    {
+        if (!IsDirty)
+            return true;
+        var dialog = await _dialogFactory.MakeSubTextDialogAsync(Lifetime);
+        dialog.SetupButton(Localizer.GetString(okLabel));
+        return await dialog.ShowDialogAsync(Localizer.GetString(messageLabel), Localizer.GetString(subLabel), forbidClose: false, Lifetime);
+    }
+
+    private async Task<bool> ConfirmAsync(string okLabel, string message)
+    {
+        var dialog = await _dialogFactory.MakeConfirmDialogAsync(Lifetime);
+        dialog.SetupButton(Localizer.GetString(okLabel));
+        return await dialog.ShowDialogAsync(message, forbidClose: false, Lifetime);
+    }
+}

@@ -1,0 +1,194 @@
+namespace Tesmira.Features;
+
+/// <summary>The closet's window: fills the pages with what the user may wear, and passes taps on to <see cref="ClosetService"/>.</summary>
+public sealed partial class ClosetPresenter : AbstractPresenter
+{
+    private readonly AssetBundleMemoryUnLoader _unLoader = new();
+    private readonly List<ClosetTableView> _tables = [];
+
+    [Authored]
+    private readonly ClosetView _closetView;
+
+    [Authored]
+    private readonly TabController _tabController;
+
+    [Authored]
+    private readonly List<ClosetTab> _tabs = [];
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly ClosetStatus _closetStatus;
+
+    [Inject]
+    private readonly ClosetAdjusterService _closetAdjusterService;
+
+    [Inject]
+    private readonly TutorialService _tutorialService;
+
+    [Inject]
+    private readonly AvatarService _avatarService;
+
+    [Inject]
+    private readonly NetworkImageFileCacheService _images;
+
+    [Inject]
+    private readonly IConfiguration _configuration;
+
+    [Inject]
+    private readonly AvatarEmoteTutorial _avatarEmoteTutorial;
+
+    [Inject]
+    private readonly AvatarEmoteTutorialLauncher _emoteTutorialLauncher;
+
+    [Inject]
+    private readonly IScreenService _screenService;
+
+    [Inject]
+    private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
+
+    private SelectAvatarEmoteCircleView? _emoteCircle;
+
+    /// <summary>The items that the window may show, as copies with flags of their own; null while what is on offer is not known.</summary>
+    public static List<PartsSet>? CreateListByMode(IReadOnlyList<PartsSet>? partsSets, ClosetCustomMode mode, Original original)
+    {
+        if (partsSets is null || mode.IsLoading)
+            return null;
+        List<PartsSet> list = [.. partsSets.Where(set => ClosetService.Fits(set, original)).Select(set => Offered(set, mode)).OfType<PartsSet>()];
+        if (mode.AvatarShopOne is { } shop)
+            AvatarShopUtil.SortForCloset(list, shop);
+        return list;
+    }
+
+    public void SelectPartsSetOnTable(PartsSet partsSet)
+    {
+        if (_emoteCircle != null && _closetService.SelectAvatarEmote(_emoteCircle.NowSelectedAvatarEmoteIndex, partsSet, withAnimation: true))
+            _emoteCircle.SetAvatarEmoteCircleActive(true);
+        var before = _closetService.LastSelectedPartsSet?.Id;
+        _closetService.SelectPartsSetWithCheckRestoration(partsSet);
+        _closetStatus.IsPartsSetDirty.Value = true;
+        if (_closetService.LastSelectedPartsSet is not null && before != partsSet.Id)
+            _closetService.LogTriedOnByPartsSet(partsSet);
+    }
+
+    /// <summary>Tries these on at once; an emote among them plays when the avatar wears the rest.</summary>
+    public void BatchingTryOn(IEnumerable<IPartsSetIdAndColor>? list)
+    {
+        if (_closetService.SelectAutoTryOnPartsSetList(list) is { IsValid: true } emote)
+            _avatarService.LocalAvatarReloaded.Take(1).Subscribe(_ => _closetService.PlaySelectedAvatarEmote(emote)).AddTo(this);
+    }
+
+    protected override void OnStart()
+    {
+        SetupTabs(new ClosetIconLoader(_unLoader, _images, _configuration).AddTo(this));
+        _closetService.CustomMode.Subscribe(_ => _tabController.SetVisibility(PartsSetCategory.Original, !_closetService.IsTryingOn)).AddTo(this);
+        var lists = _closetService
+            .PartsSets.CombineLatest(_closetService.CustomMode, _closetService.SelectedOriginal, CreateListByMode)
+            .Where(static list => list is not null);
+        lists.Subscribe(list => ShowList(list!)).AddTo(this);
+        lists.Take(1).Subscribe(_ => OpenFirstPage(TryOnOffer())).AddTo(this);
+        _closetStatus.DisplayedCategory.Subscribe(ShowCategory).AddTo(this);
+        _closetService.PartsSets.Where(static all => all is not null).Take(1).Subscribe(_ => BeginEditing()).AddTo(this);
+        StartLeaving();
+        StartAdjuster();
+        StartOffers();
+
+        if (_closetService.IsNewUser)
+        {
+            _closetStatus.IsPartsSetDirty.Value = _tutorialService.IsTutorialPhase1 || _tutorialService.IsPhasePhotography;
+            _tutorialService.IsPhasePhotography = false;
+            _faceAutoAdjustSetting.Enable.Value = true;
+        }
+        if (_avatarEmoteTutorial.IsTutorialRequired(_appDataHolder.PumloId))
+            _emoteTutorialLauncher.Launch(Owner, _screenService.CurrentScreenName);
+    }
+
+    protected override void OnDestroy()
+    {
+        _unLoader.UnloadAll();
+        _closetAdjusterService.DeInit();
+        _emoteTutorialLauncher.Close();
+
+        // Also when the live ends, or the host closes the view, behind the open closet.
+        _liveClosetStatus.IsOpen.Value = false;
+    }
+
+    private void SetupTabs(ClosetIconLoader icons)
+    {
+        foreach (var tab in _tabs)
+        {
+            if (_tabController.InitTabItem(tab).Get<ClosetTableView>() is not { } table)
+                continue;
+            table.Init(tab.Category, icons);
+            table.OnClickItemView.Where(_ => table.Category == _closetStatus.DisplayedCategory.Value).Subscribe(SelectPartsSetOnTable).AddTo(this);
+            if (table.SelectAvatarEmoteCircleView != null)
+                _emoteCircle = table.SelectAvatarEmoteCircleView;
+            _tables.Add(table);
+        }
+        _tabController.SetupTabItemsEvent();
+    }
+
+    private void BeginEditing()
+    {
+        NoteRestorePoint();
+        _closetAdjusterService.Init();
+        StartLooks();
+    }
+
+    private void OpenFirstPage(PartsSetCategory? wanted = null)
+    {
+        var category = wanted ?? _closetStatus.DisplayedCategory.Value;
+        if ((_closetService.IsTryingOn && wanted is null) || _tabController.GetScreenIndex(category) < 0)
+            category = _tabController.GetScreenCategory(0);
+        _tabController.ChangePageImmediate(category);
+        _tabController.FocusCategory(category);
+    }
+
+    private void ShowList(List<PartsSet> list)
+    {
+        var displayed = _closetStatus.DisplayedCategory.Value;
+        var items = _closetService.UpdateSelected(list);
+        var page = _tabController.GetScreenIndex(displayed);
+        foreach (var table in _tables)
+        {
+            var count = table.SetPartsSets(
+                _closetService.ListInCategoryByMode(items, table.Category),
+                _closetService.IsTryingOn,
+                table.Category == displayed
+            );
+            _tabController.SetVisibility(table.Category, count > 0);
+        }
+
+        // Another body has other categories, which moves the pages.
+        if (page != _tabController.GetScreenIndex(displayed))
+            OpenFirstPage();
+        if (_emoteCircle != null && displayed == PartsSetCategory.AvatarEmote)
+            _emoteCircle.UpdateTable();
+        if (_closetService.IsTryingOn)
+            _closetService.CloneAvailableColors(items);
+        _tabController.SetNewAcquiredBadges(items.Where(static item => item.NewAcquired).Select(static item => item.CategoryEnum).ToHashSet());
+    }
+
+    private void ShowCategory(PartsSetCategory category)
+    {
+        _tables.Find(table => table.Category == category)?.CreateClosetCellsIfNeeded();
+        _closetService.ClearLastSelectedPartsSet();
+    }
+
+    private void StartAdjuster()
+    {
+        var button = _closetView.MagicStickButton;
+        var isOpen = _closetStatus.IsAdjusterUiDisplayed;
+        var target = _closetAdjusterService.CurrentTargetPartsSet;
+        target
+            .Subscribe(item =>
+            {
+                button.Owner.Active = item is not null;
+                isOpen.Value = item is not null && isOpen.Value;
+            })
+            .AddTo(this);
+        isOpen.Subscribe(open => button.Interactable = !open).AddTo(this);
+        _closetView.OnClickMagickStick.Subscribe(_ => isOpen.Value = true).AddTo(this);
+    }
+}

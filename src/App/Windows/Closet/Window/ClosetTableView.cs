@@ -1,0 +1,135 @@
+namespace Tesmira.Features;
+
+/// <summary>The items of one category, five to a row. Only the rows on screen exist.</summary>
+public sealed class ClosetTableView : Component, ICellSource
+{
+    private const float RestingSpeed = 50;
+
+    private readonly Subject<PartsSet> _onClickPartsSet = new();
+
+    [Authored]
+    private readonly CellList _grid;
+
+    [Authored]
+    private readonly ClosetCell _closetCellTemplate;
+
+    [Authored]
+    private readonly SelectColorView? _selectColorView;
+
+    [Authored]
+    private readonly SelectAvatarEmoteCircleView? _selectAvatarEmoteCircleView;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    private IReadOnlyList<PartsSet> _items = [];
+
+    /// <summary>What the rows show; behind the items while the page is off screen.</summary>
+    private IReadOnlyList<PartsSet> _shown = [];
+    private bool _isShowCellFooter;
+
+    public PartsSetCategory Category { get; private set; }
+    public SelectAvatarEmoteCircleView? SelectAvatarEmoteCircleView => _selectAvatarEmoteCircleView;
+    public Observable<PartsSet> OnClickItemView => _onClickPartsSet;
+
+    int ICellSource.Count => (_shown.Count + ClosetCell.CellsPerRow - 1) / ClosetCell.CellsPerRow;
+
+    public void Init(PartsSetCategory category, ClosetIconLoader closetIconLoader)
+    {
+        Category = category;
+        _grid.Source = this;
+        _grid.Padding = new Vector2(6, (_closetService.IsTryingOn ? 8 : 34) + (_selectColorView != null ? SelectColorView.Height : 0));
+        _grid.Made.Subscribe(cell => InitRow((ClosetCell)cell, closetIconLoader)).AddTo(this);
+        if (_selectAvatarEmoteCircleView != null)
+        {
+            _selectAvatarEmoteCircleView.Init(closetIconLoader);
+            _selectAvatarEmoteCircleView.SelectedAvatarEmoteEmoteCircleButton.Subscribe(MarkOnly).AddTo(this);
+        }
+
+        // The colours make way while the grid moves.
+        var scroll = _grid.Owner.Require<ScrollView>();
+        var rest = App
+            .Frame.Each(Stage.Update)
+            .Where(_ => !scroll.Dragging && Math.Abs(scroll.Velocity.Y) < RestingSpeed)
+            .Take(1)
+            .Delay(TimeSpan.FromSeconds(0.1));
+        scroll
+            .Moved.Where(_ => scroll.Dragging)
+            .Do(_ => ShowColors(false))
+            .Select(_ => rest)
+            .Switch()
+            .Subscribe(_ => ShowColors(HasSelected))
+            .AddTo(this);
+    }
+
+    /// <summary>Answers how many of the items are not blank.</summary>
+    /// <param name="reloadClosetCells">Without it, a changed list waits for <see cref="CreateClosetCellsIfNeeded"/>.</param>
+    public int SetPartsSets(IReadOnlyList<PartsSet> partsSetListInCategory, bool isShowCellFooter, bool reloadClosetCells)
+    {
+        _items = partsSetListInCategory;
+        _isShowCellFooter = isShowCellFooter;
+        if (!IsListInCategoryChanged(_items))
+        {
+            _shown = _items;
+            foreach (var row in _grid.Rows.Children)
+                if (row.Active)
+                    row.Require<ClosetCell>().UpdateSelected(_shown, isShowCellFooter);
+        }
+        else if (reloadClosetCells)
+            ReloadClosetCells(_items);
+        if (_selectColorView != null)
+            _selectColorView.SetPartsSetListInCategory(_items);
+        ShowColors(HasSelected);
+        return _items.Count(static item => !item.IsBlank);
+    }
+
+    public bool IsListInCategoryChanged(IReadOnlyList<PartsSet> newListInCategory) =>
+        !newListInCategory.Select(Identity).SequenceEqual(_shown.Select(Identity));
+
+    /// <summary>Shows the list from the row of the worn item on.</summary>
+    public void ReloadClosetCells(IReadOnlyList<PartsSet> allDataList)
+    {
+        _items = allDataList;
+        _shown = allDataList;
+        _grid.Reload();
+        _grid.JumpTo(_shown.Index().FirstOrDefault(static entry => entry.Item.Selected).Index / ClosetCell.CellsPerRow);
+    }
+
+    public void CreateClosetCellsIfNeeded()
+    {
+        if (IsListInCategoryChanged(_items))
+            ReloadClosetCells(_items);
+    }
+
+    float ICellSource.SizeOf(int index) => ClosetCell.GetCellHeight(_isShowCellFooter);
+
+    Component ICellSource.CellFor(int index, CellList list)
+    {
+        var row = list.Take(_closetCellTemplate);
+        row.SetData(_shown, index * ClosetCell.CellsPerRow, _isShowCellFooter);
+        return row;
+    }
+
+    private bool HasSelected => _items.Any(static item => item.Selected);
+
+    private static (int, int) Identity(PartsSet item) => (item.Id, item.AvailableColorsCount);
+
+    private void InitRow(ClosetCell row, ClosetIconLoader closetIconLoader)
+    {
+        row.Init(closetIconLoader);
+        row.OnClickItemView.Do(_ => ShowColors(true)).Subscribe(_onClickPartsSet.OnNext).AddTo(this);
+    }
+
+    private void MarkOnly(int partsSetId)
+    {
+        foreach (var item in _items)
+            item.Selected = item.Id == partsSetId;
+        SetPartsSets(_items, _isShowCellFooter, reloadClosetCells: true);
+    }
+
+    private void ShowColors(bool isShown)
+    {
+        if (_selectColorView != null)
+            _selectColorView.SetColorCirclesActive(isShown);
+    }
+}

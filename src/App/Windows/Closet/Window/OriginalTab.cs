@@ -1,0 +1,128 @@
+namespace Tesmira.Features;
+
+/// <summary>The page of the body: which of the two, how tall, what bust.</summary>
+public sealed class OriginalTab : Component
+{
+    [Authored]
+    private readonly List<OriginalToggle> _originalToggles = [];
+
+    [Authored]
+    private readonly BodySizeSlider _tallSlider;
+
+    [Authored]
+    private readonly BodySizeSlider _bustSlider;
+
+    [Authored]
+    private readonly SceneObject _tallSmall;
+
+    [Authored]
+    private readonly SceneObject _tallBig;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly ClosetStatus _closetStatus;
+
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
+
+    [Inject]
+    private readonly EventTrackerTutorial _eventTrackerTutorial;
+
+    protected override void OnStart()
+    {
+        foreach (var toggle in _originalToggles)
+            toggle.Owner.Require<Button>().Clicked.Subscribe(_ => Choose(toggle.Original)).AddTo(this);
+        _closetService.SelectedOriginal.Subscribe(ShowOriginal).AddTo(this);
+        Bind(_tallSlider, _closetService.SelectedTall);
+        Bind(_bustSlider, _closetService.SelectedBustSize);
+        _tallSmall.OnLongTapAsObservable().Subscribe(_ => Copy()).AddTo(this);
+        _tallBig.OnLongTapAsObservable().Subscribe(_ => Paste()).AddTo(this);
+    }
+
+    private void Choose(Original original)
+    {
+        _closetService.SelectedOriginal.Value = original;
+        _closetStatus.IsPartsSetDirty.Value = true;
+        if (original == Original.F001)
+            _eventTrackerTutorial.TapFemaleAvatar();
+        else
+            _eventTrackerTutorial.TapMaleAvatar();
+    }
+
+    private void ShowOriginal(Original original)
+    {
+        _originalToggles.ForEach(toggle => toggle.SwitchToggle(toggle.Original == original));
+        _bustSlider.Owner.Active = original == Original.F001;
+    }
+
+    private void Bind(BodySizeSlider slider, ReactiveProperty<float> size)
+    {
+        size.Subscribe(slider.SetSize).AddTo(this);
+        slider.Changed.Subscribe(value => Resize(size, value)).AddTo(this);
+    }
+
+    private bool Resize(ReactiveProperty<float> size, float value)
+    {
+        if (size.Value == value)
+            return false;
+        size.Value = value;
+        _closetStatus.IsPartsSetDirty.Value = true;
+        return true;
+    }
+
+    private void Copy()
+    {
+        App.Input.Clipboard = _tallSlider.HexString + (_bustSlider.Owner.Active ? _bustSlider.HexString : "");
+        _deviceUtil.ShowToast(Localizer.GetString(Label.CommonCopied), ToastStyle.blue);
+    }
+
+    private void Paste()
+    {
+        var count = ColorUtil.TryParseCombinedHexColors(App.Input.Clipboard, out var tall, out var bust);
+        var isTallNew = count >= 1 && Resize(_closetService.SelectedTall, tall.B);
+        var isBustNew = count == 2 && _bustSlider.Owner.Active && Resize(_closetService.SelectedBustSize, bust.B);
+        if (isTallNew || isBustNew)
+            _deviceUtil.ShowToast(Localizer.GetString(Label.CommonPasted), ToastStyle.blue);
+    }
+}
+
+/// <summary>The choice of one body.</summary>
+public sealed class OriginalToggle : Component
+{
+    [Authored]
+    private readonly SceneObject _outline;
+
+    [Authored]
+    public Original Original { get; private set; }
+
+    public void SwitchToggle(bool isOn) => _outline.Active = isOn;
+}
+
+/// <summary>A size of the body from 0 to 1. Its gauge shows how far that is from the usual one.</summary>
+public sealed class BodySizeSlider : Component
+{
+    [Authored]
+    private readonly Slider _slider;
+
+    [Authored]
+    private readonly SceneObject _gauge;
+
+    [Authored]
+    private readonly float _center = 0.5f;
+
+    public Observable<float> Changed => _slider.Changed.Skip(1);
+
+    /// <summary>The size as the blue of a colour, the form in which it is copied.</summary>
+    public string HexString => $"#0000{(int)(_slider.Value * 255):X02}";
+
+    public void SetSize(float size)
+    {
+        if (size < 0)
+            return;
+        _slider.SetWithoutNotice(size);
+        _gauge.Rect.AnchorMin = new Vector2(Math.Min(_slider.Value, _center), 0);
+        _gauge.Rect.AnchorMax = new Vector2(Math.Max(_slider.Value, _center), 1);
+    }
+}

@@ -1,0 +1,46 @@
+namespace Tesmira.Features;
+
+/// <summary>Says that something still comes over the network, and that the network is to blame when it does not.</summary>
+public sealed class DownloadIndicator : Component
+{
+    /// <summary>It stays for so many seconds, so that it does not flicker between two downloads.</summary>
+    private const float Linger = 0.3f;
+
+    [Authored]
+    private readonly SceneObject _downloadingImage;
+
+    [Authored]
+    private readonly SceneObject _notice;
+
+    [Authored]
+    private readonly TextGraphic _noticeText;
+
+    private float _idle = Linger;
+
+    protected override void OnUpdate()
+    {
+        var state = MyResources.Waits.State.CurrentValue;
+        _idle = state == AssetWait.None ? _idle + App.Time.UnscaledDelta : 0;
+        Show(_downloadingImage, _idle < Linger && !IsWaitShownElsewhere());
+        if (Show(_notice, state == AssetWait.Failing) && _notice.Active)
+            _noticeText.Text = Localizer.GetString(Label.ServerErrorNetworkError);
+    }
+
+    /// <summary>One indicator is enough for one wait.</summary>
+    private bool IsWaitShownElsewhere()
+    {
+        foreach (var dots in App.Scene.GetAll<WaitingDots>())
+            if (!dots.Owner.IsBelow(Owner))
+                return true;
+        return false;
+    }
+
+    /// <summary>Whether that was a change.</summary>
+    private static bool Show(SceneObject part, bool isShown)
+    {
+        if (part.Active == isShown)
+            return false;
+        part.Active = isShown;
+        return true;
+    }
+}

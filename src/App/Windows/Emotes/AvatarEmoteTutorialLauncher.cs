@@ -1,0 +1,52 @@
+namespace Tesmira.Features;
+
+/// <summary>Teaches the emote circle over the closet or a live: hold, slide, let go. The first emote ends the lesson.</summary>
+public sealed class AvatarEmoteTutorialLauncher(
+    AvatarEmoteTutorialView.Factory factory,
+    AvatarEmoteControllerHolder holder,
+    IScreenService screenService,
+    IEventLogger eventLogger
+)
+{
+    private const float FadeDuration = 0.5f;
+
+    private AvatarEmoteTutorialView? _view;
+
+    public void Launch(SceneObject parent, string? screenName)
+    {
+        var controller = holder.Controller;
+        if (screenName is not ("Closet" or "Streaming") || controller == null)
+            return;
+        var view = factory.Create();
+        _view = view;
+        view.Owner.SetParent(parent, Keep.Local);
+        screenService.SetCurrentParticularScreen(ParticularScreenType.EmotePromotion, view.Owner.Destroyed);
+        controller.SetOverrideRect(view.HitRect);
+
+        view.OnClose.Do(_ => eventLogger.Log(EventLogs.EmotePromotionSkipButton)).Subscribe(_ => Close()).AddTo(view);
+        controller
+            .OnCanceled.Prepend(Unit.Default)
+            .Do(_ => controller.SetTutorialMode(false))
+            .Subscribe(_ => view.StartLongPressAnimation())
+            .AddTo(view);
+        controller.OnLongPressed.Do(_ => controller.SetTutorialMode(true)).Subscribe(view.StartSwipeAnimation).AddTo(view);
+        controller
+            .OnReleased.Where(static choice => choice.Type == AvatarEmoteCircleItemType.EmoteList)
+            .Subscribe(_ => view.StopAnimation())
+            .AddTo(view);
+        controller.OnExecuteEmote.Take(1).Subscribe(_ => view.Fade(0, FadeDuration).Then(Close)).AddTo(view);
+        view.Fade(1, FadeDuration);
+    }
+
+    public void Close()
+    {
+        if (_view != null)
+            _view.Owner.Destroy();
+        _view = null;
+        var controller = holder.Controller;
+        if (controller == null)
+            return;
+        controller.SetOverrideRect(null);
+        controller.SetTutorialMode(false);
+    }
+}

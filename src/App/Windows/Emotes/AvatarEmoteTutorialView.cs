@@ -1,0 +1,68 @@
+namespace Tesmira.Features;
+
+/// <summary>A hand that shows the gesture, and a hint. Touches in its middle go through to the stage.</summary>
+public sealed class AvatarEmoteTutorialView : Component
+{
+    private static readonly Vector2 RestingPlace = new(0, 50);
+
+    /// <summary>Towards the item that pulses.</summary>
+    private static readonly Vector2 Slide = new(68, -22);
+
+    [Authored]
+    private readonly Button _skipButton;
+
+    [Authored]
+    private readonly TextGraphic _message;
+
+    [Authored]
+    private readonly SceneObject _hitArea;
+
+    [Authored]
+    private readonly SceneObject _hand;
+
+    public Observable<Unit> OnClose => _skipButton.Clicked;
+    public AnchoredRect HitRect => _hitArea.Rect;
+
+    public Tween Fade(float alpha, float seconds)
+    {
+        var group = Owner.Require<CanvasGroup>();
+        group.KillTweens();
+        return group.FadeTo(alpha, seconds);
+    }
+
+    public void StartLongPressAnimation() =>
+        Animate(
+            Label.CommonEmoteTutorialLongPressEmote,
+            part =>
+            {
+                _hand.Rect.Position = RestingPlace;
+                _hand.LocalScale = new Vector3(1.2f - 0.3f * part);
+            }
+        );
+
+    public void StartSwipeAnimation(Vector2 from) =>
+        Animate(
+            Label.CommonEmoteTutorialSlideEmote,
+            part =>
+            {
+                _hand.Rect.Position = from + Slide * part;
+                _hand.LocalScale = Vector3.One;
+            }
+        );
+
+    public void StopAnimation()
+    {
+        _hand.KillTweens();
+        _hand.Active = false;
+    }
+
+    private void Animate(string hint, Action<float> step)
+    {
+        _hand.KillTweens();
+        _hand.Active = true;
+        _message.Text = Localizer.GetString(hint);
+        Tween.Value(0, 1, 1.4f, step).With(Ease.OutCubic).Repeat(-1).BoundTo(_hand);
+    }
+
+    public sealed class Factory : Factory<AvatarEmoteTutorialView>;
+}

@@ -1,0 +1,28 @@
+namespace Tesmira.Features;
+
+/// <summary>Tells once, when the avatar has greeted, how to let it wave again.</summary>
+public sealed class EmoteHint : Component
+{
+    private const string ShownOnce = "emote_hint_shown_once";
+    private const float SecondsToGreet = 2;
+    private const float SecondsToRead = 6;
+
+    [Authored]
+    private readonly Toast _toast;
+
+    [Inject]
+    private readonly IPreference _preference;
+
+    protected override void OnStart()
+    {
+        if (!_preference.GetBool(ShownOnce))
+            ShowAsync().Forget();
+    }
+
+    private async Task ShowAsync()
+    {
+        await App.Frame.Delay(SecondsToGreet, Lifetime);
+        _preference.SetBool(ShownOnce, true);
+        await _toast.ShowAsync(SecondsToRead, Lifetime);
+    }
+}

@@ -1,0 +1,102 @@
+namespace Tesmira.Features;
+
+/// <summary>A section that sends the user's avatar. It shows a photo, the worn items that the form refuses, and the way to the closet.</summary>
+public sealed class FormAvatarUploadSectionPresenter : FormSectionBasePresenter
+{
+    private const int FramesBeforePhoto = 3;
+    private static readonly PhotoParameter PhotoParameter = new()
+    {
+        CameraPosition = new Vector3(0, 0.95f, 3.9f),
+        ResolutionWidth = 590,
+        ResolutionHeight = 894,
+    };
+
+    private readonly AssetBundleMemoryUnLoader _unLoader = new();
+
+    [Authored]
+    private readonly TextureImage _currentAvatarImage;
+
+    [Authored]
+    private readonly SceneObject _restricted;
+
+    [Authored]
+    private readonly SceneObject _restrictedGrid;
+
+    [Authored]
+    private readonly ObjectTemplate _restrictedItemPrefab;
+
+    [Authored]
+    private readonly Button _closetButton;
+
+    [Inject]
+    private readonly FormAvatarUploadSectionStatus _status;
+
+    [Inject]
+    private readonly FormSubmissionService _formSubmissionService;
+
+    [Inject]
+    private readonly IAvatarRepository _avatarRepository;
+
+    [Inject]
+    private readonly UserAvatarService _userAvatarService;
+
+    [Inject]
+    private readonly TakePhoto _takePhoto;
+
+    [Inject]
+    private readonly ClosetIconCache _closetIconCache;
+
+    public override FormSectionStatusBase GetSectionStatus() => _status;
+
+    protected override Task BindAsync(FormSection section, CancellationToken cancellationToken)
+    {
+        _closetButton.Clicked.Take(1).Subscribe(_ => GoToCloset()).AddTo(this);
+        return Task.WhenAll(SetupCurrentAvatarImageAsync(cancellationToken), SetupLookAsync(cancellationToken));
+    }
+
+    protected override void OnDestroy()
+    {
+        _closetIconCache.Dispose();
+        _unLoader.Dispose();
+    }
+
+    private async Task SetupCurrentAvatarImageAsync(CancellationToken cancel)
+    {
+        for (var frame = 0; frame < FramesBeforePhoto; frame++)
+            await App.Frame.Next(cancel);
+        _status.AvatarTexture = await _takePhoto.TakePhotoAsync(PhotoParameter, TakePhotoTarget.All, cancel);
+        _currentAvatarImage.ShowOwned(_status.AvatarTexture);
+    }
+
+    private async Task SetupLookAsync(CancellationToken cancel)
+    {
+        _status.CurrentAvatar = await FetchUserAvatarAsync(cancel);
+        if (_status.CurrentAvatar is null || !_formSubmissionService.CurrentFormDetails!.RestrictIpItem)
+            return;
+        var refused = await _userAvatarService.GetRestrictIpPartsSetListAsync(_status.CurrentAvatar, cancel);
+        _status.HasRestrictedIpParts = refused.Count > 0;
+        _restricted.Active = refused.Count > 0;
+        foreach (var item in refused)
+            _restrictedItemPrefab.Create(_restrictedGrid).Require<SubmitAvatarRestrictItemView>().UpdateThumbnail(item, _closetIconCache, _unLoader);
+    }
+
+    private async Task<UserAvatar?> FetchUserAvatarAsync(CancellationToken cancel)
+    {
+        var response = await _avatarRepository.FetchUserAvatarsAsync(cancel);
+        if (!response.Ok)
+        {
+            ErrorHandler.ThrowError(response);
+            return null;
+        }
+        var look = response.Result.Avatars.ElementAtOrDefault(response.Result.CurrentId);
+        if (look != null)
+            await _userAvatarService.FixUnavailableAvatarAsync(look, cancel);
+        return look;
+    }
+
+    private void GoToCloset()
+    {
+        _formSubmissionService.IsInCloset.Value = true;
+        RootNavigator.GetRouter().Transition(WindowType.Closet);
+    }
+}

@@ -1,0 +1,200 @@
+using System.Text.Json;
+
+namespace Tesmira.Features;
+
+// Around the draw: what is new, the recovery of a draw, bonuses, the host's pages and the icons of prizes.
+public sealed partial class GachaService
+{
+    /// <summary>The height of its picture, 332 pixels, for a width of 548.</summary>
+    private const float ColorNoticeAspect = 0.6058394f;
+
+    private readonly Dictionary<(int ItemId, string Original), Texture> _icons = [];
+    private GachaRewardListDialog? _rewardListDialog;
+    private GachaBonusAcquiredDialog? _bonusAcquiredDialog;
+    private bool _isRecovering;
+
+    public enum GachaNewState
+    {
+        None,
+        Standard,
+        WelcomeSale,
+    }
+
+    public void GetGachaIdListForUndeterminedAsync(CancellationToken cancellationToken) => GetGachaNewStateAsync(cancellationToken).Forget();
+
+    /// <summary>Whether the server lists a gacha that the user has not seen.</summary>
+    public async Task<GachaNewState> GetGachaNewStateAsync(CancellationToken cancellationToken)
+    {
+        var response = await repository.GetGachaIdListAsync(cancellationToken);
+        if (!response.Ok)
+        {
+            errorHandler.LogError(response.Error);
+            return GachaNewState.None;
+        }
+        HasUndetermined.Value = response.Result.HasUndetermined;
+        var seen = LoadLocalDisplayedGachaIds();
+        return response.Result.WelcomeSaleGachaIdList.Any(id => !seen.Contains((int)id)) ? GachaNewState.WelcomeSale
+            : response.Result.GachaIdList.Any(id => !seen.Contains((int)id)) ? GachaNewState.Standard
+            : GachaNewState.None;
+    }
+
+    public void SaveLocalAndSendEventDisplayedGachaIds(int[] ids)
+    {
+        preference.SetString(PreferenceKey.GachaDisplayedGachaIds, ServerJson.Write(new StoredList<int>([.. ids])));
+        host.SendEvent(NativeEventOutput.MakeGachaSetDisplayedGachaIds(ids));
+    }
+
+    public async Task<APIResponse<GachaResult>> GetGachaUndeterminedGachaResultAsync(CancellationToken cancellationToken) =>
+        (await repository.GetGachaUndeterminedItemListAsync(cancellationToken)).Select(static reply =>
+            GachaResult.Setup(
+                reply.Original,
+                [.. reply.GachaItems.Select(GachaItem.From)],
+                isColorExchangeable: true,
+                reply.GachaResult,
+                reply.GachaExchangeGroups,
+                [],
+                [],
+                null
+            )
+        );
+
+    /// <summary>Offers the exchange of a draw that was cut short. True when it is settled.</summary>
+    public async Task<bool> ShowGachaUndeterminedDialogAsync(CancellationToken cancellationToken)
+    {
+        if (_isRecovering)
+            return false;
+        _isRecovering = true;
+        try
+        {
+            var notice = await dialogFactory.MakeNoticeSubTextDialogAsync(cancellationToken);
+            notice.ChangeSubText(Localizer.GetString(Label.CommonColorChangeAlertBody));
+            await notice.ShowDialogAsync(Localizer.GetString(Label.CommonColorChangeAlertTitle), "", forbidClose: false, cancellationToken);
+            var response = await GetGachaUndeterminedGachaResultAsync(cancellationToken);
+            errorHandler.ThrowError(response);
+            if (!response.Ok)
+                return false;
+
+            // Another program of the user may have settled it meanwhile.
+            if (response.Result.Items.Count > 0)
+                await DecideAsync(response.Result, cancellationToken);
+            HasUndetermined.Value = false;
+            return true;
+        }
+        finally
+        {
+            _isRecovering = false;
+        }
+    }
+
+    public Task ShowIdNotAvailableNowDialog(CancellationToken cancellationToken) =>
+        dialogFactory
+            .MakeNoticeDialog()
+            .ShowDialogAsync(Localizer.GetString(Label.GachaIdNotAvailableNow), "", forbidClose: false, cancellationToken);
+
+    public async Task ShowBonusListDialog(CancellationToken cancellationToken)
+    {
+        if (_selected is not { } gacha)
+            return;
+        host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaBonusList(gacha.Id));
+        HideBonusListDialog();
+        var rewards = GachaReward.Of(_bonuses, gacha.BonusSetId) is { Count: > 0 } bonuses
+            ? bonuses
+            : GachaReward.Of(_guarantees, gacha.RarityGuaranteeSetId);
+        if (rewards.Count == 0)
+            return;
+        _rewardListDialog = await dialogFactory.MakeGachaRewardListDialogAsync(cancellationToken);
+        await _rewardListDialog.ShowDialogAsync(rewards, gacha.UserDrawCountByGroup, cancellationToken);
+    }
+
+    public void HideBonusListDialog()
+    {
+        if (_rewardListDialog != null)
+            _rewardListDialog.Close();
+    }
+
+    /// <summary>One dialog after the other.</summary>
+    public async Task ShowBonusAcquiredDialog(IEnumerable<GachaBonusItem> items, CancellationToken cancellationToken)
+    {
+        HideBonusAcquiredDialog();
+        foreach (var item in items)
+        {
+            _bonusAcquiredDialog = await dialogFactory.MakeGachaBonusAcquiredDialogAsync(cancellationToken);
+            await _bonusAcquiredDialog.ShowDialogAsync(item, cancellationToken);
+        }
+    }
+
+    public void HideBonusAcquiredDialog()
+    {
+        if (_bonusAcquiredDialog != null)
+            _bonusAcquiredDialog.Close();
+    }
+
+    public async Task ShowColorExchangeableGachaNoticeIfNeededAsync(CancellationToken cancellationToken)
+    {
+        cancellationToken.ThrowIfCancellationRequested();
+
+        // The recovery begins with the same words.
+        if (!appDataHolder.RemoteConfig.CurrentValue.ShowColorExchangeableGachaNotice || HasUndetermined.Value)
+            return;
+        var notice = await dialogFactory.MakeImageNoticeTextDialogAsync(cancellationToken);
+        notice.ChangeImage(MyResources.LoadResourcesTexture2D("Gacha/ColorExchangeableGacha")!, ColorNoticeAspect);
+        notice.ChangeSubText(Localizer.GetString(Label.GachaClosetColorChangeDialogBody));
+        await notice.ShowDialogAsync(Localizer.GetString(Label.GachaClosetColorChangeDialogTitle), "", forbidClose: false, cancellationToken);
+    }
+
+    public void ShowPurchaseView(bool coinNotEnough)
+    {
+        host.SendEvent(NativeEventUserEventLog.MakeSelectContentShowCoinListButton());
+        host.SendEvent(NativeEventOutput.MakePurchaseViewOpenEvent(coinNotEnough));
+    }
+
+    public void ShowPurchaseHistoryView() => host.SendEvent(NativeEventOutput.MakePurchaseHistoryViewOpenEvent());
+
+    public void ShowTokushouWebView() => host.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(WebPageUrl.TokuShou));
+
+    public void ShowOddsWebView(int gachaId) =>
+        host.SendEvent(NativeEventOutput.MakeWebViewOpenEvent($"{configuration.GachaOddsUrlPrefix}{gachaId}"));
+
+    /// <summary>Takes the place of a fetch that still runs for the same image.</summary>
+    public void FetchGachaItemIcon(TextureImage image, GachaItem item)
+    {
+        var key = (item.ItemId, item.Original);
+        var cancellationToken = image.AcquireExclusiveToken();
+        if (_icons.TryGetValue(key, out var kept) && kept != null)
+            image.Texture = kept;
+        else
+            FetchAsync(GetPreferredPartsSet(item)).Forget();
+
+        async Task FetchAsync(GachaPartsSet? pictured)
+        {
+            if (await imageFetcher.FetchThumbnailToImageAsync(image, pictured?.PartsSet, pictured?.ColorId, cancellationToken) is { } icon)
+                _icons[key] = icon;
+        }
+    }
+
+    public void ClearGachaItemIconCache() => _icons.Clear();
+
+    private async Task DecideAsync(GachaResult result, CancellationToken cancellationToken)
+    {
+        await partsMasterService.WaitLoadMasterAsync(cancellationToken);
+        var decided = new TaskCompletionSource();
+        var dialog = await dialogFactory.MakeGachaResultDialogForRecoveryAsync(cancellationToken);
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken, dialog.Lifetime);
+        using var closing = cancellationToken.Register(dialog.Close);
+        dialog.ShowDialog(GachaViewMode.ExchangeRecovery, result, null, null, () => decided.TrySetResult());
+        await dialog.ShowAsync(end.Token);
+        await decided.Task.WaitAsync(end.Token);
+    }
+
+    private List<int> LoadLocalDisplayedGachaIds()
+    {
+        try
+        {
+            return ServerJson.Read<StoredList<int>>(preference.GetString(PreferenceKey.GachaDisplayedGachaIds, "{}"))?.Target ?? [];
+        }
+        catch (JsonException)
+        {
+            return [];
+        }
+    }
+}

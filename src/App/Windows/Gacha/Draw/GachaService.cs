@@ -1,0 +1,307 @@
+namespace Tesmira.Features;
+
+/// <summary>The gachas on offer and the one that is chosen, and a draw from the question to the result.</summary>
+public sealed partial class GachaService(
+    AppDataHolder appDataHolder,
+    IConfiguration configuration,
+    IPreference preference,
+    INativeInterfaceOutput host,
+    ErrorHandler errorHandler,
+    LoadingCover loadingCover,
+    DialogFactory dialogFactory,
+    UIManager uiManager,
+    PartsMasterService partsMasterService,
+    LiveService liveService,
+    LiveGachaService liveGachaService,
+    LiveClosetService liveClosetService,
+    CoinService coinService,
+    LiveClosetStatus liveClosetStatus,
+    GachaRepository repository,
+    GachaImageFetcher imageFetcher
+)
+{
+    private readonly Subject<Unit> _nowWorn = new();
+    private readonly Subject<PumloError> _onServerError = new();
+    private readonly SerialDisposable _waitingForTickets = new();
+    private IReadOnlyList<GachaBonus> _bonuses = [];
+    private IReadOnlyList<GachaRarityGuarantee> _guarantees = [];
+    private (IReadOnlyList<int>? Ids, string? GroupId) _wanted;
+    private Gacha? _selected;
+    private (Gacha Gacha, GachaConsumeType? ConsumeType)? _previousDraw;
+    private GachaResultDialog? _resultDialog;
+    private bool _isDrawing;
+
+    /// <summary>Null while they are loaded.</summary>
+    public ReactiveProperty<IReadOnlyList<Gacha>?> Gachas { get; } = new();
+
+    /// <summary>Null until they are known.</summary>
+    public ReactiveProperty<IReadOnlyList<GachaTicket>?> UserTickets { get; } = new();
+
+    /// <summary>The newest draw. The stage reveals it, and then asks for its dialog.</summary>
+    public ReactiveProperty<GachaResultHolder?> NowAcquired { get; } = new();
+    public ReactiveProperty<GachaNextReward?> NextReward { get; } = new();
+
+    /// <summary>A draw waits for the choice of its colours.</summary>
+    public ReactiveProperty<bool> HasUndetermined { get; } = new();
+    public Observable<Unit> NowWorn => _nowWorn;
+
+    /// <summary>The gacha or its price is gone; whoever shows it says so and leaves.</summary>
+    public Observable<PumloError> OnServerError => _onServerError;
+
+    public void SetupIdsAndGroupId(IReadOnlyList<int>? ids, string? groupId) => _wanted = (ids, groupId);
+
+    public void Init()
+    {
+        coinService.Init();
+        Gachas.Value = null;
+        FetchGachasAsync().Forget();
+        FetchUserCoinAndTicketsAsync().Forget();
+    }
+
+    public Gacha? GetGacha(int gachaId) => Gachas.Value?.FirstOrDefault(gacha => gacha.Id == gachaId);
+
+    public Gacha? SelectGachaByOriginal(Original original)
+    {
+        _selected =
+            original == Original.Undefined
+                ? null
+                : Gacha.FindByGroupIdOrIds(Gacha.GetAvailableGachaListByOriginal(Gachas.Value, $"{original}"), _wanted.GroupId, _wanted.Ids);
+        UpdateRewards();
+        return _selected;
+    }
+
+    public List<IPartsSetIdAndColor> GetAutoTryOnList() => [.. _selected?.AutoTryOnPartsSets ?? []];
+
+    /// <summary>The one of its parts sets that fits its body, filled from the catalogue.</summary>
+    public GachaPartsSet? GetPreferredPartsSet(GachaItem? item) => item is null ? null : FindPreferredPartsSet(item.PartsSets, item.Original);
+
+    /// <summary>Asks, and draws. A draw with tickets waits until the user has enough; a later request takes its place.</summary>
+    public void RequestGachaDrawConfirm(Gacha? gacha, bool is10Ren, int consumeTypeType)
+    {
+        if (gacha is null)
+            return;
+        _waitingForTickets.Disposable = UserTickets
+            .Select(tickets => gacha.SelectConsumeType(tickets, is10Ren, consumeTypeType))
+            .WhereNotNull()
+            .Take(1)
+            .Subscribe(Confirm);
+        FetchUserCoinAndTicketsAsync().Forget();
+
+        void Confirm(GachaConsumeType consumeType) =>
+            dialogFactory
+                .MakeGachaConfirmDialog()
+                .ShowDialog(gacha, consumeType, Draw, () => host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawConfirmDialogCancel()));
+
+        void Draw(GachaConsumeType consumeType)
+        {
+            _previousDraw = null;
+            host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawConfirmDialogOk(consumeType.Type, consumeType.Times));
+            DrawAsync(gacha, consumeType).Forget();
+        }
+    }
+
+    /// <summary>After the last ticket, drawing again costs coins.</summary>
+    public GachaResultDialog? RequestGachaResult(GachaResult result)
+    {
+        if (_previousDraw is ({ } gacha, { CanConsumeTicket: true } paid))
+            _previousDraw = (
+                gacha,
+                gacha.SelectConsumeType(UserTickets.Value, paid.Is10Ren, GachaConsumeType.TypeTicket)
+                    ?? gacha.SelectConsumeType(UserTickets.Value, paid.Is10Ren, GachaConsumeType.TypeCoin)
+            );
+        return ShowGachaResultDialog(result);
+    }
+
+    /// <summary>A dialog that shows this draw already only turns to its page; so a viewer's follows the owner's.</summary>
+    public GachaResultDialog? ShowGachaResultDialog(GachaResult? result)
+    {
+        if (result is not { Items.Count: > 0 })
+            return null;
+        if (_resultDialog != null && _resultDialog.Result.IsSameDraw(result))
+        {
+            _resultDialog.UpdateResult(result.DisplayIndex, result.IsExchangeMode, result.TemporarySelectedItemId, result.ItemExchanges);
+            return _resultDialog;
+        }
+        if (_resultDialog != null)
+            _resultDialog.Close();
+
+        var parent = uiManager.GachaResultGiftCanvas;
+        var dialog = dialogFactory.MakeGachaResultDialog(parent);
+        _resultDialog = dialog;
+        var mode = GachaViewModeUtil.GetMode(liveService.IsOnAir, appDataHolder.PumloId, liveService.MediaOwnerPumloId.Value);
+        dialog.ShowDialog(
+            mode,
+            result,
+            _previousDraw?.ConsumeType,
+            parent,
+            RequestGachaDrawConfirmOnceMore,
+            Forget,
+            WearItemNowDrawn,
+            () => liveGachaService.SendGachaResultFromHost(dialog.Result)
+        );
+        dialog.OnShowDialog.Subscribe(isShown => liveGachaService.SendGachaResultFromHost(isShown ? dialog.Result : null)).AddTo(dialog);
+        dialog.Closed.Subscribe(_ => Forget()).AddTo(dialog);
+        return dialog;
+
+        void Forget()
+        {
+            if (!ReferenceEquals(_resultDialog, dialog))
+                return;
+            _resultDialog = null;
+            liveGachaService.SendGachaResultFromHost(null);
+        }
+    }
+
+    private async Task FetchGachasAsync(bool tellsOfFailure = true)
+    {
+        var response = await repository.GetGachaListAsync(CancellationToken.None);
+        if (tellsOfFailure)
+            errorHandler.ThrowError(response);
+        if (!response.Ok)
+            return;
+        _bonuses = response.Result.BonusList;
+        _guarantees = response.Result.RarityGuaranteeList;
+        _previousDraw = null;
+        HasUndetermined.Value = response.Result.HasUndetermined;
+        Gachas.Value = response.Result.GachaList;
+        UpdateRewards();
+    }
+
+    private async Task FetchUserCoinAndTicketsAsync()
+    {
+        host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
+        if (await repository.GetUserGachaTicketAsync(CancellationToken.None) is { Ok: true, Result: var tickets })
+            UserTickets.Value = tickets.Count > 0 ? tickets : [new(GachaTicket.NormalId, Localizer.GetString(Label.GachaTicket), 0)];
+    }
+
+    private GachaPartsSet? FindPreferredPartsSet(IEnumerable<GachaPartsSet> partsSets, string original)
+    {
+        foreach (var entry in partsSets)
+            if (
+                partsMasterService.FindPartsSetByIdUnsafe(entry.Id) is { } known
+                && (
+                    original == nameof(Original.Undefined)
+                    || known.CategoryEnum is PartsSetCategory.Background or PartsSetCategory.Floor or PartsSetCategory.AvatarEmote
+                    || OriginalUtil.IsContainsOriginal(known.CodeName, original)
+                )
+            )
+            {
+                entry.PartsSet = known;
+                return entry;
+            }
+        return null;
+    }
+
+    private void UpdateRewards()
+    {
+        if (_selected is null)
+            return;
+        foreach (var bonus in _bonuses.SelectMany(static set => set.BonusItems).Where(static bonus => bonus.Type == GachaBonusItem.TypeAvatarItem))
+        {
+            var pictured = FindPreferredPartsSet(bonus.PartsSets, nameof(Original.Undefined));
+            bonus.PartsSetForThumbnail = pictured?.PartsSet;
+            bonus.ColorIdForThumbnail = pictured?.ColorId;
+        }
+        NextReward.Value = GachaNextReward.CreateGachaNextBonus(_selected, _bonuses, _guarantees);
+    }
+
+    private async Task DrawAsync(Gacha gacha, GachaConsumeType consumeType)
+    {
+        if (_isDrawing)
+            return;
+        var (path, mediaId) = liveService.IsOnAir ? (GachaRepository.DrawPath.Live, liveService.MediaId.Value) : (GachaRepository.DrawPath.Normal, 0);
+        var guarantees = _guarantees
+            .FirstOrDefault(set => set.SetId == gacha.RarityGuaranteeSetId)
+            ?.GetNextDrawRarityGuarantees(gacha.UserDrawCountByGroup, consumeType.Times);
+        var request = $"{Guid.NewGuid():N}";
+        _isDrawing = true;
+        try
+        {
+            var response = await loadingCover.ShowWhileAsync(
+                repository.DrawGachaAsync(request, gacha.Id, consumeType, path, mediaId, guarantees, CancellationToken.None)
+            );
+            if (response.Ok)
+                OnDrawn(gacha, consumeType, response.Result);
+            else
+                DrawGachaErrorHandler(response.Error, gacha, consumeType, request);
+        }
+        finally
+        {
+            _isDrawing = false;
+        }
+    }
+
+    private void OnDrawn(Gacha gacha, GachaConsumeType paid, Api.GachaDrawResponse reply)
+    {
+        host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
+        UserTickets.Value = [.. reply.UserGachaTickets.Select(GachaTicket.From)];
+        if (reply.GachaResult.Count == 0)
+            return;
+        Gacha.UpdateGacha(Gachas.Value, reply.GachaList.Select(DrawnGachaDifference.From));
+        Gacha.UpdateUserDrawCountByGroup(Gachas.Value, gacha.GroupId, (int)reply.UserDrawCount);
+
+        // What is paid is shown, also when the list is being loaded anew.
+        gacha = GetGacha(gacha.Id) ?? gacha;
+        _selected = gacha;
+        _previousDraw = (gacha, gacha.FindConsumeType(paid.Type, paid.TicketTypeId, paid.Times));
+        UpdateRewards();
+        liveClosetStatus.NeedFetchUserAvatars = true;
+        NowAcquired.Value = new(
+            GachaResult.Setup(
+                gacha.Original,
+                gacha.Items,
+                gacha.IsColorExchangeable,
+                reply.GachaResult,
+                reply.GachaExchangeGroups,
+                _bonuses,
+                reply.GachaBonusItems,
+                NextReward.Value
+            )
+        );
+    }
+
+    private void DrawGachaErrorHandler(PumloError error, Gacha gacha, GachaConsumeType consumeType, string request)
+    {
+        if (error.Code == ServerErrorCode.GachaIdNotAvailableNow)
+            Tell(Label.GachaIdNotAvailableNow);
+        else if (error.Code == ServerErrorCode.GachaConsumeTypeNotAvailableNow)
+            Tell(Label.GachaPurchaseConfirmAlertTitleDiscountUpdate);
+        else if (error.Code != ServerErrorCode.GachaCoinOrTicketIsNotEnough || consumeType.CanConsumeTicket)
+            TellAndReloadAsync(error, gacha, consumeType, request).Forget();
+        else if (consumeType.Type == GachaConsumeType.TypeCoin)
+            ShowPurchaseView(coinNotEnough: true);
+
+        void Tell(string label) => _onServerError.OnNext(error with { Message = Localizer.GetString(label) });
+    }
+
+    /// <summary>A draw whose answer was lost may have been paid. It is shown, or its colours are offered, before the user tries again.</summary>
+    private async Task TellAndReloadAsync(PumloError error, Gacha gacha, GachaConsumeType consumeType, string request)
+    {
+        if (await errorHandler.ThrowError(error).WaitAsync(CancellationToken.None) != ErrorHandleResult.CanRecover)
+            return;
+        liveClosetStatus.NeedFetchUserAvatars = true;
+        FetchUserCoinAndTicketsAsync().Forget();
+        await FetchGachasAsync(tellsOfFailure: false);
+        if (!HasUndetermined.Value && await repository.GetLostDrawAsync<Api.GachaDrawResponse>(request, CancellationToken.None) is { Ok: true } lost)
+            OnDrawn(gacha, consumeType, lost.Result);
+    }
+
+    /// <summary>A single draw begins at once; ten are asked about again.</summary>
+    private void RequestGachaDrawConfirmOnceMore()
+    {
+        if (_previousDraw is not ({ } gacha, { } consumeType))
+            return;
+        if (consumeType.Is10Ren)
+            RequestGachaDrawConfirm(gacha, is10Ren: true, consumeType.Type);
+        else
+            DrawAsync(gacha, consumeType).Forget();
+    }
+
+    private void WearItemNowDrawn(IReadOnlyList<GachaItem> items)
+    {
+        if (items.Count == 0)
+            return;
+        _nowWorn.OnNext(Unit.Default);
+        liveClosetService.WearPartsSetList([.. items.Select(GetPreferredPartsSet).OfType<GachaPartsSet>()], CancellationToken.None).Forget();
+    }
+}

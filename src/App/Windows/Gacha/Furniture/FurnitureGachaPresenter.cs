@@ -1,0 +1,103 @@
+namespace Tesmira.Features;
+
+/// <summary>The window of a furniture gacha: its panel before a showroom. A tap puts the panel away, and the user walks among the prizes.</summary>
+public sealed class FurnitureGachaPresenter : AbstractPresenter
+{
+    [Authored]
+    private readonly Button _closeButton;
+
+    [Authored]
+    private readonly FurnitureGachaView _furnitureGachaView;
+
+    [Authored]
+    private readonly FurnitureGachaShowroomView _showroomView;
+
+    [Authored]
+    private readonly RoomSplashView _splashView;
+
+    [Inject]
+    private readonly FurnitureGachaService _service;
+
+    [Inject]
+    private readonly OfflineRoomHelper _showroom;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    [Inject]
+    private readonly AppLifecycleService _appLifecycleService;
+
+    [Inject]
+    private readonly RoomAvatarMovementLogger _movementLogger;
+
+    protected override void OnStart()
+    {
+        var isHidden = _avatarGesture.ShouldUiHidden;
+        isHidden.Value = false;
+        _showroom.Initialize(_showroomView, _splashView);
+        Disposable
+            .Combine(
+                _showroom,
+                _appLifecycleService.OnClosing.Subscribe(_ => _showroom.Dispose()),
+                _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton)).Merge(_showroom.OnRoomSetupFailed).Subscribe(_ => Close()),
+                _service
+                    .ResultDialogVisible.CombineLatest(isHidden, static (showsResult, hidden) => !showsResult && !hidden)
+                    .Subscribe(isShown => _closeButton.Owner.Active = isShown),
+                isHidden.Subscribe(hidden => ShowPanel(!hidden)),
+                _showroomView
+                    .ShouldShow.CombineLatest(
+                        isHidden,
+                        _service.ResultDialogVisible,
+                        static (hasAvatar, hidden, draws) => hasAvatar && hidden && !draws
+                    )
+                    .Subscribe(isShown => _showroomView.Owner.Active = isShown),
+                _service.OnServerError.Subscribe(error => CloseAfterAsync(error).Forget())
+            )
+            .AddTo(this);
+        SetupAsync().Forget();
+    }
+
+    private void ShowPanel(bool isShown)
+    {
+        _service.ItemListVisible.Value = isShown;
+        _furnitureGachaView.Owner.Active = isShown;
+    }
+
+    private async Task SetupAsync()
+    {
+        var gacha = await _service.InitByLaunchOptionAsync(Lifetime);
+        _furnitureGachaView.SetupGacha(gacha);
+        _splashView.Owner.Active = gacha is not null;
+        if (gacha is null)
+            return;
+        _showroom.Start(gacha.GetShowroomPlacements(0), skipAvailabilityCheck: false);
+        _furnitureGachaView.SetupShowroomChangeView(gacha.Showrooms.Count, 0);
+        _furnitureGachaView
+            .OnClickShowroom.Subscribe(index =>
+            {
+                _movementLogger.Log(needReset: true);
+                _eventLogger.Log(EventLogs.ShowroomChangeButton, index + 1);
+                _furnitureGachaView.SetupShowroomChangeView(gacha.Showrooms.Count, index);
+                _showroom.Restart(gacha.GetShowroomPlacements(index));
+            })
+            .AddTo(this);
+    }
+
+    private async Task CloseAfterAsync(PumloError error)
+    {
+        if (await _errorHandler.ThrowError(error).WaitAsync(Lifetime) == ErrorHandleResult.CanRecover)
+            Close();
+    }
+
+    private void Close()
+    {
+        _movementLogger.Log(needReset: true);
+        Router.GoToVantorCloseState(startFromDownload: false, VantorViewCloseType.OpenGachaAvatarShopList);
+    }
+}

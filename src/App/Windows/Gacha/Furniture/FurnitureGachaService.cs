@@ -1,0 +1,259 @@
+namespace Tesmira.Features;
+
+/// <summary>One furniture gacha at a time: loads it, asks before a draw, draws, and shows the result. Coins, tickets and the host's pages are those of the avatar gacha.</summary>
+public sealed class FurnitureGachaService(
+    AppDataHolder appDataHolder,
+    IConfiguration configuration,
+    INativeInterfaceOutput host,
+    ErrorHandler errorHandler,
+    LoadingCover loadingCover,
+    DialogFactory dialogFactory,
+    UIManager uiManager,
+    LiveService liveService,
+    LiveFurnitureGachaService liveFurnitureGachaService,
+    GachaService gachaService,
+    GachaRepository gachaRepository,
+    RoomFurnitureMasterService masterService,
+    FurnitureGachaRepository repository,
+    NetworkImageFileCacheService imageCache,
+    RoomService roomService,
+    RoomAvatarMovementLogger movementLogger
+)
+{
+    private readonly ReactiveProperty<FurnitureGacha?> _gacha = new();
+    private readonly ReactiveProperty<bool> _resultDialogVisible = new();
+    private readonly Subject<GachaResultHolder> _nowAcquired = new();
+    private readonly Subject<Unit> _nowDecorate = new();
+    private readonly Subject<PumloError> _onServerError = new();
+    private FurnitureGachaConsume? _previousConsume;
+    private FurnitureGachaResultDialog? _resultDialog;
+
+    public ReactiveProperty<bool> ItemListVisible { get; } = new();
+    public ReadOnlyReactiveProperty<bool> ResultDialogVisible => _resultDialogVisible;
+    public long FurnitureGachaId { get; private set; }
+    public ReadOnlyReactiveProperty<FurnitureGacha?> CurrentFurnitureGacha => _gacha;
+    public ReadOnlyReactiveProperty<IReadOnlyList<GachaTicket>?> UserTickets => gachaService.UserTickets;
+
+    /// <summary>The stage reveals each draw, and then asks for <see cref="ShowGachaResultDialog"/>.</summary>
+    public Observable<GachaResultHolder> NowAcquired => _nowAcquired;
+
+    /// <summary>The user wants to place what they have won.</summary>
+    public Observable<Unit> NowDecorate => _nowDecorate;
+
+    /// <summary>The gacha has closed.</summary>
+    public Observable<PumloError> OnServerError => _onServerError;
+
+    public Task<FurnitureGacha?> InitByLaunchOptionAsync(CancellationToken cancellationToken) =>
+        InitByDirectIdAsync(
+            FurnitureGachaLaunchOption.MatchType(appDataHolder.LaunchOption)
+                ? FurnitureGachaLaunchOption.GetParamFurnitureGachaId(appDataHolder.LaunchOption)
+                : 0,
+            cancellationToken
+        );
+
+    public async Task<FurnitureGacha?> InitByDirectIdAsync(long furnitureGachaId, CancellationToken cancellationToken)
+    {
+        ClearGachaResultDialog();
+        _gacha.Value = null;
+        _previousConsume = null;
+        FurnitureGachaId = furnitureGachaId;
+        FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
+        await masterService.FetchAsync(forceFetch: false, cancellationToken);
+        var gacha = (await repository.GetFurnitureGachaAsync(furnitureGachaId, cancellationToken)).Result;
+        _gacha.Value = gacha;
+        return gacha;
+    }
+
+    public void RequestDrawConfirm(FurnitureGachaConsume? consume, CancellationToken cancellationToken)
+    {
+        if (consume is null || _gacha.Value is not { } gacha || cancellationToken.IsCancellationRequested)
+            return;
+        dialogFactory
+            .MakeGachaConfirmDialog()
+            .ShowDialog(gacha, consume, Confirm, () => host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawConfirmDialogCancel()));
+        FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
+
+        void Confirm()
+        {
+            if (cancellationToken.IsCancellationRequested)
+                return;
+            if (roomService.IsShowroomMode)
+                movementLogger.Log(needReset: true);
+            _previousConsume = null;
+            host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawConfirmDialogOk((int)consume.ConsumeType, (int)consume.GachaTimes));
+            DrawAsync(consume, cancellationToken).Forget();
+        }
+    }
+
+    /// <summary>The same draw again only turns the open dialog's page: so a viewer's follows the owner's.</summary>
+    public FurnitureGachaResultDialog? ShowGachaResultDialog(FurnitureGachaResult? result)
+    {
+        if (result is not { Items.Count: > 0 })
+            return null;
+        var mode = GachaViewModeUtil.GetMode(liveService.IsOnAir, appDataHolder.PumloId, liveService.MediaOwnerPumloId.Value);
+        if (mode != GachaViewMode.LiveViewer)
+            ChangeConsumeFromTicketToCoinIfNeeded();
+        if (_resultDialog != null && _resultDialog.DialogObject != null && _resultDialog.Result.Items.SequenceEqual(result.Items))
+        {
+            _resultDialog.UpdateResult(result.DisplayIndex);
+            return _resultDialog;
+        }
+        ClearGachaResultDialog();
+        var dialog = dialogFactory.MakeFurnitureGachaResultDialog(uiManager.GachaResultGiftCanvas);
+        _resultDialog = dialog;
+        _resultDialogVisible.Value = true;
+        dialog.ShowDialog(
+            mode,
+            result,
+            _previousConsume,
+            DrawOnceMore,
+            OnClosedByUser,
+            Decorate,
+            () => liveFurnitureGachaService.SendFurnitureGachaResultFromHost(dialog.Result)
+        );
+        dialog
+            .OnShowDialog.Subscribe(isShown => liveFurnitureGachaService.SendFurnitureGachaResultFromHost(isShown ? dialog.Result : null))
+            .AddTo(dialog);
+        dialog.Lifetime.Register(() => _resultDialogVisible.Value &= !ReferenceEquals(_resultDialog, dialog));
+        return dialog;
+    }
+
+    public void ShowOddsWebView()
+    {
+        if (FurnitureGachaId > 0)
+            host.SendEvent(NativeEventOutput.MakeWebViewOpenEvent($"{configuration.FurnitureGachaOddsUrlPrefix}{FurnitureGachaId}"));
+    }
+
+    public void ShowTokushouWebView() => gachaService.ShowTokushouWebView();
+
+    /// <summary>Takes the place of a fetch that still runs for the same image.</summary>
+    public void FetchGachaItemIcon(TextureImage image, long furnitureId) =>
+        FetchIconAsync(image, furnitureId, image.AcquireExclusiveToken()).Forget();
+
+    private async Task FetchIconAsync(TextureImage image, long furnitureId, CancellationToken cancel)
+    {
+        // A viewer may see a draw before any room.
+        if (
+            (masterService.Master ?? await masterService.FetchAsync(forceFetch: false, cancel)) is null
+            || masterService.GetFurnitureById(furnitureId) is not { } furniture
+        )
+            return;
+        var icon = await imageCache.GetTextureAsync(furniture.IconUrl, cancel);
+        if (NetworkImageFileCacheService.IsDummy(icon))
+            return;
+        icon.Name = $"FurnitureGacha:{furnitureId}";
+        GachaImageFetcher.Hand(icon, image);
+        image.Enabled = true;
+    }
+
+    private async Task FetchUserCoinAndTicketsAsync(CancellationToken cancel)
+    {
+        host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
+        if (await gachaRepository.GetUserGachaTicketAsync(cancel) is { Ok: true } tickets)
+            gachaService.UserTickets.Value = tickets.Result;
+    }
+
+    private async Task DrawAsync(FurnitureGachaConsume consume, CancellationToken cancel)
+    {
+        if (_gacha.Value is not { } gacha)
+            return;
+        var (path, mediaId) = liveService.IsOnAir
+            ? (FurnitureGachaRepository.DrawPath.Live, liveService.MediaId.Value)
+            : (FurnitureGachaRepository.DrawPath.Normal, 0);
+        var request = $"{Guid.NewGuid():N}";
+        var response = await loadingCover.ShowWhileAsync(
+            repository.DrawFurnitureGachaAsync(request, gacha.FurnitureGachaId, consume, path, mediaId, cancel)
+        );
+        if (response.Ok)
+            OnDrawn(gacha, consume, response.Result, cancel);
+        else
+            DrawGachaErrorHandler(response.Error, gacha, consume, request, cancel);
+    }
+
+    private void OnDrawn(FurnitureGacha gacha, FurnitureGachaConsume paid, Api.FurnitureGachaDrawResponse reply, CancellationToken cancel)
+    {
+        FetchUserCoinAndTicketsAsync(cancel).Forget();
+        if (reply.LatestConsumes.Count > 0)
+            gacha.UpdateConsumes(reply.LatestConsumes.Select(FurnitureGachaConsume.From));
+        _previousConsume = gacha.FindConsume(paid);
+        _nowAcquired.OnNext(new(FurnitureGachaResult.Setup(gacha.Items, reply.GachaResult)));
+    }
+
+    private void DrawGachaErrorHandler(
+        PumloError error,
+        FurnitureGacha gacha,
+        FurnitureGachaConsume consume,
+        string request,
+        CancellationToken cancel
+    )
+    {
+        if (error.Code == ServerErrorCode.FurnitureGachaIdNotAvailableNow)
+            _onServerError.OnNext(error with { Message = Localizer.GetString(Label.GachaIdNotAvailableNow) });
+        else if (error.Code == ServerErrorCode.FurnitureGachaCoinIsNotEnough)
+            gachaService.ShowPurchaseView(coinNotEnough: true);
+        else
+            TellAndReloadAsync(error, gacha, consume, request, cancel).Forget();
+    }
+
+    /// <summary>A draw whose answer was lost may have been paid: then it is shown. A refused one tells that the prices have changed.</summary>
+    private async Task TellAndReloadAsync(
+        PumloError error,
+        FurnitureGacha gacha,
+        FurnitureGachaConsume consume,
+        string request,
+        CancellationToken cancel
+    )
+    {
+        if (await errorHandler.ThrowError(error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)
+            return;
+        if (await gachaRepository.GetLostDrawAsync<Api.FurnitureGachaDrawResponse>(request, cancel) is { Ok: true, Result: var lost })
+        {
+            OnDrawn(gacha, consume, lost, cancel);
+            return;
+        }
+        if (await repository.GetFurnitureGachaAsync(gacha.FurnitureGachaId, cancel) is { Ok: true, Result: var latest })
+            gacha.UpdateConsumes(latest.Consumes);
+        await FetchUserCoinAndTicketsAsync(cancel);
+    }
+
+    private void ChangeConsumeFromTicketToCoinIfNeeded()
+    {
+        if (
+            _previousConsume is { ConsumeType: FurnitureGachaConsumeType.Ticket } way
+            && GachaTicket.FindAmountByTypeId(UserTickets.CurrentValue, way.GachaTicketTypeId) < way.GachaTimes
+        )
+            _previousConsume = _gacha.Value?.FindConsume(FurnitureGachaConsumeType.Coin, 1, 0) ?? way;
+    }
+
+    private void DrawOnceMore()
+    {
+        if (_previousConsume is { Is10Ren: false } single)
+            DrawAsync(single, CancellationToken.None).Forget();
+        else
+            RequestDrawConfirm(_previousConsume, CancellationToken.None);
+    }
+
+    private void OnClosedByUser()
+    {
+        liveFurnitureGachaService.SendFurnitureGachaResultFromHost(null);
+        _resultDialog = null;
+        _resultDialogVisible.Value = false;
+        if (roomService.IsRunning.CurrentValue && masterService.Master is not null)
+            masterService.GetMyInventoryAsync(CancellationToken.None).Forget();
+    }
+
+    private void Decorate()
+    {
+        _nowDecorate.OnNext(default);
+        if (roomService.IsRunningInLive.CurrentValue)
+            roomService.IsBuildMode.Value = true;
+    }
+
+    private void ClearGachaResultDialog()
+    {
+        if (_resultDialog != null)
+            _resultDialog.Close();
+        _resultDialog = null;
+        _resultDialogVisible.Value = false;
+    }
+}

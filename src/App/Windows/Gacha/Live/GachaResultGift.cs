@@ -1,0 +1,166 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// The reveal of a draw: a gift before the owner's avatar, filmed by a camera of its own. Its stages play once for each item, and
+/// viewers follow them by one number.
+/// </summary>
+public sealed partial class GachaResultGift : GiftBehaviour
+{
+    private const int PatternCount = (int)Pattern.GoldGuarantee + 1;
+
+    /// <summary>This and the next: the reference screen, and the vertical angle that the camera has there.</summary>
+    private const float BaseAspect = 375f / 812;
+    private const float BaseFieldOfView = 30;
+
+    private static readonly CullingMaskSettings FilmedLayers = new("HostAvatar", "Gift");
+
+    /// <summary>The stages, in the order in which they play.</summary>
+    [Authored]
+    private readonly List<GachaResultGiftPart> _parts = [];
+
+    /// <summary>Where the result dialog lies.</summary>
+    [Authored]
+    private readonly Canvas _canvas;
+
+    /// <summary>The hint to tap and the way to skip, in front of it.</summary>
+    [Authored]
+    private readonly Canvas _overlayCanvas;
+
+    [Authored]
+    private readonly Camera _giftCamera;
+
+    [Authored]
+    private readonly Vector3 _initCameraPosition;
+
+    /// <summary>Along the camera's own axes, like the next two.</summary>
+    [Authored]
+    private readonly Vector3 _adjustCameraPosition;
+
+    /// <summary>Added as far as the avatar is smaller than 1.</summary>
+    [Authored]
+    private readonly Vector3 _adjustMalePosition;
+
+    [Authored]
+    private readonly Vector3 _adjustGiftPosition;
+
+    [Inject]
+    private readonly UIManager _uiManager;
+
+    [Inject]
+    private readonly ComplementCameraManager _complementCameraManager;
+
+    [Inject]
+    private readonly MainCameraService _mainCameraService;
+
+    [Inject]
+    private readonly LoadingManager _loadingManager;
+
+    [Inject]
+    private readonly ScreenshotService _screenshotService;
+
+    private Camera? _mainCamera;
+    private SceneObject? _avatar;
+    private Quaternion _avatarRotation;
+    private float _avatarScale = 1;
+
+    public override GiftAttribute? Attribute => GiftAttribute.GachaResult;
+
+    private int EndStatus => _parts.Count * PatternCount;
+
+    /// <summary>The vertical angle that shows as much of the width as the reference screen does.</summary>
+    public static float FieldOfViewFor(float aspect) =>
+        float.RadiansToDegrees(2 * MathF.Atan(MathF.Tan(float.DegreesToRadians(BaseFieldOfView) / 2) * BaseAspect / aspect));
+
+    public override void SyncStatus(int status)
+    {
+        if (status >= EndStatus)
+            Gift.SetLifeTimeExpired();
+        else if (status >= 0 && status != Status)
+            ShowStage(status / PatternCount, (Pattern)(status % PatternCount));
+    }
+
+    protected override bool SetUp()
+    {
+        foreach (var canvas in Owner.GetAllBelow<Canvas>(inactiveToo: true))
+            canvas.Owner.SetLayerRecursively(LayerValue.ContentUILayer);
+        foreach (var canvas in (Canvas[])[_canvas, _overlayCanvas])
+        {
+            canvas.Place = CanvasPlace.Camera;
+            canvas.Camera = _complementCameraManager.ComplementCamera;
+        }
+        _complementCameraManager.SetGiftCameraCullingMaskSettings(new("ContentUI"));
+        _canvas.Owner.Name = UIManager.GachaResultGiftCanvasName;
+        _uiManager.GachaResultGiftCanvas = _canvas.Owner;
+
+        // A viewer's dialog may have come before the gift.
+        if (_uiManager.MiddleCanvas.GetBelow<GachaResultDialog>(inactiveToo: true) is { } dialog)
+            dialog.Owner.Parent!.SetParent(_canvas.Owner, Keep.Local);
+
+        if (Gift.Target != null && Gift.Target.AvatarType != AvatarType.Other)
+        {
+            _avatar = Gift.Target.Owner;
+            _avatarRotation = Gift.Target.Owner.LocalRotation;
+            _avatarScale = Gift.Target.Controller.GetRootLocalScale();
+        }
+        _mainCamera = _mainCameraService.GetMainCamera();
+        _giftCamera.Owner.SetParent(_uiManager.Owner, Keep.Local);
+        foreach (var camera in (Camera[])[_giftCamera, _complementCameraManager.ComplementCamera])
+        {
+            _screenshotService.AddCamera(camera);
+            Disposable.Create(() => _screenshotService.RemoveCamera(camera)).AddTo(this);
+        }
+        _loadingManager.Loading.Subscribe(isLoading => UseGachaResultGiftCamera(!isLoading)).AddTo(this);
+        App.Frame.Each(Stage.LastFixed).Where(_ => Status < EndStatus).Subscribe(_ => Film()).AddTo(this);
+        Film();
+        return true;
+    }
+
+    protected override void OnDestroy()
+    {
+        // The next reveal may be there before this one goes; canvas and cameras are its own then.
+        if (_uiManager == null || _uiManager.GachaResultGiftCanvas != null && !ReferenceEquals(_uiManager.GachaResultGiftCanvas, _canvas.Owner))
+            return;
+        _uiManager.GachaResultGiftCanvas = _uiManager.MiddleCanvas;
+        if (_complementCameraManager.ComplementCamera != null)
+            _complementCameraManager.ResetUICullingMaskSettings();
+        CullingMaskSettings.AddCullingMask(_mainCamera, FilmedLayers);
+        if (_avatar != null)
+            _avatar.LocalRotation = _avatarRotation;
+    }
+
+    private void UseGachaResultGiftCamera(bool use)
+    {
+        _giftCamera.Owner.Active = use;
+        if (use)
+            CullingMaskSettings.RemoveCullingMask(_mainCamera, FilmedLayers);
+        else
+            CullingMaskSettings.AddCullingMask(_mainCamera, FilmedLayers);
+    }
+
+    private void Film()
+    {
+        var camera = _giftCamera.Owner;
+        camera.Position = _initCameraPosition;
+        if (_avatar != null)
+            camera.LookAt(_avatar.Position);
+        camera.Position += Vector3.Transform(_adjustCameraPosition + _adjustMalePosition * (1 - _avatarScale), camera.Rotation);
+        if (_avatar != null)
+            _avatar.LookAt(camera.Position with { Y = _avatar.Position.Y });
+        Owner.Position = camera.Position + Vector3.Transform(_adjustGiftPosition, camera.Rotation);
+        Owner.LookAt(camera.Position);
+        _giftCamera.FieldOfView = FieldOfViewFor((float)App.Screen.Width / App.Screen.Height);
+    }
+
+    private void ShowStage(int index, Pattern pattern)
+    {
+        Status = index * PatternCount + (int)pattern;
+        HideStages();
+        _parts[index].Show(pattern);
+    }
+
+    private void HideStages()
+    {
+        foreach (var part in _parts)
+            part.Owner.Active = false;
+    }
+}

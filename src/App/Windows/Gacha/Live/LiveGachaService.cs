@@ -1,0 +1,95 @@
+using System.Text.Json;
+using Google.Protobuf;
+using Sarnet = Nobrin.Tesmira.Sarnet;
+
+namespace Tesmira.Features;
+
+/// <summary>Mirrors the owner's result dialog on the viewers' devices, through a value beside the motion.</summary>
+public abstract class LiveResultMirror<TResult>(SarnetMotionSyncService stream, SarnetAdditionalDataId id, Func<string?, TResult?> read)
+    where TResult : class
+{
+    private IDisposable? _following;
+    private IGachaResultDialog? _dialog;
+
+    /// <summary>Null closes the viewers' dialogs.</summary>
+    protected void Send(IMessage? result)
+    {
+        if (stream.IsViewer)
+            return;
+        if (result is null)
+            stream.MotionDataBuilder.AdditionalTrackBuilder.RemoveAdditionalData(id);
+        else if (Convert.ToBase64String(result.ToByteArray()) is { Length: > 0 } text)
+            stream.MotionDataBuilder.AdditionalTrackBuilder.SetAdditionalData(id, text);
+    }
+
+    protected void Start(Func<TResult, IGachaResultDialog?> show)
+    {
+        if (stream.IsViewer)
+            _following ??= stream
+                .ReceivedAdditionalData.Select(_ => stream.MotionDataConsumer.AdditionalTrackConsumer.GetAdditionalData(id))
+                // Empty for a value that has not changed; null once the owner has closed the dialog.
+                .Where(static value => value != "")
+                .Subscribe(Follow);
+
+        void Follow(string? value)
+        {
+            if (read(value) is { } result)
+                _dialog = show(result);
+            else
+                CloseDialog();
+        }
+    }
+
+    protected void Stop()
+    {
+        _following?.Dispose();
+        _following = null;
+        CloseDialog();
+    }
+
+    private void CloseDialog()
+    {
+        if (_dialog?.DialogObject != null)
+            _dialog.Close();
+        _dialog = null;
+    }
+}
+
+public sealed class LiveGachaService(SarnetMotionSyncService stream)
+    : LiveResultMirror<GachaResult>(stream, SarnetAdditionalDataId.GachaResult, DeserializeGachaResult)
+{
+    /// <summary>Null for what cannot be read, or cannot be shown. Older senders write JSON.</summary>
+    public static GachaResult? DeserializeGachaResult(string? text)
+    {
+        try
+        {
+            var result =
+                string.IsNullOrEmpty(text) ? null
+                : text[0] == '{' ? ServerJson.Read<GachaResult>(text)
+                : GachaResult.From(Sarnet.GachaResult.Parser.ParseFrom(Convert.FromBase64String(text)));
+            return result is not null && CanBeShown(result) ? result : null;
+        }
+        catch (Exception error) when (error is FormatException or InvalidProtocolBufferException or JsonException)
+        {
+            return null;
+        }
+    }
+
+    public void SendGachaResultFromHost(GachaResult? result) => Send(result?.CreateResultForSendProtobuf());
+
+    public void StartSyncGachaResultForViewerDialog(Func<GachaResult, GachaResultDialog?> show) => Start(show);
+
+    public void StopSyncGachaResultForViewerDialog() => Stop();
+
+    /// <summary>JSON can have null anywhere.</summary>
+    private static bool CanBeShown(GachaResult result) =>
+        result is { DisplayIndex: >= 0, Items.Count: > 0 and <= GachaConsumeType.Times10Ren, ExchangeGroups: not null, ItemExchanges: not null }
+        && result.Items.All(IsWhole)
+        && result.ExchangeGroups.All(static group =>
+            group is { ItemIds: not null, ExchangeTargetItems.Count: <= PartsSet.MaxColors } && group.ExchangeTargetItems.All(IsWhole)
+        )
+        && result.ItemExchanges.All(static exchange => exchange is { ItemIndex: >= 0 } && IsWhole(exchange.ExchangeItem));
+
+    private static bool IsWhole(GachaItem? item) =>
+        item is { Name: not null, Original: not null, PartsSets: not null } && item.PartsSets.All(static set => set is not null);
+}

@@ -1,0 +1,116 @@
+using static Tesmira.Features.GachaConsumeType;
+
+namespace Tesmira.Features;
+
+/// <summary>The three buttons that draw from a gacha, with the links to its odds and the legal notice; in the closet and on air.</summary>
+public sealed class GachaDrawArea : Component
+{
+    [Authored]
+    private readonly SceneObject _offers;
+
+    [Authored]
+    private readonly GachaDrawButton _ticketDrawButton;
+
+    [Authored]
+    private readonly GachaDrawButton _coinDrawButton;
+
+    [Authored]
+    private readonly GachaDrawButton _coin10DrawButton;
+
+    [Authored]
+    private readonly TextGraphic _discountCaption;
+
+    [Authored]
+    private readonly Button _oddsButton;
+
+    [Authored]
+    private readonly Button _termButton;
+
+    [Inject]
+    private readonly GachaService _gachaService;
+
+    [Inject]
+    private readonly IDeviceUtil _deviceUtil;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
+
+    [Inject]
+    private readonly TimeHelper _time;
+
+    private Gacha? _gacha;
+
+    /// <summary>It grows with the balloons over its buttons.</summary>
+    public ReactiveProperty<int> Height { get; } = new(GachaUiHelper.BlockHeight(0));
+
+    /// <summary>Without a gacha it is empty.</summary>
+    public void Show(Gacha? gacha)
+    {
+        _gacha = gacha;
+        _offers.Active = gacha is not null;
+        _discountCaption.Text = "";
+        _termButton.Owner.Active = Localizer.ShouldShowTokushou();
+        if (gacha is null)
+            return;
+        var balloon = Enumerable.Max([
+            UpdateButton(_ticketDrawButton, GachaUiHelper.GetAmountWithConsumeType(gacha, false, TypeTicket)),
+            UpdateButton(_coinDrawButton, GachaUiHelper.GetAmountWithConsumeType(gacha, false, TypeCoin)),
+            UpdateButton(_coin10DrawButton, GachaUiHelper.GetAmountWithConsumeType(gacha, true, TypeCoin)),
+        ]);
+        Height.Value = GachaUiHelper.BlockHeight(balloon);
+        Owner.Require<LayoutItem>().PreferredHeight = Height.Value;
+    }
+
+    protected override void OnStart()
+    {
+        OnClick(_ticketDrawButton.OnClick, gacha => Draw(gacha, EventLogs.AvatarGachaDrawTicketOne, false, TypeTicket));
+        OnClick(_coinDrawButton.OnClick, gacha => Draw(gacha, EventLogs.AvatarGachaDrawCoinOne, false, TypeCoin));
+        OnClick(_coin10DrawButton.OnClick, gacha => Draw(gacha, EventLogs.AvatarGachaDrawCoin10Ren, true, TypeCoin));
+        OnClick(_oddsButton.Clicked, gacha => _gachaService.ShowOddsWebView(gacha.Id));
+        OnClick(_termButton.Clicked, _ => _gachaService.ShowTokushouWebView());
+        _gachaService.UserTickets.Subscribe(_ => Show(_gacha)).AddTo(this);
+        // Balloons count down to the end of an offer, after which the price is another.
+        Observable
+            .Interval(TimeSpan.FromSeconds(1))
+            .Where(_ => Owner.ActiveInScene && _gacha?.ConsumeTypes.Any(static way => way.IsAvailableTimeLimited) == true)
+            .Subscribe(_ => Show(_gacha))
+            .AddTo(this);
+    }
+
+    private void OnClick(Observable<Unit> clicks, Action<Gacha> act) => clicks.Select(_ => _gacha).WhereNotNull().Subscribe(act).AddTo(this);
+
+    private void Draw(Gacha gacha, EventLogDefinition<string> log, bool is10Ren, int consumeTypeType)
+    {
+        _eventLogger.Log(log, gacha.GroupId);
+        _gachaService.RequestGachaDrawConfirm(gacha, is10Ren, consumeTypeType);
+    }
+
+    /// <returns>The height of its balloon.</returns>
+    private int UpdateButton(GachaDrawButton button, GachaConsumeType? way)
+    {
+        button.Owner.Active = way is not null && (!way.CanConsumeTicket || way.IsEnoughTicket(_gachaService.UserTickets.Value));
+        if (way is null || !button.Owner.Active)
+            return 0;
+        button.SetDrawText(Localizer.GetString(way.Is10Ren ? Label.GachaDraw10WithCount : Label.GachaDrawWithCount));
+        if (way.IsDiscount)
+            button.SetDiscountAmount(way.DiscountAmountToString(), way.AmountToString());
+        else
+            button.SetRegularAmount(way.AmountToString());
+        if (way.HasRemainingCount)
+            button.ShowBalloon(
+                GachaUiHelper.CreateDiscountAndRemainingMessage(way),
+                GachaUiHelper.CreateWhenEndAtMessage(DateTimeOffset.FromUnixTimeSeconds(_time.GetUnixTimestamp()), way),
+                GachaUiHelper.BalloonColor(way)
+            );
+        else
+            button.HideBalloon();
+        button.AllowsClick = !GachaUiHelper.IsUsedUp(way);
+        button.ShowsBonusLabel = way is { Type: TypeCoin, Times: Times10Ren, ConsumeTypeBonusType: ConsumeTypeBonusTypeAvatarPoint500 };
+        if (way.IsResetAtEnd)
+            _discountCaption.Text = Localizer.GetFormattedString(
+                Label.GachaClosetCaptionDiscountResetDescription,
+                _deviceUtil.FormatDate(way.EndAtIso8601String, DateFormat.MonthDayHourMinute)
+            );
+        return button.GetDiscountBalloonImageHeight();
+    }
+}

@@ -1,0 +1,102 @@
+namespace Tesmira.Features;
+
+// The page of one item, and the grid of all.
+public sealed partial class GachaResultDialog
+{
+    [Authored]
+    private readonly SceneObject _singleItem;
+
+    [Authored]
+    private readonly GachaResultCell _prize;
+
+    [Authored]
+    private readonly TextGraphic _itemText;
+
+    [Authored]
+    private readonly SceneObject _duplicatedText;
+
+    [Authored]
+    private readonly GachaResultExchangeView _exchangeView;
+
+    [Authored]
+    private readonly SceneObject _tenItems;
+
+    [Authored]
+    private readonly ObjectTemplate _cell;
+
+    [Authored]
+    private readonly SceneObject _exchangeHeaderText;
+
+    [Authored]
+    private readonly TextGraphic _nextGuaranteeText;
+
+    [Authored]
+    private readonly SceneObject _actions;
+
+    private GachaResultItemsGridViewHelper? _grid;
+
+    private void UpdateDialog()
+    {
+        var isGrid = Result.DisplayIndex >= Result.Items.Count;
+        var acts = _mode != GachaViewMode.LiveViewer;
+        var isRecovery = _mode == GachaViewMode.ExchangeRecovery;
+        var isEnd = isGrid || !IsMultiDraw;
+        var isLast = Result.DisplayIndex == Result.Items.Count - 1;
+        _singleItem.Active = !isGrid;
+        _tenItems.Active = isGrid;
+        _actions.Active = acts;
+        _exchangeHeaderText.Active = isGrid && isRecovery;
+        _exchangeResetButton.Owner.Active = acts && isGrid && Result is { IsColorExchangeable: true, ItemExchanges.Count: > 0 };
+        RedrawButton.Owner.Active = isEnd && _canDrawAgain;
+        CloseResultButton.Owner.Active = isEnd && !isRecovery;
+        TermButton.Owner.Active = acts && isEnd && !isRecovery && Localizer.ShouldShowTokushou();
+        TopRightCloseButton.Owner.Active = isEnd && _mode == GachaViewMode.Live;
+        NextButton.Owner.Active = !isEnd;
+        SkipButton.Owner.Active = !isEnd && !isLast && !Result.IsExchangeMode;
+        LabelOf(NextButton).Text = Localizer.GetString(
+            Result.IsExchangeMode ? Label.GachaResultExchange
+            : isLast ? Label.GachaShowList
+            : Label.CommonNext
+        );
+
+        var guarantee = isEnd ? Result.NextReward?.NextItem?.GachaRarityGuaranteeItem : null;
+        _nextGuaranteeText.Owner.Active = guarantee is not null;
+        if (guarantee is not null)
+            _nextGuaranteeText.Text = GachaRarityGuaranteeResourceGet.GetNextText(guarantee.Type, Result.NextReward!.LeftDrawCount);
+        if (isGrid)
+            UpdateAllItems();
+        else
+            UpdateSingleItem(Result.DisplayIndex);
+    }
+
+    private void UpdateSingleItem(int index)
+    {
+        var selected = _exchanger.GetSelectedItem(index)!;
+        var targets = _exchanger.GetExchangeTargetItems(index);
+        var item = Pick ?? selected;
+        _prize.Show(item, _exchanger.GetGachaGuaranteeType(index), _gachaService);
+        _itemText.Text = item.Name;
+        _duplicatedText.Active = item.Duplicated && _mode != GachaViewMode.LiveViewer;
+        _exchangeView.Owner.Active = Result.IsExchangeMode && targets.Count > 0;
+        if (_exchangeView.Owner.Active)
+            _exchangeView.Setup(selected, targets, Result.TemporarySelectedItemId, canSelect: _mode != GachaViewMode.LiveViewer);
+    }
+
+    private void UpdateAllItems()
+    {
+        _exchangeView.Owner.Active = false;
+        if (_grid is null)
+        {
+            GachaResultCell[] cells = [.. Result.Items.Select(_ => _cell.Create(_tenItems).Require<GachaResultCell>())];
+            _grid = new(
+                cells,
+                CloseResultButton,
+                _gachaService,
+                _mode == GachaViewMode.Live,
+                _mode != GachaViewMode.LiveViewer && Result.IsColorExchangeable
+            );
+            _grid.OnRequestItemExchange.Subscribe(ChangeToExchangeMode).AddTo(this);
+        }
+        _grid.Setup(_exchanger);
+    }
+}

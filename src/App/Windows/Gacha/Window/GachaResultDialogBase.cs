@@ -1,0 +1,133 @@
+namespace Tesmira.Features;
+
+/// <summary>What the result dialogs of all gachas share: their buttons, and taking turns with the reveal on stage.</summary>
+public abstract class GachaResultDialogBase : BaseDialog, IGachaResultDialog
+{
+    private readonly Subject<bool> _onShowDialog = new();
+    private readonly Subject<Unit> _skipped = new();
+    private readonly Subject<Unit> _closed = new();
+
+    [Inject]
+    private readonly IScreenService _screens;
+
+    private bool _isClosed;
+
+    /// <summary>True when it has appeared, false when it makes way.</summary>
+    public Observable<bool> OnShowDialog => _onShowDialog;
+
+    /// <summary>It was closed from outside, or is destroyed.</summary>
+    public Observable<Unit> Closed => _closed;
+    public Observable<Unit> OnClickSkip => _skipped;
+    public SceneObject? DialogObject => this != null && !_isClosed ? Owner : null;
+    public abstract DialogType AnimationDialogType { get; }
+
+    [Authored]
+    protected GachaDrawButton RedrawButton { get; private set; }
+
+    [Authored]
+    protected Button CloseResultButton { get; private set; }
+
+    [Authored]
+    protected Button TopRightCloseButton { get; private set; }
+
+    [Authored]
+    protected Button NextButton { get; private set; }
+
+    [Authored]
+    protected Button SkipButton { get; private set; }
+
+    [Authored]
+    protected Button TermButton { get; private set; }
+
+    [Inject]
+    protected INativeInterfaceOutput Host { get; private set; }
+
+    public async Task ShowAsync(CancellationToken cancellationToken)
+    {
+        ShowCallbackInvoke();
+        Owner.Active = false;
+        await App.Frame.Next(cancellationToken);
+        if (DialogObject == null)
+            return;
+        _screens.SetDialog(DialogType, Owner.Destroyed.Merge(Owner.Deactivated));
+        var group = Owner.Require<CanvasGroup>();
+        Owner.Active = true;
+        group.Alpha = 0;
+        group.TakesTouches = false;
+        await group.FadeTo(1, FadeTime).With(Ease.OutCubic).Finished(cancellationToken);
+        if (DialogObject == null)
+            return;
+        group.TakesTouches = true;
+        _onShowDialog.OnNext(true);
+    }
+
+    /// <summary>At once, and without settling anything.</summary>
+    public void Close()
+    {
+        if (DialogObject == null)
+            return;
+        End();
+        NativeDialogClose();
+    }
+
+    public Task OnClickOkAsync() => NextClickAsync(RedrawButton.Button);
+
+    public Task OnClickNextAsync() => NextClickAsync(NextButton);
+
+    public Task OnClickCancelAsync() => NextClickAsync(CloseResultButton);
+
+    public abstract int GetGachaItemListDisplayIndex();
+
+    public abstract void OnClickNextInvoke();
+
+    protected static TextGraphic LabelOf(Button button) => button.Owner.GetBelow<TextGraphic>(inactiveToo: true)!;
+
+    /// <summary>Shows the item at the index; after the last, all together.</summary>
+    protected abstract void TurnTo(int index);
+
+    protected virtual void OnEnd() { }
+
+    protected void Next()
+    {
+        Host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogNext());
+        Reveal(GetGachaItemListDisplayIndex() + 1);
+    }
+
+    /// <summary>Goes on to the next item that is worth its reveal.</summary>
+    protected void Skip(IEnumerable<IRarity> items)
+    {
+        Host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogSkip());
+        var next = GetGachaItemListDisplayIndex() + 1;
+        Reveal(next + items.Skip(next).TakeWhile(static item => item is { RarityValue: not 4, GuaranteeTypeValue: 0 }).Count());
+        _skipped.OnNext(Unit.Default);
+    }
+
+    protected override void OnDestroy()
+    {
+        End();
+        base.OnDestroy();
+    }
+
+    private static Task NextClickAsync(Button button)
+    {
+        var click = new TaskCompletionSource();
+        button.Clicked.Take(1).Subscribe(_ => click.SetResult()).AddTo(button);
+        return click.Task.WaitAsync(button.Lifetime);
+    }
+
+    private void Reveal(int index)
+    {
+        TurnTo(index);
+        Owner.Active = false;
+        _onShowDialog.OnNext(false);
+    }
+
+    private void End()
+    {
+        if (_isClosed)
+            return;
+        _isClosed = true;
+        OnEnd();
+        _closed.OnNext(Unit.Default);
+    }
+}

@@ -1,0 +1,50 @@
+namespace Tesmira.Features;
+
+/// <summary>The strip of the colours that a drawn item can be had in.</summary>
+public sealed class GachaResultExchangeView : Component
+{
+    private const float ScrollSeconds = 0.1f;
+
+    private readonly List<GachaResultCell> _cells = [];
+    private readonly Subject<GachaItem> _onItemSelected = new();
+
+    [Authored]
+    private readonly ObjectTemplate _exchangeItem;
+
+    [Authored]
+    private readonly ScrollView _exchangeItems;
+
+    [Inject]
+    private readonly GachaService _gachaService;
+
+    public Observable<GachaItem> OnItemSelected => _onItemSelected;
+
+    public void Setup(GachaItem currentItem, IEnumerable<GachaItem> availableItems, int selectedItemId, bool canSelect)
+    {
+        var items = availableItems.Append(currentItem).OrderBy(static item => item.ItemId).ToList();
+        while (_cells.Count < items.Count)
+            AddCell();
+        foreach (var (index, cell) in _cells.Index())
+        {
+            cell.Owner.Active = index < items.Count;
+            if (cell.Owner.Active)
+                cell.ShowAsChoice(items[index], items[index].ItemId == selectedItemId, _gachaService);
+        }
+
+        // As far along the strip as the choice is, which always brings it into view.
+        var share = Math.Max(items.FindIndex(item => item.ItemId == selectedItemId), 0) / Math.Max(items.Count - 1f, 1);
+        _exchangeItems.Horizontal = canSelect;
+        _exchangeItems.KillTweens();
+        Tween
+            .Value(_exchangeItems.Fraction.X, share, ScrollSeconds, x => _exchangeItems.Fraction = _exchangeItems.Fraction with { X = x })
+            .BoundTo(_exchangeItems);
+    }
+
+    private void AddCell()
+    {
+        var cell = _exchangeItem.Create(_exchangeItems.Content).Require<GachaResultCell>();
+        _cells.Add(cell);
+        cell.Owner.Name = $"Color{_cells.Count}";
+        cell.Clicked.Subscribe(_ => _onItemSelected.OnNext(cell.Item!)).AddTo(this);
+    }
+}

@@ -1,0 +1,66 @@
+namespace Tesmira.Features;
+
+/// <summary>A stack of the gifts that wait for a wearer; a tap on it shows the faces to choose from.</summary>
+public sealed class EquipGiftView : Component
+{
+    private readonly Subject<string> _onEquipItemTargetSelected = new();
+
+    [Authored]
+    private readonly SceneObject _wearingItemRoot;
+
+    [Authored]
+    private readonly Button _wearingMenuButton;
+
+    [Authored]
+    private readonly SceneObject _wearingItemMenu;
+
+    [Authored]
+    private readonly Button _wearingItemCloseButton;
+
+    /// <summary>The icon on top of the stack comes first.</summary>
+    [Authored]
+    private readonly List<WebPicture> _giftIcons = [];
+
+    [Authored]
+    private readonly List<Button> _wearers = [];
+
+    private IReadOnlyList<(string PumloId, string IconUrl)> _users = [];
+
+    public Observable<Unit> OnMenuOpened => _wearingMenuButton.Clicked.AsUnitObservable();
+    public Observable<string> OnEquipItemTargetSelected => _onEquipItemTargetSelected;
+
+    public void UpdateUi(IReadOnlyList<GiftStatus> gifts)
+    {
+        _wearingItemRoot.Active = gifts.Count > 0;
+        _wearingItemMenu.Active &= gifts.Count > 0;
+        foreach (var (index, icon) in _giftIcons.Index())
+            Show(icon, gifts.ElementAtOrDefault(index)?.Gift.IconUrl);
+    }
+
+    public void UpdateUserIcon(IReadOnlyList<(string PumloId, string IconUrl)> users)
+    {
+        _users = users;
+        foreach (var (index, wearer) in _wearers.Index())
+            Show(wearer.Owner.Require<WebPicture>(), users.ElementAtOrDefault(index).IconUrl);
+    }
+
+    protected override void OnCreate()
+    {
+        OnMenuOpened.Subscribe(_ => _wearingItemMenu.Active = true).AddTo(this);
+        _wearingItemCloseButton.Clicked.Subscribe(_ => _wearingItemMenu.Active = false).AddTo(this);
+        foreach (var (index, wearer) in _wearers.Index())
+            wearer
+                .Clicked.Subscribe(_ =>
+                {
+                    _wearingItemMenu.Active = false;
+                    _onEquipItemTargetSelected.OnNext(_users[index].PumloId);
+                })
+                .AddTo(this);
+    }
+
+    private static void Show(WebPicture picture, string? url)
+    {
+        picture.Owner.Active = url is not null;
+        picture.Show(url ?? "");
+    }
+}

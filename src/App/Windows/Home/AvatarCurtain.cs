@@ -1,0 +1,49 @@
+namespace Tesmira.Features;
+
+/// <summary>Hides the stage until the user's avatar stands there, which then greets.</summary>
+public sealed class AvatarCurtain : Component
+{
+    /// <summary>The first frames with an avatar take long, while its textures reach the graphics card; the curtain hides that.</summary>
+    private const int FramesBehind = 3;
+
+    [Authored]
+    private readonly SceneObject _waiting;
+
+    /// <summary>Becomes active when the curtain rises.</summary>
+    [Authored]
+    private readonly SceneObject _greeting;
+
+    [Inject]
+    private readonly AvatarService _avatarService;
+
+    protected override void OnStart()
+    {
+        if (_avatarService.LocalAvatarOnceConstructed.Value)
+        {
+            Owner.Destroy();
+            return;
+        }
+        _avatarService.LocalAvatarOnceConstructed.Where(static isThere => isThere).Take(1).Subscribe(_ => RiseAsync().Forget()).AddTo(this);
+        SetStageDrawn(false);
+    }
+
+    protected override void OnDestroy() => SetStageDrawn(true);
+
+    /// <summary>The avatar comes sooner while nobody draws an empty stage.</summary>
+    private static void SetStageDrawn(bool isDrawn)
+    {
+        if (App.Scene.MainCamera is { } camera)
+            camera.LayerSet = isDrawn ? uint.MaxValue : 0;
+    }
+
+    private async Task RiseAsync()
+    {
+        SetStageDrawn(true);
+        _waiting.Active = false;
+        for (var i = 0; i < FramesBehind; i++)
+            await App.Frame.Next(Lifetime);
+        _greeting.Active = true;
+        await Owner.Require<FadeOutAnimation>().StartAnimationAsync(0.4f);
+        Owner.Destroy();
+    }
+}

@@ -1,0 +1,120 @@
+namespace Tesmira.Features;
+
+/// <summary>The calls that Home makes around a live. It shows nothing and leads nowhere.</summary>
+public sealed class HomeViewModel(
+    AppDataHolder appDataHolder,
+    ErrorHandler errorHandler,
+    ProfileService profileService,
+    MediaRepository mediaRepository,
+    LiveService liveService,
+    LivePlayController livePlayController,
+    RoomService roomService,
+    WorldLobbyService worldLobbyService,
+    CollabProfileImageCacheService collabProfileImageCacheService
+)
+{
+    /// <summary>While a call runs for which the user waits.</summary>
+    public ReactiveProperty<bool> Loading { get; } = new();
+
+    public Observable<ErrorHandleEntry> Error => errorHandler.OnEntry;
+
+    public ReadOnlyReactiveProperty<bool> OnAir => livePlayController.OnAir;
+
+    /// <summary>The live that the user still has on air; null when there is none, or when that was settled before.</summary>
+    public async Task<APIResponse<Media?>> CheckPendingLiveAsync(CancellationToken cancellationToken) =>
+        liveService.ShouldCheckPendingLive
+            ? await LoadAsync(mediaRepository.CheckOnAirLiveAsync(appDataHolder.PumloId, cancellationToken))
+            : new APIResponse<Media?>(result: null);
+
+    public void MarkAsPendingLiveChecked() => liveService.MarkAsPendingLiveChecked();
+
+    /// <summary>Whether the user may go live, and with what; their profile is fresh then.</summary>
+    /// <param name="isDirectStart">Such a live has no choice of places, so nobody asks for them.</param>
+    public Task<APIResponse> PrepareLiveAsync(bool isDirectStart, CancellationToken cancellationToken) =>
+        LoadAsync(PrepareAsync(isDirectStart, cancellationToken));
+
+    /// <summary>The wait ends with the next window, or with the error that the user is shown.</summary>
+    public async Task<APIResponse> StartLiveAsync(
+        MediaCreatePost postData,
+        string liveFrom,
+        LiveGameForPrepare? liveGame,
+        CancellationToken cancellationToken
+    )
+    {
+        Loading.Value = true;
+        await livePlayController.StartLiveAsync(postData, autoTweet: false, liveFrom, enableRoom: true, liveGame, cancellationToken);
+        return APIResponse.Success;
+    }
+
+    public Task<bool> CheckRecordPermissionAsync(CancellationToken cancellationToken) =>
+        livePlayController.CheckRecordAudioPermissionAsync(cancellationToken);
+
+    public void ResetCollabSettings()
+    {
+        liveService.CollabAvailable.Value = false;
+        liveService.CollabUsers = [];
+        liveService.CollabSettingNum.Value = 0;
+        collabProfileImageCacheService.ClearCache();
+    }
+
+    /// <summary>Takes up the game that a live on air was playing.</summary>
+    public async Task<APIResponse> ResumeGameAsync(int mediaId, int gameId, CancellationToken cancellationToken)
+    {
+        var status = await LoadAsync(mediaRepository.LiveGameStatusGetAsync(mediaId, gameId, cancellationToken));
+        if (status.Ok)
+            liveService.SetPlayingLiveGame(status.Result.LiveGame);
+        return status;
+    }
+
+    /// <summary>Goes on with a live that is on air already.</summary>
+    public void ResumeLive(Media media)
+    {
+        if (media.IsCustomRtmp)
+            livePlayController.SetPCLiveMedia(media);
+        livePlayController.ChangeToOnAirState(media);
+    }
+
+    /// <summary>Ends a live with which the user does not want to go on.</summary>
+    public async Task<APIResponse> StopLiveAsync(int mediaId, CancellationToken cancellationToken)
+    {
+        var response = await LoadAsync(mediaRepository.FinishMediaAsync(mediaId, cancellationToken));
+        liveService.SetOnAirMedia(null);
+        return response;
+    }
+
+    private async Task<APIResponse> PrepareAsync(bool isDirectStart, CancellationToken cancellationToken)
+    {
+        // All calls run at once, and the user waits for the slowest only.
+        var profileCall = profileService.FetchSelfProfileAsync(cancellationToken);
+        var prepareCall = mediaRepository.PrepareLiveAsync(cancellationToken);
+        if (!isDirectStart)
+            await Task.WhenAll(
+                roomService.FetchRoomLiveGameAsync(refresh: true, cancellationToken),
+                worldLobbyService.FetchWorldLobbyLiveGameAsync(refresh: true, cancellationToken)
+            );
+        var profile = await profileCall;
+        var prepared = await prepareCall;
+        if (!profile.Ok)
+            return profile;
+        if (prepared.Ok)
+        {
+            liveService.IsAvailableLiveGame.Value = prepared.Result.IsAvailableLiveGame;
+            liveService.IsAvailableAprilFool.Value = prepared.Result.IsAvailableAprilFool;
+            liveService.IsAvailableCrRtmpSwitch.Value = prepared.Result.IsAvailableCrRtmpSwitch;
+        }
+        return prepared;
+    }
+
+    private async Task<T> LoadAsync<T>(Task<T> call)
+    {
+        Loading.Value = true;
+        try
+        {
+            return await call;
+        }
+        finally
+        {
+            Loading.Value = false;
+        }
+    }
+}

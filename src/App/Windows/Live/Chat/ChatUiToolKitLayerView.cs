@@ -1,0 +1,203 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// The talk as a list that grows at its lower end. New lines push the others up, unless somebody reads older ones: then the list keeps
+/// still, and a button leads back to the end.
+/// </summary>
+public sealed class ChatUiToolKitLayerView : Component
+{
+    private const float LongTapSeconds = 0.8f;
+
+    /// <summary>The part of the way to the end that would be left after a second.</summary>
+    private const float Glide = 1e-7f;
+
+    /// <summary>A game's upper band also holds the button that puts the lines away.</summary>
+    private const float ToggleWidth = 52;
+
+    /// <summary>The low bands of lines beside a game and in a world: how far below the upper edge they begin, and how high they are.</summary>
+    private static readonly (float Top, float Height) GameBand = (66, 62);
+
+    private static readonly (float Top, float Height) WorldBand = (102, 130);
+
+    /// <summary>From the lower edge of the lines to above the camera's shutter.</summary>
+    private const float ShutterHeight = 84;
+
+    [Authored]
+    private readonly ScrollElement _commentScroll;
+
+    /// <summary>Keeps the first lines at the lower edge.</summary>
+    [Authored]
+    private readonly Element _filler;
+
+    [Authored]
+    private readonly Button _jumpToLatestButton;
+
+    [Authored]
+    private readonly CommentField _commentField;
+
+    [Authored]
+    private readonly ChatCell _comment;
+
+    [Authored]
+    private readonly ChatCell _notice;
+
+    [Inject]
+    private readonly NetworkImageCacheService _networkImageCacheService;
+
+    private readonly Dictionary<string, ChatCell> _cells = [];
+    private readonly Subject<ChatReceiveData> _onClickChatCell = new();
+    private readonly Subject<ChatReceiveData> _onLongTapChatCell = new();
+    private ChatCell? _latest;
+    private (Vector2 Min, Vector2 Max)? _bottomOffsets;
+    private ChatUIType _mode = ChatUIType.BottomMode;
+    private bool _hasShutter;
+    private bool _isHeld;
+    private bool _follows = true;
+    private float _removedHeight;
+    private (float Offset, float Height) _shownFor;
+
+    /// <summary>Emits the message whose line was tapped.</summary>
+    public Observable<ChatReceiveData> OnClickChatCell => _onClickChatCell;
+
+    /// <summary>Emits the message whose line was held.</summary>
+    public Observable<ChatReceiveData> OnLongTapChatCell => _onLongTapChatCell;
+
+    /// <inheritdoc cref="CommentField"/>
+    public CommentField CommentField => _commentField;
+
+    private float ToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
+
+    private bool IsAtEnd => _latest == null || ToEnd < _latest.Height;
+
+    /// <summary>Beside a game or a world the lines stand in a low band under the top bar; the field stays below.</summary>
+    public void SetMode(ChatUIType mode)
+    {
+        _mode = mode;
+        PlaceLines();
+    }
+
+    /// <summary>The camera's shutter stands where the newest lines are.</summary>
+    public void MakeWayForShutter(bool isThere)
+    {
+        _hasShutter = isThere;
+        PlaceLines();
+    }
+
+    public void AddComment(ChatReceiveData data)
+    {
+        if (data.ContentType is ChatContentType.Share or ChatContentType.Wearing or > ChatContentType.ModerateLog)
+            return;
+
+        _follows |= !_isHeld && IsAtEnd;
+        var kind = data.ContentType is ChatContentType.Streamer or ChatContentType.Viewer ? _comment : _notice;
+        var cell = kind.Copy(_commentScroll.Content.Owner);
+        _cells[data.CommentId] = cell;
+        _latest = cell;
+        cell.Show(data);
+        cell.ShowIconAsync(_networkImageCacheService).Forget();
+        cell.Owner.OnTap(LongTapSeconds)
+            .Subscribe(isLong =>
+            {
+                if (isLong)
+                    _onLongTapChatCell.OnNext(cell.Data);
+                else
+                    _onClickChatCell.OnNext(cell.Data);
+            })
+            .AddTo(cell);
+    }
+
+    public void RemoveComment(ChatReceiveData data)
+    {
+        if (!_cells.Remove(data.CommentId, out var cell))
+            return;
+        _removedHeight += cell.Height;
+        cell.Owner.DestroyNow();
+    }
+
+    /// <summary>Lets a line read differently.</summary>
+    public void ReplaceComment(ChatReceiveData data)
+    {
+        if (_cells.TryGetValue(data.CommentId, out var cell))
+            cell.Show(data);
+    }
+
+    public void UpdateCommentSize(CommentSize.Type size)
+    {
+        _commentScroll.SetClass("SmallCommentParent", size == CommentSize.Type.Small);
+        _commentScroll.SetClass("MediumCommentParent", size == CommentSize.Type.Medium);
+        _commentScroll.SetClass("LargeCommentParent", size == CommentSize.Type.Large);
+        _follows |= IsAtEnd;
+    }
+
+    protected override void OnStart()
+    {
+        _commentScroll.Content.HitTarget = false;
+        var list = _commentScroll.Owner;
+        list.Watch(PointerAction.Press)
+            .Subscribe(_ =>
+            {
+                _isHeld = true;
+                _follows = false;
+            })
+            .AddTo(this);
+        list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
+        list.Watch(PointerAction.Scroll).Subscribe(_ => _follows = false).AddTo(this);
+        _jumpToLatestButton.Clicked.Subscribe(_ => _follows = true).AddTo(this);
+    }
+
+    protected override void OnLate()
+    {
+        if (_removedHeight > 0)
+            _commentScroll.Offset -= new Vector2(0, _removedHeight);
+        _removedHeight = 0;
+        if (_follows)
+            Follow();
+        _jumpToLatestButton.Owner.Active = !_follows && !IsAtEnd;
+        if (_shownFor != (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height))
+            ShowNear();
+    }
+
+    private void PlaceLines()
+    {
+        var lines = _commentScroll.Owner.Parent!.Rect;
+        var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
+        if (_mode != ChatUIType.BottomMode)
+        {
+            var (top, height) = _mode == ChatUIType.TopMode ? GameBand : WorldBand;
+            var edge = Owner.Parent!.Rect.Area.Height - Owner.Rect.Position.Y - top;
+            below.Y = edge - height;
+            above.Y = edge - Owner.Rect.SizeDelta.Y;
+            if (_mode == ChatUIType.TopMode)
+                above.X -= ToggleWidth;
+        }
+        else if (_hasShutter)
+            below.Y += ShutterHeight;
+        lines.OffsetMin = below;
+        lines.OffsetMax = above;
+    }
+
+    /// <summary>Glides towards the end. Arrived there, the room above the first lines shrinks unseen.</summary>
+    private void Follow()
+    {
+        App.Ui.LayoutNow();
+        if (ToEnd > 0.5f)
+        {
+            _commentScroll.Offset += new Vector2(0, ToEnd * (1 - MathF.Pow(Glide, App.Time.UnscaledDelta)));
+            return;
+        }
+        var lines = _commentScroll.Content.Place.Height - _filler.Place.Height;
+        _filler.Style.Height = Math.Max(0, _commentScroll.Owner.Rect.Area.Height - lines);
+        if (ToEnd != 0)
+            _commentScroll.Offset = _commentScroll.Range;
+    }
+
+    /// <summary>Only lines up to one screen above and below the visible ones are drawn.</summary>
+    private void ShowNear()
+    {
+        var top = _commentScroll.Offset.Y;
+        var height = _commentScroll.Owner.Rect.Area.Height;
+        foreach (var cell in _cells.Values)
+            cell.IsNear = cell.Bottom > top - height && cell.Bottom < top + 2 * height;
+        _shownFor = (top, _commentScroll.Content.Place.Height);
+    }
+}

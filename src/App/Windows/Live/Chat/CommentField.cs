@@ -1,0 +1,44 @@
+namespace Tesmira.Features;
+
+/// <summary>Where the user writes to everybody. It stays open after a comment, for the next one.</summary>
+public sealed class CommentField : Component
+{
+    [Authored]
+    private readonly InputField _commentInputField;
+
+    [Authored]
+    private readonly Button _sendComment;
+
+    private readonly Subject<string> _onCommentSendButtonTapped = new();
+
+    /// <summary>A comment that is ready; the field is empty again.</summary>
+    public Observable<string> OnCommentSendButtonTapped => _onCommentSendButtonTapped;
+
+    /// <summary>Gives a comment back that could not be sent, unless the user already writes another one. Whoever types on replaces it.</summary>
+    public void GiveBack(string comment)
+    {
+        if (_commentInputField.Text != "")
+            return;
+        _commentInputField.Text = comment;
+        _commentInputField.Anchor = 0;
+        _commentInputField.Caret = comment.Length;
+    }
+
+    protected override void OnStart()
+    {
+        _commentInputField.Changed.Subscribe(text => _sendComment.Owner.Active = !string.IsNullOrWhiteSpace(text)).AddTo(this);
+        _commentInputField.Submitted.Subscribe(_ => Send()).AddTo(this);
+        _sendComment.Clicked.Subscribe(_ => Send()).AddTo(this);
+    }
+
+    private void Send()
+    {
+        var comment = _commentInputField.Text;
+        if (string.IsNullOrWhiteSpace(comment))
+            return;
+        _commentInputField.Text = "";
+        // The enter key ends the typing after this call.
+        App.Frame.Post(() => App.Ui.Focus = _commentInputField.Owner);
+        _onCommentSendButtonTapped.OnNext(comment);
+    }
+}

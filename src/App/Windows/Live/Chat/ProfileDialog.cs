@@ -1,0 +1,50 @@
+namespace Tesmira.Features;
+
+/// <summary>Somebody's face, name and self-introduction. A tap beside it closes it.</summary>
+public sealed class ProfileDialog : BaseDialog
+{
+    [Authored]
+    private readonly TextGraphic _nickname;
+
+    [Authored]
+    private readonly TextGraphic _selfIntroduction;
+
+    [Authored]
+    private readonly WebPicture _profileImage;
+
+    [Authored]
+    private readonly Button _reportButton;
+
+    [Authored]
+    private readonly Button _okButton;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    /// <param name="onReportTap">Runs when the user has confirmed a block; without it there is no such button.</param>
+    public void ShowDialog(StreamerUser user, Action? onReportTap)
+    {
+        if (!ShouldShow())
+            return;
+
+        _nickname.Text = user.Nickname;
+        _selfIntroduction.Text = user.Description;
+        _reportButton.Owner.Active = onReportTap is not null;
+        Owner.Find("ScrollView")!.Active = user.Description != "";
+        Owner.Parent!.Require<ScreenTouchBlock>().OnTap = () => App.Ui.Send(_okButton.Owner, new PointerEvent(PointerAction.Click, default));
+        _reportButton.Clicked.Subscribe(_ => ConfirmBlock(onReportTap)).AddTo(this);
+        SetupButtonEvent(_okButton, null);
+        SetupBackKey(_okButton);
+        _profileImage.Show(user.IconUrl);
+        Show();
+    }
+
+    private void ConfirmBlock(Action? block)
+    {
+        var dialog = _dialogFactory.MakeConfirmDialog();
+        dialog.SetupButton(Localizer.GetString(Label.ProfileBlock));
+        dialog.ShowDialog(Localizer.GetFormattedString(Label.ProfileConfirmBlock, _nickname.Text), block);
+    }
+
+    public sealed class Factory : Factory<ProfileDialog>;
+}

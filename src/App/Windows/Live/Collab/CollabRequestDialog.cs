@@ -1,0 +1,36 @@
+namespace Tesmira.Features;
+
+/// <summary>Shows the owner who asks to join.</summary>
+public sealed class CollabRequestDialog : BaseDialog
+{
+    [Authored]
+    private readonly TextGraphic _nickname;
+
+    [Authored]
+    private readonly TextureImage _collabRequestImage;
+
+    [Authored]
+    private readonly Button _okButton;
+
+    [Authored]
+    private readonly Button _cancelButton;
+
+    /// <summary>True to accept. The answer comes when the dialog has faded.</summary>
+    public Task<bool> ShowDialogAsync(string nickname, Texture? image, CancellationToken cancellationToken) =>
+        AskAsync<bool>(
+            answer =>
+            {
+                if (!ShouldShow())
+                    return;
+                _nickname.Text = nickname;
+                _collabRequestImage.Texture = image;
+                _collabRequestImage.Owner.Active = image != null;
+                SetupButtonEvent(_okButton, () => answer(true));
+                SetupButtonEvent(_cancelButton, () => answer(false));
+                Show();
+            },
+            cancellationToken
+        );
+
+    public sealed class Factory : Factory<CollabRequestDialog>;
+}

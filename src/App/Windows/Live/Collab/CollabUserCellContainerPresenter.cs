@@ -1,0 +1,79 @@
+using static Tesmira.Features.CollabUserCellContainerView;
+
+namespace Tesmira.Features;
+
+/// <summary>Fills a menu's list of guests, and removes those whom the owner sends away. Dispose it when the menu hides; it can be used again.</summary>
+public sealed class CollabUserCellContainerPresenter(
+    LiveService liveService,
+    MediaRepository mediaRepository,
+    CollabProfileImageCacheService collabProfileImageCacheService,
+    NetworkImageCacheService networkImageCacheService,
+    ErrorHandler errorHandler
+) : IDisposable
+{
+    private CollabUserCellContainerView? _view;
+    private IReadOnlyList<CollabUser> _shown = [];
+    private CancellationTokenSource? _cts;
+
+    /// <summary>Ends when the menu hides.</summary>
+    private CancellationToken Shown
+    {
+        get
+        {
+            _cts ??= new CancellationTokenSource();
+            return _cts.Token;
+        }
+    }
+
+    public void SetView(CollabUserCellContainerView view) => _view = view;
+
+    /// <param name="collabUsers">Null for those of the live.</param>
+    public void UpdateCollabUser(IReadOnlyList<CollabUser>? collabUsers = null)
+    {
+        if (_view == null)
+            return;
+        _shown = liveService.CollabAvailable.Value ? collabUsers ?? liveService.CollabUsers : [];
+        _view.SetCollabUserContainerState(
+            !liveService.CollabAvailable.Value ? State.CollabOff
+            : _shown.Count == 0 ? State.Empty
+            : State.Exist
+        );
+        _view.RemoveUnnecessaryCollabUserCells(_shown);
+        foreach (var guest in _shown)
+        {
+            _view.CreateCollabUserCellIfNeeded(guest, () => KickAsync(guest.PumloId, Shown).Forget());
+            if (!string.IsNullOrWhiteSpace(guest.IconUrl))
+                LoadCollabUserIconAsync(guest, Shown).Forget();
+        }
+    }
+
+    public void SetActiveContainer(bool value)
+    {
+        if (_view != null)
+            _view.Owner.Active = value;
+    }
+
+    public void SetViewStateEmpty()
+    {
+        if (_view != null)
+            _view.SetCollabUserContainerState(State.Empty);
+    }
+
+    public void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _cts);
+
+    private async Task LoadCollabUserIconAsync(CollabUser guest, CancellationToken cancellationToken)
+    {
+        if (await networkImageCacheService.GetCacheAsync(guest.IconUrl, cancellationToken) is { } icon && _view != null)
+            _view.SetCollabUserIcon(guest.PumloId, icon);
+    }
+
+    private async Task KickAsync(string pumloId, CancellationToken cancellationToken)
+    {
+        var response = await mediaRepository.UserKickCollabAsync(liveService.MediaId.Value, pumloId, cancellationToken);
+        errorHandler.ThrowError(response);
+        if (!response.Ok)
+            return;
+        UpdateCollabUser([.. _shown.Where(guest => guest.PumloId != pumloId)]);
+        collabProfileImageCacheService.ClearCache();
+    }
+}

@@ -1,0 +1,108 @@
+namespace Tesmira.Features;
+
+/// <summary>The lives on air, with a tab for each category. A tap on one gives the user back to the host.</summary>
+public sealed class LiveListPresenter : AbstractPresenter
+{
+    [Authored]
+    private readonly TopBar _header;
+
+    [Authored]
+    private readonly Button _reloadButton;
+
+    [Authored]
+    private readonly ToggleGroup _tabContainer;
+
+    [Authored]
+    private readonly SceneObject _cellContainer;
+
+    [Authored]
+    private readonly SceneObject _empty;
+
+    [Authored]
+    private readonly ObjectTemplate _tab;
+
+    [Authored]
+    private readonly ObjectTemplate _cell;
+
+    [Inject]
+    private readonly LiveListRepository _repository;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
+    private readonly AbstractPresenterFactory _windows;
+
+    [Inject]
+    private readonly Container _container;
+
+    private readonly Dictionary<(int MediaId, string Type), LiveListCell> _cells = [];
+    private string? _activeTab;
+
+    protected override void OnStart()
+    {
+        _header.Back.Subscribe(_ => Router.Transition(_windows.Has(WindowType.Settings) ? WindowType.Settings : WindowType.Home)).AddTo(this);
+        _reloadButton
+            .Clicked.Prepend(Unit.Default)
+            .SubscribeAwait(async (_, cancel) => await FetchLiveListAsync(cancel), AwaitOperation.Drop)
+            .AddTo(this);
+    }
+
+    private async Task FetchLiveListAsync(CancellationToken cancellationToken)
+    {
+        if (await _loadingCover.ShowWhileAsync(_repository.FetchLiveListAsync([], cancellationToken)) is not { Ok: true, Result: var list })
+            return;
+
+        _tabContainer.Owner.DestroyChildren();
+        _cellContainer.DestroyChildren();
+        _cells.Clear();
+        foreach (var content in list.Contents)
+        foreach (var segment in content.Segments ?? [])
+        foreach (var media in segment.Medias ?? [])
+            SetupCell(content.CategoryId, segment.Type, media);
+
+        var active =
+            list.Categories.FirstOrDefault(category => category.Id == _activeTab)
+            ?? list.Categories.FirstOrDefault(static category => category.Default);
+        foreach (var category in list.Categories)
+            SetupTab(category, category == active);
+        Select(active?.Id);
+    }
+
+    private void SetupTab(LiveListData.Category category, bool isActive)
+    {
+        var tab = _tab.Create(_tabContainer.Owner).Require<Toggle>();
+        tab.Owner.Name = $"Tab{category.Id}";
+        tab.Owner.Find("Label")!.Require<TextGraphic>().Text = category.Name;
+        tab.IsOn = isActive;
+        tab.Group = _tabContainer;
+        tab.Changed.Skip(1).Where(static isOn => isOn).Subscribe(_ => Select(category.Id)).AddTo(tab);
+    }
+
+    /// <summary>A live has one cell, however many categories list it.</summary>
+    private void SetupCell(string category, string type, Media media)
+    {
+        if (LiveListCell.GetLiveTypeText(type) is not { } typeText)
+            return;
+
+        if (!_cells.TryGetValue((media.MediaId, type), out var cell))
+        {
+            cell = _container.Instantiate(_cell, _cellContainer).Require<LiveListCell>();
+            _cells[(media.MediaId, type)] = cell;
+            cell.Setup(media, typeText);
+            cell.Owner.Require<Button>()
+                .Clicked.Where(_ => type != "timetable")
+                .Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false))
+                .AddTo(cell);
+        }
+        cell.Categories.Add(category);
+    }
+
+    private void Select(string? category)
+    {
+        _activeTab = category;
+        foreach (var cell in _cells.Values)
+            cell.Owner.Active = category is not null && cell.Categories.Contains(category);
+        _empty.Active = _cells.Count == 0;
+    }
+}

@@ -1,0 +1,33 @@
+namespace Tesmira.Features;
+
+/// <summary>Puts the comments away during a game, and tells when a new one waits.</summary>
+public sealed class LiveMessageToggle : Component
+{
+    /// <summary>One sprite for each <see cref="State"/>, in its order.</summary>
+    [Authored]
+    private readonly List<Sprite> _sprites = [];
+
+    [Authored]
+    private readonly Image _icon;
+
+    private readonly ReactiveProperty<State> _state = new();
+
+    public enum State
+    {
+        Show,
+        Hide,
+        NewMessageWithHide,
+    }
+
+    public State CurrentState => _state.Value;
+    public Observable<State> OnChangeState => _state;
+
+    public void SetState(State state)
+    {
+        _icon.Sprite = _sprites[(int)state];
+        _state.Value = state;
+    }
+
+    protected override void OnCreate() =>
+        Owner.Require<Button>().Clicked.Subscribe(_ => SetState(CurrentState == State.Show ? State.Hide : State.Show)).AddTo(this);
+}

@@ -1,0 +1,63 @@
+namespace Tesmira.Features;
+
+/// <summary>The categories of the preparation: a row of buttons, and the plate with their menus.</summary>
+public sealed class LivePrepareMenuPlatePresenter : Component
+{
+    [Authored]
+    private readonly LiveSettingsMenuPlateView _menuPlate;
+
+    private LiveSettingsCategory _visibleCategories;
+
+    public bool IsVisible => _menuPlate.Owner.Active;
+    public bool IsLiveStartOk => Get<LiveSettingsMenuCollabPresenter>().IsLiveStartOk;
+    public Observable<Unit> OnClosePlate => _menuPlate.OnPlateClosed;
+
+    public T Get<T>() => _menuPlate.Get<T>();
+
+    /// <summary>What is stored for a hidden category does not count.</summary>
+    public bool IsCategoryVisibleAndEnabled(LiveSettingsCategory category) =>
+        _visibleCategories.HasFlag(category) && MenuOf(category) is ILivePrepareSettingsMenu { IsEnabled: true };
+
+    public void SaveSettings() => _menuPlate.SaveSettings();
+
+    public void Init(LiveSettingsCategory visibleCategories)
+    {
+        _visibleCategories = visibleCategories;
+        _menuPlate.Init();
+
+        // Guests and a PC exclude each other; the one switched on last wins.
+        var collab = Get<LiveSettingsMenuCollabPresenter>();
+        var pc = Get<LiveSettingsMenuPcStreamingPresenter>();
+        collab.OnEnableValueChanged.Where(static isOn => isOn).Subscribe(_ => pc.SetEnable(false)).AddTo(this);
+        pc.OnEnableValueChanged.Where(static isOn => isOn).Subscribe(_ => collab.SetEnable(false)).AddTo(this);
+
+        _menuPlate
+            .OnClickClose.Merge(Get<LiveSettingsStreamingLocationPresenter>().OnLocationChanged.AsUnitObservable())
+            .Subscribe(_ => Close())
+            .AddTo(this);
+        foreach (var button in Owner.GetAllBelow<LivePrepareCategoryListButton>(inactiveToo: true))
+        {
+            button.Owner.Active = visibleCategories.HasFlag(button.Category);
+            button.OnClick.Where(_ => _menuPlate.AnimateOpen()).Subscribe(_ => _menuPlate.ShowMenu(button.Category)).AddTo(this);
+        }
+        UpdateCategoryIcons();
+    }
+
+    private LiveSettingsMenu MenuOf(LiveSettingsCategory category) => _menuPlate.Menus.First(menu => menu.Category == category);
+
+    private void Close()
+    {
+        _menuPlate.AnimateClose();
+        UpdateCategoryIcons();
+    }
+
+    private void UpdateCategoryIcons()
+    {
+        foreach (var button in Owner.GetAllBelow<LivePrepareCategoryListButton>(inactiveToo: true))
+        {
+            var menu = MenuOf(button.Category);
+            var label = menu is LiveSettingsMenuLiveTopicPresenter { IsEnabled: true } topic ? topic.TopicName : Localizer.GetString(menu.TitleId);
+            button.Show(label, IsCategoryVisibleAndEnabled(button.Category));
+        }
+    }
+}

@@ -1,0 +1,118 @@
+namespace Tesmira.Features;
+
+// From the settings to a live on air.
+public sealed partial class LivePreparePresenter
+{
+    private const string LiveFromLabel = "avatar_home";
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly LiveShare _liveShare;
+
+    [Inject]
+    private readonly IConfiguration _configuration;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
+
+    private bool IsTestLive => _menus.Get<LiveSettingsMenuPcStreamingPresenter>().Model.IsTestLive;
+
+    /// <summary>The window goes when the live is on air. Until then it stays as it is, so a start that failed can be tried again.</summary>
+    private async Task StartLiveAsync(CancellationToken cancellationToken)
+    {
+        _menus.SaveSettings();
+        var post = MakePost();
+        var autoTweet = _menus.IsCategoryVisibleAndEnabled(LiveSettingsCategory.Tweet);
+        if (post.IsCollab && _profileService.IsUnavailableCollab)
+        {
+            _dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(Label.LivePrepareCollabDisallow));
+            return;
+        }
+
+        _liveService.StreamingType = post.IsCustomRtmp ? post.StreamingType : null;
+        if (post.IsCustomRtmp)
+        {
+            await _livePlayController.PreparePCLiveAsync(post, autoTweet, cancellationToken);
+            return;
+        }
+
+        var place = _menus.Get<LiveSettingsStreamingLocationPresenter>().Model;
+        var location = place.GetCorrectLocation();
+        LogStreamingLocation(location);
+        var game = location == LiveSettingsStreamingLocationKind.WorldLobby ? place.WorldLobbyLiveGame : null;
+        await _livePlayController.StartLiveAsync(
+            post,
+            autoTweet,
+            LiveFromLabel,
+            enableRoom: location != LiveSettingsStreamingLocationKind.Booth,
+            game,
+            cancellationToken
+        );
+    }
+
+    private MediaCreatePost MakePost()
+    {
+        var collab = _menus.Get<LiveSettingsMenuCollabPresenter>().Model;
+        var isCustomRtmp = _menus.IsCategoryVisibleAndEnabled(LiveSettingsCategory.PcStreaming);
+        var title = _view.LiveTitleField.Text;
+        return new MediaCreatePost(string.IsNullOrWhiteSpace(title) ? GetDefaultLiveTitle() : title)
+        {
+            StreamingType = IsTestLive ? StreamingType.Debug : StreamingType.Public,
+            IsCollab = collab.IsEnabled,
+            Password = collab.IsEnabled ? collab.CollabPassword ?? "" : "",
+            GuestsLimit = collab.GuestsLimit,
+            IsCustomRtmp = isCustomRtmp,
+            BroadcastingMethod = isCustomRtmp ? Media.BroadcastingMethodRtmp : Media.BroadcastingMethodCr,
+            CollabAcceptanceType = collab.AcceptanceType,
+            IsAgeRestricted = _menus.IsCategoryVisibleAndEnabled(LiveSettingsCategory.PublicScope),
+            LiveTopicId = _menus.Get<LiveSettingsMenuLiveTopicPresenter>().Model.SelectedLiveTopicId,
+        };
+    }
+
+    private string GetDefaultLiveTitle() =>
+        GetBeginnerLiveTitle() + Localizer.GetFormattedString(Label.LivePrepareTitleDefault, _profileService.StreamerUser?.Nickname ?? "");
+
+    private string GetBeginnerLiveTitle() =>
+        _profileService.TotalBroadcastStatus.Today switch
+        {
+            1 => Localizer.GetString(Label.LivePrepareTitleBeginnerFirstDay),
+            >= 2 and <= 7 and var day => Localizer.GetFormattedString(Label.LivePrepareTitleBeginnerDays, day),
+            _ => "",
+        };
+
+    private void LogStreamingLocation(LiveSettingsStreamingLocationKind location)
+    {
+        var name = location switch
+        {
+            LiveSettingsStreamingLocationKind.WorldLobby => "worldlobby",
+            LiveSettingsStreamingLocationKind.Room => "room",
+            _ => "standard",
+        };
+        _eventLogger.Environment.SetValue(EventEnvironmentValues.StreamingLocation, name);
+        _eventLogger.Log(EventLogs.StreamingLocation);
+    }
+
+    private void ShowCustomRtmpPrepareDialog(Media media)
+    {
+        var endpoint = media.StreamingServer.PublishEndpoint;
+        var key = media.StreamingServer.StreamingKey;
+        var page = $"{_configuration.ShareUrl}{media.MediaId}";
+        var dialog = _dialogFactory.MakeDialog<CustomRtmpPrepareDialog.Factory, CustomRtmpPrepareDialog>();
+        dialog.SetupButton(
+            Localizer.GetString(IsTestLive ? Label.LivePrepareTestStart : Label.LivePrepareStart),
+            Localizer.GetString(Label.CommonCancel)
+        );
+        dialog.ShowDialog(
+            Localizer.GetString(IsTestLive ? Label.LivePrepareTestMessage : Label.LivePrepareMessage),
+            Localizer.GetFormattedString(Label.LivePrepareCustomRtmpUrls, endpoint, key, page),
+            () => _livePlayController.StartPCLiveAsync(media, LiveFromLabel, Lifetime).Forget(),
+            () => _liveShare.ShareCustomRtmpUrls(endpoint, key, page),
+            () => _livePlayController.FinishPCLiveMediaAsync(media).Forget()
+        );
+    }
+}

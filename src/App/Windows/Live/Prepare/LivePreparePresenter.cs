@@ -1,0 +1,102 @@
+namespace Tesmira.Features;
+
+/// <summary>The last step before a live: the user gives it a title, chooses its settings and starts it.</summary>
+public sealed partial class LivePreparePresenter : AbstractPresenter
+{
+    /// <summary>In UTF-16 units, as the servers count them.</summary>
+    private const int LiveTitleCountMax = 100;
+
+    [Authored]
+    private readonly LivePrepareView _view;
+
+    [Authored]
+    private readonly LivePrepareMenuPlatePresenter _menus;
+
+    [Inject]
+    private readonly RoomService _roomService;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly IPreference _preference;
+
+    [Inject]
+    private readonly ProfileService _profileService;
+
+    [Inject]
+    private readonly WorldLobbyService _worldLobbyService;
+
+    [Inject]
+    private readonly LoadingManager _loadingManager;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    [Inject]
+    private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
+
+    [Inject]
+    private readonly LivePlayController _livePlayController;
+
+    protected override void OnStart()
+    {
+        _loadingManager.Loading.Subscribe(_loadingCover.SetShowStatus).AddTo(this);
+        _errorHandler.OnError.Subscribe(_ => _loadingManager.SetLoading(false)).AddTo(this);
+        _livePlayController.OnAir.Where(static isOnAir => isOnAir).Subscribe(_ => Router.Transition(WindowType.Live)).AddTo(this);
+        _avatarGesture.EnableZoom.Value = false;
+        _faceAutoAdjustSetting.Enable.Value = true;
+        InitMenus(_roomService.RoomLiveGame);
+        _livePlayController.PCLiveMedia.WhereNotNull().Subscribe(ShowCustomRtmpPrepareDialog).AddTo(this);
+
+        _view.SetLiveTitleTipsBalloonVisible(!_preference.GetBool(PreferenceKey.LivePrepareTypedLiveTitleOnce));
+        _view.LiveTitleField.Changed.Subscribe(_ => OnTyped()).AddTo(this);
+        _menus.OnClosePlate.Prepend(Unit.Default).Subscribe(_ => UpdateStartButton()).AddTo(this);
+        _view.OnClickLiveStart.SubscribeAwait(async (_, cancel) => await StartLiveAsync(cancel), AwaitOperation.Drop).AddTo(this);
+        _view.OnClickBack.Subscribe(_ => GoToHome()).AddTo(this);
+        BackKeyHelper.Subscribe(_view.BackButton, () => !_menus.IsVisible, GoToHome);
+
+        if (DirectStartLiveLaunchOptions.MatchType(_appDataHolder.LaunchOption))
+            Router.GoToVantorCloseState(startFromDownload: false);
+    }
+
+    /// <param name="roomLiveGame">Without a room there is no place to choose.</param>
+    private void InitMenus(LiveGameForPrepare? roomLiveGame)
+    {
+        var visible = LiveSettingsCategory.Collab | LiveSettingsCategory.LiveTopic | LiveSettingsCategory.PublicScope | LiveSettingsCategory.Tweet;
+        if (_profileService.IsRtmpRevealed)
+            visible |= LiveSettingsCategory.PcStreaming;
+        if (roomLiveGame is not null)
+            visible |= LiveSettingsCategory.StreamingLocation;
+        _menus.Init(visible);
+        _menus.Get<LiveSettingsStreamingLocationPresenter>().Model.Init(roomLiveGame, _worldLobbyService.WorldLobbyLiveGame);
+    }
+
+    private void OnTyped()
+    {
+        _preference.SetBool(PreferenceKey.LivePrepareTypedLiveTitleOnce, true);
+        _view.SetLiveTitleTipsBalloonVisible(false);
+        UpdateStartButton();
+    }
+
+    private void UpdateStartButton()
+    {
+        var title = _view.LiveTitleField.Text;
+        _view.UpdateLiveTitleCounter(title.Length, LiveTitleCountMax);
+        _view.SetPasswordHintVisible(!_menus.IsLiveStartOk && title.Length is > 0 and <= LiveTitleCountMax);
+        _view.SetLiveStartInteractable(title.Length <= LiveTitleCountMax && !string.IsNullOrWhiteSpace(title) && _menus.IsLiveStartOk);
+    }
+
+    private void GoToHome()
+    {
+        _menus.SaveSettings();
+        _avatarGesture.EnableZoom.Value = true;
+        Router.Transition(WindowType.Home);
+    }
+}

@@ -1,0 +1,65 @@
+namespace Tesmira.Features;
+
+/// <summary>A board that grows with its text. The owner writes on it and drags it by its handle; viewers only read.</summary>
+public sealed class LiveWhiteBoardView : Component
+{
+    private const float WidestText = 250;
+    private const float HandleWidth = 45;
+    private static readonly Vector2 Padding = new(20, 16);
+
+    [Authored]
+    private readonly TextGraphic _placeholder;
+
+    [Authored]
+    private readonly SceneObject _handle;
+
+    private bool _isReceiver;
+
+    [Authored]
+    public InputField InputField { get; private set; }
+
+    [Authored]
+    public Button CloseButton { get; private set; }
+
+    public bool IsDragging => Owner.Require<DraggableUiObject>().Dragging;
+    public bool MessageAvailable => InputField.Text != "";
+    public LiveWhiteBoardMessage Message => new(Owner.Rect.Position, InputField.Text);
+
+    /// <summary>Tells whether it is shown now. An empty board opens ready for typing.</summary>
+    public bool ToggleWhiteBoard()
+    {
+        Owner.Active = !Owner.Active;
+        RefreshTextViewSize();
+        if (Owner.Active && !MessageAvailable)
+            App.Frame.Post(() => App.Ui.Focus = InputField.Owner);
+        return Owner.Active;
+    }
+
+    public void SetMessageSender(LiveWhiteBoardMessage message)
+    {
+        InputField.SetWithoutNotice(message.Mes);
+        Owner.Rect.Position = message.Pos;
+        RefreshTextViewSize();
+    }
+
+    public void SetMessageReceiver(LiveWhiteBoardMessage message)
+    {
+        _isReceiver = true;
+        Owner.Active = message.Mes != "";
+        _handle.Active = false;
+        CloseButton.Owner.Active = false;
+        Owner.Require<CanvasGroup>().TakesTouches = false;
+        SetMessageSender(message);
+    }
+
+    public void HideMessage() => Owner.Active = false;
+
+    public void RefreshTextViewSize()
+    {
+        var text = MessageAvailable ? InputField.Text : _placeholder.Text;
+        var width = MathF.Min(MathF.Ceiling(InputField.Label.LayoutOf(text).Size.X) + 2, WidestText);
+        var size = new Vector2(width, InputField.Label.LayoutOf(text, width).Size.Y) + Padding;
+        InputField.Owner.Rect.SizeDelta = size;
+        Owner.Rect.SizeDelta = size with { X = size.X + (_isReceiver ? 0 : HandleWidth) };
+    }
+}

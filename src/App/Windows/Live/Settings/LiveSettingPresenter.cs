@@ -1,0 +1,188 @@
+using static Tesmira.Features.LiveSettingsCategory;
+
+namespace Tesmira.Features;
+
+/// <summary>The settings during a live: leads through the menus, and edits the live when the owner closes them with a change.</summary>
+public sealed class LiveSettingPresenter(
+    LiveService liveService,
+    LiveEditFlow liveEditFlow,
+    ModerationService moderationService,
+    CollabConfig collabConfig,
+    IConfiguration configuration,
+    DialogFactory dialogFactory,
+    LoadingManager loadingManager,
+    ErrorHandler errorHandler,
+    IScreenService screenService,
+    INativeInterfaceOutput nativeInterfaceOutput
+)
+{
+    private readonly Subject<Unit> _onEdited = new();
+    private LiveSettingsMenuPlateView _plate = null!;
+    private string _shownTitle = "";
+    private LiveUserStatus _liveUserStatus;
+
+    /// <summary>Emits each new size of the comments.</summary>
+    public Observable<int> ShouldRefreshComment => _plate.Get<LiveSettingsMenuCommentSizePresenter>().OnCommentSizeChanged;
+
+    private LiveSettingsMenuStreamerPresenter StreamerMenu => _plate.Get<LiveSettingsMenuStreamerPresenter>();
+    private LiveSettingsMenuCollabPresenter CollabMenu => _plate.Get<LiveSettingsMenuCollabPresenter>();
+    private LiveSettingsMenuLiveTopicPresenter TopicMenu => _plate.Get<LiveSettingsMenuLiveTopicPresenter>();
+    private bool HasNewTitle => !string.IsNullOrWhiteSpace(StreamerMenu.LiveTitle) && StreamerMenu.LiveTitle != _shownTitle;
+
+    private bool HasNewTopic => TopicMenu.Model.SelectedLiveTopicId != liveService.LiveTopicId.Value;
+    private bool IsDirty => HasNewTitle || HasNewTopic || HasNewCollab;
+
+    private bool HasNewCollab =>
+        CollabMenu.Model.GuestsLimit != liveService.CollabSettingNum.Value
+        || (
+            CollabMenu.IsEnabled
+            && (CollabMenu.Model.AcceptanceType != liveService.CollabAcceptanceType.Value || CollabMenu.Model.CollabPassword is not null)
+        );
+
+    /// <param name="cancellationToken">Ends with the window.</param>
+    public void Initialize(LiveSettingsMenuPlateView plate, CancellationToken cancellationToken)
+    {
+        _plate = plate;
+        plate.Init();
+        Disposable
+            .Combine(
+                plate
+                    .Owner.GetAllBelow<LiveSettingsLink>(inactiveToo: true)
+                    .Select(static link => link.Clicked)
+                    .ToArray()
+                    .Merge()
+                    .Subscribe(ShowMenu),
+                plate.OnClickBack.Subscribe(_ => ShowMenu(Above(plate.CurrentCategory))),
+                plate.OnClickClose.SubscribeAwait(async (_, cancel) => await CloseAsync(cancel), AwaitOperation.Drop),
+                _onEdited.SubscribeAwait(async (_, cancel) => await EditAsync(cancel), AwaitOperation.Sequential),
+                ShouldRefreshComment.Subscribe(size => nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsCommentSize(size)))
+            )
+            .RegisterTo(cancellationToken);
+    }
+
+    public void Open(LiveUserStatus status)
+    {
+        if (!_plate.AnimateOpen())
+            return;
+
+        _liveUserStatus = status;
+        _plate.Get<LiveSettingsMenuWorldSettingsPresenter>().LiveUserStatus = status;
+        screenService.SetCurrentParticularScreen(ParticularScreenType.StreamingSettings, _plate.OnPlateClosed.Merge(_plate.Owner.Destroyed));
+        _shownTitle = liveService.Title.Value;
+        StreamerMenu.SetLiveTitle(_shownTitle);
+        CollabMenu.ResetPassword();
+        if (status == LiveUserStatus.Owner)
+            ShowMenu(Streamer);
+        else
+            _plate.ShowMenu(LiveSettingsCategory.WorldSettings);
+        _plate.SetTitle(Localizer.GetString(StreamerMenu.TitleId));
+    }
+
+    private static LiveSettingsCategory Above(LiveSettingsCategory category) =>
+        category switch
+        {
+            LiveSettingsCategory.CommentSize => StreamingSettings,
+            GraphicQualitySettings or TargetFrameRateSettings => GraphicSettings,
+            _ => Streamer,
+        };
+
+    private void ShowMenu(LiveSettingsCategory category)
+    {
+        StreamerMenu.SetCollabStatus(CollabMenu.IsEnabled);
+        StreamerMenu.SetLiveTopicName(TopicMenu.TopicName);
+        _plate.ShowMenu(category, hasBack: category != Streamer);
+    }
+
+    private async Task CloseAsync(CancellationToken cancellationToken)
+    {
+        var edits = _liveUserStatus == LiveUserStatus.Owner && IsDirty;
+        if (!_plate.IsOpen || (edits && !await EditChangeCollabSettingConfirmAsync(cancellationToken)))
+            return;
+
+        _plate.AnimateClose();
+        _plate.Get<LiveSettingsMenuStreamingSettingsPresenter>().SaveSettings();
+        if (edits)
+            _onEdited.OnNext(default);
+    }
+
+    /// <summary>The menus can be opened and closed again meanwhile.</summary>
+    private async Task EditAsync(CancellationToken cancellationToken)
+    {
+        if (!IsDirty)
+            return;
+
+        // These two show the live's values, which need not be what the user likes for the next one.
+        if (HasNewCollab)
+            CollabMenu.SaveSettings();
+        if (HasNewTopic)
+            TopicMenu.SaveSettings();
+
+        loadingManager.SetLoading(true);
+        try
+        {
+            errorHandler.ThrowError(await EditLiveAsync(cancellationToken));
+        }
+        finally
+        {
+            loadingManager.SetLoading(false);
+        }
+    }
+
+    /// <summary>Asks before guests are sent away.</summary>
+    private async Task<bool> EditChangeCollabSettingConfirmAsync(CancellationToken cancellationToken)
+    {
+        if (CollabMenu.IsEnabled || liveService.CollabUsers.Count == 0)
+            return true;
+
+        var dialog = await dialogFactory.MakeSubTextDialogAsync(cancellationToken);
+        dialog.SetupButton("OK");
+        var question = Localizer.GetString(Label.LiveConfirmCollabOff);
+        var outcome = Localizer.GetString(Label.LiveCollabOffConfirmMessage);
+        var isOk = await dialog.ShowDialogAsync(question, outcome, forbidClose: false, cancellationToken);
+        CollabMenu.SetEnable(!isOk);
+        StreamerMenu.SetCollabStatus(!isOk);
+        return isOk;
+    }
+
+    private async Task<APIResponse> EditLiveAsync(CancellationToken cancellationToken)
+    {
+        var collab = CollabMenu.Model;
+        var title = HasNewTitle ? await moderationService.ReplaceNGWordAsync(StreamerMenu.LiveTitle, cancellationToken) : liveService.Title.Value;
+        if (liveService.OnAirMedia is not { } media)
+            return Refuse(ClientErrorCode.LiveNotOnAir, "EditLiveActualAsync:not OnAir", ShowType.LogOnly);
+        if (
+            collab.IsEnabled
+            && !collabConfig.CheckCollabSettingNum(collab.GuestsLimit, collabConfig.IsAprilFoolCollabNum(liveService.CollabSettingNum.Value))
+        )
+            return Refuse(ClientErrorCode.LiveInvalidCollabSetting, Localizer.GetString(Label.LiveCollabSettingError), ShowType.Message);
+        if (!CollabMenu.IsLiveStartOk)
+            return Refuse(ClientErrorCode.LiveInvalidPassword, Localizer.GetString(Label.LivePasswordError), ShowType.Message);
+
+        var post = new MediaEditPost(media.MediaId, title)
+        {
+            Thumbnail = media.Thumbnail,
+            StreamingType = liveService.StreamingType ?? configuration.StreamingType,
+            IsCollab = collab.IsEnabled,
+            Password = collab.IsEnabled ? collab.CollabPassword : "",
+            GuestsLimit = collab.GuestsLimit,
+            CollabAcceptanceType = collab.AcceptanceType,
+            IsCustomRtmp = liveService.CustomRtmp.Value,
+            BroadcastingMethod = liveService.IsClientRendering.Value ? Media.BroadcastingMethodCr : Media.BroadcastingMethodRtmp,
+            LiveTopicId = TopicMenu.Model.SelectedLiveTopicId,
+        };
+        var response = await liveEditFlow.EditLiveAsync(post, cancellationToken);
+        if (response is { Ok: true, Result: var edited })
+        {
+            liveService.Title.Value = edited.Title;
+            liveService.LiveTopicId.Value = edited.LiveTopicId;
+            liveService.CollabAvailable.Value = edited.Collab.GuestsLimit > 0;
+            liveService.CollabAcceptanceType.Value = edited.CollabAcceptanceType;
+            liveService.EditCollabSettingNum.Value = edited.Collab.GuestsLimit;
+            liveService.CollabSettingNum.Value = edited.Collab.GuestsLimit;
+        }
+        return response;
+    }
+
+    private static APIResponse Refuse(uint code, string message, ShowType showType) =>
+        APIResponse.FromError(ErrorHandler.MakePumloError(code, message, "", showType));
+}

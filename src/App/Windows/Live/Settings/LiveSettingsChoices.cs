@@ -1,0 +1,32 @@
+namespace Tesmira.Features;
+
+/// <summary>Rows of which one is ticked.</summary>
+public sealed class LiveSettingsChoices : Component
+{
+    [Authored]
+    private readonly Button _cell;
+
+    /// <param name="choices">The name is that of the row's object.</param>
+    /// <param name="chosen">None is ticked when this is none of them.</param>
+    public void Show<T>(IEnumerable<(string Name, string Label, T Value)> choices, T chosen, Action<T> choose)
+    {
+        Clear();
+        var selected = new ReactiveProperty<T>(chosen);
+        foreach (var (name, label, value) in choices)
+        {
+            var cell = _cell.Copy(Owner);
+            var tick = cell.Owner.Find("Tick")!;
+            cell.Owner.Name = name;
+            cell.Owner.Find("Label")!.Require<TextGraphic>().Text = label;
+            selected.Subscribe(now => tick.Active = Equals(now, value)).AddTo(cell);
+            cell.Clicked.Subscribe(_ =>
+                {
+                    selected.Value = value;
+                    choose(value);
+                })
+                .AddTo(cell);
+        }
+    }
+
+    public void Clear() => Owner.DestroyChildren();
+}

@@ -1,0 +1,91 @@
+namespace Tesmira.Features;
+
+/// <summary>Whether the live is announced on the user's X account; without one, the host is asked to link it.</summary>
+public sealed class LiveSettingsMenuTweetPresenter : LiveSettingsMenu<LiveSettingsTweet>, ILivePrepareSettingsMenu
+{
+    private const string TwitterServiceName = "twitter";
+
+    [Authored]
+    private readonly Toggle _tweetToggle;
+
+    [Authored]
+    private readonly TextGraphic _screenName;
+
+    [Authored]
+    private readonly SceneObject _unlinkedItem;
+
+    [Authored]
+    private readonly Button _linkButton;
+
+    [Inject]
+    private readonly LoadingManager _loadingManager;
+
+    [Inject]
+    private readonly NativeEventInputBroadcaster _broadcaster;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly ProfileService _profileService;
+
+    public override LiveSettingsCategory Category => LiveSettingsCategory.Tweet;
+    public override string TitleId => Label.StreamingPrepareSettingXPost;
+    public bool IsEnabled => Model.IsAutoTweet;
+
+    public override void Init()
+    {
+        RefreshTwitterUI();
+        Bind(_tweetToggle, IsEnabled, isOn => Model.IsAutoTweet = isOn);
+        On(_linkButton, RequestLinkTwitter);
+        _broadcaster
+            .NativeEventInputSnsLinkStatus.Where(static input =>
+                input.EventAction == NativeEventInput.Action.Notify && input.Param.GetValueOrDefault("service") is TwitterServiceName
+            )
+            .Subscribe(input => ProcessLinkTwitterCallbackAsync(input.Param.GetValueOrDefault("linked") is true).Forget())
+            .AddTo(this);
+    }
+
+    /// <summary>Who comes back from the host's page without an answer waits no longer.</summary>
+    private void RequestLinkTwitter()
+    {
+        _loadingManager.SetLoading(true);
+        App.Lifecycle.Focused.Skip(1)
+            .Where(static isFocused => isFocused)
+            .Take(1)
+            .TakeUntil(_broadcaster.NativeEventInputSnsLinkStatus)
+            .Subscribe(_ => _loadingManager.SetLoading(false))
+            .AddTo(this);
+        _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeSnsLinkStatusRequestEvent(TwitterServiceName));
+    }
+
+    private async Task ProcessLinkTwitterCallbackAsync(bool isLinked)
+    {
+        _loadingManager.SetLoading(isLinked);
+        if (!isLinked)
+            return;
+
+        try
+        {
+            if ((await NetworkUtil.SilentRetryAsync(_profileService.FetchSelfProfileAsync, _errorHandler, Lifetime)).Ok)
+                RefreshTwitterUI();
+        }
+        finally
+        {
+            _loadingManager.SetLoading(false);
+        }
+    }
+
+    private void RefreshTwitterUI()
+    {
+        Model.TwitterScreenName = (_profileService.StreamerUser.SnsProps?.TwitterUrl ?? "").Split('/')[^1];
+        Model.Load(Preference);
+        _tweetToggle.IsOn = Model.IsAutoTweet;
+        _screenName.Text = "@" + Model.TwitterScreenName;
+        _tweetToggle.Owner.Active = Model.IsLinked;
+        _unlinkedItem.Active = !Model.IsLinked;
+    }
+}

@@ -1,0 +1,37 @@
+using Kind = Tesmira.Features.LiveSettingsStreamingLocationKind;
+
+namespace Tesmira.Features;
+
+/// <summary>Where the live takes place.</summary>
+public sealed class LiveSettingsStreamingLocationPresenter : LiveSettingsMenu<LiveSettingsStreamingLocation>, ILivePrepareSettingsMenu
+{
+    private readonly Subject<Kind> _onLocationChanged = new();
+
+    [Authored]
+    private readonly LiveSettingsChoices _choices;
+
+    public override LiveSettingsCategory Category => LiveSettingsCategory.StreamingLocation;
+    public override string TitleId => Label.StreamingPrepareSettingStreamingLocation;
+    public bool IsEnabled => Model.Location != Kind.Room;
+    public Observable<Kind> OnLocationChanged => _onLocationChanged;
+
+    public override void Show()
+    {
+        (string, string, Kind)[] places =
+        [
+            ("RoomButton", Localizer.GetString(Label.StreamingPrepareSettingRoom), Kind.Room),
+            ("BoothButton", Localizer.GetString(Label.StreamingMenuStandardStreaming), Kind.Booth),
+            ("WorldLobbyButton", Localizer.GetString(Label.StreamingMenuWorldLobby), Kind.WorldLobby),
+        ];
+        _choices.Show(
+            places.SkipLast(Model.WorldLobbyLiveGame is null ? 1 : 0),
+            Model.GetCorrectLocation(),
+            kind =>
+            {
+                Model.Location = kind;
+                _onLocationChanged.OnNext(kind);
+            }
+        );
+        base.Show();
+    }
+}

@@ -1,0 +1,118 @@
+namespace Tesmira.Features;
+
+/// <summary>What somebody is to a live, or to the world that runs in it.</summary>
+public enum LiveUserStatus
+{
+    Owner,
+    CollabGuest,
+    Visitor,
+    Audience,
+}
+
+/// <summary>Shows in the overlay how a live goes.</summary>
+public sealed partial class LiveControlPresenter(
+    LiveService liveService,
+    AppDataHolder appDataHolder,
+    SarnetMotionSyncService stream,
+    SendStream sendStream,
+    LiveShare liveShare,
+    MultiGameService multiGameService,
+    LiveWindowWorldUIService worldUIService,
+    CollabSyncService collabSyncService,
+    YouTubeService youTubeService,
+    CollabRequestDialogPresenter collabRequestDialogPresenter,
+    LiveWindowRankScoreUIService rankScoreUIService,
+    AvatarGesture avatarGesture,
+    LiveClosetStatus liveClosetStatus,
+    UserAvatarService userAvatarService,
+    AbstractPresenterFactory windows,
+    LoadingManager loadingManager,
+    DialogFactory dialogFactory,
+    IPreference preference,
+    INativeInterfaceOutput nativeInterfaceOutput
+)
+{
+    private CancellationToken _cancellationToken;
+
+    /// <summary>Decides which settings open when the host asks for them.</summary>
+    public LiveUserStatus LiveUserStatus { get; private set; } = LiveUserStatus.Audience;
+
+    /// <param name="cancellationToken">Ends with the window.</param>
+    public void Initialize(
+        LiveUiToolKitLayerView overlay,
+        StreamingInfoUiToolKitLayerView info,
+        LiveControlUiToolKitLayerView control,
+        CancellationToken cancellationToken
+    )
+    {
+        _cancellationToken = cancellationToken;
+        On(avatarGesture.ScreenConsecutiveTapEvent, at => Send(NativeEventOutput.MakeGestureNotifyConsecutiveTapEvent(at.X, at.Y)));
+        // While a game runs, a viewer's status depends on its world, which tells it below.
+        On(
+            liveService.PlayingLiveGame.WhereNotNull().Where(game => game.GameId < 1 || !stream.IsViewer),
+            _ => LiveUserStatus = stream.IsViewer ? LiveUserStatus.Audience : LiveUserStatus.Owner
+        );
+        On(
+            worldUIService.ShouldShowWorldUI.Where(_ => stream.IsViewer),
+            isMember =>
+                LiveUserStatus =
+                    !isMember ? LiveUserStatus.Audience
+                    : collabSyncService.GuestMode.CurrentValue ? LiveUserStatus.CollabGuest
+                    : LiveUserStatus.Visitor
+        );
+
+        // A viewer has the host's own controls in place of the overlay.
+        overlay.SetEnabled(!stream.IsViewer);
+        if (stream.IsViewer)
+            return;
+
+        collabRequestDialogPresenter.Initialize(cancellationToken);
+        ShowInfo(info);
+        ShowStanding(control);
+        On(liveService.LoudnessMeterPercentage, control.UpdateLoudnessLevel);
+        On(appDataHolder.NativeState.Select(static state => state.MicMuted).DistinctUntilChanged(), control.SetMicMuteToggle);
+        On(multiGameService.IsActive, isActive => MakeWayForGameMusic(control, isActive && !multiGameService.IsRoom));
+        HearButtons(control);
+    }
+
+    private void MakeWayForGameMusic(LiveControlUiToolKitLayerView control, bool hasOwnMusic)
+    {
+        if (hasOwnMusic)
+            Send(NativeEventOutput.MakeBgmStreamingPlayerStopEvent());
+        control.SetActiveBgmButton(!hasOwnMusic);
+    }
+
+    private void ShowInfo(StreamingInfoUiToolKitLayerView info)
+    {
+        WhileOnAir(liveService.Title, info.UpdateTitle);
+        WhileOnAir(liveService.LikeCount, info.UpdateLikeCount);
+        WhileOnAir(liveService.ViewCount, info.UpdateViewCount);
+        WhileOnAir(
+            liveService.CollabUsersChanged.Prepend(liveService.CollabUsers),
+            guests =>
+            {
+                var owner = liveService.OnAirMedia!.OwnerStreamer;
+                info.UpdateUserName(owner.Nickname);
+                info.UpdateUserIconAsync([owner.IconUrl, .. guests.Select(static guest => guest.IconUrl)]).Forget();
+            }
+        );
+    }
+
+    private void ShowStanding(LiveControlUiToolKitLayerView control)
+    {
+        WhileOnAir(liveService.MissionGroup, control.UpdateMissionInfo);
+        WhileOnAir(liveService.UserRank, rank => rankScoreUIService.UpdateRankScoreUI(rank, control));
+        WhileOnAir(liveService.BroadcasterEvent.Select(static running => running?.IconUrl ?? "").DistinctUntilChanged(), control.UpdateEventIcon);
+        WhileOnAir(
+            liveService.BroadcasterEventResult.WhereNotNull().Where(_ => liveService.IsClientRendering.Value),
+            result => control.UpdateBroadcasterEventInfo(result, liveService.BroadcasterEvent.Value?.EventType ?? EventType.None)
+        );
+    }
+
+    private void On<T>(Observable<T> values, Action<T> handle) => values.Subscribe(handle).RegisterTo(_cancellationToken);
+
+    /// <summary>After the end the window is seen for a moment more, as it was.</summary>
+    private void WhileOnAir<T>(Observable<T> values, Action<T> show) => On(values.Where(_ => liveService.IsOnAir), show);
+
+    private void Send(Dictionary<string, object?> hostEvent) => nativeInterfaceOutput.SendEvent(hostEvent);
+}

@@ -1,0 +1,156 @@
+namespace Tesmira.Features;
+
+/// <summary>What holds for the whole window of a live: its end and its errors.</summary>
+public sealed partial class LiveView : Component
+{
+    [Authored]
+    private readonly Button _closeButton;
+
+    /// <summary>One for each <see cref="LiveType"/>.</summary>
+    [Authored]
+    private readonly List<Sprite> _closeButtonSprites = [];
+
+    [Inject]
+    private readonly RoomService _roomService;
+
+    [Inject]
+    private readonly LiveViewModel _viewModel;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    [Inject]
+    private readonly UIManager _uiManager;
+
+    [Inject]
+    private readonly AvatarService _avatarService;
+
+    [Inject]
+    private readonly AvatarManagerService _avatarManagerService;
+
+    [Inject]
+    private readonly CollabSyncService _collabSyncService;
+
+    [Inject]
+    private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly MultiGameAvatarService _multiGameAvatarService;
+
+    private readonly Subject<Unit> _onCloseLiveGame = new();
+    private bool _preventConfirmLiveFinishDialog;
+    private bool _wasUncovered;
+
+    public enum LiveType
+    {
+        Default,
+        World,
+    }
+
+    /// <summary>While a game is played, the owner's close button is about the game and not the live.</summary>
+    public Observable<Unit> OnCloseLiveGame => _onCloseLiveGame;
+
+    public void ChangeCloseButtonVisibility(bool isVisible) => _closeButton.Owner.Active = isVisible;
+
+    public void ChangeLiveType(LiveType type) => _closeButton.Owner.Find("Icon")!.Require<Image>().Sprite = _closeButtonSprites[(int)type];
+
+    public void SetCloseButtonVisible(bool visible) => _closeButton.Owner.Active = visible;
+
+    protected override void OnStart()
+    {
+        App.Lifecycle.WorksWhilePaused = true;
+        // The cover lets taps through unless the live is ending, so that one who waits for the network can still leave.
+        _viewModel
+            .Loading.CombineLatest(_viewModel.IsStopping, static (isLoading, isStopping) => (isLoading, isStopping))
+            .Subscribe(now => _loadingCover.SetShowStatus(now.isLoading, takesTouches: now.isStopping))
+            .AddTo(this);
+        _viewModel.PumloErrorResponse.Subscribe(HandleError).AddTo(this);
+        _viewModel.OnAir.Skip(1).Where(static isOnAir => !isOnAir).Subscribe(_ => LeaveAsync().Forget()).AddTo(this);
+        _viewModel.LiveGameWebView.Where(static isOpen => !isOpen).Subscribe(_ => _viewModel.EndLoading()).AddTo(this);
+        _avatarGesture.EnableZoom.Value = true;
+        _faceAutoAdjustSetting.Enable.Value = false;
+        SetUpVisibility();
+        if (_viewModel.IsViewer)
+            SetCloseButtonVisible(false);
+        _closeButton.Clicked.Subscribe(_ => ConfirmLiveFinishAsync().Forget()).AddTo(this);
+        // The back key closes a menu that covers the button before it asks about the live.
+        BackKeyHelper.PressesFor(_closeButton).Where(_ => _wasUncovered).Subscribe(_ => ConfirmLiveFinishAsync().Forget()).AddTo(this);
+        App.Input.Keys.Subscribe(_ => _wasUncovered = IsUncovered()).AddTo(this);
+        if (DownloadProfileFloatingView.Find(_uiManager) is { } downloadView)
+            HideDownloadView(downloadView);
+    }
+
+    protected override void OnDestroy() => App.Lifecycle.WorksWhilePaused = false;
+
+    private bool IsUncovered()
+    {
+        List<SceneObject> hits = [];
+        App.Ui.Hit(_closeButton.Owner.Rect.OnScreen().Center, hits);
+        return hits is not [var front, ..] || front.IsBelow(_closeButton.Owner) || !front.IsBelow(Owner);
+    }
+
+    /// <summary>A viewer sees the broadcaster's card until there is something on stage.</summary>
+    private void HideDownloadView(DownloadProfileFloatingView downloadView) =>
+        Observable
+            .Merge(_avatarService.Remote0BackgroundConstructed, _avatarManagerService.DisableDefaultAvatarSystem, _multiGameAvatarService.IsActive)
+            .Where(static isOnStage => isOnStage)
+            .Take(1)
+            .Subscribe(_ => downloadView.Hide())
+            .AddTo(downloadView);
+
+    /// <summary>Asks before it ends the live. There is one question at a time, however often one taps.</summary>
+    private async Task ConfirmLiveFinishAsync()
+    {
+        if (_preventConfirmLiveFinishDialog)
+            return;
+        if (!_viewModel.IsViewer && _liveService.PlayingLiveGameId > 0 && !_roomService.IsRunningInLive.CurrentValue)
+        {
+            _onCloseLiveGame.OnNext(default);
+            return;
+        }
+        _preventConfirmLiveFinishDialog = true;
+        try
+        {
+            if (await AskAsync())
+                await _viewModel.StopLiveAsync();
+        }
+        finally
+        {
+            _preventConfirmLiveFinishDialog = false;
+        }
+    }
+
+    private Task<bool> AskAsync()
+    {
+        var dialog = _dialogFactory.MakeConfirmDialog();
+        var (ok, question) = _collabSyncService.GuestMode.CurrentValue
+            ? (Label.LiveExit, Label.LiveConfirmCollabExit)
+            : (Label.CommonEnd, Label.LiveConfirmEnd);
+        dialog.SetupButton(Localizer.GetString(ok));
+        return dialog.ShowDialogAsync(Localizer.GetString(question), forbidClose: false, Lifetime);
+    }
+
+    /// <summary>The error itself is shown over every window, also the next; what forces the program away from the live ends it.</summary>
+    private void HandleError(PumloError error)
+    {
+        _loadingCover.Hide();
+        if (error.ActionType != ActionType.None)
+            _viewModel.StopLiveAsync().Forget();
+    }
+
+    /// <summary>Leaves a frame later, so that whoever has ended the live can finish first.</summary>
+    private async Task LeaveAsync()
+    {
+        await App.Frame.Next(Lifetime);
+        await _viewModel.GoBackAsync(Lifetime);
+    }
+}

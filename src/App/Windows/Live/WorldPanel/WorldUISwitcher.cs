@@ -1,0 +1,55 @@
+namespace Tesmira.Features;
+
+/// <summary>Shows the window's world controls to those who have an avatar to steer.</summary>
+public sealed class WorldUISwitcher : Component
+{
+    private const float InfoAnchoredPositionY = -118;
+    private const float InfoAnchoredPositionYForVisitorAndCollabGuest = -91;
+
+    [Authored]
+    private readonly WorldUIBridge _controls;
+
+    [Authored]
+    private readonly SceneObject _avatarControlUI;
+
+    [Authored]
+    private readonly SceneObject _visitorAndCollabGuestContents;
+
+    /// <summary>The information button for viewers, who have no overlay.</summary>
+    [Authored]
+    private readonly Button _infoButton;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    private bool _temporaryHideUi;
+
+    public bool ShowControlUI { get; set; }
+
+    public void SetUserStatus(LiveUserStatus status)
+    {
+        if (!Enum.IsDefined(status))
+            throw new ArgumentOutOfRangeException(nameof(status));
+        var isMember = status is LiveUserStatus.CollabGuest or LiveUserStatus.Visitor;
+        ShowControlUI = status != LiveUserStatus.Audience;
+        _visitorAndCollabGuestContents.Active = isMember;
+        var info = _infoButton.Owner.Rect;
+        info.Position = info.Position with { Y = isMember ? InfoAnchoredPositionYForVisitorAndCollabGuest : InfoAnchoredPositionY };
+        _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWorldNotifyMemberStatusEvent(isMember));
+    }
+
+    public void HideUI()
+    {
+        SetUserStatus(LiveUserStatus.Audience);
+        ResetCameraToggle();
+        ResetRidableItemButton();
+    }
+
+    public void ResetCameraToggle() => _controls.ResetCameraToggle();
+
+    public void ResetRidableItemButton() => _controls.RidableItemButton.Owner.Active = false;
+
+    public void SetTemporaryHide(bool isHidden) => _temporaryHideUi = isHidden;
+
+    protected override void OnUpdate() => _avatarControlUI.Active = ShowControlUI && !_temporaryHideUi;
+}

@@ -1,0 +1,136 @@
+namespace Tesmira.Features;
+
+/// <summary>Takes every error that is thrown to the user and shows one at a time, in their order.</summary>
+public sealed class AppErrorHandler : IDisposable
+{
+    private readonly Queue<ErrorHandleEntry> _entries = [];
+    private readonly CommonErrorViewHelper _view;
+    private readonly LoadingCover _loadingCover;
+    private readonly EventTracker _tracker;
+    private readonly IDisposable _subscriptions;
+    private CancellationTokenSource _cts = new();
+    private bool _isRunning;
+
+    public AppErrorHandler(
+        ErrorHandler errorHandler,
+        CommonErrorViewHelper view,
+        LoadingCover loadingCover,
+        EventTracker tracker,
+        AppLifecycleService appLifecycleService
+    )
+    {
+        _view = view;
+        _loadingCover = loadingCover;
+        _tracker = tracker;
+        _subscriptions = Disposable.Combine(
+            errorHandler.OnErrorHandleEntry.Subscribe(Enqueue),
+            appLifecycleService.OnClosing.Subscribe(_ => LeaveWithView())
+        );
+        MyResources.SetEventTracker(tracker);
+    }
+
+    /// <summary>Takes away what is shown and what waits; all who threw those errors hear <see cref="ErrorHandleResult.Cancel"/>.</summary>
+    public void Reset()
+    {
+        var (waiting, shown) = TakeAll();
+        Resolve(waiting, ErrorHandleResult.Cancel);
+        shown.Cancel();
+    }
+
+    /// <summary>The dialogs go next, and their end must not bring up what still waits.</summary>
+    public void Dispose()
+    {
+        _subscriptions.Dispose();
+        _entries.Clear();
+    }
+
+    private void Enqueue(ErrorHandleEntry entry)
+    {
+        _tracker.LogError(entry.Error.Code, entry.Error.Message ?? "");
+        _entries.Enqueue(entry);
+        if (!_isRunning)
+            RunAsync().Forget();
+    }
+
+    private async Task RunAsync()
+    {
+        _isRunning = true;
+        // A cover would lie over the dialogs.
+        _loadingCover.Suspend();
+        try
+        {
+            while (_entries.TryDequeue(out var entry))
+                if (!entry.IsResolved && await HandleAsync(entry) == ErrorHandleResult.FatalError)
+                    Resolve(TakeWaiting(), ErrorHandleResult.FatalError);
+        }
+        finally
+        {
+            _isRunning = false;
+            _loadingCover.Resume();
+        }
+    }
+
+    /// <summary>
+    /// Nothing may come up over the host's screens. Those who threw the errors hear of it when their windows have gone: they might
+    /// close the view once more.
+    /// </summary>
+    private void LeaveWithView()
+    {
+        var (waiting, shown) = TakeAll();
+        App.Frame.Post(() =>
+        {
+            Resolve(waiting, ErrorHandleResult.FatalError);
+            shown.Cancel();
+        });
+    }
+
+    private (ErrorHandleEntry[] Waiting, CancellationTokenSource Shown) TakeAll()
+    {
+        var shown = _cts;
+        _cts = new CancellationTokenSource();
+        return (TakeWaiting(), shown);
+    }
+
+    /// <summary>Those who hear of it may throw new errors at once; these stay in the queue.</summary>
+    private ErrorHandleEntry[] TakeWaiting()
+    {
+        var waiting = _entries.ToArray();
+        _entries.Clear();
+        return waiting;
+    }
+
+    private static void Resolve(ErrorHandleEntry[] entries, ErrorHandleResult result)
+    {
+        foreach (var entry in entries)
+            entry.Resolve(result);
+    }
+
+    /// <summary>Whatever happens, whoever waits for the entry learns of its end.</summary>
+    private async Task<ErrorHandleResult> HandleAsync(ErrorHandleEntry entry)
+    {
+        var result = ErrorHandleResult.Cancel;
+
+        var end = CancellationTokenSource.CreateLinkedTokenSource(_cts.Token);
+        try
+        {
+            var reading = _view.HandleCommonErrorAsync(entry.Error, end.Token);
+            // Who threw the error may see it mended first: then there is nothing left to read.
+            if (await Task.WhenAny(reading, entry.WaitAsync(CancellationToken.None)) != reading)
+                end.Cancel();
+            result = await reading;
+        }
+        catch (OperationCanceledException)
+        {
+            // Somebody took the dialog away.
+        }
+        catch (Exception error)
+        {
+            App.Log.Error(error);
+        }
+        // The notice of a fatal error outlives this call, and still ends with a reset.
+        if (result != ErrorHandleResult.FatalError)
+            end.Dispose();
+        entry.Resolve(result);
+        return result;
+    }
+}

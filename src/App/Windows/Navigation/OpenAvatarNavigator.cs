@@ -1,0 +1,98 @@
+namespace Tesmira.Features;
+
+/// <summary>Opens the view when the host says so, as often as it does, and closes it again.</summary>
+public sealed class OpenAvatarNavigator
+{
+    private static readonly TimeSpan DownloadStaysFresh = TimeSpan.FromHours(1);
+    private readonly AppDataHolder _appDataHolder;
+    private readonly AppDataInitializer.Factory _appDataInitializerFactory;
+    private readonly DownloadService _downloadService;
+    private readonly IDeviceUtil _deviceUtil;
+    private readonly FirstWindow _firstWindow;
+    private readonly TutorialService _tutorialService;
+    private readonly VosselService _vosselService;
+    private CancellationTokenSource? _openCts;
+
+    public OpenAvatarNavigator(
+        NativeEventInputBroadcaster broadcaster,
+        AppLifecycleService appLifecycleService,
+        AppDataHolder appDataHolder,
+        AppDataInitializer.Factory appDataInitializerFactory,
+        DownloadService downloadService,
+        IDeviceUtil deviceUtil,
+        FirstWindow firstWindow,
+        TutorialService tutorialService,
+        VosselService vosselService
+    )
+    {
+        _appDataHolder = appDataHolder;
+        _appDataInitializerFactory = appDataInitializerFactory;
+        _downloadService = downloadService;
+        _deviceUtil = deviceUtil;
+        _firstWindow = firstWindow;
+        _tutorialService = tutorialService;
+        _vosselService = vosselService;
+        ConfigurationCdn.Follow(appDataHolder);
+        On(broadcaster.NativeEventInputVantor, NativeEventInput.Action.Launch, Open);
+        On(broadcaster.NativeEventInputVantorView, NativeEventInput.Action.RequestClose, Close);
+        On(broadcaster.NativeEventInputState, NativeEventInput.Action.Updated, () => ReadAppData(updateLaunchOption: false));
+        // Closing in the middle of an open ends it.
+        appLifecycleService.OnClosing.Subscribe(_ => CancellationTokenSourceHelper.SafeRelease(ref _openCts));
+    }
+
+    /// <summary>Opens the view; while it is open this does nothing.</summary>
+    public void Open()
+    {
+        var router = RootNavigator.GetRouter();
+        if (!router.IsCloseState)
+            return;
+        router.MarkAsOpen();
+        TryOpenAsync(router, CancellationTokenSourceHelper.Recreate(ref _openCts)).Forget();
+    }
+
+    public void Close() => RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: true);
+
+    /// <summary>An open that fails gives the user back to the host, which can try again.</summary>
+    private async Task TryOpenAsync(Router router, CancellationToken cancellationToken)
+    {
+        try
+        {
+            await OpenAsync(router, cancellationToken);
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            App.Log.Error(error);
+            Close();
+        }
+    }
+
+    private async Task OpenAsync(Router router, CancellationToken cancellationToken)
+    {
+        ReadAppData(updateLaunchOption: true);
+        var state = _appDataHolder.State;
+        Localizer.Setup(state.Region, state.Language, _deviceUtil);
+        // Windows that were just closed are there until the end of the frame; the new ones wait for that.
+        if (router.HasAliveWindow)
+            await App.Frame.Next(cancellationToken);
+        if (router.StartFromDownload || ShouldStartFromDownload())
+            router.GoToAssetDownload();
+        else
+            _firstWindow.Open(router);
+    }
+
+    private bool ShouldStartFromDownload()
+    {
+        var option = _appDataHolder.LaunchOption;
+        return DateTime.Now - _downloadService.LastAssetDownloadSucceeded >= DownloadStaysFresh
+            || _tutorialService.IsTutorialPhase1
+            || _vosselService.IsActive
+            || AssetClearCacheLaunchOption.MatchType(option)
+            || AssetDownloadAllLaunchOption.MatchType(option)
+            || ClientRenderingViewerLaunchOption.MatchType(option);
+    }
+
+    private void ReadAppData(bool updateLaunchOption) => _appDataInitializerFactory.Create().Initialize(updateLaunchOption);
+
+    private static void On(Observable<NativeEventInput> events, NativeEventInput.Action action, Action react) =>
+        events.Where(input => input.EventAction == action).Subscribe(_ => react());
+}

@@ -1,0 +1,67 @@
+namespace Tesmira.Features;
+
+/// <summary>Works out the name of the screen from the dialog, the particular screen and the window, in this order, and tells the host.</summary>
+public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, WindowNames windowNames) : IScreenService
+{
+    private static readonly HashSet<string> OnLightBars = ["Exporter", "AssetDownload", "FormSubmissionList", "FormSubmission"];
+
+    private WindowType _window;
+    private ParticularScreenType _particularScreen;
+    private DialogType _dialog;
+    private IDisposable? _renaming;
+
+    public string CurrentScreenName { get; private set; } = "";
+
+    public void SetCurrentWindow(WindowType windowType)
+    {
+        _window = windowType;
+        _renaming?.Dispose();
+        _renaming = windowType is WindowType.Live or WindowType.Room or WindowType.FurnitureGacha
+            ? windowNames.Changed.Subscribe(_ => Notify())
+            : null;
+
+        // What ends after the view has closed must not tell of a screen: the host would take that for an opening.
+        if (windowType == WindowType.None)
+        {
+            _dialog = DialogType.None;
+            _particularScreen = ParticularScreenType.None;
+        }
+        Notify();
+    }
+
+    public void SetCurrentParticularScreen<T>(ParticularScreenType screenType, Observable<T> onFinish)
+    {
+        SetParticularScreen(screenType);
+        onFinish.Take(1).Where(_ => _particularScreen == screenType).Subscribe(_ => SetParticularScreen(ParticularScreenType.None));
+    }
+
+    public void SetDialog(DialogType dialogType, Observable<Unit> onFinish)
+    {
+        if (dialogType == DialogType.None)
+            return;
+        SetDialog(dialogType);
+        onFinish.Take(1).Where(_ => _dialog == dialogType).Subscribe(_ => SetDialog(DialogType.None));
+    }
+
+    private void SetParticularScreen(ParticularScreenType screenType)
+    {
+        _particularScreen = screenType;
+        Notify();
+    }
+
+    private void SetDialog(DialogType dialogType)
+    {
+        _dialog = dialogType;
+        Notify();
+    }
+
+    private void Notify()
+    {
+        CurrentScreenName =
+            _dialog != DialogType.None ? _dialog.ToString()
+            : _particularScreen is not (ParticularScreenType.None or ParticularScreenType.EmotePromotion) ? _particularScreen.ToString()
+            : windowNames.Of(_window);
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeStatusBarSetColorEvent(OnLightBars.Contains(CurrentScreenName) ? "black" : "white"));
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeScreenNotify(CurrentScreenName));
+    }
+}

@@ -1,0 +1,83 @@
+namespace Tesmira.Features;
+
+/// <summary>Where the closet leads. That depends on what the view was opened for.</summary>
+public sealed class ClosetNavigator(
+    AppDataHolder appDataHolder,
+    TutorialService tutorialService,
+    SignUpService signUpService,
+    LiveService liveService,
+    FormSubmissionService formSubmissionService
+)
+{
+    private LaunchOption Option => appDataHolder.LaunchOption;
+
+    /// <summary>The window for which the user dresses up, if there is one.</summary>
+    public WindowType? Caller =>
+        FormSubmissionLaunchOption.MatchType(Option) || formSubmissionService.IsInCloset.Value ? WindowType.FormSubmission
+        : ClusterExporterLaunchOption.MatchType(Option) ? WindowType.Exporter
+        : null;
+
+    public void Next()
+    {
+        if (signUpService.IsSignUp)
+            signUpService.IsCustomized = true;
+        if (tutorialService.IsTutorialPhase1 || signUpService.IsSignUp)
+            tutorialService.IsPhasePhotography = true;
+        RootNavigator.GetRouter().Transition(Caller ?? WindowType.Photography);
+    }
+
+    public void Back()
+    {
+        var router = RootNavigator.GetRouter();
+        if (GachaLaunchOption.MatchType(Option) || ClosetLaunchOption.MatchType(Option) || AvatarShopLaunchOption.MatchType(Option))
+            router.GoToVantorCloseState(startFromDownload: false);
+        else if (Caller is { } caller)
+            router.Transition(caller);
+        else if (liveService.IsOnAir)
+            router.Pop();
+        else if (signUpService.IsSignUp)
+        {
+            signUpService.IsCustomized = false;
+            router.Transition(WindowType.SignUp);
+        }
+        else
+            router.Transition(WindowType.Home);
+    }
+}
+
+/// <summary>Where the profile photo leads. It ends the tutorial.</summary>
+public sealed class PhotographyNavigator(AppDataHolder appDataHolder, TutorialService tutorialService)
+{
+    public void Next()
+    {
+        var router = RootNavigator.GetRouter();
+        var option = appDataHolder.LaunchOption;
+        if (tutorialService.IsTutorialPhase1)
+            router.GoToVantorCloseState(startFromDownload: true);
+        else if (PhotoShootLaunchOption.MatchType(option) || GachaLaunchOption.MatchType(option) || ClosetLaunchOption.MatchType(option))
+            router.GoToVantorCloseState(startFromDownload: false);
+        else if (IsOverCaller(router))
+            router.Pop();
+        else
+            router.Transition(SignUpLaunchOption.MatchType(option) ? WindowType.SignUp : WindowType.Home);
+    }
+
+    public void Back()
+    {
+        var router = RootNavigator.GetRouter();
+        if (IsOverCaller(router))
+            router.Pop();
+        else
+            router.Transition(WindowType.Closet);
+    }
+
+    /// <summary>The room and the profile's editor wait below the photo.</summary>
+    private static bool IsOverCaller(Router router) => router.IsOpen(WindowType.Room) || router.IsOpen(WindowType.Settings);
+}
+
+public sealed class SignUpNavigator(SignUpService signUpService)
+{
+    public void Next() => RootNavigator.GetRouter().Transition(WindowType.Closet);
+
+    public void Back() => RootNavigator.GetRouter().Transition(signUpService.IsCustomized ? WindowType.Closet : WindowType.SignUp);
+}

@@ -1,0 +1,121 @@
+namespace Tesmira.Features;
+
+/// <summary>The window of the user's room while they are off air. A profile shows it too, without its bars.</summary>
+public sealed class RoomPresenter : AbstractPresenter
+{
+    [Authored]
+    private readonly SceneObject _topView;
+
+    [Authored]
+    private readonly Button _closeButton;
+
+    [Authored]
+    private readonly OfflineRoomView _offlineRoomView;
+
+    [Authored]
+    private readonly RoomSplashView _splashView;
+
+    [Authored("ShowroomView")]
+    private readonly FurnitureGachaShowroomView _view;
+
+    [Authored]
+    private readonly SceneObject _mainUi;
+
+    [Authored("GachaView")]
+    private readonly GachaView _avatarGachaView;
+
+    [Authored]
+    private readonly FurnitureGachaView _furnitureGachaView;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly AppLifecycleService _appLifecycleService;
+
+    [Inject]
+    private readonly RoomService _roomService;
+
+    [Inject]
+    private readonly OfflineRoomHelper _offlineRoom;
+
+    [Inject]
+    private readonly RoomAvatarMovementLogger _movementLogger;
+
+    [Inject]
+    private readonly LiveGachaPresenter _liveGachaPresenter;
+
+    [Inject]
+    private readonly LiveFurnitureGachaPresenter _liveFurnitureGachaPresenter;
+
+    [Inject]
+    private readonly FurnitureGachaService _furnitureGachaService;
+
+    [Inject]
+    private readonly AvatarGesture _avatarGesture;
+
+    [Inject]
+    private readonly ProfileAvatarService _profileAvatarService;
+
+    private LaunchOption Option => _appDataHolder.LaunchOption;
+    private bool IsProfile => ProfileAvatarLaunchOption.MatchType(Option);
+
+    /// <summary>The back key closes a gacha's panel before it leaves the room.</summary>
+    private bool IsGachaOpen => _avatarGachaView.Owner.Active || _furnitureGachaView.Owner.Active;
+
+    protected override void OnStart()
+    {
+        _appLifecycleService.OnClosing.Subscribe(_ => _offlineRoom.Dispose()).AddTo(this);
+        _liveGachaPresenter.Initialize(_avatarGachaView, Lifetime);
+        _liveFurnitureGachaPresenter.Initialize(_furnitureGachaView, Lifetime);
+        _roomService.OnRoomGachaButtonTapped.Subscribe(_ => _liveFurnitureGachaPresenter.OpenAndSetupGachaMenu()).AddTo(this);
+        _closeButton
+            .Clicked.Merge(BackKeyHelper.PressesFor(_closeButton).Where(_ => !IsGachaOpen))
+            .Merge(_offlineRoom.OnRoomSetupFailed.Where(_ => !IsProfile))
+            .Subscribe(_ => Close())
+            .AddTo(this);
+        SetupVisibility();
+        _offlineRoom.Initialize(_view, _splashView);
+        _offlineRoom.Start(placements: null, skipAvailabilityCheck: false);
+    }
+
+    protected override void OnDestroy() => _offlineRoom.Dispose();
+
+    private void SetupVisibility()
+    {
+        var room = _roomService;
+        var isHidden = _avatarGesture.ShouldUiHidden;
+        isHidden.Value = false;
+        room.IsBuildMode.Merge(room.IsInventoryUiShown)
+            .Subscribe(_ => _offlineRoomView.SetUiVisibilityByModeParameter(room.IsBuildMode.Value, room.IsInventoryUiShown.Value))
+            .AddTo(this);
+        room.ShouldHideUiTemporarily.Subscribe(isAway => _mainUi.Active = !isAway && !IsProfile).AddTo(this);
+        Observable
+            .CombineLatest<bool>(room.IsTakingPhoto, _furnitureGachaService.ResultDialogVisible, isHidden, room.IsBuildMode)
+            .Subscribe(reasons => _topView.Active = !reasons.Contains(true))
+            .AddTo(this);
+        _view
+            .ShouldShow.CombineLatest(room.IsTakingPhoto, static (hasAvatar, isTakingPhoto) => hasAvatar && !isTakingPhoto)
+            .Subscribe(isShown => _view.Owner.Active = isShown)
+            .AddTo(this);
+        foreach (var group in Owner.GetAllBelow<LiveCanvasGroup>(inactiveToo: true))
+            isHidden.Subscribe(hidden => group.UpdateVisibility(hidden, enableShortsCamera: false, isRecording: false)).AddTo(group);
+        _closeButton.Owner.Active = !PhotoShootLaunchOption.MatchType(Option);
+        if (IsProfile)
+            _profileAvatarService.IsFullScreenObservable.Subscribe(isFull => _closeButton.Owner.Active = isFull).AddTo(this);
+    }
+
+    private void Close()
+    {
+        _movementLogger.Log(needReset: true);
+        if (RoomLaunchOption.MatchType(Option))
+            Router.GoToVantorCloseState(startFromDownload: false);
+        else if (IsProfile)
+            _profileAvatarService.RequestClose();
+        else
+        {
+            _offlineRoom.Dispose();
+            Router.Transition(WindowType.Home);
+        }
+    }
+}

@@ -1,0 +1,68 @@
+namespace Tesmira.Features;
+
+/// <summary>Where the name, the self-introduction and the picture are changed.</summary>
+public sealed class EditProfileView : Component
+{
+    [Authored]
+    private readonly TopBar _header;
+
+    [Authored]
+    private readonly Button _profileImageButton;
+
+    [Authored]
+    private readonly InputField _nameInputField;
+
+    [Authored]
+    private readonly InputField _selfIntroductionInputField;
+
+    [Authored]
+    private readonly Button _submitButton;
+
+    [Authored]
+    private readonly TextGraphic _statusText;
+
+    [Inject]
+    private readonly StreamerRepository _streamerRepository;
+
+    [Inject]
+    private readonly AbstractPresenterFactory _windows;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Authored]
+    public TextureImage ProfileImage { get; private set; }
+
+    public Observable<Unit> OnClose => _header.Back.Where(_ => Owner.Active);
+    public Observable<Unit> OnClickImage => _profileImageButton.OnClickAsObservableSafety().Where(_ => _windows.Has(WindowType.Photography));
+
+    public void Show(StreamerUser user)
+    {
+        _nameInputField.Text = user.Nickname;
+        _selfIntroductionInputField.Text = user.Description;
+        _submitButton.Interactable = true;
+    }
+
+    /// <summary>Fields that the profile has not filled would erase it.</summary>
+    protected override void OnEnable()
+    {
+        _statusText.Text = "";
+        _submitButton.Interactable = false;
+    }
+
+    protected override void OnStart() => _submitButton.Clicked.Subscribe(_ => UpdateProfileAsync().Forget()).AddTo(this);
+
+    private async Task UpdateProfileAsync()
+    {
+        _statusText.Text = "";
+        var request = new UpdateProfileRequest(_selfIntroductionInputField.Text, IconUrl: null, _nameInputField.Text, VisibleSnsTwitterUrl: null);
+        var response = await _loadingCover.ShowWhileAsync(_streamerRepository.UpdateProfileAsync(request, Lifetime));
+        if (response.Ok)
+            _statusText.Text = Localizer.GetString(Label.SettingsUpdated);
+        else
+            _errorHandler.ThrowError(response);
+    }
+}

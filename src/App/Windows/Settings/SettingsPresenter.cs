@@ -1,0 +1,87 @@
+namespace Tesmira.Features;
+
+/// <summary>Two pages, one at a time: the profile with the ways to other windows, and its editor.</summary>
+public sealed class SettingsPresenter : AbstractPresenter
+{
+    [Authored]
+    private readonly SettingsView _settingsView;
+
+    [Authored]
+    private readonly EditProfileView _editProfileView;
+
+    [Authored]
+    private readonly SceneObject _canvas;
+
+    [Inject]
+    private readonly ProfileService _profileService;
+
+    [Inject]
+    private readonly NetworkImageRepository _images;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    private ImageTexture? _icon;
+
+    protected override void OnStart()
+    {
+        _settingsView.OnClick.Subscribe(Router.Transition).AddTo(this);
+        _settingsView.OnClickEdit.Subscribe(_ => ChangePageAsync(isEditing: true).Forget()).AddTo(this);
+        _editProfileView.OnClose.Where(_ => _canvas.Active).Subscribe(_ => ChangePageAsync(isEditing: false).Forget()).AddTo(this);
+        _editProfileView.OnClickImage.Subscribe(_ => TakePictureAsync().Forget()).AddTo(this);
+        ChangePageAsync(isEditing: false).Forget();
+    }
+
+    protected override void OnDestroy() => ShowIcon(null);
+
+    private async Task ChangePageAsync(bool isEditing)
+    {
+        _settingsView.Owner.Active = !isEditing;
+        _editProfileView.Owner.Active = isEditing;
+        if (await (isEditing ? _loadingCover.ShowWhileAsync(FetchAsync()) : FetchAsync()) is not { } user)
+            return;
+        _settingsView.Show(user);
+        if (isEditing)
+            _editProfileView.Show(user);
+        await LoadIconAsync(user);
+    }
+
+    /// <summary>The page makes way for the photo, and comes back with it and with what was typed.</summary>
+    private async Task TakePictureAsync()
+    {
+        Router.Push(WindowType.Photography);
+        _canvas.Active = false;
+        while (Router.Top != WindowType.Settings)
+            await App.Frame.Next(Lifetime);
+        _canvas.Active = true;
+        if (await FetchAsync() is { } user)
+            await LoadIconAsync(user);
+    }
+
+    private async Task<StreamerUser?> FetchAsync()
+    {
+        var response = await _profileService.FetchSelfProfileAsync(Lifetime);
+        if (response.Ok)
+            return _profileService.StreamerUser;
+        _errorHandler.ThrowError(response);
+        return null;
+    }
+
+    private async Task LoadIconAsync(StreamerUser user)
+    {
+        if (user.IconUrl != "" && await _images.GetImageAsync(user.IconUrl, Lifetime) is { Ok: true } image)
+            ShowIcon(image.Result);
+    }
+
+    private void ShowIcon(ImageTexture? icon)
+    {
+        if (_icon != null)
+            _icon.Destroy();
+        _icon = icon;
+        _editProfileView.ProfileImage.Texture = icon;
+        _settingsView.ProfileImage.Texture = icon;
+    }
+}

@@ -1,0 +1,106 @@
+namespace Tesmira.Features;
+
+/// <summary>A strip of faces that comes to rest with one in the middle, which is larger and is the chosen one.</summary>
+public sealed class PresetCarousel : Component
+{
+    private const float FocusDuration = 0.3f;
+    private const float FocusVelocityThreshold = 160;
+    private const float ButtonScaleRatio = 1.3f;
+
+    private readonly List<TutorialAvatarPresetButton> _buttons = [];
+    private readonly Subject<int> _onFocus = new();
+
+    [Authored]
+    private readonly ObjectTemplate _button;
+
+    private bool _needsFocus;
+
+    public Observable<int> OnFocusAvatarPreset => _onFocus;
+
+    private ScrollView Scroll => Owner.Require<ScrollView>();
+    private int Last => Math.Max(1, _buttons.Count - 1);
+
+    /// <summary>Where the strip stands, counted in faces.</summary>
+    private float Place
+    {
+        get => Scroll.Fraction.X * Last;
+        set => Scroll.Fraction = Scroll.Fraction with { X = value / Last };
+    }
+
+    public void Setup(int count, int selectedIndex)
+    {
+        foreach (var index in Enumerable.Range(0, count))
+        {
+            var button = _button.Create(Scroll.Content).Require<TutorialAvatarPresetButton>();
+            button.Owner.Name = $"Preset{index + 1}";
+            button.Owner.Require<Button>().Clicked.Subscribe(_ => FocusButton(index)).AddTo(this);
+            _buttons.Add(button);
+        }
+        App.Ui.LayoutNow();
+
+        // Room at both ends, so that the first and the last can stand in the middle.
+        var room = (Owner.Rect.Area.Width - _buttons[0].Owner.Rect.SizeDelta.X) / 2;
+        Scroll.Content.Require<LinearLayout>().Padding = new Vector4(room, 0, room, 0);
+        App.Ui.LayoutNow();
+        Place = selectedIndex;
+        Scroll.Moved.Prepend(Vector2.Zero).Subscribe(_ => ScaleButtons()).AddTo(this);
+    }
+
+    public void SetIconTexture(int index, ImageTexture? texture) => _buttons[index].IconTexture = texture;
+
+    public ImageTexture? GetIconTexture(int index) => _buttons[index].IconTexture;
+
+    protected override void OnUpdate()
+    {
+        if (Scroll.Dragging)
+        {
+            _needsFocus = true;
+            this.KillTweens();
+        }
+        else if (_needsFocus && Math.Abs(Scroll.Velocity.X) < FocusVelocityThreshold)
+            FocusButton(Math.Clamp((int)MathF.Round(Place), 0, _buttons.Count - 1));
+    }
+
+    private void FocusButton(int index)
+    {
+        _needsFocus = false;
+        Scroll.Velocity = Vector2.Zero;
+        _onFocus.OnNext(index);
+        this.KillTweens();
+        Tween.Value(Place, index, FocusDuration, place => Place = place).With(Ease.OutCubic).BoundTo(this);
+    }
+
+    private void ScaleButtons()
+    {
+        for (var index = 0; index < _buttons.Count; index++)
+        {
+            var distance = Math.Min(1, Math.Abs(index - Place));
+            _buttons[index].Show(float.Lerp(ButtonScaleRatio, 1, distance), isChosen: distance < 0.5f);
+        }
+    }
+}
+
+/// <summary>The face of one preset.</summary>
+public sealed class TutorialAvatarPresetButton : Component
+{
+    [Authored]
+    private readonly SceneObject _face;
+
+    [Authored]
+    private readonly SceneObject _ring;
+
+    [Authored]
+    private readonly TextureImage _iconImage;
+
+    public ImageTexture? IconTexture
+    {
+        get => _iconImage.Texture as ImageTexture;
+        set => _iconImage.Texture = value;
+    }
+
+    public void Show(float scale, bool isChosen)
+    {
+        _face.LocalScale = new Vector3(scale);
+        _ring.Active = isChosen;
+    }
+}

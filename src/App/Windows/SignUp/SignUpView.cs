@@ -1,0 +1,74 @@
+namespace Tesmira.Features;
+
+/// <summary>The two steps of signing up, under a cover until the first avatar stands there.</summary>
+public sealed class SignUpView : Component
+{
+    private const float FadeOutOverlayImageDuration = 0.3f;
+
+    [Authored]
+    private readonly CanvasGroup _overlay;
+
+    [Authored]
+    private readonly SceneObject _waiting;
+
+    [Authored]
+    private readonly Button _retryButton;
+
+    [Authored]
+    private readonly Button _backButton;
+
+    [Authored]
+    private readonly SceneObject _avatarSelectRoot;
+
+    [Authored]
+    private readonly Button _avatarDecideButton;
+
+    [Authored]
+    private readonly Button _avatarEditButton;
+
+    [Authored]
+    private readonly SceneObject _usernameUpdateRoot;
+
+    [Authored]
+    private readonly InputField _nameInputField;
+
+    [Authored]
+    private readonly Button _finishNameInputButton;
+
+    [Authored]
+    public PresetCarousel Carousel { get; private set; }
+
+    public string Username => _nameInputField.Text;
+    public Observable<Unit> OnClickDecide => _avatarDecideButton.Clicked;
+    public Observable<Unit> OnClickEdit => _avatarEditButton.OnClickAsObservableSafety();
+    public Observable<Unit> OnClickBack => _backButton.OnClickAsObservableSafety();
+    public Observable<Unit> OnClickFinish =>
+        _finishNameInputButton.Clicked.Merge(_nameInputField.Submitted.AsUnitObservable()).Where(_ => _finishNameInputButton.Interactable);
+
+    /// <summary>Completes when the user asks for another try.</summary>
+    public async Task OfferRetryAsync(CancellationToken cancellationToken)
+    {
+        _waiting.Active = false;
+        _retryButton.Owner.Active = true;
+        await _retryButton.Clicked.FirstAsync(cancellationToken);
+        _waiting.Active = true;
+        _retryButton.Owner.Active = false;
+    }
+
+    public void HideOverlayImage() => _overlay.Owner.Active = false;
+
+    public void FadeOverlayImage() => _overlay.FadeTo(0, FadeOutOverlayImageDuration).Then(HideOverlayImage);
+
+    public void EnterUsernameUpdateState()
+    {
+        _avatarSelectRoot.Active = false;
+        _usernameUpdateRoot.Active = true;
+        _backButton.Owner.Active = true;
+    }
+
+    protected override void OnStart() =>
+        _nameInputField
+            .OnValueChangedAsObservable()
+            .Subscribe(name => _finishNameInputButton.Interactable = !string.IsNullOrWhiteSpace(name))
+            .AddTo(this);
+}

@@ -1,0 +1,166 @@
+namespace Tesmira.Features;
+
+/// <summary>Fills a member's cell: what their avatar's camera films while their video is on, else their card.</summary>
+public sealed class VosselChatterPresenter : Component
+{
+    private const int UserIconSize = 256;
+    private readonly CompositeDisposable _following = [];
+
+    [Authored]
+    private readonly VosselChatterView _view;
+
+    [Authored]
+    private readonly BlurImageComponent _blurImageComponent;
+
+    [Inject]
+    private readonly VosselService _vosselService;
+
+    [Inject]
+    private readonly VosselRepository _vosselRepository;
+
+    [Inject]
+    private readonly NetworkImageCacheService _imageCache;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    private VosselAvatar? _avatar;
+    private VosselChatterState _state;
+    private CancellationTokenSource? _profileLoad;
+    private RenderTarget? _blurred;
+    private RenderTarget? _texture;
+    private (int Width, int Height) _preferredSize;
+
+    private bool IsHidden => _state.ShouldHideAvatar || !_avatar!.IsReady.CurrentValue;
+
+    protected override void OnCreate()
+    {
+        _view.Avatar.WhereNotNull().Subscribe(SetAvatar).AddTo(this);
+        _view.OnRemoveFromParent.Subscribe(_ => RemoveFromParent()).AddTo(this);
+        _view.OnTextureSizeChanged.Subscribe(UpdateAvatarTextureForAnimation).AddTo(this);
+        _view.OnRectAnimationFinished.Subscribe(_ => UpdateAvatarTextureForFixed()).AddTo(this);
+        _vosselService.IsCalling.Subscribe(isCalling => _view.SetProfileIconVisible(!isCalling)).AddTo(this);
+    }
+
+    /// <summary>The avatars of a closed view stay until it opens again, and need not be filmed.</summary>
+    protected override void OnDisable()
+    {
+        if (_avatar != null)
+            _avatar.Hide();
+    }
+
+    protected override void OnDestroy()
+    {
+        LetGo();
+        Release(_blurred);
+        Release(_texture);
+    }
+
+    private static void Release(Texture? texture)
+    {
+        if (texture != null)
+            texture.Destroy();
+    }
+
+    private void SetAvatar(VosselAvatar avatar)
+    {
+        LetGo();
+        _avatar = avatar;
+        _state = default;
+        ShowTexture();
+        _view.SetNickname("");
+        _view.SetProfileBackground(null);
+        _view.SetProfileIcon(null);
+        avatar.Avatar.IsLoading.Subscribe(_view.ShowLoading).AddTo(_following);
+        avatar.IsReady.Subscribe(_ => UpdateState(avatar)).AddTo(_following);
+        _vosselService.OnChatterStateChanged.Where(id => id == avatar.PumloId).Subscribe(_ => UpdateState(avatar)).AddTo(_following);
+        _vosselService
+            .OnChatterLoudnessChanged.Where(id => id == avatar.PumloId)
+            .Prepend(avatar.PumloId)
+            .Subscribe(id => _view.SetLoudness(_vosselService.GetChatterLoudness(id)))
+            .AddTo(_following);
+        SetupProfile(avatar.PumloId);
+    }
+
+    private void LetGo()
+    {
+        _following.Clear();
+        CancellationTokenSourceHelper.SafeRelease(ref _profileLoad);
+        if (_avatar != null)
+            _avatar.SetRenderTargetTexture(null);
+        _avatar = null;
+    }
+
+    private void RemoveFromParent()
+    {
+        LetGo();
+        _view.FadeOut(() => Owner.Destroy());
+    }
+
+    private void UpdateState(VosselAvatar avatar)
+    {
+        var state = _vosselService.GetChatterState(avatar.PumloId);
+        // Who was in the mini player may have changed clothes or name meanwhile.
+        if (_state.IsMiniplayer && !state.IsMiniplayer)
+        {
+            avatar.LoadAvatar();
+            SetupProfile(avatar.PumloId);
+        }
+        _state = state;
+        _view.ShowProfile(IsHidden);
+        _view.ShowMicMuted(state.IsMicMuted);
+        if (IsHidden)
+            avatar.Hide();
+        else
+            avatar.Show();
+    }
+
+    private void SetupProfile(string pumloId) => SetupProfileAsync(pumloId, CancellationTokenSourceHelper.Recreate(ref _profileLoad)).Forget();
+
+    private async Task SetupProfileAsync(string pumloId, CancellationToken cancel)
+    {
+        var response = await _vosselRepository.FetchVosselStreamerInfoAsync(pumloId, cancel);
+        if (!response.Ok)
+        {
+            _errorHandler.ThrowError(response.Error);
+            return;
+        }
+        _view.SetNickname(response.Result.Nickname ?? "");
+        if (
+            response.Result.IconUrl is not { Length: > 0 } url
+            || await _imageCache.GetCacheWithResizeAsync(url, UserIconSize, cancel) is not { } icon
+        )
+            return;
+        Release(_blurred);
+        _blurred = _blurImageComponent.Blur(icon);
+        _view.SetProfileBackground(_blurred);
+        _view.SetProfileIcon(icon);
+    }
+
+    /// <summary>A cell that gets narrower keeps its wide texture while it slides, so that nothing is cut off above and below.</summary>
+    private void UpdateAvatarTextureForAnimation((int Width, int Height) size)
+    {
+        _preferredSize = size;
+        if (_texture == null || (float)size.Width / size.Height >= (float)_texture.Width / _texture.Height)
+            CreateAndSetAvatarTexture();
+    }
+
+    private void UpdateAvatarTextureForFixed()
+    {
+        if (_avatar != null && _texture != null && (_texture.Width, _texture.Height) != _preferredSize)
+            CreateAndSetAvatarTexture();
+    }
+
+    private void CreateAndSetAvatarTexture()
+    {
+        Release(_texture);
+        _texture = new RenderTarget(_preferredSize.Width, _preferredSize.Height, depthBits: 24);
+        ShowTexture();
+    }
+
+    private void ShowTexture()
+    {
+        _avatar!.SetRenderTargetTexture(_texture);
+        _view.SetAvatarTexture(_texture);
+    }
+}

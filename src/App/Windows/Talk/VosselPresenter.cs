@@ -1,0 +1,108 @@
+namespace Tesmira.Features;
+
+/// <summary>The window of a talk: a cell for each member, and the socket that carries their motion.</summary>
+public sealed class VosselPresenter : AbstractPresenter
+{
+    private readonly Subject<Unit> _sizeRequests = new();
+
+    [Authored]
+    private readonly VosselView _view;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly VosselService _vosselService;
+
+    [Inject]
+    private readonly VosselAvatarService _avatarService;
+
+    [Inject]
+    private readonly CollabSyncService _collabSyncService;
+
+    [Inject]
+    private readonly UIManager _uiManager;
+
+    [Inject]
+    private readonly AppLifecycleService _appLifecycleService;
+
+    private IReadOnlyList<VosselAvatar> _shown = [];
+    private bool _isDownloadViewShown = true;
+
+    /// <summary>The cells as parts of the window, from its lower left: two in a row, and an odd first one above them all.</summary>
+    public static Rect[] CalcViewNormalizedRects(int count)
+    {
+        if (count == 2)
+            return [new(0, 0.5f, 1, 0.5f), new(0, 0, 1, 0.5f)];
+        // Cells are counted in half rows. With an odd number the first cell is number 1, and takes the whole first row.
+        var height = 1f / ((count + 1) / 2);
+        var odd = count % 2;
+        return [.. Enumerable.Range(odd, count).Select(Cell)];
+
+        Rect Cell(int half) =>
+            half == 1 && odd == 1 ? new(0, 1 - height, 1, height) : new(half % 2 * 0.5f, 1 - height * (1 + half / 2), 0.5f, height);
+    }
+
+    protected override void OnStart()
+    {
+        DelayConnectToVosselServer();
+        _sizeRequests.Merge(_view.Owner.Rect.Changed).LastOfFrame().Subscribe(_ => UpdateChattersSize()).AddTo(this);
+        _avatarService.Avatars.Subscribe(UpdateChatters).AddTo(this);
+        _appLifecycleService.OnClosing.Subscribe(_ => Owner.Active = false).AddTo(this);
+    }
+
+    /// <summary>A talk goes on while its window is put away.</summary>
+    protected override void OnEnable() => App.Lifecycle.WorksWhilePaused = true;
+
+    protected override void OnDisable() => App.Lifecycle.WorksWhilePaused = false;
+
+    /// <summary>The own avatar is waited for, because its height tells where the camera stands that the others are sent.</summary>
+    private void DelayConnectToVosselServer() =>
+        _avatarService
+            .Avatars.Where(static avatars => avatars.Count > 0)
+            .Take(1)
+            .SelectMany(avatars =>
+                avatars.FirstOrDefault(avatar => avatar.PumloId == _appDataHolder.PumloId)?.Avatar.IsLoading ?? Observable.Return(false)
+            )
+            .Where(static isLoading => !isLoading)
+            .Take(1)
+            .SelectMany(_ => _vosselService.Vossel.Select(static vossel => vossel.Wss.EndpointUrl ?? ""))
+            .Prepend("")
+            .DistinctUntilChanged()
+            .Skip(1)
+            .Subscribe(ConnectToVosselServer)
+            .AddTo(this);
+
+    private void ConnectToVosselServer(string url)
+    {
+        _collabSyncService.Stop();
+        if (url != "")
+            _collabSyncService.StartSync(url, guestMode: true, shouldRelayToSarnetServer: false);
+    }
+
+    private void UpdateChatters(IReadOnlyList<VosselAvatar> avatars)
+    {
+        foreach (var gone in _shown.Except(avatars))
+            _view.RemoveChatter(gone.PumloId);
+        foreach (var avatar in avatars)
+            _view.AddChatter(avatar);
+        _shown = avatars;
+        _sizeRequests.OnNext(Unit.Default);
+    }
+
+    private void UpdateChattersSize()
+    {
+        var window = _view.Owner.Rect.Area.Size;
+        var screen = new Vector2(App.Screen.Width, App.Screen.Height);
+        foreach (var (index, cell) in CalcViewNormalizedRects(_shown.Count).Index())
+        {
+            var pixels = Vector2.Max(cell.Size * screen, Vector2.One);
+            var rect = new Rect(cell.X * window.X, cell.Y * window.Y, cell.Width * window.X, cell.Height * window.Y);
+            _view.UpdateChatter(_shown[index].PumloId, index, ((int)pixels.X, (int)pixels.Y), rect);
+        }
+        if (!_isDownloadViewShown || _shown.Count == 0)
+            return;
+        _isDownloadViewShown = false;
+        DownloadProfileFloatingView.Find(_uiManager)?.Hide();
+    }
+}

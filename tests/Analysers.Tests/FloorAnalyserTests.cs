@@ -1,0 +1,22 @@
+using Analysers;
+
+public class FloorAnalyserTests
+{
+    [Theory]
+    [InlineData("State", "Windows", true)]
+    [InlineData("State", "Stage", true)]
+    [InlineData("Stage", "Windows", true)]
+    [InlineData("Windows", "State", false)]
+    [InlineData("Stage", "Stage", false)]
+    [InlineData("", "Windows", false)]
+    public async Task A_floor_names_nothing_of_those_above_it(string own, string other, bool isRefused)
+    {
+        var found = await Rules.FindAsync(
+            new FloorAnalyser(),
+            "Tesmira.Features",
+            ($"/house/src/App/{own}/Live/Caller.cs".Replace("//", "/"), "class Caller { int Ask() => Answer.Value; }"),
+            ($"/house/src/App/{other}/Live/Answer.cs", "static class Answer { public static int Value => 1; }")
+        );
+        Assert.Equal(isRefused, found.Any());
+    }
+}
