@@ -6,13 +6,22 @@ namespace Tesmira.Workshop;
 /// </summary>
 internal sealed class Bench : IDisposable
 {
-    private readonly Journey _journey = new(PictureFolder);
+    private readonly Journey _journey;
     private readonly List<BenchStep> _steps = [];
     private readonly List<Knob> _knobs = [];
     private readonly Dictionary<string, object> _turned = [];
     private readonly ReactiveProperty<Piece?> _open = new();
     private readonly Subject<Unit> _laid = new();
     private CancellationTokenSource _lifetime = new();
+
+    public Bench()
+    {
+        _journey = new Journey(PictureFolder);
+        // Questions that the user has answered long ago, and the place where a live begins soonest.
+        HostApp.Current.Settings.MayListen = true;
+        HostApp.Current.Settings.MayUseCamera = false;
+        App.Preferences.Set(PreferenceKey.StreamingLocationKind, (int)LiveSettingsStreamingLocationKind.Booth);
+    }
 
     public static string PictureFolder { get; } = Directory.CreateDirectory(Path.Combine(AppSetup.ContentFolder, "..", "pieces")).FullName;
 
@@ -55,6 +64,22 @@ internal sealed class Bench : IDisposable
         RootNavigator.GetRouter().Transition(window);
         await DoAsync($"window {window} 15");
     }
+
+    /// <summary>Opens the program as the host does for this launch option, in place of what is there.</summary>
+    public void Launch(string option, object? param = null)
+    {
+        RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false);
+        HostApp.Current.Launch(option, param ?? new { });
+    }
+
+    public async Task GoLiveAsync()
+    {
+        Launch("DirectRandomCollabLive");
+        await DoAsync("window Live 30", "gifts-ready");
+    }
+
+    /// <summary>Starts a game or a world in the live.</summary>
+    public Task PlayAsync(int gameId) => DoAsync("tap ExtraButton", "tap LiveGameButton", $"tap PlayGame{gameId}");
 
     /// <summary>Takes steps of journeys, as "tap OkButton", on the way to what is to be seen.</summary>
     public async Task DoAsync(params string[] steps)
@@ -119,11 +144,10 @@ internal sealed class Bench : IDisposable
     /// <summary>Where every piece begins: the avatar at Home, without anything that the last piece has opened.</summary>
     private async Task GoHomeAsync()
     {
-        if (App.Scene.Get<Router>() is { IsCloseState: false, Top: not (WindowType.Download or WindowType.None) } router)
-        {
-            router.GoToVantorCloseState(startFromDownload: false);
-            HostApp.Current.Launch("");
-        }
+        if (App.Scene.Get<Router>() != null && Get<LiveService>().IsOnAir)
+            await Get<LivePlayController>().StopLiveAsync(CancellationToken.None);
+        if (App.Scene.Get<Router>() is { IsCloseState: false, Top: not (WindowType.Download or WindowType.None) })
+            Launch("");
         await DoAsync("window Home 60", "gone Curtain");
     }
 }

@@ -31,8 +31,8 @@ internal sealed record Piece(string Name, Func<Bench, Task> LayAsync)
     {
         if (mark.Each is null)
             return [new Piece(mark.Name, bench => Lay(method, bench))];
-        var names = (IEnumerable<string>)method.DeclaringType!.GetProperty(mark.Each, Static)!.GetValue(null)!;
-        return names.Select(name => new Piece(mark.Name.Replace("*", name), bench => Lay(method, bench, name)));
+        var things = (IEnumerable<object>)method.DeclaringType!.GetProperty(mark.Each, Static)!.GetValue(null)!;
+        return things.Select(thing => new Piece(mark.Name.Replace("*", thing.ToString()), bench => Lay(method, bench, thing)));
     }
 
     private static Task Lay(MethodInfo method, params object[] arguments) =>

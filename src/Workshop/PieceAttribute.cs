@@ -14,7 +14,7 @@ internal sealed class PieceAttribute(string name) : Attribute
     public string Name => name;
 
     /// <summary>
-    /// A static member of the same class that gives many names. The method then makes a piece for each, with the name in place of the
+    /// A static property of the same class that gives many things. The method then makes a piece for each, named after it in place of the
     /// star, and takes it as its second parameter.
     /// </summary>
     public string? Each { get; init; }

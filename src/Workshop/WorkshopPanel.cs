@@ -53,6 +53,7 @@ internal sealed class WorkshopPanel : Component
         _searchField.Submitted.Subscribe(_ => OpenFirst()).AddTo(this);
         _againButton.Clicked.Subscribe(_ => OpenAsync(_bench.Open.CurrentValue!).Forget()).AddTo(this);
         HotReload.Updated += ShowSaved;
+        new SavedContent(ShowSavedAsync, fault => _frame.Post(() => Tell(fault, isError: true))).AddTo(this);
         _bench.Laid.Subscribe(_ => ShowTools()).AddTo(this);
         App.Log.Written.Where(static entry => entry.Level == LogLevel.Error).Subscribe(entry => Tell(entry.Message, isError: true)).AddTo(this);
         ShowList(_searchField.Text);
@@ -69,7 +70,23 @@ internal sealed class WorkshopPanel : Component
     protected override void OnDestroy() => HotReload.Updated -= ShowSaved;
 
     /// <summary>Lays the open piece anew, as the saved code or content wants it.</summary>
-    private void ShowSaved() => _frame.Post(() => OpenAsync(Piece.FindAll().First(piece => piece.Name == _bench.Open.CurrentValue?.Name)).Forget());
+    private void ShowSaved() =>
+        _frame.Post(() =>
+        {
+            if (Piece.FindAll().FirstOrDefault(piece => piece.Name == _bench.Open.CurrentValue?.Name) is { } piece)
+                OpenAsync(piece).Forget();
+        });
+
+    private Task ShowSavedAsync(IReadOnlyList<(string Path, byte[] Bytes)> files)
+    {
+        _frame.Post(() =>
+        {
+            foreach (var (path, bytes) in files)
+                App.Assets.Replace(path, bytes);
+        });
+        ShowSaved();
+        return Task.CompletedTask;
+    }
 
     private static List<Piece> Matching(string words) => [.. Piece.FindAll().Where(piece => piece.Matches(words))];
 
