@@ -28,10 +28,9 @@ if (place is null)
     return 0;
 }
 
-if (options.LogFile is { } log)
-    RequestLog.AppendTo(log);
 try
 {
+    RequestLog.WriteTo(options.LogFile);
     if (!Directory.Exists(Path.Combine(options.ContentFolder, "master")))
         throw new DirectoryNotFoundException($"{options.ContentFolder} holds no content. ./run builds it.");
     var damaged = new DamagedFiles();

@@ -8,12 +8,15 @@ internal static class RequestLog
 {
     private const int MostBytes = 4 << 20;
 
-    /// <summary>Writes on where the last servers stopped, so that the trace of a crash stays. A long log makes way for a new one.</summary>
-    public static void AppendTo(string file)
+    /// <param name="file">Null for the screen.</param>
+    public static void WriteTo(string? file) => Console.SetOut(TextWriter.Synchronized(new LogWriter(file is null ? Console.Out : Append(file))));
+
+    /// <summary>Goes on where the last servers stopped, so that the trace of a crash stays. A long log makes way for a new one.</summary>
+    private static StreamWriter Append(string file)
     {
         if (new FileInfo(file) is { Exists: true, Length: > MostBytes })
             File.Move(file, Path.ChangeExtension(file, "old.txt"), overwrite: true);
-        Console.SetOut(TextWriter.Synchronized(new StreamWriter(file, append: true) { AutoFlush = true }));
+        return new StreamWriter(file, append: true) { AutoFlush = true };
     }
 
     public static async Task WriteAsync(HttpContext context, RequestDelegate next)
