@@ -73,6 +73,9 @@ public sealed record Part
             ),
         ];
 
+    /// <summary>Another item in its first colour in the place of this one.</summary>
+    internal Part Plain(string name) => this with { Name = name, Texture = "0001", IsCreator = false, VariantParams = [] };
+
     public Part Colored(SelectColor color) =>
         this with
         {

@@ -33,9 +33,6 @@ public sealed partial class LivePlayController(
 
     private const float LowestKeyFrameRate = 0.5f;
 
-    /// <summary>How long the server has for its answer to the end of a live. The window is covered until then.</summary>
-    private const float SecondsForEnd = 20;
-
     private readonly ReactiveProperty<bool> _onAir = new();
 
     /// <summary>What belongs to one live.</summary>
@@ -112,7 +109,7 @@ public sealed partial class LivePlayController(
         }
         try
         {
-            var finished = await Patience.AskAsync(cancel => mediaRepository.FinishMediaAsync(mediaId, cancel), SecondsForEnd, cancellationToken);
+            var finished = await mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
             if (finished.Ok || LivePlayUtil.IsShouldStopLive(finished.Error))
                 ChangeToLiveStopState();
             else
