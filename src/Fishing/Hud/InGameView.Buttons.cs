@@ -107,7 +107,7 @@ public sealed partial class InGameView
         _viewManager.OpenViewName.Where(CoversDisplay).Subscribe(_ => HideAllUIViews().Forget()).AddTo(this);
         _viewManager.CloseViewName.Where(CoversDisplay).Subscribe(_ => ShowAllUIViews().Forget()).AddTo(this);
 
-        static bool CoversDisplay(string? view) => view is "MainMenuPresenter" or "SettingView" or "PictureBookView";
+        static bool CoversDisplay(string? view) => view is "MainMenuView" or "SettingView" or "PictureBookView";
     }
 
     private void InviteSetup()

@@ -87,8 +87,11 @@ public sealed partial class MarinaUIPresenter
         OnAreaChangeAsObservable.SetValue(areaId);
     }
 
+    /// <summary>Nobody sails while the card still shows a spot of the area chosen before.</summary>
     private void RequestStart()
     {
+        if (_repository.CurrentLocation.CurrentValue?.AreaId != _repository.StageOfHost?.AreaId)
+            return;
         _soundManager.PlaySE(VodoSoundNames.SeButtonConfirm02);
         _repository.SynchronizedIsWaitingCountDown.SetValue(true);
     }

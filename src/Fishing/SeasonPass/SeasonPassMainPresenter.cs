@@ -80,14 +80,24 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
                 return;
             }
             _coinManager.SendUpdateRequest();
+            _seasonPassManager.NoteBought();
             _purchase.SetValue(reply);
-            await _seasonPassManager.UpdateRewardListAsync(CancellationToken.None);
-            (Alive ? Celebrate(reply) : _medalManager.UpdateMedals()).Forget();
+            _medalManager.UpdateMedals().Forget();
+            RefreshRewards().Forget();
+            if (Alive)
+                Celebrate(reply).Forget();
         }
         finally
         {
             _isBuying = false;
         }
+    }
+
+    private async Task RefreshRewards()
+    {
+        await _seasonPassManager.UpdateRewardListAsync(CancellationToken.None);
+        if (Alive)
+            View.UpdateDisplay();
     }
 
     private async Task Celebrate(SeasonPassBuyResponse reply)

@@ -40,13 +40,14 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
 
     public sealed override async Task InitWithBindData(object? bindData)
     {
-        _hideReasons.Add(HideViewReason.OpenMedalQuickView, () => !Alive);
         MedalManager.UpdateMedals().Forget();
-        if (!await Prepare())
+        // Who is fishing again by now is not held up.
+        if (!await Prepare() || _hideReasons.IsActive(HideViewReason.NowCasting))
         {
             _viewManager.CloseView(this);
             return;
         }
+        _hideReasons.Add(HideViewReason.OpenMedalQuickView, () => !Alive);
         _canvasGroupController.SetActive(false, alpha: 1);
         await App.Frame.Next(Lifetime);
         _viewManager.OnCloseRequest.Subscribe(_ => CloseMenu().Forget()).AddTo(this);

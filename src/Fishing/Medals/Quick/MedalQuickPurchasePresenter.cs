@@ -66,7 +66,7 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
     {
         _coinManager.SendUpdateRequest();
         MedalManager.OpenedMedalQuickPurchaseView();
-        var shops = await _apiAdapter.GetShopList(Lifetime);
+        var shops = await _apiAdapter.Quietly.GetShopList(Lifetime);
         if (PickUpProductItem(EntityProductItem.OfShop(shops.ShopList, _shopId) ?? [], _budget) is not { } product)
             return false;
         _product = product;
@@ -110,7 +110,7 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
     {
         SoundManager.PlaySE(VodoSoundNames.SeButtonSelect01);
         _finalConfirmation.Owner.Active = true;
-        await _popup.SetPurchaseItemData(_product, _coinManager.TesmiraCoin.CurrentValue);
+        _popup.SetPurchaseItemData(_product, _coinManager.TesmiraCoin.CurrentValue).Forget();
         await _popup.Owner.Require<UIScaleAnimation>().Show();
         _finalConfirmation.Interactable = true;
     }

@@ -2,15 +2,22 @@ namespace Tesmira.Fishing;
 
 /// <summary>
 /// The game's client of the fishing REST server, with one method for each endpoint. A failed request asks the user whether to
-/// try again; giving up ends the game. A maintenance goes to the model instead.
+/// try again, once for all that fail together; giving up ends the game. A maintenance goes to the model instead.
 /// </summary>
 public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceModel maintenanceModel)
 {
+    private const float FirstPauseSeconds = 2;
+    private const float LongestPauseSeconds = 30;
+
     /// <summary>Spot lists are asked for one at a time, retries included, so that their replies keep their order.</summary>
     private readonly SemaphoreSlim _locationListTurn = new(1);
     private readonly Subject<Unit> _stopRequested = new();
-    private Func<CancellationToken, Task<bool>>? _askToRetry;
+    private SharedQuestion? _askToRetry;
     private Action? _connectionFailCallBack;
+    private bool _isQuiet;
+
+    /// <summary>The same calls for what the user has not asked for: they are repeated without a word until they work or their token ends.</summary>
+    public VodoAPIAdapter Quietly => field ??= new(apiManager, maintenanceModel) { _isQuiet = true };
 
     /// <summary>A developer call changed so much that the running game has to stop.</summary>
     public Observable<Unit> OnStopMultiGame => _stopRequested;
@@ -19,7 +26,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
     public void SetConnectionFailCallBack(Action callBack) => _connectionFailCallBack = callBack;
 
     /// <summary>Sets how the user is asked after a failure: true tries again. While nobody can be asked, a failure gives up.</summary>
-    public void SetRetryPrompt(Func<CancellationToken, Task<bool>> askToRetry) => _askToRetry = askToRetry;
+    public void SetRetryPrompt(Func<CancellationToken, Task<bool>> askToRetry) => _askToRetry = new(askToRetry);
 
     public void UseTextResponsePreProcessor(ITextResponsePreProcessor processor) => apiManager.UseTextResponsePreProcessor(processor);
 
@@ -30,7 +37,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
     private async Task<TResponse> RequestWithErrorHandle<TRequest, TResponse>(IApi<TRequest, TResponse> api, CancellationToken token = default)
         where TRequest : ApiRequest
     {
-        while (true)
+        for (var failures = 0; ; failures++)
         {
             token.ThrowIfCancellationRequested();
             try
@@ -42,10 +49,16 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
                 maintenanceModel.UpdateEntity(FactoryMaintenance.CreateEntityByResponse(maintenance.RawResponse));
                 throw;
             }
-            catch (Exception)
+            catch (Exception error)
             {
                 token.ThrowIfCancellationRequested();
-                if (_askToRetry is not null && await _askToRetry(token).WaitAsync(token))
+                if (_isQuiet)
+                {
+                    App.Log.Info($"{api.GetType().Name} is asked again: {error.Message}");
+                    await App.Frame.Delay(Math.Min(FirstPauseSeconds * (1 << Math.Min(failures, 4)), LongestPauseSeconds), token);
+                    continue;
+                }
+                if (_askToRetry is not null && await _askToRetry.Ask(token))
                     continue;
                 _connectionFailCallBack?.Invoke();
                 throw;

@@ -106,7 +106,7 @@ public sealed partial class ModalsManagePresenter
         _holdsScreenLayer = true;
         _canvasGroupController.SetActive(false, LayerFadeSeconds);
         _modalBg.Show().Forget();
-        _outOfModal.Taps(_playerManager.IsPlayer).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
+        _outOfModal.Taps(_playerManager.IsPlayer, () => CanLeave).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
         _viewManager.OnCloseRequest.Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
         _hideViewReasonManager.OnChanged.Where(_ => MustGiveWay()).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
 
