@@ -126,8 +126,9 @@ public sealed partial class MarinaPresenter
     {
         if (await _bannerManager.GetList(BannerDisplayPlace.MarinaLarge, Lifetime) is not { Banners.Length: > 0 } entity)
             return null;
-        await _bannerManager.GetSprites(entity.Banners.Select(static banner => banner.ImageFileName), Lifetime);
-        return entity;
+        var pictures = await _bannerManager.GetSprites(entity.Banners.Select(static banner => banner.ImageFileName), Lifetime);
+        Banner[] pictured = [.. entity.Banners.Where((_, index) => pictures[index] != null)];
+        return pictured.Length > 0 ? new(pictured) : null;
     }
 
     /// <summary>A change that comes during another takes its place.</summary>

@@ -15,8 +15,8 @@ internal static class Waits
     }
 
     /// <summary>Null when a picture or the like takes too long or fails: what plays goes on without it.</summary>
-    public static async Task<T?> InTime<T>(this Task<T?> wanted, CancellationToken cancel)
-        where T : class
+    public static async Task<T?> InTime<T>(this Task<T> wanted, CancellationToken cancel)
+        where T : class?
     {
         await Until(() => wanted.IsCompleted, MaxPictureSeconds, cancel);
         return wanted.IsCompletedSuccessfully ? await wanted : null;

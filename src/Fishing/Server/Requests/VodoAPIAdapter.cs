@@ -6,6 +6,7 @@ namespace Tesmira.Fishing;
 /// </summary>
 public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceModel maintenanceModel)
 {
+    private const float SignAfterSeconds = 1;
     private const float FirstPauseSeconds = 2;
     private const float LongestPauseSeconds = 30;
 
@@ -14,6 +15,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
     private readonly Subject<Unit> _stopRequested = new();
     private SharedQuestion? _askToRetry;
     private Action? _connectionFailCallBack;
+    private Func<IDisposable>? _showWaiting;
     private bool _isQuiet;
 
     /// <summary>The same calls for what the user has not asked for: they are repeated without a word until they work or their token ends.</summary>
@@ -27,6 +29,9 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
 
     /// <summary>Sets how the user is asked after a failure: true tries again. While nobody can be asked, a failure gives up.</summary>
     public void SetRetryPrompt(Func<CancellationToken, Task<bool>> askToRetry) => _askToRetry = new(askToRetry);
+
+    /// <summary>Sets what shows, until it is disposed, that the game waits for an answer which the user wants.</summary>
+    public void SetWaitingSign(Func<IDisposable> show) => _showWaiting = show;
 
     public void UseTextResponsePreProcessor(ITextResponsePreProcessor processor) => apiManager.UseTextResponsePreProcessor(processor);
 
@@ -42,7 +47,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
             token.ThrowIfCancellationRequested();
             try
             {
-                return await apiManager.Request(api, token);
+                return await Request(api, token);
             }
             catch (InMaintenanceException maintenance)
             {
@@ -64,5 +69,14 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
                 throw;
             }
         }
+    }
+
+    private async Task<TResponse> Request<TRequest, TResponse>(IApi<TRequest, TResponse> api, CancellationToken token)
+        where TRequest : ApiRequest
+    {
+        using var sign = new SerialDisposable();
+        if (_showWaiting is { } show)
+            sign.Disposable = Observable.Timer(TimeSpan.FromSeconds(SignAfterSeconds)).Subscribe(_ => sign.Disposable = show());
+        return await apiManager.Request(api, token);
     }
 }
