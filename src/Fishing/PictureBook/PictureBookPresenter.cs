@@ -50,6 +50,9 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
     [Inject]
     private readonly PictureBookManager _book;
 
+    [Inject]
+    private readonly GameBackKey _backKey;
+
     private readonly CompositeDisposable _following = [];
     private SynchronizedValue<PictureBookState?>? _state;
     private Page<List<PictureBookArea>> _areas = null!;
@@ -197,6 +200,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
             )
             .AddTo(this);
         View.OnReturn.Subscribe(_ => Return()).AddTo(this);
+        _backKey.Take(View.GoBack).AddTo(this);
     }
 
     private void OpenLocationFishList(LocationEntity spot) =>

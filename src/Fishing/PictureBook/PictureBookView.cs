@@ -154,12 +154,18 @@ public sealed class PictureBookView : Component
             previous != null ? previous.Hide() : Task.CompletedTask
         );
 
+    public void GoBack()
+    {
+        if (_canReturn())
+            _return.OnNext(default);
+    }
+
     private void OnTapBackground()
     {
         // The backdrop reports one tap only, and has to be asked for the next.
         _modalBg.SetBackGroundCallback(OnTapBackground);
-        if (_canReturn() && _bookReturn.Owner.Active)
-            _return.OnNext(default);
+        if (_bookReturn.Owner.Active)
+            GoBack();
     }
 
     private async Task Transition(params Task[] parts)
