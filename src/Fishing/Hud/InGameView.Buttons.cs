@@ -45,6 +45,9 @@ public sealed partial class InGameView
     [Inject]
     private readonly SynchronizedViewManager _viewManager;
 
+    /// <summary>Then the water takes no touches.</summary>
+    public bool IsCameraFree => _cameraZoomer.Owner.Active;
+
     private bool TakesTouches => _playerManager.IsPlayer && _fishingPresenter.CanPlay;
 
     /// <summary>True shows the way into the free camera, false the way out of it.</summary>
