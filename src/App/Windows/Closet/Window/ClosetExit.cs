@@ -1,9 +1,24 @@
 namespace Tesmira.Features;
 
-// Saving, cancelling and resetting.
-public sealed partial class ClosetPresenter
+/// <summary>The ways out of the closet, saved or not, and back to the saved look.</summary>
+public sealed class ClosetExit : Component
 {
     private const double MaxSecondsForMiniAvatar = 10;
+
+    [Authored]
+    private readonly ClosetView _closetView;
+
+    [Authored]
+    private readonly TabController _tabController;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly ClosetStatus _closetStatus;
+
+    [Inject]
+    private readonly ClosetAdjusterService _closetAdjusterService;
 
     [Inject]
     private readonly ClosetNavigator _navigator;
@@ -37,29 +52,10 @@ public sealed partial class ClosetPresenter
 
     private bool _isBusy;
 
-    private bool IsDirty
-    {
-        get => _closetStatus.IsPartsSetDirty.Value;
-        set => _closetStatus.IsPartsSetDirty.Value = value;
-    }
-
-    private void StartLeaving()
-    {
-        // The way to the shops closes the view, and a form that waits would lose its answers.
-        var isErrand = _navigator.Caller != null;
-        _closetView.SetActiveGachaShopButton(!(_closetService.IsTryingOn || _closetService.IsNewUser || _liveService.IsOnAir || isErrand));
-        _liveClosetStatus.IsOpen.Value = _liveService.IsOnAir;
-        if (_liveService.IsOnAir)
-            _liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1).Subscribe(_ => LeaveEndedLive()).AddTo(this);
-        _closetService.LookDeleted.Subscribe(look => _miniAvatars.MiniAvatarDeleteAndShiftAsync(look).Forget()).AddTo(this);
-        On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());
-        On(_closetView.OnClickSave, _ => SaveAsync());
-        On(_closetView.OnClickReset, _ => ResetAsync());
-        On(_closetView.OnClickGacha, _ => GoToGachaListAsync());
-    }
+    private bool IsDirty => _closetStatus.IsPartsSetDirty.Value;
 
     /// <summary>One flow at a time: the cover stops fingers, but not the back key.</summary>
-    private void On<T>(Observable<T> clicks, Func<T, Task> flow)
+    public void On<T>(Observable<T> clicks, Func<T, Task> flow)
     {
         clicks.Where(_ => !_isBusy).Subscribe(click => RunAsync(click).Forget()).AddTo(this);
 
@@ -77,12 +73,23 @@ public sealed partial class ClosetPresenter
         }
     }
 
-    private void NoteRestorePoint()
+    protected override void OnStart()
     {
-        _closetService.BackupAllAvatar();
-        _liveClosetStatus.RestoreAvatarPartsContainers = _closetService.AvatarPartsContainers ?? [];
-        _liveClosetStatus.RestoreLookId = _closetService.SelectedId;
+        // The way to the shops closes the view, and a form that waits would lose its answers.
+        var isErrand = _navigator.Caller != null;
+        _closetView.SetActiveGachaShopButton(!(_closetService.IsTryingOn || _closetService.IsNewUser || _liveService.IsOnAir || isErrand));
+        _liveClosetStatus.IsOpen.Value = _liveService.IsOnAir;
+        if (_liveService.IsOnAir)
+            _liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1).Subscribe(_ => LeaveEndedLive()).AddTo(this);
+        On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());
+        On(_closetView.OnClickSave, _ => SaveAsync());
+        On(_closetView.OnClickReset, _ => ResetAsync());
+        On(_closetView.OnClickGacha, _ => GoToGachaListAsync());
     }
+
+    protected override void OnDestroy() =>
+        // Also when the live ends, or the host closes the view, behind the open closet.
+        _liveClosetStatus.IsOpen.Value = false;
 
     private async Task SaveAsync()
     {
@@ -95,13 +102,13 @@ public sealed partial class ClosetPresenter
                 return;
             _liveClosetService.SendCurrentAvatar(_appDataHolder.PumloId, looks.FirstOrDefault(look => look.Id == _closetService.SelectedId));
             _eventLogger.Log(EventLogs.LiveClosetSave);
-            NoteRestorePoint();
+            _liveClosetStatus.NoteRestorePoint(_closetService);
             LeaveToLive();
         }
         else if (await _loadingCover.ShowWhileAsync(_closetService.SaveKeepingEdits(Lifetime)) is not null)
         {
             _miniAvatars.SaveMiniAvatarAsync(_closetService.SelectedId).Forget();
-            NoteRestorePoint();
+            _liveClosetStatus.NoteRestorePoint(_closetService);
             _navigator.Next();
         }
     }
@@ -141,27 +148,25 @@ public sealed partial class ClosetPresenter
         RememberCategory();
         _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentShowGachaAvatarShopListButton());
         if (await MayLeaveAsync() && await CancelAsync())
-            Router.GoToVantorCloseState(startFromDownload: false, VantorViewCloseType.OpenGachaAvatarShopList);
+            RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false, VantorViewCloseType.OpenGachaAvatarShopList);
     }
 
     private async Task ResetAsync()
     {
-        if (!await ConfirmAsync(Label.ClosetConfirmLookResetDialogOk, Localizer.GetString(Label.ClosetConfirmLookResetDialog)))
+        if (
+            !await _dialogFactory.ConfirmAsync(
+                Label.ClosetConfirmLookResetDialogOk,
+                Localizer.GetString(Label.ClosetConfirmLookResetDialog),
+                Lifetime
+            )
+        )
             return;
         _eventLogger.Log(EventLogs.ClosetAvatarReset);
         _closetService.RestoreCurrentAvatar();
         _closetStatus.IsAdjusterUiDisplayed.Value = false;
         if (!_closetService.IsNewUser)
-            IsDirty = DiffersFromStream;
+            _closetStatus.IsPartsSetDirty.Value = _liveService.IsOnAir && _liveClosetStatus.DiffersFrom(_closetService);
     }
-
-    /// <summary>On air another look, and an added or deleted one, have yet to be saved.</summary>
-    private bool DiffersFromStream =>
-        _liveService.IsOnAir
-        && (
-            _liveClosetStatus.RestoreLookId != _closetService.SelectedId
-            || !_liveClosetStatus.RestoreAvatarPartsContainers.SequenceEqual(_closetService.AvatarPartsContainers ?? [])
-        );
 
     private void RestoreStreamedLook()
     {
@@ -175,8 +180,8 @@ public sealed partial class ClosetPresenter
     {
         if (IsDirty)
             RestoreStreamedLook();
-        if (Router.Top == WindowType.Closet)
-            Router.Pop();
+        if (RootNavigator.GetRouter().Top == WindowType.Closet)
+            RootNavigator.GetRouter().Pop();
     }
 
     private void LeaveToLive()
@@ -191,27 +196,12 @@ public sealed partial class ClosetPresenter
 
     private async Task<bool> MayLeaveAsync()
     {
-        if (!await MayDiscardAsync(Label.CommonEnd, Label.ClosetConfirmClose, Label.ClosetConfirmSaveAndClose))
-            return false;
-        if (IsDirty && _liveService.IsOnAir)
-            _eventLogger.Log(EventLogs.LiveClosetAvatarReset);
-        return true;
-    }
-
-    /// <summary>Asks only when there are edits to lose.</summary>
-    private async Task<bool> MayDiscardAsync(string okLabel, string messageLabel, string subLabel)
-    {
         if (!IsDirty)
             return true;
-        var dialog = await _dialogFactory.MakeSubTextDialogAsync(Lifetime);
-        dialog.SetupButton(Localizer.GetString(okLabel));
-        return await dialog.ShowDialogAsync(Localizer.GetString(messageLabel), Localizer.GetString(subLabel), forbidClose: false, Lifetime);
-    }
-
-    private async Task<bool> ConfirmAsync(string okLabel, string message)
-    {
-        var dialog = await _dialogFactory.MakeConfirmDialogAsync(Lifetime);
-        dialog.SetupButton(Localizer.GetString(okLabel));
-        return await dialog.ShowDialogAsync(message, forbidClose: false, Lifetime);
+        if (!await _dialogFactory.ConfirmLossAsync(Label.CommonEnd, Label.ClosetConfirmClose, Label.ClosetConfirmSaveAndClose, Lifetime))
+            return false;
+        if (_liveService.IsOnAir)
+            _eventLogger.Log(EventLogs.LiveClosetAvatarReset);
+        return true;
     }
 }
