@@ -27,15 +27,6 @@ public sealed class PhotographyPresenter : AbstractPresenter
     [Authored]
     private readonly Button _retakeButton;
 
-    [Authored]
-    private readonly SceneObject _locationSwitchButtonLayer;
-
-    [Authored]
-    private readonly Toggle _takeInBoothButton;
-
-    [Authored]
-    private readonly Toggle _takeInRoomButton;
-
     [Inject]
     private readonly RoomService _roomService;
 
@@ -49,9 +40,6 @@ public sealed class PhotographyPresenter : AbstractPresenter
     private readonly PhotographyNavigator _navigator;
 
     [Inject]
-    private readonly AbstractPresenterFactory _windows;
-
-    [Inject]
     private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
 
     [Inject]
@@ -59,9 +47,6 @@ public sealed class PhotographyPresenter : AbstractPresenter
 
     [Inject]
     private readonly DialogFactory _dialogFactory;
-
-    [Inject]
-    private readonly ErrorHandler _errorHandler;
 
     [Inject]
     private readonly INativeInterfaceOutput _output;
@@ -100,18 +85,15 @@ public sealed class PhotographyPresenter : AbstractPresenter
     {
         // The user poses here, and the tracker must not take that for the neutral face.
         _faceAutoAdjustSetting.Enable.Value = false;
-        _locationSwitchButtonLayer.Active = IsDirectStartTakingPhoto && _windows.Has(WindowType.Room);
         _roomService.IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => _roomService.IsTakingPhoto.Value = true).AddTo(this);
-        _takeInRoomButton.Changed.Where(isOn => isOn && !IsInRoom).Subscribe(_ => Router.Push(WindowType.Room)).AddTo(this);
-        _takeInBoothButton.Changed.Where(isOn => isOn && Router.Top == WindowType.Room).Subscribe(_ => Router.Pop()).AddTo(this);
-
         _takePhotoView.OnClickTakePhotoButton.Subscribe(_ => TakeAsync().Forget()).AddTo(this);
-        _retakeButton.Clicked.Where(_ => !_isSaving).Subscribe(_ => Retake()).AddTo(this);
+        _retakeButton.Clicked.Merge(BackKeyHelper.PressesFor(_retakeButton)).Where(_ => !_isSaving).Subscribe(_ => Retake()).AddTo(this);
         _saveIconButton.Clicked.Where(_ => !_isSaving).Subscribe(_ => SaveAsync().Forget()).AddTo(this);
         _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton)).Take(1).Subscribe(_ => Cancel()).AddTo(this);
-        _errorHandler.OnError.Where(_ => _isSaving).Subscribe(_ => _loadingCover.Hide()).AddTo(this);
+
+        // Until the host has shown the new icon one can go on, also to take another.
         _input
-            .NativeEventInputMyProfileIconShareView.Where(static heard => heard.EventAction == NativeEventInput.Action.Closed)
+            .NativeEventInputMyProfileIconShareView.Where(heard => heard.EventAction == NativeEventInput.Action.Closed && _resultView.Active)
             .Take(1)
             .Subscribe(_ => _navigator.Next())
             .AddTo(this);
@@ -157,9 +139,10 @@ public sealed class PhotographyPresenter : AbstractPresenter
         Log(NativeEventUserEventLog.MakeSelectContentProfileIconCreated());
         var location = IsInRoom ? ProfileRepository.ShootingLocationType.Room : ProfileRepository.ShootingLocationType.Default;
         _isSaving = true;
-        if (!await _loadingCover.ShowWhileAsync(_photographyService.UploadIconImageAsync(_photo!, location, Lifetime)))
+        var isSaved = await _loadingCover.ShowWhileAsync(_photographyService.UploadIconImageAsync(_photo!, location, Lifetime));
+        _isSaving = false;
+        if (!isSaved)
         {
-            _isSaving = false;
             var notice = await _dialogFactory.MakeDialogAsync<NoticeDialog.Factory, NoticeDialog>(Lifetime);
             notice.ShowDialog(
                 Localizer.GetString(Label.MyProfileIconConfirmDialogTitleSaveFailed),
