@@ -3,8 +3,6 @@ namespace Tesmira.Features;
 /// <summary>The ways out of the closet, saved or not, and back to the saved look.</summary>
 public sealed class ClosetExit : Component
 {
-    private const double MaxSecondsForMiniAvatar = 10;
-
     [Authored]
     private readonly ClosetView _closetView;
 
@@ -124,31 +122,24 @@ public sealed class ClosetExit : Component
         RememberCategory();
         if (!await MayLeaveAsync())
             return;
-        if (_miniAvatars.IsProgress)
-            await _loadingCover.ShowWhileAsync(WaitForMiniAvatarAsync());
         if (_liveService.IsOnAir)
         {
             RestoreStreamedLook();
             LeaveToLive();
+            return;
         }
-        else if (await CancelAsync())
-            _navigator.Back();
-    }
-
-    /// <summary>The view may close next, and would break off the upload. Servers that do not answer keep nobody here.</summary>
-    private async Task<Unit> WaitForMiniAvatarAsync()
-    {
-        var end = App.Time.Real + MaxSecondsForMiniAvatar;
-        await App.Frame.Until(() => !_miniAvatars.IsProgress || App.Time.Real > end, Lifetime);
-        return Unit.Default;
+        _closetService.Cancel();
+        _navigator.Back();
     }
 
     private async Task GoToGachaListAsync()
     {
         RememberCategory();
         _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentShowGachaAvatarShopListButton());
-        if (await MayLeaveAsync() && await CancelAsync())
-            RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false, VantorViewCloseType.OpenGachaAvatarShopList);
+        if (!await MayLeaveAsync())
+            return;
+        _closetService.Cancel();
+        RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false, VantorViewCloseType.OpenGachaAvatarShopList);
     }
 
     private async Task ResetAsync()
@@ -171,7 +162,8 @@ public sealed class ClosetExit : Component
     private void RestoreStreamedLook()
     {
         _closetService.RestoreAvatarPartsContainers(_liveClosetStatus.RestoreAvatarPartsContainers);
-        _closetService.CancelWithoutSave(_liveClosetStatus.RestoreLookId);
+        _closetService.SelectedId = _liveClosetStatus.RestoreLookId;
+        _closetService.Cancel();
         _closetService.BackupAllAvatar();
     }
 
@@ -191,8 +183,6 @@ public sealed class ClosetExit : Component
     }
 
     private void RememberCategory() => _tabController.SaveLastSelectedCategory(_closetStatus.DisplayedCategory.Value);
-
-    private Task<bool> CancelAsync() => _loadingCover.ShowWhileAsync(_closetService.Cancel(Lifetime));
 
     private async Task<bool> MayLeaveAsync()
     {

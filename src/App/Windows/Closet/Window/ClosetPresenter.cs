@@ -92,6 +92,7 @@ public sealed class ClosetPresenter : AbstractPresenter
 
     protected override void OnStart()
     {
+        _closetService.IsWindowOpen = true;
         SetupTabs(new ClosetIconLoader(_unLoader, _images, _configuration).AddTo(this));
         _closetService.CustomMode.Subscribe(_ => _tabController.SetVisibility(PartsSetCategory.Original, !_closetService.IsTryingOn)).AddTo(this);
         var lists = _closetService
@@ -119,6 +120,7 @@ public sealed class ClosetPresenter : AbstractPresenter
 
     protected override void OnDestroy()
     {
+        _closetService.IsWindowOpen = false;
         _unLoader.UnloadAll();
         _closetAdjusterService.DeInit();
         _emoteTutorialLauncher.Close();
