@@ -35,13 +35,20 @@ public sealed partial class ClosetService
     public static List<UserAvatar> ConvertAvatarPartsContainersToUserAvatars(IEnumerable<AvatarPartsContainer> looks) =>
         [.. looks.Select(static look => look.ToUserAvatar())];
 
-    /// <summary>Saves the edited look and makes it the one that is worn. After a failure the saved look comes back.</summary>
+    /// <summary>Saves the edited look and makes it the one that is worn. Unless that succeeds, the saved look comes back.</summary>
     public async Task<UserAvatar?> Save(CancellationToken cancellationToken)
     {
-        var saved = await SaveKeepingEdits(cancellationToken);
-        if (saved is null)
-            Cancel();
-        return saved;
+        UserAvatar? saved = null;
+        try
+        {
+            saved = await SaveKeepingEdits(cancellationToken);
+            return saved;
+        }
+        finally
+        {
+            if (saved is null)
+                Cancel();
+        }
     }
 
     /// <summary>The same for a window, where the edits stay on screen after a failure, to be saved again.</summary>

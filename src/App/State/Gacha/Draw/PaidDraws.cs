@@ -26,7 +26,9 @@ public sealed class PaidDraws(
     /// <summary>A request that the servers do not know after this time never reached them.</summary>
     private static readonly TimeSpan LongestDelivery = TimeSpan.FromMinutes(10);
 
-    /// <summary>Those whose answer is being waited for.</summary>
+    private readonly Turn _waiting = new();
+
+    /// <summary>Those whose answer is still to come.</summary>
     private readonly HashSet<string> _awaited = [];
 
     private string Key => PreferenceKey.DrawReceiptsPrefix + appDataHolder.PumloId;
@@ -36,20 +38,31 @@ public sealed class PaidDraws(
     public static DrawReceipt NewReceipt(bool isFurniture, long gachaId, int consumeType, long ticketTypeId, long times) =>
         new($"{Guid.NewGuid():N}", isFurniture, gachaId, consumeType, (int)ticketTypeId, (int)times, DateTime.UtcNow);
 
-    public async Task<APIResponse<TDrawn>> DrawAsync<TDrawn>(DrawReceipt receipt, Func<Task<APIResponse<TDrawn>>> draw)
+    /// <summary>Draws, unless another draw keeps the user waiting. The back key ends the waiting and not the draw.</summary>
+    public Task DrawAsync<TDrawn>(DrawReceipt receipt, Func<Task<APIResponse<TDrawn>>> draw, Action<APIResponse<TDrawn>> onAnswer)
     {
-        Store([.. Receipts, receipt]);
-        _awaited.Add(receipt.RequestId);
-        try
+        return _waiting.TryRunAsync(
+            _ => loadingCover.ShowWhileAsync(cancel => DrawAsync().WaitAsync(cancel), CancellationToken.None),
+            CancellationToken.None
+        );
+
+        async Task<bool> DrawAsync()
         {
-            var response = await loadingCover.ShowWhileAsync(draw());
+            Store([.. Receipts, receipt]);
+            _awaited.Add(receipt.RequestId);
+            APIResponse<TDrawn> response;
+            try
+            {
+                response = await draw();
+            }
+            finally
+            {
+                _awaited.Remove(receipt.RequestId);
+            }
             if (!response.Ok && IsRefused(response.Error))
                 NoteSeen(receipt.RequestId);
-            return response;
-        }
-        finally
-        {
-            _awaited.Remove(receipt.RequestId);
+            onAnswer(response);
+            return response.Ok;
         }
     }
 

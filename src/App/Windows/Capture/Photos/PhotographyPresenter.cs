@@ -4,6 +4,7 @@ namespace Tesmira.Features;
 public sealed class PhotographyPresenter : AbstractPresenter
 {
     private readonly Subject<Unit> _resultLeft = new();
+    private readonly Turn _saving = new();
 
     [Authored]
     private readonly TakePhotoView _takePhotoView;
@@ -73,7 +74,6 @@ public sealed class PhotographyPresenter : AbstractPresenter
     private readonly AppLifecycleService _lifecycle;
 
     private ImageTexture? _photo;
-    private bool _isSaving;
 
     private bool IsNewUser => _tutorialService.IsTutorialPhase1 || _signUpService.IsSignUp;
     private bool IsDirectStartTakingPhoto => PhotoShootLaunchOption.MatchType(_appDataHolder.LaunchOption);
@@ -87,8 +87,8 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _faceAutoAdjustSetting.Enable.Value = false;
         _roomService.IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => _roomService.IsTakingPhoto.Value = true).AddTo(this);
         _takePhotoView.OnClickTakePhotoButton.Subscribe(_ => TakeAsync().Forget()).AddTo(this);
-        _retakeButton.Clicked.Merge(BackKeyHelper.PressesFor(_retakeButton)).Where(_ => !_isSaving).Subscribe(_ => Retake()).AddTo(this);
-        _saveIconButton.Clicked.Where(_ => !_isSaving).Subscribe(_ => SaveAsync().Forget()).AddTo(this);
+        _retakeButton.Clicked.Merge(BackKeyHelper.PressesFor(_retakeButton)).Where(_ => !_saving.IsTaken).Subscribe(_ => Retake()).AddTo(this);
+        _saveIconButton.Clicked.Subscribe(_ => _saving.TryRunAsync(_ => SaveAsync(), Lifetime).Forget()).AddTo(this);
         _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton)).Take(1).Subscribe(_ => Cancel()).AddTo(this);
 
         // Until the host has shown the new icon one can go on, also to take another.
@@ -138,10 +138,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _tutorialEvents.FinishTakingPicture();
         Log(NativeEventUserEventLog.MakeSelectContentProfileIconCreated());
         var location = IsInRoom ? ProfileRepository.ShootingLocationType.Room : ProfileRepository.ShootingLocationType.Default;
-        _isSaving = true;
-        var isSaved = await _loadingCover.ShowWhileAsync(_photographyService.UploadIconImageAsync(_photo!, location, Lifetime));
-        _isSaving = false;
-        if (!isSaved)
+        if (!await _loadingCover.ShowWhileAsync(cancel => _photographyService.UploadIconImageAsync(_photo!, location, cancel), Lifetime))
         {
             var notice = await _dialogFactory.MakeDialogAsync<NoticeDialog.Factory, NoticeDialog>(Lifetime);
             notice.ShowDialog(

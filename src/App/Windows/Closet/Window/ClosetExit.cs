@@ -3,6 +3,8 @@ namespace Tesmira.Features;
 /// <summary>The ways out of the closet, saved or not, and back to the saved look.</summary>
 public sealed class ClosetExit : Component
 {
+    private readonly Turn _turn = new();
+
     [Authored]
     private readonly ClosetView _closetView;
 
@@ -48,28 +50,11 @@ public sealed class ClosetExit : Component
     [Inject]
     private readonly MiniAvatarExportService _miniAvatars;
 
-    private bool _isBusy;
-
     private bool IsDirty => _closetStatus.IsPartsSetDirty.Value;
 
     /// <summary>One flow at a time: the cover stops fingers, but not the back key.</summary>
-    public void On<T>(Observable<T> clicks, Func<T, Task> flow)
-    {
-        clicks.Where(_ => !_isBusy).Subscribe(click => RunAsync(click).Forget()).AddTo(this);
-
-        async Task RunAsync(T click)
-        {
-            _isBusy = true;
-            try
-            {
-                await flow(click);
-            }
-            finally
-            {
-                _isBusy = false;
-            }
-        }
-    }
+    public void On<T>(Observable<T> clicks, Func<T, Task> flow) =>
+        clicks.Subscribe(click => _turn.TryRunAsync(_ => flow(click), Lifetime).Forget()).AddTo(this);
 
     protected override void OnStart()
     {
@@ -96,14 +81,14 @@ public sealed class ClosetExit : Component
         _closetAdjusterService.SaveAdjustedTransformToPrefs();
         if (_liveService.IsOnAir)
         {
-            if (await _loadingCover.ShowWhileAsync(_closetService.SaveAllAvatars(Lifetime)) is not { } looks)
+            if (await _loadingCover.ShowWhileAsync(_closetService.SaveAllAvatars, Lifetime) is not { } looks)
                 return;
             _liveClosetService.SendCurrentAvatar(_appDataHolder.PumloId, looks.FirstOrDefault(look => look.Id == _closetService.SelectedId));
             _eventLogger.Log(EventLogs.LiveClosetSave);
             _liveClosetStatus.NoteRestorePoint(_closetService);
             LeaveToLive();
         }
-        else if (await _loadingCover.ShowWhileAsync(_closetService.SaveKeepingEdits(Lifetime)) is not null)
+        else if (await _loadingCover.ShowWhileAsync(_closetService.SaveKeepingEdits, Lifetime) is not null)
         {
             _miniAvatars.SaveMiniAvatarAsync(_closetService.SelectedId).Forget();
             _liveClosetStatus.NoteRestorePoint(_closetService);

@@ -26,8 +26,8 @@ public sealed partial class GachaService(
     private IReadOnlyList<GachaRarityGuarantee> _guarantees = [];
     private (IReadOnlyList<int>? Ids, string? GroupId) _wanted;
     private Gacha? _selected;
+    private CancellationTokenSource? _loading;
     private (Gacha Gacha, GachaConsumeType? ConsumeType)? _previousDraw;
-    private bool _isDrawing;
 
     /// <summary>Null while they are loaded.</summary>
     public ReactiveProperty<IReadOnlyList<Gacha>?> Gachas { get; } = new();
@@ -130,11 +130,10 @@ public sealed partial class GachaService(
             UserTickets.Value = tickets.Count > 0 ? tickets : [new(GachaTicket.NormalId, Localizer.GetString(Label.GachaTicket), 0)];
     }
 
-    private async Task FetchGachasAsync(bool tellsOfFailure = true)
+    private async Task FetchGachasAsync(bool isTold = false)
     {
-        var response = await repository.GetGachaListAsync(CancellationToken.None);
-        if (tellsOfFailure)
-            errorHandler.ThrowError(response);
+        var replaced = CancellationTokenSourceHelper.Recreate(ref _loading);
+        var response = await NetworkUtil.LoadForWindowAsync(repository.GetGachaListAsync, errorHandler, replaced, isTold);
         if (!response.Ok)
             return;
         _bonuses = response.Result.BonusList;
@@ -176,31 +175,24 @@ public sealed partial class GachaService(
         NextReward.Value = GachaNextReward.CreateGachaNextBonus(_selected, _bonuses, _guarantees);
     }
 
-    private async Task DrawAsync(Gacha gacha, GachaConsumeType consumeType)
+    private Task DrawAsync(Gacha gacha, GachaConsumeType consumeType)
     {
-        if (_isDrawing)
-            return;
         var (path, mediaId) = liveService.IsOnAir ? (GachaRepository.DrawPath.Live, liveService.MediaId.Value) : (GachaRepository.DrawPath.Normal, 0);
         var guarantees = _guarantees
             .FirstOrDefault(set => set.SetId == gacha.RarityGuaranteeSetId)
             ?.GetNextDrawRarityGuarantees(gacha.UserDrawCountByGroup, consumeType.Times);
         var receipt = PaidDraws.NewReceipt(isFurniture: false, gacha.Id, consumeType.Type, consumeType.TicketTypeId, consumeType.Times);
-        _isDrawing = true;
-        try
-        {
-            var response = await paidDraws.DrawAsync(
-                receipt,
-                () => repository.DrawGachaAsync(receipt.RequestId, gacha.Id, consumeType, path, mediaId, guarantees, CancellationToken.None)
-            );
-            if (response.Ok)
-                OnDrawn(gacha, receipt, response.Result);
-            else
-                DrawGachaErrorHandler(response.Error, consumeType);
-        }
-        finally
-        {
-            _isDrawing = false;
-        }
+        return paidDraws.DrawAsync(
+            receipt,
+            () => repository.DrawGachaAsync(receipt.RequestId, gacha.Id, consumeType, path, mediaId, guarantees, CancellationToken.None),
+            response =>
+            {
+                if (response.Ok)
+                    OnDrawn(gacha, receipt, response.Result);
+                else
+                    DrawGachaErrorHandler(response.Error, consumeType);
+            }
+        );
     }
 
     private void OnDrawn(Gacha gacha, DrawReceipt receipt, Api.GachaDrawResponse reply)
@@ -274,7 +266,7 @@ public sealed partial class GachaService(
             return;
         liveClosetStatus.NeedFetchUserAvatars = true;
         FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
-        await FetchGachasAsync(tellsOfFailure: false);
+        await FetchGachasAsync(isTold: true);
         await ShowMissingDrawsAsync();
     }
 

@@ -58,7 +58,12 @@ public sealed class FurnitureGachaService(
         FurnitureGachaId = furnitureGachaId;
         gachaService.FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
         await masterService.FetchAsync(forceFetch: false, cancellationToken);
-        var gacha = (await repository.GetFurnitureGachaAsync(furnitureGachaId, cancellationToken)).Result;
+        var response = await NetworkUtil.LoadForWindowAsync(
+            cancel => repository.GetFurnitureGachaAsync(furnitureGachaId, cancel),
+            errorHandler,
+            cancellationToken
+        );
+        var gacha = response.Result;
         _gacha.Value = gacha;
         ShowMissingDrawsAsync().Forget();
         return gacha;
@@ -165,19 +170,25 @@ public sealed class FurnitureGachaService(
             consume.GachaTicketTypeId,
             consume.GachaTimes
         );
-        var response = await paidDraws.DrawAsync(
+        await paidDraws.DrawAsync(
             receipt,
-            () => repository.DrawFurnitureGachaAsync(receipt.RequestId, gacha.FurnitureGachaId, consume, path, mediaId, cancel)
+            () => repository.DrawFurnitureGachaAsync(receipt.RequestId, gacha.FurnitureGachaId, consume, path, mediaId, CancellationToken.None),
+            response =>
+            {
+                if (response.Ok)
+                    OnDrawn(gacha, receipt, response.Result);
+                else
+                    DrawGachaErrorHandler(response.Error, gacha, cancel);
+            }
         );
-        if (!response.Ok)
-        {
-            DrawGachaErrorHandler(response.Error, gacha, cancel);
-            return;
-        }
-        gachaService.FetchUserCoinAndTicketsAsync(cancel).Forget();
-        if (response.Result.LatestConsumes.Count > 0)
-            gacha.UpdateConsumes(response.Result.LatestConsumes.Select(FurnitureGachaConsume.From));
-        Reveal(gacha, receipt, response.Result);
+    }
+
+    private void OnDrawn(FurnitureGacha gacha, DrawReceipt receipt, Api.FurnitureGachaDrawResponse reply)
+    {
+        gachaService.FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
+        if (reply.LatestConsumes.Count > 0)
+            gacha.UpdateConsumes(reply.LatestConsumes.Select(FurnitureGachaConsume.From));
+        Reveal(gacha, receipt, reply);
     }
 
     private void Reveal(FurnitureGacha gacha, DrawReceipt receipt, Api.FurnitureGachaDrawResponse reply)
