@@ -49,7 +49,7 @@ public sealed class LiveClosetService(
     /// <summary>Null after a failure, which brings the saved look back.</summary>
     public async Task<UserAvatar?> SaveAndNotifyCurrentAvatarAsync(CancellationToken cancellationToken)
     {
-        var saved = await loadingCover.ShowWhileAsync(closetService.Save(cancellationToken));
+        var saved = await loadingCover.ShowWhileAsync(closetService.Save, cancellationToken);
         SendCurrentAvatar(appDataHolder.PumloId, saved);
         return saved;
     }

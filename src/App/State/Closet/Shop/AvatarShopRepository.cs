@@ -9,7 +9,6 @@ public sealed class AvatarShopRepository(AppGatewayServer server, ErrorHandler e
             server.MakeAppGatewayRequestUri($"api/v2/shop/{shopGroupId}/{original}"),
             cancellationToken
         );
-        errorHandler.ThrowError(response);
         return response.Select(static reply => AvatarShop.From(reply.Shop ?? new()));
     }
 

@@ -2,9 +2,18 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Features;
 
-// The closet as the place where one tries on what a gacha or a shop offers, and then draws or buys.
-public sealed partial class ClosetPresenter
+/// <summary>The closet as the place where one tries on what a gacha or a shop offers, and then draws or buys.</summary>
+public sealed class ClosetOffers : Component
 {
+    [Authored]
+    private readonly ClosetView _closetView;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly ClosetNavigator _navigator;
+
     [Inject]
     private readonly GachaService _gachaService;
 
@@ -21,23 +30,29 @@ public sealed partial class ClosetPresenter
     private readonly PartsMasterService _partsMasterService;
 
     [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
     private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     [Inject]
     private readonly NativeEventInputBroadcaster _broadcaster;
 
     private bool IsGachaLaunch => GachaLaunchOption.MatchType(_appDataHolder.LaunchOption);
 
-    /// <summary>The copy of an item that the window shows; null for one that it does not.</summary>
-    private static PartsSet? Offered(PartsSet set, ClosetCustomMode mode) =>
-        mode switch
-        {
-            { GachaOne: { } gacha } => gacha.UpdateAvailableForTryOn(set, out var prize) ? prize : null,
-            { AvatarShopOne: { } shop } => shop.UpdateAvailableForTryOn(set, out var sold) ? sold : null,
-            _ => set.Acquired ? set.Clone() : null,
-        };
+    /// <summary>What to try on first.</summary>
+    public IReadOnlyList<IPartsSetIdAndColor> AutoTryOnList =>
+        _closetService.IsModeGacha ? _gachaService.GetAutoTryOnList()
+        : _closetService.IsModeAvatarShop ? _avatarShopService.GetAutoTryOnList()
+        : [];
 
-    private void StartOffers()
+    protected override void OnStart()
     {
         if (IsGachaLaunch)
             StartGacha();
@@ -50,18 +65,6 @@ public sealed partial class ClosetPresenter
             .HasUndetermined.Where(static isWaiting => isWaiting)
             .Subscribe(_ => ShowGachaUndeterminedDialogAsync(Lifetime).Forget())
             .AddTo(this);
-    }
-
-    /// <returns>The category to open with, if there is one.</returns>
-    private PartsSetCategory? TryOnOffer()
-    {
-        if (!_closetService.IsTryingOn)
-            return null;
-        var items = _closetService.IsModeGacha ? _gachaService.GetAutoTryOnList() : _avatarShopService.GetAutoTryOnList();
-        BatchingTryOn(items);
-        return _closetService.IsModeAvatarShop && items is [var first, ..]
-            ? _partsMasterService.FindPartsSetByIdUnsafe(first.PartsSetId)?.CategoryEnum
-            : null;
     }
 
     private void StartGacha()

@@ -1,30 +1,53 @@
 namespace Tesmira.Features;
 
-// Switching, adding and deleting looks. On air all that stays on this device until the next save.
-public sealed partial class ClosetPresenter
+/// <summary>Switching, adding and deleting looks. On air all that stays on this device until the next save.</summary>
+public sealed class ClosetLooks : Component
 {
-    public const int AvailableAvatarLookMaxCapacity = UserAvatarService.AvatarLookMaxForCloset;
-
     [Authored]
     private readonly AvatarLookSaveView _lookView;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly ClosetStatus _closetStatus;
+
+    [Inject]
+    private readonly LiveClosetStatus _liveClosetStatus;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly MiniAvatarExportService _miniAvatars;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
 
     [Inject]
     private readonly IPreference _preference;
 
     private int LookCount => _closetService.AvatarPartsContainers?.Count ?? 0;
 
-    private void StartLooks()
+    protected override void OnStart() => _closetService.PartsSets.Where(static all => all is not null).Take(1).Subscribe(_ => Begin()).AddTo(this);
+
+    private void Begin()
     {
         if (_closetService.IsTryingOn || _closetService.IsNewUser)
             return;
+        var exit = Owner.Require<ClosetExit>();
         _lookView.Owner.Active = true;
-        _lookView.SetupLookButtons(AvailableAvatarLookMaxCapacity);
+        _lookView.SetupLookButtons(ClosetPresenter.AvailableAvatarLookMaxCapacity);
         _lookView.CloseImmediate(_closetService.SelectedId);
         _lookView.OnClickScreen.Subscribe(_ => _lookView.Close(_closetService.SelectedId)).AddTo(this);
-        On(_lookView.OnClickBackground, _ => OpenAvatarSaveLookView());
-        On(_lookView.OnClickLook, SwitchLookAsync);
-        On(_lookView.OnClickAdd, _ => AddLookAsync());
-        On(_lookView.OnClickDelete, _ => DeleteLookAsync());
+        exit.On(_lookView.OnClickBackground, _ => OpenAvatarSaveLookView());
+        exit.On(_lookView.OnClickLook, SwitchLookAsync);
+        exit.On(_lookView.OnClickAdd, _ => AddLookAsync());
+        exit.On(_lookView.OnClickDelete, _ => DeleteLookAsync());
+        _closetService.LookDeleted.Subscribe(look => _miniAvatars.MiniAvatarDeleteAndShiftAsync(look).Forget()).AddTo(this);
     }
 
     private async Task OpenAvatarSaveLookView()
@@ -41,7 +64,7 @@ public sealed partial class ClosetPresenter
             );
             _preference.SetBool(PreferenceKey.IsDisplayedLiveClosetLookChangeNotice, isTicked);
         }
-        _lookView.Open(LookCount, LookCount < AvailableAvatarLookMaxCapacity, LookCount != 1);
+        _lookView.Open(LookCount, LookCount < ClosetPresenter.AvailableAvatarLookMaxCapacity, LookCount != 1);
     }
 
     private async Task SwitchLookAsync(int look)
@@ -65,7 +88,7 @@ public sealed partial class ClosetPresenter
     {
         _closetStatus.IsAdjusterUiDisplayed.Value = false;
         if (
-            LookCount >= AvailableAvatarLookMaxCapacity
+            LookCount >= ClosetPresenter.AvailableAvatarLookMaxCapacity
             || !await MayDiscardAsync(
                 Label.ClosetDiscardAndAddLook,
                 Label.ClosetConfirmDiscardBeforeAddLook,
@@ -85,9 +108,10 @@ public sealed partial class ClosetPresenter
     {
         _closetStatus.IsAdjusterUiDisplayed.Value = false;
         if (
-            !await ConfirmAsync(
+            !await _dialogFactory.ConfirmAsync(
                 Label.ClosetAvatarLookDeleteDialogOk,
-                Localizer.GetFormattedString(Label.ClosetConfirmLookDeleteDialog, _closetService.SelectedId + 1)
+                Localizer.GetFormattedString(Label.ClosetConfirmLookDeleteDialog, _closetService.SelectedId + 1),
+                Lifetime
             )
         )
             return;
@@ -101,9 +125,13 @@ public sealed partial class ClosetPresenter
 
     private void ShowOtherLook()
     {
-        IsDirty = DiffersFromStream;
+        _closetStatus.IsPartsSetDirty.Value = _liveService.IsOnAir && _liveClosetStatus.DiffersFrom(_closetService);
         _closetService.BackupAllAvatar();
         _lookView.SelectLookButton(_closetService.SelectedId);
         _lookView.Close(_closetService.SelectedId);
     }
+
+    /// <summary>Asks only when there are edits to lose.</summary>
+    private async Task<bool> MayDiscardAsync(string okLabel, string messageLabel, string subLabel) =>
+        !_closetStatus.IsPartsSetDirty.Value || await _dialogFactory.ConfirmLossAsync(okLabel, messageLabel, subLabel, Lifetime);
 }
