@@ -10,6 +10,7 @@ public sealed class LiveGifts(
     MediaRepository mediaRepository,
     SarnetMotionSyncService stream,
     CollabSyncService collabSyncService,
+    UserAvatarService userAvatarService,
     AppDataHolder appDataHolder,
     IPreference preference,
     GiftErrorLog errorLog
@@ -27,6 +28,7 @@ public sealed class LiveGifts(
     private int _lastMediaGiftId;
     private int _lastAccessGiftId;
     private bool _mustRestore;
+    private CancellationTokenSource? _polling;
 
     /// <summary>How many items the user has drawn in this live.</summary>
     public int GachaCountInMedia { get; private set; }
@@ -36,8 +38,37 @@ public sealed class LiveGifts(
     private bool IsOwner =>
         !stream.IsViewer && !collabSyncService.GuestMode.CurrentValue && appDataHolder.PumloId == liveService.MediaOwnerPumloId.Value;
 
-    /// <summary>Polls until it is cancelled.</summary>
-    public void Begin(int mediaId, CancellationToken cancel)
+    /// <summary>Begins and ends with each live.</summary>
+    public void Follow(CancellationToken lifetime)
+    {
+        liveService
+            .MediaId.Select(static mediaId => mediaId > 0)
+            .DistinctUntilChanged()
+            .SkipWhile(static isLive => !isLive)
+            .SubscribeAwait(async (isLive, _) => await FollowLiveAsync(isLive, lifetime), AwaitOperation.Sequential)
+            .RegisterTo(lifetime);
+        lifetime.Register(() => CancellationTokenSourceHelper.SafeRelease(ref _polling));
+    }
+
+    public void CountGacha(int items)
+    {
+        GachaCountInMedia += items;
+        Store(PreferenceKey.GachaCountInMedia, GachaCountInMedia);
+    }
+
+    private async Task FollowLiveAsync(bool isLive, CancellationToken lifetime)
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _polling);
+        if (!isLive && GachaCountInMedia > 0)
+            userAvatarService.FetchUserAvatarsAsync(lifetime).Forget();
+        // The live's owner is told after its id.
+        await App.Frame.Yield(Stage.PreLate, lifetime);
+        await Manager.DeInit(isGiftInitializing: false, lifetime);
+        if (isLive)
+            Begin(liveService.MediaId.Value, CancellationTokenSourceHelper.Recreate(ref _polling));
+    }
+
+    private void Begin(int mediaId, CancellationToken cancel)
     {
         var isResumed = IsOwner && preference.GetInt(PreferenceKey.LastMediaId) == mediaId;
         if (IsOwner && !isResumed)
@@ -51,12 +82,6 @@ public sealed class LiveGifts(
         _master = null;
         errorLog.Clear();
         PollAsync(cancel).Forget();
-    }
-
-    public void CountGacha(int items)
-    {
-        GachaCountInMedia += items;
-        Store(PreferenceKey.GachaCountInMedia, GachaCountInMedia);
     }
 
     private async Task PollAsync(CancellationToken cancel)

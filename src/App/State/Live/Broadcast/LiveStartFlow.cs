@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Creates a live and puts it on air: as one step, or for a PC live as two, between which its owner sets up their software.</summary>
-public sealed class LiveStartFlow(MediaRepository mediaRepository)
+public sealed class LiveStartFlow(MediaRepository mediaRepository, ModerationService moderationService, IConfiguration configuration)
 {
     /// <summary>The live as it went on air, or the error of the step that failed.</summary>
     public async Task<APIResponse<StartMediaResponsePayload>> StartLiveAsync(
@@ -10,15 +10,27 @@ public sealed class LiveStartFlow(MediaRepository mediaRepository)
         CancellationToken cancellationToken
     )
     {
-        var created = await mediaRepository.CreateMediaAsync(postData, cancellationToken);
+        var post = Complete(postData) with { StreamingType = configuration.StreamingType };
+        var created = await mediaRepository.CreateMediaAsync(post, cancellationToken);
         return created.Ok ? await mediaRepository.StartMediaAsync(created.Result.MediaId, liveFrom, cancellationToken) : new(created.Error);
     }
 
     public Task<APIResponse<Media>> PreparePcLiveAsync(MediaCreatePost postData, CancellationToken cancellationToken) =>
-        mediaRepository.CreateMediaAsync(postData, cancellationToken);
+        mediaRepository.CreateMediaAsync(Complete(postData), cancellationToken);
 
     public async Task<APIResponse<Media>> StartPcLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken) =>
         (await mediaRepository.StartMediaAsync(media.MediaId, liveFrom, cancellationToken)).Select(static started => started.Media);
+
+    public Task<APIResponse<FinishMediaResult>> GiveUpPcLiveAsync(Media media) =>
+        mediaRepository.FinishMediaAsync(media.MediaId, CancellationToken.None);
+
+    private MediaCreatePost Complete(MediaCreatePost post) =>
+        post with
+        {
+            Title = moderationService.ReplaceNGWordImmediate(post.Title),
+            Description = "",
+            Thumbnail = "",
+        };
 }
 
 /// <summary>Changes the title and the rules of a live.</summary>
