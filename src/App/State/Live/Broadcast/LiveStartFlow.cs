@@ -12,7 +12,13 @@ public sealed class LiveStartFlow(MediaRepository mediaRepository, ModerationSer
     {
         var post = Complete(postData) with { StreamingType = configuration.StreamingType };
         var created = await mediaRepository.CreateMediaAsync(post, cancellationToken);
-        return created.Ok ? await mediaRepository.StartMediaAsync(created.Result.MediaId, liveFrom, cancellationToken) : new(created.Error);
+        if (!created.Ok)
+            return new(created.Error);
+        var started = await mediaRepository.StartMediaAsync(created.Result.MediaId, liveFrom, cancellationToken);
+        // The server may have begun it all the same, and viewers would look at an empty stage.
+        if (!started.Ok)
+            GiveUpUntilAnsweredAsync(created.Result).Forget();
+        return started;
     }
 
     public Task<APIResponse<Media>> PreparePcLiveAsync(MediaCreatePost postData, CancellationToken cancellationToken) =>
@@ -21,8 +27,14 @@ public sealed class LiveStartFlow(MediaRepository mediaRepository, ModerationSer
     public async Task<APIResponse<Media>> StartPcLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken) =>
         (await mediaRepository.StartMediaAsync(media.MediaId, liveFrom, cancellationToken)).Select(static started => started.Media);
 
-    public Task<APIResponse<FinishMediaResult>> GiveUpPcLiveAsync(Media media) =>
-        mediaRepository.FinishMediaAsync(media.MediaId, CancellationToken.None);
+    /// <summary>Ends a live that was created and never got on air here.</summary>
+    public Task<APIResponse<FinishMediaResult>> GiveUpAsync(Media media) => mediaRepository.FinishMediaAsync(media.MediaId, CancellationToken.None);
+
+    private async Task GiveUpUntilAnsweredAsync(Media media)
+    {
+        while (await GiveUpAsync(media) is { Ok: false, Error.IsServerError: false })
+            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, CancellationToken.None);
+    }
 
     private MediaCreatePost Complete(MediaCreatePost post) =>
         post with

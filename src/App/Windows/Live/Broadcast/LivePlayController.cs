@@ -121,7 +121,7 @@ public sealed class LivePlayController(
     public async Task FinishPCLiveMediaAsync(Media media)
     {
         SetPCLiveMedia(null);
-        var finished = await liveStartFlow.GiveUpPcLiveAsync(media);
+        var finished = await liveStartFlow.GiveUpAsync(media);
         if (finished.Error.Code is not (ServerErrorCode.MediaIdEmpty or ServerErrorCode.MediaNotOpen))
             errorHandler.ThrowError(finished);
     }

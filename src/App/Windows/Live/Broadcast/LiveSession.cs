@@ -104,11 +104,6 @@ public sealed class LiveSession(
     private async Task<StopLiveResult> FinishAsync(int mediaId, CancellationToken cancellationToken)
     {
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeYouTubeViewCloseEvent());
-        if (multiGameService.IsActive.CurrentValue)
-        {
-            mediaRepository.LiveGameEndAsync(mediaId, CancellationToken.None).Forget();
-            multiGameService.StopMultiGame(forceQuit: false);
-        }
         try
         {
             var finished = await Patience.AskAsync(cancel => mediaRepository.FinishMediaAsync(mediaId, cancel), SecondsForEnd, cancellationToken);
@@ -127,6 +122,8 @@ public sealed class LiveSession(
 
     private void ChangeToLiveStopState()
     {
+        // Not before the server has ended the live: until then its game goes on, as the live does.
+        multiGameService.StopMultiGame(forceQuit: false);
         liveService.StopMediaPolling();
         PCLiveMedia.Value = null;
         liveCollab.StopCollab();

@@ -46,6 +46,7 @@ public sealed class DrawReveals : Component
             await Task.WhenAny(former);
             Lifetime.ThrowIfCancellationRequested();
             SetTouchable(false);
+            _liveGifts.IsRevealing = true;
             try
             {
                 if (itemCount > 0)
@@ -53,6 +54,7 @@ public sealed class DrawReveals : Component
             }
             finally
             {
+                _liveGifts.IsRevealing = false;
                 if (this != null)
                     SetTouchable(true);
             }
