@@ -1,8 +1,19 @@
 namespace Tesmira.Features;
 
 /// <summary>Creates a live and puts it on air: as one step, or for a PC live as two, between which its owner sets up their software.</summary>
-public sealed class LiveStartFlow(MediaRepository mediaRepository, ModerationService moderationService, IConfiguration configuration)
+public sealed class LiveStartFlow(
+    MediaRepository mediaRepository,
+    ModerationService moderationService,
+    CollabConfig collabConfig,
+    IConfiguration configuration
+)
 {
+    /// <summary>The key of what is wrong with the rules for guests, or null.</summary>
+    public string? FaultOfCollab(MediaCreatePost post, bool isAprilFool) =>
+        !collabConfig.CheckCollabSettingNum(post.GuestsLimit, isAprilFool) ? Label.LiveCollabSettingError
+        : !CollabConfig.CheckCollabSettingPassword(post.Password) ? Label.LivePasswordError
+        : null;
+
     /// <summary>The live as it went on air, or the error of the step that failed.</summary>
     public async Task<APIResponse<StartMediaResponsePayload>> StartLiveAsync(
         MediaCreatePost postData,

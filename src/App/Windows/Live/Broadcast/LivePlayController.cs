@@ -8,10 +8,10 @@ public sealed class LivePlayController(
     LiveWatching watching,
     LiveService liveService,
     LiveStartFlow liveStartFlow,
-    CollabConfig collabConfig,
     CollabProfileImageCacheService collabProfileImageCacheService,
     LiveGameInviteCodeService inviteCodeService,
     SendStream sendStream,
+    LoadingManager loadingManager,
     ErrorHandler errorHandler,
     AppDataHolder appDataHolder,
     IAppPermission appPermission,
@@ -62,10 +62,9 @@ public sealed class LivePlayController(
         {
             if (DirectStartLiveLaunchOptions.MatchType(appDataHolder.LaunchOption))
                 RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false);
-            session.SetLoading(false);
             return;
         }
-        if (postData.IsCollab && FaultOfCollab(postData) is { } fault)
+        if (postData.IsCollab && liveStartFlow.FaultOfCollab(postData, liveService.IsAvailableAprilFool.Value) is { } fault)
         {
             // Every fault of what the user has typed has this code.
             errorHandler.ThrowClientError(ClientErrorCode.ContainsNgWord, Localizer.GetString(fault), showType: ShowType.Message);
@@ -128,26 +127,14 @@ public sealed class LivePlayController(
 
     public void SetPCLiveMedia(Media? media) => session.PCLiveMedia.Value = media;
 
-    private string? FaultOfCollab(MediaCreatePost post) =>
-        !collabConfig.CheckCollabSettingNum(post.GuestsLimit, liveService.IsAvailableAprilFool.Value) ? Label.LiveCollabSettingError
-        : !CollabConfig.CheckCollabSettingPassword(post.Password) ? Label.LivePasswordError
-        : null;
-
     /// <summary>The user waits for the call. Null when it failed; then they are told.</summary>
     private async Task<T?> LoadAsync<T>(Task<APIResponse<T>> call)
         where T : class
     {
-        session.SetLoading(true);
-        try
-        {
-            var response = await call;
-            errorHandler.ThrowError(response);
-            return response.Result;
-        }
-        finally
-        {
-            session.SetLoading(false);
-        }
+        using var waiting = loadingManager.Hold();
+        var response = await call;
+        errorHandler.ThrowError(response);
+        return response.Result;
     }
 
     private void Announce(Media media, bool autoTweet)

@@ -20,9 +20,6 @@ public sealed class LiveSession(
 {
     private const float LowestKeyFrameRate = 0.5f;
 
-    /// <summary>How long the server has for its answer to the end of a live. The window is covered until then.</summary>
-    private const float SecondsForEnd = 20;
-
     private readonly ReactiveProperty<bool> _onAir = new();
 
     /// <summary>What belongs to one live.</summary>
@@ -66,10 +63,6 @@ public sealed class LiveSession(
         UpdatePlayingLiveGame(status.LiveGame);
     }
 
-    /// <summary>Covers the window while the user waits, and as long as no motion can travel.</summary>
-    public void SetLoading(bool isLoading) =>
-        loadingManager.SetLoading(isLoading || (stream.SarnetActive.CurrentValue && !stream.WebSocketConnected.CurrentValue));
-
     /// <summary>Ends the live without anybody waiting for it.</summary>
     public void StopLive(Action? endCallback = null)
     {
@@ -106,7 +99,7 @@ public sealed class LiveSession(
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeYouTubeViewCloseEvent());
         try
         {
-            var finished = await Patience.AskAsync(cancel => mediaRepository.FinishMediaAsync(mediaId, cancel), SecondsForEnd, cancellationToken);
+            var finished = await mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
             if (finished.Ok || LivePlayUtil.IsShouldStopLive(finished.Error))
                 ChangeToLiveStopState();
             else
@@ -147,7 +140,10 @@ public sealed class LiveSession(
             .LoadFailedGiftId.Where(static giftId => giftId != 0)
             .Subscribe(giftId => StopLive(() => Tell(ClientErrorCode.LiveGiftLoad, Label.GiftLoadError, $"errorGiftId={giftId}")))
             .AddTo(_live);
-        stream.WebSocketConnected.CombineLatest(stream.SarnetActive, static (_, _) => false).Subscribe(SetLoading).AddTo(_live);
+        stream
+            .WebSocketConnected.CombineLatest(stream.SarnetActive, static (isConnected, isActive) => isActive && !isConnected)
+            .HoldWhile(loadingManager.Hold)
+            .AddTo(_live);
     }
 
     private void InitMicBoost()

@@ -10,25 +10,53 @@ public sealed class LiveGameSelection(
     LiveGameImageUpload imageUpload,
     LoadingManager loadingManager,
     ErrorHandler errorHandler,
-    AppDataHolder appDataHolder
+    AppDataHolder appDataHolder,
+    INativePluginBroadcaster nativePluginBroadcaster
 )
 {
+    private readonly Turn _selecting = new();
+
+    /// <summary>The live waits behind a web game until the host's page is gone.</summary>
+    private readonly SerialDisposable _webGame = new();
     private LiveWindowLiveGameView _view = null!;
 
-    public bool IsSelecting { get; private set; }
+    public bool IsSelecting => _selecting.IsTaken;
 
     /// <summary>Only the live's owner decides on its games.</summary>
     public bool IsOwner => liveService.MediaOwnerPumloId.Value == appDataHolder.PumloId;
 
-    public void Initialize(LiveWindowLiveGameView view) => _view = view;
+    public void Initialize(LiveWindowLiveGameView view, CancellationToken windowLifetime)
+    {
+        _view = view;
+        nativePluginBroadcaster.LiveGameWebView.Where(static isOpen => !isOpen).Subscribe(_ => _webGame.Disposable = null).RegisterTo(windowLifetime);
+        windowLifetime.Register(() => _webGame.Disposable = null);
+    }
 
     /// <summary>Replaces the playing game, and tells whether the server has started the new one. A choice during another is dropped.</summary>
     public async Task<bool> SelectLiveGameAsync(LiveGameForPrepare game, CancellationToken cancel)
     {
-        cancel.ThrowIfCancellationRequested();
-        if (IsSelecting)
-            return false;
-        IsSelecting = true;
+        var isStarted = false;
+        await _selecting.TryRunAsync(
+            async turn =>
+            {
+                isStarted = await ReplaceAsync(game, turn);
+            },
+            cancel
+        );
+        return isStarted;
+    }
+
+    public async Task LiveGameEndAsync(CancellationToken cancel)
+    {
+        var ended = await WhileLoadingAsync(mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel));
+        if (ended.Ok)
+            Play(new LiveGame());
+        else
+            errorHandler.ThrowError(ended.Error);
+    }
+
+    private async Task<bool> ReplaceAsync(LiveGameForPrepare game, CancellationToken cancel)
+    {
         roomService.WillRoomStart.Value = game.GameId == roomService.RoomLiveGame?.GameId;
         try
         {
@@ -43,38 +71,26 @@ public sealed class LiveGameSelection(
         finally
         {
             roomService.WillRoomStart.Value = false;
-            IsSelecting = false;
         }
-    }
-
-    public async Task LiveGameEndAsync(CancellationToken cancel)
-    {
-        var ended = await WhileLoadingAsync(mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel));
-        if (ended.Ok)
-            Play(new LiveGame());
-        else
-            errorHandler.ThrowError(ended.Error);
     }
 
     private async Task<bool> StartAsync(LiveGameForPrepare game, CancellationToken cancel)
     {
-        LiveGame? started = null;
-        loadingManager.SetLoading(true);
         _view.LiveGameListDialogView.Hide();
         try
         {
             await imageUpload.RunAsync(game, _view, cancel);
-            started = await PrepareLiveGameAsync(game, cancel);
-            if (started is null)
+            using var waiting = loadingManager.Hold();
+            if (await PrepareLiveGameAsync(game, cancel) is not { } started)
                 return false;
             Play(started);
+            if (started.Type != LiveGameType.VantorMulti)
+                _webGame.Disposable = loadingManager.Hold();
             return true;
         }
         finally
         {
             _view.HideImageUploadCover();
-            // Behind a web game it stays until the host's page is gone.
-            loadingManager.SetLoading(started is { Type: not LiveGameType.VantorMulti });
         }
     }
 
@@ -96,14 +112,7 @@ public sealed class LiveGameSelection(
 
     private async Task<T> WhileLoadingAsync<T>(Task<T> work)
     {
-        loadingManager.SetLoading(true);
-        try
-        {
-            return await work;
-        }
-        finally
-        {
-            loadingManager.SetLoading(false);
-        }
+        using var waiting = loadingManager.Hold();
+        return await work;
     }
 }

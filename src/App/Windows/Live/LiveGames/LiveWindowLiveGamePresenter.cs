@@ -36,7 +36,7 @@ public sealed class LiveWindowLiveGamePresenter(
     public void Initialize(LiveGameUiToolKitView bar, LiveWindowLiveGameView view, Observable<Unit> onCloseLiveGame, CancellationToken cancel)
     {
         _view = view;
-        games.Initialize(view);
+        games.Initialize(view, cancel);
         buttons.Initialize(bar, cancel);
         worldControls.Initialize(bar, view, buttons, cancel);
         roomEntry.Initialize(bar, buttons, cancel);
