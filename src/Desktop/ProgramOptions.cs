@@ -7,6 +7,7 @@ namespace Tesmira.Desktop;
 internal sealed record ProgramOptions
 {
     public const string Help = """
+        --try WORD       shows one piece of the program by itself, and saved changes at once; stands first
         --offscreen      draws without a window, for machines without a display
         --size WxH       size of the picture, 540x960 unless given
         --seconds N      ends after this time
