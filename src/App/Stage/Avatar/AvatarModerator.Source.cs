@@ -100,7 +100,7 @@ public sealed partial class AvatarModerator
     {
         if (IsLocked.CurrentValue)
             _heldLook = look;
-        else
+        else if (!IsWorn(look))
             ReloadAvatarDirect(look);
     }
 
@@ -118,7 +118,7 @@ public sealed partial class AvatarModerator
             if (emote is { } asked)
                 PlayAvatarEmote(asked);
         }
-        if (look is { } wanted)
+        if (look is { } wanted && !IsWorn(wanted))
             ReloadAvatarDirect(wanted);
     }
 

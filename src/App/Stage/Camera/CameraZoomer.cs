@@ -109,7 +109,9 @@ public sealed partial class CameraZoomer : Component
             return;
         var (height, z, tilt) = Place(_position, focusTarget);
         TargetCamera.KillTweens();
-        TargetCamera.LocalPosition = new Vector3(targetRoot.Position.X, height, z);
+        // On air the camera stands before the middle of the stage: the owner makes way for guests.
+        var x = _position == CameraPosition.LiveDefault ? 0 : targetRoot.Position.X;
+        TargetCamera.LocalPosition = new Vector3(x, height, z);
         TargetCamera.LocalAngles = new Vector3(tilt, 0, 0);
         Arrive();
     }

@@ -166,12 +166,16 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         for (var i = 0; i < Places; i++)
         {
             var place = layout.Get(i);
+            var index = i;
             var isBackLine = i >= FirstOfBackLine;
             place
                 .Moderator.OnAvatarConstructed.Subscribe(_ =>
                 {
                     place.Controller.IsBackLine = isBackLine;
                     place.Controller.SetCollabModeEnabled(_layout?.IsCollab == true);
+                    // A look may come after its guest was placed, and only now is the stool's height known.
+                    if (isBackLine && _customPositions is null)
+                        Raise(place, index);
                 })
                 .AddTo(_moderatorEvents);
         }

@@ -2,9 +2,15 @@ using static Tesmira.Avatars.PartsSetCategory;
 
 namespace Tesmira.Features;
 
-// Which preset the camera takes.
-public sealed partial class AvatarPresenter
+/// <summary>Chooses the camera's preset: by the closet's category, the sign-up and the live.</summary>
+public sealed class StageCamera : Component
 {
+    [Authored]
+    private readonly AvatarModerator _localAvatar;
+
+    [Authored]
+    private readonly CameraZoomer _cameraZoomer;
+
     [Inject]
     private readonly AvatarGesture _avatarGesture;
 
@@ -17,30 +23,24 @@ public sealed partial class AvatarPresenter
     [Inject]
     private readonly LiveClosetStatus _liveClosetStatus;
 
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly MainCameraService _mainCameraService;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
     private PartsSetCategory _prevCategory;
 
     private SceneObject? Head => _localAvatar.CharacterView.GetTransform(Bone.Head);
 
     private bool HasLiveAngle => _appDataHolder.RemoteConfig.CurrentValue.AvailableNewCollabAngleForView;
 
-    private void StartCamera()
+    public void UpdateCameraZoom()
     {
-        _localAvatar.OnAvatarConstructed.Subscribe(_ => UpdateCameraZoom()).AddTo(this);
-        _closetStatus.DisplayedCategory.Subscribe(_ => UpdateCameraZoom()).AddTo(this);
-        _liveService
-            .IsOnAirObservable.DistinctUntilChanged()
-            .Where(isOnAir => isOnAir && HasLiveAngle)
-            .Subscribe(_ => UpdateCameraZoom())
-            .AddTo(this);
-        _liveClosetStatus.IsOpen.Where(isOpen => isOpen && _liveService.IsOnAir).Subscribe(_ => UpdateCameraZoom()).AddTo(this);
-        _avatarGesture
-            .EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, _localAvatar.Owner, Head))
-            .AddTo(this);
-    }
-
-    private void UpdateCameraZoom()
-    {
-        if (IsProfileAvatar)
+        if (ProfileAvatarLaunchOption.MatchType(_appDataHolder.LaunchOption))
             return;
         if (_signUpService.IsSignUp && _closetStatus.DisplayedCategory.Value == None)
             Look(CameraPosition.SignUpNear, Head, aimAgain: true);
@@ -50,6 +50,25 @@ public sealed partial class AvatarPresenter
             Look(CameraPosition.Far, null, aimAgain: true);
         else if (HasLiveAngle)
             Look(CameraPosition.LiveDefault, Head, aimAgain: false);
+        else if (_liveService.CollabAvailable.Value)
+            _cameraZoomer.TweenCollabInitial(0.2f, 0.8f, time: 0);
+    }
+
+    protected override void OnStart()
+    {
+        _mainCameraService.Initialize(App.Scene.MainCamera);
+        Observable
+            .Merge(
+                _localAvatar.OnAvatarConstructed.AsUnitObservable(),
+                _closetStatus.DisplayedCategory.AsUnitObservable(),
+                _liveClosetStatus.IsOpen.AsUnitObservable(),
+                _liveService.IsOnAirObservable.DistinctUntilChanged().AsUnitObservable()
+            )
+            .Subscribe(_ => UpdateCameraZoom())
+            .AddTo(this);
+        _avatarGesture
+            .EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, _localAvatar.Owner, Head))
+            .AddTo(this);
     }
 
     /// <summary>Shows the part of the body that the closet's category dresses. Between two that share a preset, the user's zoom stays.</summary>

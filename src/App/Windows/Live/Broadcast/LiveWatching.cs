@@ -1,7 +1,14 @@
 namespace Tesmira.Features;
 
-// Watching somebody's live.
-public sealed partial class LivePlayController
+/// <summary>Opens somebody's live for a viewer, and leaves it.</summary>
+public sealed class LiveWatching(
+    LiveSession session,
+    LiveService liveService,
+    MediaRepository mediaRepository,
+    ErrorHandler errorHandler,
+    AppDataHolder appDataHolder,
+    AppLifecycleService appLifecycleService
+)
 {
     private const int StatusRetryLimit = 5;
     private readonly SerialDisposable _watching = new();
@@ -31,21 +38,21 @@ public sealed partial class LivePlayController
             );
     }
 
-    /// <summary><see cref="OnAir"/> tells when there is something to see. The watching ends when the view closes.</summary>
-    public void StartClientRenderingViewer(int mediaId)
+    /// <summary><see cref="LiveSession.OnAir"/> tells when there is something to see. The watching ends when the view closes.</summary>
+    public void Start(int mediaId)
     {
         var end = new CancellationDisposable();
-        _watching.Disposable = Disposable.Combine(end, appLifecycleService.OnClosing.Take(1).Subscribe(_ => StopClientRenderingViewer()));
+        _watching.Disposable = Disposable.Combine(end, appLifecycleService.OnClosing.Take(1).Subscribe(_ => Stop()));
         liveService.StopMediaPolling();
         WatchAsync(mediaId, end.Token).Forget();
     }
 
-    public void StopClientRenderingViewer()
+    public void Stop()
     {
         _watching.Disposable = null;
         // The host is told which live was left, even if its status never came.
         liveService.MediaId.Value = ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption);
-        StopLive();
+        session.StopLive();
     }
 
     private async Task WatchAsync(int mediaId, CancellationToken cancellationToken)
@@ -54,19 +61,6 @@ public sealed partial class LivePlayController
             return;
         cancellationToken.ThrowIfCancellationRequested();
         ClearPrefetchedLiveStatus();
-        liveClientRenderingViewer.StartLive(status);
-        WatchForTrouble();
-        liveService.StartMediaPolling(isViewer: true, mediaId, UpdateMediaData, UpdateViewerStatus, errorCallback: null);
-        UpdateMediaData(status.Media);
-        liveService.IsModerator.Value = status.IsModerator;
-        InitMicBoost();
-        _onAir.Value = true;
-        UpdatePlayingLiveGame(status.LiveGame);
-    }
-
-    private void UpdateViewerStatus(LiveStatus status)
-    {
-        UpdatePlayingLiveGame(status.LiveGame);
-        liveService.IsModerator.Value = status.IsModerator;
+        session.Watch(status);
     }
 }

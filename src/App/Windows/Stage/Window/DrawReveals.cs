@@ -1,10 +1,27 @@
 namespace Tesmira.Features;
 
-// The gifts of a live, and the gacha's draws as gifts.
-public sealed partial class AvatarPresenter
+/// <summary>Reveals what the user draws, one draw after the other: each as a gift on stage that shows its items.</summary>
+public sealed class DrawReveals : Component
 {
+    private const float PatienceWithGachaEffect = 5;
+
+    [Authored]
+    private readonly AvatarPresenter _avatarPresenter;
+
     [Authored]
     private readonly GiftManager _giftManager;
+
+    [Authored]
+    private readonly AvatarEmoteController _avatarEmoteController;
+
+    [Authored]
+    private readonly CameraZoomer _cameraZoomer;
+
+    [Inject]
+    private readonly GachaService _gachaService;
+
+    [Inject]
+    private readonly FurnitureGachaService _furnitureGachaService;
 
     [Inject]
     private readonly LiveGifts _liveGifts;
@@ -12,11 +29,10 @@ public sealed partial class AvatarPresenter
     [Inject]
     private readonly RoomService _roomService;
 
-    private const float PatienceWithGachaEffect = 5;
+    [Inject]
+    private readonly AppLifecycleService _appLifecycleService;
 
-    private CancellationTokenSource? _mediaGiftPoller;
     private Task _gachaEffects = Task.CompletedTask;
-    private int _nowMediaId;
 
     /// <summary>Plays a draw as a gift, after the draws before it. Interface and gestures are off meanwhile.</summary>
     /// <param name="showResult">Shows the items with the gift; not awaited beyond the gift's end.</param>
@@ -30,6 +46,7 @@ public sealed partial class AvatarPresenter
             await Task.WhenAny(former);
             Lifetime.ThrowIfCancellationRequested();
             SetTouchable(false);
+            _liveGifts.IsRevealing = true;
             try
             {
                 if (itemCount > 0)
@@ -37,31 +54,45 @@ public sealed partial class AvatarPresenter
             }
             finally
             {
+                _liveGifts.IsRevealing = false;
                 if (this != null)
                     SetTouchable(true);
             }
         }
     }
 
-    private void StartGifts() =>
-        _liveService.MediaId.SubscribeAwait(async (mediaId, _) => await FollowLiveAsync(mediaId), AwaitOperation.Sequential).AddTo(this);
+    protected override void OnStart() =>
+        _gachaService
+            .NowAcquired.WhereNotNull()
+            .Merge(_furnitureGachaService.NowAcquired)
+            .SubscribeAwait(async (draw, _) => await RevealAsync(draw), AwaitOperation.Sequential)
+            .AddTo(this);
 
-    private async Task FollowLiveAsync(int mediaId)
+    /// <summary>A reveal that is cut short loses nothing: the prizes are owned, and an exchange is offered at the next visit.</summary>
+    private async Task RevealAsync(GachaResultHolder draw)
     {
-        var wasLive = _nowMediaId > 0;
-        _nowMediaId = mediaId;
-        if (wasLive == mediaId > 0)
+        if (_avatarPresenter.IsSuspended)
             return;
-        if (wasLive && _liveGifts.GachaCountInMedia > 0)
-            _userAvatarService.FetchUserAvatarsAsync(Lifetime).Forget();
-        CancellationTokenSourceHelper.SafeRelease(ref _mediaGiftPoller);
-        // The live's owner is told after its id.
-        await App.Frame.Yield(Stage.PreLate, Lifetime);
-        await _giftManager.DeInit(isGiftInitializing: false, Lifetime);
-        if (wasLive)
-            return;
-        _mediaGiftPoller = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
-        _liveGifts.Begin(mediaId, _mediaGiftPoller.Token);
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        using var closing = _appLifecycleService.OnClosing.Subscribe(_ => end.Cancel());
+        try
+        {
+            await _gachaService.ShowBonusAcquiredDialog(draw.AvatarGachaResult?.BonusItems ?? [], end.Token);
+            await ShowGachaResultAsync(draw.RarityItems.Count, ShowAsync);
+        }
+        catch (OperationCanceledException) { }
+
+        async Task ShowAsync(GiftController gift, CancellationToken cancellationToken)
+        {
+            // The view may have closed while the effect was on its way. A dialog in it would lead the host to a window that is gone.
+            end.Token.ThrowIfCancellationRequested();
+            using var showing = CancellationTokenSource.CreateLinkedTokenSource(end.Token, cancellationToken);
+            IGachaResultDialog? dialog = draw.AvatarGachaResult is { } result
+                ? _gachaService.RequestGachaResult(result)
+                : _furnitureGachaService.ShowGachaResultDialog(draw.FurnitureGachaResult);
+            if (dialog is not null)
+                await gift.Owner.Require<GachaResultGift>().ShowAsync(dialog, draw.RarityItems, showing.Token);
+        }
     }
 
     private async Task SpawnGachaEffectAndShowResultAsync(int itemCount, Func<GiftController, CancellationToken, Task> showResult)
