@@ -9,16 +9,17 @@ public sealed class RoomFurnisher(
     RoomService roomService
 )
 {
+    /// <summary>Then the room opens with what has come.</summary>
+    private const float PatienceSeconds = 8;
+
     private readonly Subject<RoomFurniture> _onUsed = new();
+    private CancellationTokenSource? _loading;
 
     /// <summary>Whether this device drives the pieces that do something by themselves.</summary>
     public bool IsOwner { get; set; }
 
     /// <summary>A piece whose mode has changed on this device.</summary>
     public Observable<RoomFurniture> OnUsed => _onUsed;
-
-    /// <summary>Pieces that are gone again before they have loaded.</summary>
-    public Func<int, bool> IsDeleted { private get; set; } = static _ => false;
 
     /// <summary>The catalogue, which must be there before any piece.</summary>
     public async Task PrepareAsync(CancellationToken cancel) =>
@@ -27,31 +28,52 @@ public sealed class RoomFurnisher(
             ?? masterService.Master
             ?? throw new RoomLoadException("The furniture catalogue cannot be read.");
 
-    /// <summary>Replaces all that stands in the room. A slot that the list leaves empty gets its default.</summary>
+    /// <summary>Replaces all that stands in the room. What is late comes in afterwards, and nobody waits for it.</summary>
     public async Task FurnishAsync(IReadOnlyList<RoomFurniturePlacementModel> placements, CancellationToken cancel)
     {
         placed.ResetAllFurniture();
-        var pieces = placements.Select(RoomFurnitureShareData.Of).Where(piece => !IsDeleted(piece.InstanceId)).ToList();
+        _loading?.Cancel();
+        _loading = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        var token = _loading.Token;
+        var slots = RoomSettings.DefaultEnvironmentFurniture.ToDictionary(static slot => slot.Slot, static slot => slot.FurnitureId);
+        var pieces = new List<RoomFurnitureShareData>();
+        foreach (var placement in placements)
+            if (GetSlotOf(placement.FurnitureId) is { } slot)
+                slots[slot] = placement.FurnitureId;
+            else if (placement.InstanceId != 0)
+                pieces.Add(RoomFurnitureShareData.Of(placement));
         var loaded = 0;
-        var filled = new HashSet<PlacementType>();
-        var missing = new Dictionary<PlacementType, long>();
         roomService.NotifyRoomInitializeProgress(0);
-        await Task.WhenAll(pieces.Select(LoadAsync));
+        await WaitForMostAsync(
+            [
+                .. slots.Select(slot => CountAsync(FillSlotAsync(slot.Key, slot.Value, token))),
+                .. pieces.Select(piece => CountAsync(ShowAsync(piece, token))),
+            ],
+            token
+        );
         pieces.ForEach(SetParent);
-        await FillSlotsAsync(RoomSettings.DefaultEnvironmentFurniture.Where(slot => !filled.Contains(slot.Slot)), cancel);
-        foreach (var (slot, furnitureId) in missing)
-            placed.KeepMissingInSlot(slot, furnitureId);
+        await Task.WhenAll(RoomSettings.DefaultEnvironmentFurniture.Select(slot => ShowMeanwhileAsync(slot.Slot, slot.FurnitureId, token)));
 
-        async Task LoadAsync(RoomFurnitureShareData piece)
+        async Task CountAsync(Task load)
         {
-            if (await AddAsync(piece, cancel) is { } furniture)
-                filled.Add(furniture.PlacementType);
-            else if (piece.InstanceId != 0)
-                placed.KeepMissing(piece.ToPlacement());
-            else if (GetSlotOf(piece.FurnitureId) is { } slot)
-                missing[slot] = piece.FurnitureId;
-            roomService.NotifyRoomInitializeProgress(++loaded / (float)pieces.Count);
+            await load;
+            loaded++;
+            roomService.NotifyRoomInitializeProgress(loaded / (float)(slots.Count + pieces.Count));
         }
+    }
+
+    /// <summary>Ends with the last, or when none has come for a while: one missing file must not keep the others from being seen.</summary>
+    public static async Task WaitForMostAsync(IReadOnlyList<Task> loads, CancellationToken cancel)
+    {
+        var all = Task.WhenAll(loads);
+        all.Forget();
+        int before;
+        do
+        {
+            before = loads.Count(static load => load.IsCompleted);
+            await Task.WhenAny(all, App.Frame.Delay(PatienceSeconds, cancel));
+            cancel.ThrowIfCancellationRequested();
+        } while (!all.IsCompleted && loads.Count(static load => load.IsCompleted) > before);
     }
 
     /// <summary>The splash stays until the room and its owner can be drawn without a stall.</summary>
@@ -62,21 +84,32 @@ public sealed class RoomFurnisher(
         roomService.IsRoomInitialized.Value = true;
     }
 
-    public async Task<RoomFurnitureBase?> AddAsync(RoomFurnitureShareData data, CancellationToken cancel)
+    /// <summary>Adds a piece; null for one that cannot be had now. A late one takes the newest data when it comes, unless it has been put away.</summary>
+    public async Task<RoomFurniture?> ShowAsync(RoomFurnitureShareData data, CancellationToken cancel)
     {
-        if (data.BuildMode is < 0 or > (long)RoomCameraMode.Ceiling || await LoadAsync(data.FurnitureId, cancel) is not { } loaded)
+        var isOnItsWay = placed.IsMissing(data.InstanceId);
+        placed.KeepMissing(data.ToPlacement());
+        if (isOnItsWay || data.BuildMode is < 0 or > (long)RoomCameraMode.Ceiling || await LoadAsync(data.FurnitureId, cancel) is not { } loaded)
             return null;
-        if (loaded is not RoomFurniture furniture)
-            FillSlot(loaded);
-        else if (IsDeleted(data.InstanceId) || !placed.AddRoomFurniture(furniture, data.InstanceId))
-            loaded.Owner.Destroy();
-        else
+        if (
+            loaded is not RoomFurniture furniture
+            || placed.TakeMissing(data.InstanceId) is not { } newest
+            || !placed.AddRoomFurniture(furniture, data.InstanceId)
+        )
         {
-            holder.Adopt(furniture, (RoomCameraMode)data.BuildMode);
-            Connect(furniture);
-            SetData(furniture, data);
+            loaded.Owner.Destroy();
+            return null;
         }
-        return loaded;
+        data = RoomFurnitureShareData.Of(newest);
+        holder.Adopt(furniture, (RoomCameraMode)data.BuildMode);
+        Connect(furniture);
+        SetData(furniture, data);
+        SetParent(data);
+        foreach (
+            var child in placed.Furniture.Where(child => child.ParentFurniture == null && child.ParentInstanceId == furniture.InstanceId).ToList()
+        )
+            SetParent(RoomFurnitureShareData.Of(child));
+        return furniture;
     }
 
     /// <summary>Null for one that cannot be had.</summary>
@@ -101,7 +134,8 @@ public sealed class RoomFurnisher(
             return;
         var parent = placed.GetRoomFurniture((int)data.ParentInstanceId);
         child.SetParentFurniture(
-            parent != null && parent != child && parent.ParentFurniture == null && child.PutOnFurnitureList.Count == 0 ? parent : null
+            parent != null && parent != child && parent.ParentFurniture == null && child.PutOnFurnitureList.Count == 0 ? parent : null,
+            awaitedId: placed.IsMissing((int)data.ParentInstanceId) ? (int)data.ParentInstanceId : 0
         );
     }
 
@@ -132,16 +166,34 @@ public sealed class RoomFurnisher(
                 .FirstOrDefault()
             : null;
 
+    /// <summary>Until the piece has come, the slot shows what it did before.</summary>
     private async Task FillSlotAsync(PlacementType slot, long furnitureId, CancellationToken cancel)
     {
         if (placed.GetSlotFurnitureId(slot) == furnitureId)
             return;
-        var loaded = await LoadAsync(furnitureId, cancel);
-        if (loaded != null && loaded.PlacementType == slot)
+        placed.KeepMissingInSlot(slot, furnitureId);
+        if (await LoadAsync(furnitureId, cancel) is not { } loaded)
+            return;
+        // Another may have been chosen meanwhile.
+        if (loaded.PlacementType == slot && placed.GetSlotFurnitureId(slot) == furnitureId)
             FillSlot(loaded);
-        else if (loaded != null)
-            loaded.Owner.Destroy();
         else
+            loaded.Owner.Destroy();
+    }
+
+    /// <summary>A room needs walls: the default stands in for what has not come.</summary>
+    private async Task ShowMeanwhileAsync(PlacementType slot, long defaultId, CancellationToken cancel)
+    {
+        if (placed.GetShownInSlot(slot) != null || await LoadAsync(defaultId, cancel) is not { } loaded)
+            return;
+        if (placed.GetShownInSlot(slot) != null)
+        {
+            loaded.Owner.Destroy();
+            return;
+        }
+        var awaited = placed.GetSlotFurnitureId(slot);
+        FillSlot(loaded);
+        if (awaited is { } furnitureId && furnitureId != defaultId)
             placed.KeepMissingInSlot(slot, furnitureId);
     }
 }

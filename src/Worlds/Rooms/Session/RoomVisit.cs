@@ -27,7 +27,7 @@ public sealed class RoomVisit(
         if (profileId != "" || roomService.IsShowroomMode)
         {
             var showroom = roomService.ShowroomPlacements;
-            await furnisher.FurnishAsync(showroom?.Placements ?? await ReadAsync(profileId, cancel) ?? [], cancel);
+            await furnisher.FurnishAsync(showroom?.Placements ?? await ReadProfilesRoomAsync(profileId, cancel) ?? [], cancel);
             await mainPlayer.ApplyAsync(showroom?.InitialParameter, cancel);
             await furnisher.ShowRoomAsync(cancel);
             return;
@@ -41,7 +41,6 @@ public sealed class RoomVisit(
     private async Task FollowOwnerAsync(CancellationToken cancel)
     {
         Func<bool> hasNews = () => OwnersChanges is { } latest && latest.DirtyTime != _applied?.DirtyTime;
-        furnisher.IsDeleted = id => OwnersChanges?.DeletedInstanceIds?.Contains(id) == true;
         changes
             .OfOwner.WhereNotNull()
             .Where(entity => entity.DirtyTime == _applied?.DirtyTime)
@@ -51,24 +50,37 @@ public sealed class RoomVisit(
         {
             await App.Frame.Until(hasNews, cancel);
             var entity = OwnersChanges!;
-            if (entity.SharedTime != _applied?.SharedTime)
-                await ReadRoomAsync(cancel);
-            await ApplyAsync(entity, cancel);
+            try
+            {
+                if (entity.SharedTime != _applied?.SharedTime)
+                    await furnisher.FurnishAsync(await ReadOwnersRoomAsync(cancel), cancel);
+                await ApplyAsync(entity, cancel);
+            }
+            catch (Exception error) when (error is not OperationCanceledException)
+            {
+                // What comes next may be sound again.
+                App.Log.Error(error);
+            }
             _applied = OwnersChanges?.DirtyTime == entity.DirtyTime ? OwnersChanges : entity;
             await furnisher.ShowRoomAsync(cancel);
         }
     }
 
-    private async Task ReadRoomAsync(CancellationToken cancel)
+    /// <summary>Without what the owner has put away since. Nobody asked for this call, so its failures are only logged.</summary>
+    private async Task<List<RoomFurniturePlacementModel>> ReadOwnersRoomAsync(CancellationToken cancel)
     {
-        List<RoomFurniturePlacementModel>? placements;
-        while ((placements = await ReadAsync(matchManager.Match.Owner!.PumloId, cancel)) is null)
+        while (true)
+        {
+            var response = await repository.GetRoomFurniturePlacementsAsync(matchManager.Match.Owner!.PumloId, cancel);
+            if (response.Ok)
+                return response.Result.FindAll(placement => OwnersChanges?.DeletedInstanceIds?.Contains((int)placement.InstanceId) != true);
+            errorHandler.LogError(response.Error);
             await App.Frame.Delay(1, cancel);
-        await furnisher.FurnishAsync(placements, cancel);
+        }
     }
 
     /// <summary>Null after an error, which the user has seen.</summary>
-    private async Task<List<RoomFurniturePlacementModel>?> ReadAsync(string pumloId, CancellationToken cancel)
+    private async Task<List<RoomFurniturePlacementModel>?> ReadProfilesRoomAsync(string pumloId, CancellationToken cancel)
     {
         var response = await repository.GetRoomFurniturePlacementsAsync(pumloId, cancel);
         await errorHandler.ThrowError(response).WaitAsync(cancel);
@@ -78,6 +90,7 @@ public sealed class RoomVisit(
     private async Task ApplyAsync(RoomFurnitureShareEntity entity, CancellationToken cancel)
     {
         var gone = (entity.DeletedInstanceIds ?? []).Select(placed.GetRoomFurniture).OfType<RoomFurniture>().ToList();
+        Array.ForEach(entity.DeletedInstanceIds ?? [], id => placed.TakeMissing(id));
         if (gone.Count > 0)
         {
             effects.PlayRemoveItemEffect(gone[0].Owner.Position);
@@ -89,10 +102,10 @@ public sealed class RoomVisit(
         pieces.ForEach(piece => furnisher.SetParent(piece with { ParentInstanceId = 0 }));
         RoomEnvironmentSaveData?[] held = [entity.Wall, entity.Carpet, entity.Environment, entity.Window, entity.Garden];
         var slots = RoomSettings.DefaultEnvironmentFurniture.Zip(held, static (slot, held) => (slot.Slot, held?.FurnitureId ?? 0));
-        await Task.WhenAll([
-            furnisher.FillSlotsAsync(slots.Where(static slot => slot.Item2 != 0), cancel),
-            .. pieces.Select(piece => ApplyAsync(piece, cancel)),
-        ]);
+        await RoomFurnisher.WaitForMostAsync(
+            [furnisher.FillSlotsAsync(slots.Where(static slot => slot.Item2 != 0), cancel), .. pieces.Select(piece => ApplyAsync(piece, cancel))],
+            cancel
+        );
         pieces.ForEach(furnisher.SetParent);
     }
 
@@ -104,7 +117,7 @@ public sealed class RoomVisit(
             if (_applied?.RoomItemsShareData?.Contains(piece) != true || _applied.SharedTime != OwnersChanges?.SharedTime)
                 RoomFurnisher.SetData(known, piece);
         }
-        else if (await furnisher.AddAsync(piece, cancel) is RoomFurniture made)
+        else if (await furnisher.ShowAsync(piece, cancel) is { } made)
             effects.PlayAppearEffect(made.Owner.Position, made.GetItemScale());
     }
 }

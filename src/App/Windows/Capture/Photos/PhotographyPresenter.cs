@@ -103,6 +103,8 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _locationSwitchButtonLayer.Active = IsDirectStartTakingPhoto && _windows.Has(WindowType.Room);
         _roomService.IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => _roomService.IsTakingPhoto.Value = true).AddTo(this);
         _takeInRoomButton.Changed.Where(isOn => isOn && !IsInRoom).Subscribe(_ => Router.Push(WindowType.Room)).AddTo(this);
+        // A room that cannot be had closes by itself.
+        App.Frame.Watch(() => IsInRoom).Where(static isInRoom => !isInRoom).Subscribe(_ => _takeInBoothButton.IsOn = true).AddTo(this);
         _takeInBoothButton.Changed.Where(isOn => isOn && Router.Top == WindowType.Room).Subscribe(_ => Router.Pop()).AddTo(this);
 
         _takePhotoView.OnClickTakePhotoButton.Subscribe(_ => TakeAsync().Forget()).AddTo(this);
