@@ -19,6 +19,7 @@ internal sealed record ProgramOptions
         --coins N        gives the user this many coins
         --fault PATH=500 lets the local servers fail for addresses that hold PATH; "silent" answers nothing
         --delay MS       lets them wait before each answer
+        --patience N     takes the servers' silence for no connection after N seconds, not 20
         --camera FILE    plays this video as the camera
         --scene PATH     shows this scene instead of the program's own
         --look PATH      shows one model, template, effect, timeline or picture of the content
@@ -48,6 +49,7 @@ internal sealed record ProgramOptions
     public int Height { get; private init; } = 960;
     public float? Seconds { get; private init; }
     public HostOptions Host { get; private init; } = new();
+    public TimeSpan? MostSilence { get; private init; }
     public string? Camera { get; private init; }
     public string Scene { get; private init; } = BootScene;
 
@@ -78,6 +80,7 @@ internal sealed record ProgramOptions
                 "--coins" => options.With(options.Host with { Coins = (int)Number(Value()) }),
                 "--fault" => options.WithServers("fault " + Value()),
                 "--delay" => options.WithServers("delay " + Value()),
+                "--patience" => options with { MostSilence = TimeSpan.FromSeconds(Number(Value())) },
                 "--camera" => options with { Camera = Existing(Value()) },
                 "--scene" => options with { Scene = Value() },
                 "--look" => options with { Look = Value() },
@@ -99,6 +102,7 @@ internal sealed record ProgramOptions
             WindowWidth = Width,
             WindowHeight = Height,
             Offscreen = Offscreen,
+            MostSilence = MostSilence ?? new AppOptions().MostSilence,
         };
 
     private ProgramOptions With(HostOptions host) => this with { Host = host };
