@@ -22,6 +22,7 @@ public sealed class LiveFurnitureGachaPresenter(
 
         async ValueTask OpenAsync(long id, CancellationToken cancel)
         {
+            // The user has read why there is none.
             if (await service.InitByDirectIdAsync(id, cancel) is not { } gacha)
                 return;
             view.SetupGacha(gacha);

@@ -1,12 +1,33 @@
 namespace Tesmira.Worlds;
 
-// What each member's avatar gets, and the controls of the user's own.
-public sealed partial class DunmereGameRunner
+/// <summary>Gives each member's avatar what it needs in this world, and the user's own its controls.</summary>
+public sealed class WorldAvatarSetup(
+    WorldManagers managers,
+    IWorldLiveService liveService,
+    WorldGiftManager giftManager,
+    WorldPropManager propManager,
+    WorldThemeManager themeManager,
+    ShortsCameraService shortsCameraService,
+    WorldRidableItemManager ridableItemManager,
+    WorldSpawnManager spawnManager
+) : IDisposable
 {
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
 
-    private void SetupAvatarEvents()
+    private readonly CompositeDisposable _subscriptions = [];
+    private DunmereGameContext _context = null!;
+    private Observable<bool> _showNameplate = null!;
+
+    private WorldStage WorldStage => _context.WorldStage;
+
+    /// <summary>The world is closing: its buttons may already be the live's again.</summary>
+    public bool IsReleased { private get; set; }
+
+    /// <summary>Those that are there now, and each that comes later.</summary>
+    public void Start(DunmereGameContext context, Observable<bool> showNameplate)
     {
+        _context = context;
+        _showNameplate = showNameplate;
         managers.Avatars.PresentAndAddedAvatars.Subscribe(SetupAvatar).AddTo(_subscriptions);
         managers
             .Avatars.OnBeforeAvatarRemoved.Where(static avatar => avatar.WorldPlayer.IsMyAvatar)
@@ -17,6 +38,8 @@ public sealed partial class DunmereGameRunner
             })
             .AddTo(_subscriptions);
     }
+
+    public void Dispose() => _subscriptions.Dispose();
 
     private void SetupAvatar(SimpleWorldAvatarContext avatar)
     {
@@ -34,7 +57,7 @@ public sealed partial class DunmereGameRunner
             _context.WorldAnimatorController,
             WorldStage.WorldWarpController,
             ridableItemManager,
-            new WorldAvatarCommandManager(managers.Messages, JumpMessageId, memberId)
+            new WorldAvatarCommandManager(managers.Messages, DunmereGameRunner.JumpMessageId, memberId)
         )
         {
             AvatarDespawnHeight = WorldStage.AvatarDespawnHeight,
@@ -172,7 +195,7 @@ public sealed partial class DunmereGameRunner
         ride.CurrentRidableMotionState.AsUnitObservable()
             .Merge(ridableItemManager.OnCandidateItemsChanged)
             .Merge(isLocked.AsUnitObservable())
-            .Where(_ => !_willReleaseWorld && button != null)
+            .Where(_ => !IsReleased && button != null)
             .Subscribe(_ =>
             {
                 target = ridableItemManager.GetCandidateItems().LastOrDefault();
