@@ -30,11 +30,11 @@ if (place is null)
 
 try
 {
-    RequestLog.WriteTo(options.LogFile);
+    Console.SetOut(RequestLog.Open(options.LogFile));
     if (!Directory.Exists(Path.Combine(options.ContentFolder, "master")))
         throw new DirectoryNotFoundException($"{options.ContentFolder} holds no content. ./run builds it.");
     var damaged = new DamagedFiles();
-    await using var servers = Servers.Build(options, damaged);
+    await using var servers = Servers.Build(options with { LogFile = null }, damaged);
     await servers.StartAsync();
     Console.WriteLine($"{DateTime.Now:yyyy-MM-dd HH:mm:ss} Serving {options.DataFolder} at {servers.Address}");
     using var end = new CancellationTokenSource();

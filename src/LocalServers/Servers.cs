@@ -60,6 +60,7 @@ public sealed class Servers : IAsyncDisposable
     private static void AddServices(IServiceCollection services, ServerOptions options)
     {
         services.AddSingleton(options);
+        services.AddSingleton<RequestLog>();
         services.AddSingleton<TimeProvider>(provider => provider.GetRequiredService<ServerClock>());
         services.AddSingleton(provider => new Database(
             Path.Combine(options.DataFolder, "servers", "state.db"),
@@ -79,7 +80,7 @@ public sealed class Servers : IAsyncDisposable
         foreach (var command in options.Behaviour)
             behaviour.Obey(command);
         // The log is outermost, so that it also tells of what the next steps refuse.
-        _app.Use(RequestLog.WriteAsync);
+        _app.Use(Get<RequestLog>().WriteAsync);
         _app.Use(CheckHostAsync);
         _app.Use(behaviour.ApplyAsync);
         DownloadRoutes.ServeFiles(_app, options.ContentFolder);

@@ -24,7 +24,6 @@ internal sealed class TestLive : IAppPermission, IDisposable
         _container.Bind<IAppPermission>().ToInstance(this);
         _container.Bind<UIManager>().FromObject(Engine.App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/Canvases")!.Create()).Single();
         CoreInstaller.Install(_container);
-        _container.Bind<WindowNames>().Single();
         _container.Bind<IScreenService>().To<ScreenService>().Single();
         _container.Bind<AbstractPresenterFactory>().Single();
         _container.Bind<AvatarManagerService>().Single();

@@ -20,6 +20,7 @@ public class RouterTests
         view.Router.Pop();
         view.App.Frames();
         Assert.Equal((WindowType.Home, 1, "Screen/Notify AvatarHome"), (view.Router.Top, Windows, view.Host.Heard[^1]));
+        Assert.True(view.IsKeptOn);
         view.Router.Transition(WindowType.Settings);
         view.App.Frames();
         Assert.Equal((WindowType.Settings, 1), (view.Router.Top, Windows));
@@ -39,11 +40,11 @@ public class RouterTests
         view.App.Frames();
         Assert.Equal(1, Windows);
         var question = view.Get<DialogFactory>().MakeConfirmDialog().ShowDialogAsync("?", false, CancellationToken.None);
-        view.Get<LoadingCover>().Show();
+        view.Get<LoadingCover>().Hold();
         view.App.Seconds(0.5f);
 
         view.Tell("VantorView", "RequestClose");
-        Assert.Equal("VantorView/Close", view.Host.Heard[^1]);
+        Assert.Equal(("VantorView/Close", false), (view.Host.Heard[^1], view.IsKeptOn));
         Assert.ThrowsAny<OperationCanceledException>(() => view.App.Finish(question));
         view.App.Frames();
         Assert.Equal((0, false, false), (Windows, ScreenTouchBlock.IsAnyOpen, view.Get<LoadingCover>().IsShown));
@@ -60,11 +61,8 @@ public class RouterTests
     public void The_launch_option_names_the_first_window(string launchOption, WindowType expected)
     {
         using var view = new TestView();
-        var windows = view.Get<AbstractPresenterFactory>();
-        if (!windows.Has(expected))
-            windows.Register(expected, "SmallWindow");
-        view.Get<AppDataHolder>().LaunchOption = new LaunchOption { Type = launchOption };
-        view.Get<FirstWindow>().Open(view.Router);
+        view.MakeSmall(expected);
+        view.Router.Open(new LaunchOption { Type = launchOption });
         view.App.Frames(2);
         Assert.Equal(expected, view.Router.Top);
     }
@@ -111,11 +109,11 @@ public class RouterTests
     public void A_window_that_waits_for_the_avatar_opens_once_though_the_view_began_anew_meanwhile()
     {
         using var view = new TestView();
-        view.Get<AbstractPresenterFactory>().Register(WindowType.SignUp, "SmallWindow");
-        view.Get<AppDataHolder>().LaunchOption = new LaunchOption { Type = "SignUp" };
-        view.Get<FirstWindow>().Open(view.Router);
+        view.MakeSmall(WindowType.SignUp);
+        var signUp = new LaunchOption { Type = "SignUp" };
+        view.Router.Open(signUp);
         view.Router.GoToAssetDownload();
-        view.Get<FirstWindow>().Open(view.Router);
+        view.Router.Open(signUp);
         view.Get<AvatarService>().LocalAvatarOnceConstructed.Value = true;
         view.App.Frames();
         Assert.Equal((WindowType.SignUp, 1), (view.Router.Top, Windows));

@@ -51,6 +51,9 @@ internal sealed class TestView : IDisposable, IRawScreenController
 
     public void KeepScreen(bool on) => IsKeptOn = on;
 
+    /// <summary>The window opens with nothing in it.</summary>
+    public void MakeSmall(WindowType type) => MakeSmall(_container, type);
+
     /// <summary>Ends everything that the installers brought, as another scene would.</summary>
     public void End() => _container.Dispose();
 
@@ -75,7 +78,13 @@ internal sealed class TestView : IDisposable, IRawScreenController
         container.Bind<IRawScreenController>().ToInstance(this);
         AppInstaller.Install(container);
         foreach (var window in new[] { WindowType.Download, WindowType.Home, WindowType.Settings })
-            container.Resolve<AbstractPresenterFactory>().Register(window, "SmallWindow");
+            MakeSmall(container, window);
+    }
+
+    private static void MakeSmall(Container container, WindowType type)
+    {
+        var windows = container.Resolve<AbstractPresenterFactory>();
+        windows.Register(windows.Find(type)! with { Template = static () => "SmallWindow" });
     }
 
     private sealed class Data(TestView view) : IAppDataAdapter

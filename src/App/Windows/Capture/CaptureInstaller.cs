@@ -30,9 +30,49 @@ public static class CaptureInstaller
         container.Bind<MiniAvatarExportService, IDisposable>().To<MiniAvatarExportService>().Single();
 
         var windows = container.Resolve<AbstractPresenterFactory>();
-        windows.Register(WindowType.Photography, "Tesmira/Prefabs/Photography/PhotographyWindow");
-        windows.Register(WindowType.AvatarCamera, "Tesmira/Prefabs/AvatarCamera/AvatarCameraWindow");
-        windows.Register(WindowType.AvatarStamp, "Tesmira/Prefabs/AvatarStamp/AvatarStampWindow");
-        windows.Register(WindowType.MiniAvatar, "Tesmira/Prefabs/MiniAvatar/MiniAvatarWindow");
+        windows.Register(
+            new(WindowType.Photography, "Tesmira/Prefabs/Photography/PhotographyWindow")
+            {
+                ScreenName = static () => "MyProfileIconShoot",
+                KeepsScreenOn = true,
+                EntryPoints =
+                [
+                    new("PhotoShoot")
+                    {
+                        Open = (router, window) => container.Resolve<LoadingService>().ResetTransition(() => router.Transition(window)),
+                        Tile = new("Icons/pic_fill", Label.HostEntryPortrait, Order: 51),
+                    },
+                ],
+            }
+        );
+        windows.Register(
+            new(WindowType.AvatarCamera, "Tesmira/Prefabs/AvatarCamera/AvatarCameraWindow")
+            {
+                ScreenName = static () => "AvatarCameraBackground",
+                KeepsScreenOn = true,
+                EntryPoints =
+                [
+                    new("AvatarCamera")
+                    {
+                        Open = static (router, window) => router.ResetToAfterAvatar(window),
+                        Tile = new("Icons/camera_2_fill", Label.HomeCamera, Order: 40),
+                    },
+                ],
+            }
+        );
+        windows.Register(
+            new(WindowType.AvatarStamp, "Tesmira/Prefabs/AvatarStamp/AvatarStampWindow")
+            {
+                ScreenName = static () => "AvatarStickerCreate",
+                EntryPoints = [new("AvatarStamp") { Tile = new("Icons/emoji_fill", Label.HostEntryStamps, Order: 60) }],
+            }
+        );
+        windows.Register(
+            new(WindowType.MiniAvatar, "Tesmira/Prefabs/MiniAvatar/MiniAvatarWindow")
+            {
+                ScreenName = static () => "MiniAvatarCreate",
+                EntryPoints = [new("MiniAvatar") { Tile = new("Icons/face_fill", Label.HostEntryMiniAvatar, Order: 61) }],
+            }
+        );
     }
 }

@@ -13,6 +13,36 @@ public static class ClosetInstaller
         container.Bind<ClosetAdjusterService>().Single();
         container.Bind<ICommentCommand>().To<AvatarLookCommentCommand>().Transient();
         container.Bind<ICommentCommand>().To<AvatarCommentCommand>().Transient();
-        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Closet, "Tesmira/Prefabs/Closet/ClosetWindow");
+        container
+            .Resolve<AbstractPresenterFactory>()
+            .Register(
+                new(WindowType.Closet, "Tesmira/Prefabs/Closet/ClosetWindow")
+                {
+                    ScreenName = () => ChooseScreenName(container.Resolve<ClosetService>(), container.Resolve<LiveService>()),
+                    KeepsScreenOn = true,
+                    EntryPoints =
+                    [
+                        new("Closet") { Open = OpenAfterAvatar, Tile = new("Icons/coathanger_fill", Label.HomeCloset, Order: 10) },
+                        new("Gacha") { Open = (router, window) => TryOn(ClosetMode.Gacha, router, window) },
+                        new("AvatarShop") { Open = (router, window) => TryOn(ClosetMode.AvatarShop, router, window) },
+                        new("Tutorial") { BeginsWithDownload = true, Tile = new("Icons/question_fill", Label.HostEntryTutorial, Order: 86) },
+                    ],
+                }
+            );
+
+        void TryOn(ClosetMode mode, Router router, WindowType window)
+        {
+            container.Resolve<ClosetService>().CustomMode.Value = new ClosetCustomMode(mode);
+            OpenAfterAvatar(router, window);
+        }
     }
+
+    private static void OpenAfterAvatar(Router router, WindowType window) => router.ResetToAfterAvatar(window);
+
+    private static string ChooseScreenName(ClosetService closetService, LiveService liveService) =>
+        closetService.IsModeGacha ? "GachaCloset"
+        : closetService.IsModeAvatarShop ? "AvatarShopCloset"
+        : closetService.IsNewUser ? "SignUpCloset"
+        : liveService.IsOnAir ? "LiveCloset"
+        : "Closet";
 }

@@ -15,12 +15,17 @@ public static class DownloadInstaller
         container
             .Resolve<AbstractPresenterFactory>()
             .Register(
-                WindowType.Download,
-                () =>
-                    ClientRenderingViewerLaunchOption.MatchType(container.Resolve<AppDataHolder>().LaunchOption)
-                        ? "Tesmira/Prefabs/DownloadClientRenderingViewerWindow"
-                    : container.Resolve<VosselService>().IsActive ? "Tesmira/Prefabs/DownloadVosselWindow"
-                    : "Tesmira/Prefabs/DownloadWindow"
+                new(WindowType.Download, () => ChooseTemplate(container.Resolve<AppDataHolder>().LaunchOption))
+                {
+                    ScreenName = static () => "AssetDownload",
+                    KeepsScreenOn = true,
+                    HasDarkStatusBar = true,
+                }
             );
     }
+
+    private static string ChooseTemplate(LaunchOption option) =>
+        ClientRenderingViewerLaunchOption.MatchType(option) ? "Tesmira/Prefabs/DownloadClientRenderingViewerWindow"
+        : VosselLaunchOption.MatchType(option) ? "Tesmira/Prefabs/DownloadVosselWindow"
+        : "Tesmira/Prefabs/DownloadWindow";
 }

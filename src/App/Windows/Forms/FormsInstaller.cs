@@ -18,7 +18,16 @@ public static class FormsInstaller
         container.Bind<IAvatarStateHolder>().To<FormSubmissionAvatarStateHolder>().Transient();
         container.BindFactory<FormSubmissionListItemPresenter.Factory>().FromTemplate(Templates + "FormSubmissionListItem");
         var windows = container.Resolve<AbstractPresenterFactory>();
-        windows.Register(WindowType.FormSubmissionList, Templates + "FormSubmissionListWindow");
-        windows.Register(WindowType.FormSubmission, Templates + "FormSubmissionWindow");
+        windows.Register(
+            new(WindowType.FormSubmissionList, Templates + "FormSubmissionListWindow")
+            {
+                ScreenName = static () => "FormSubmissionList",
+                HasDarkStatusBar = true,
+                EntryPoints = [new("FormSubmission") { Tile = new("Icons/edit_2_fill", Label.HostEntryForms, Order: 71) }],
+            }
+        );
+        windows.Register(
+            new(WindowType.FormSubmission, Templates + "FormSubmissionWindow") { ScreenName = static () => "FormSubmission", HasDarkStatusBar = true }
+        );
     }
 }

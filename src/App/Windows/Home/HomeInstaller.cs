@@ -6,6 +6,24 @@ public static class HomeInstaller
     public static void Install(Container container)
     {
         container.Bind<HomeViewModel>().Transient();
-        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Home, "Tesmira/Prefabs/HomeWindow");
+        container
+            .Resolve<AbstractPresenterFactory>()
+            .Register(
+                new(WindowType.Home, "Tesmira/Prefabs/HomeWindow")
+                {
+                    ScreenName = static () => "AvatarHome",
+                    KeepsScreenOn = true,
+                    EntryPoints =
+                    [
+                        new("DirectRandomCollabLive") { Tile = new("Icons/group_fill", Label.HostEntryCollab, Order: 30) },
+                        new("AssetDownloadAll")
+                        {
+                            BeginsWithDownload = true,
+                            Tile = new("Icons/download_2_fill", Label.HostEntryDownloadAll, Order: 90),
+                        },
+                        new("AssetClearCache") { BeginsWithDownload = true, Tile = new("Icons/delete_2_fill", Label.HostEntryClearCache, Order: 91) },
+                    ],
+                }
+            );
     }
 }

@@ -29,7 +29,6 @@ public static class LiveInstaller
         container.Bind<SendStream>().Single().Eager();
         container.Bind<LiveClientRendering>().Transient();
         container.Bind<LiveClientRenderingViewer>().Transient();
-        container.Bind<ClientRenderingTransition>().Transient();
         container.Bind<LiveShare>().Transient();
         container.Bind<WorldLobbyService>().Single();
         container.Bind<YouTubeService>().Single();
@@ -93,8 +92,30 @@ public static class LiveInstaller
         container.Bind<WhiteBoardPresenter>().Transient();
         container.Bind<LiveWindowRankScoreUIService>().Transient();
         var windows = container.Resolve<AbstractPresenterFactory>();
-        windows.Register(WindowType.LivePrepare, "Tesmira/Prefabs/Live/LivePrepareWindow");
-        windows.Register(WindowType.LiveList, "Tesmira/Prefabs/LiveList/LiveListWindow");
-        windows.Register(WindowType.Live, "Tesmira/Prefabs/Live/LiveWindow2");
+        windows.Register(
+            new(WindowType.LivePrepare, "Tesmira/Prefabs/Live/LivePrepareWindow")
+            {
+                ScreenName = static () => "StreamingPrepare",
+                KeepsScreenOn = true,
+            }
+        );
+        windows.Register(new(WindowType.LiveList, "Tesmira/Prefabs/LiveList/LiveListWindow"));
+        windows.Register(
+            new(WindowType.Live, "Tesmira/Prefabs/Live/LiveWindow2")
+            {
+                ScreenName = () => container.Resolve<RoomScreenNames>().OfLive,
+                Renamed = Observable.Defer(() => container.Resolve<RoomScreenNames>().Changed),
+                KeepsScreenOn = true,
+                EntryPoints = [new("ClientRenderingViewer") { BeginsWithDownload = true, Open = (router, _) => Watch(container, router) }],
+            }
+        );
+    }
+
+    /// <summary>Opens the live of somebody else.</summary>
+    private static void Watch(Container container, Router router)
+    {
+        router.ResetTo(WindowType.Live);
+        var mediaId = ClientRenderingViewerLaunchOption.GetMediaId(container.Resolve<AppDataHolder>().LaunchOption);
+        container.Resolve<LivePlayController>().StartClientRenderingViewer(mediaId);
     }
 }

@@ -1,23 +1,33 @@
 namespace Tesmira.Features;
 
-/// <summary>Makes windows from their templates. A feature's installer registers its own.</summary>
+/// <summary>Knows all windows and makes them from their templates. A feature's installer registers its own.</summary>
 public sealed class AbstractPresenterFactory(Container container)
 {
-    private readonly Dictionary<WindowType, Func<string>> _templates = [];
+    private readonly Dictionary<WindowType, WindowDefinition> _windows = [];
 
-    public void Register(WindowType type, string template) => Register(type, () => template);
+    public IReadOnlyCollection<WindowDefinition> All => _windows.Values;
 
-    /// <summary>For a window that looks different at different times. The last registration holds.</summary>
-    public void Register(WindowType type, Func<string> chooseTemplate) => _templates[type] = chooseTemplate;
+    /// <summary>The last registration of a type holds.</summary>
+    public void Register(WindowDefinition window) => _windows[window.Type] = window;
 
     /// <summary>Whether the window exists; a button that would open one that does not is hidden.</summary>
-    public bool Has(WindowType type) => _templates.ContainsKey(type);
+    public bool Has(WindowType type) => _windows.ContainsKey(type);
+
+    public WindowDefinition? Find(WindowType type) => _windows.GetValueOrDefault(type);
+
+    /// <summary>Where a launch option leads; null when no window names it.</summary>
+    public (WindowType Window, EntryPoint Entry)? FindEntryPoint(LaunchOption option)
+    {
+        foreach (var window in All)
+            if (window.EntryPoints.FirstOrDefault(entry => entry.LaunchOption == option.Type) is { } entry)
+                return (window.Type, entry);
+        return null;
+    }
 
     public AbstractPresenter Create(WindowType type, SceneObject? parent = null)
     {
-        if (!_templates.TryGetValue(type, out var chooseTemplate))
-            throw new ArgumentException($"WindowType.{type} is not allowed.");
-        var path = chooseTemplate();
+        var window = Find(type) ?? throw new ArgumentException($"WindowType.{type} is not allowed.");
+        var path = window.Template();
         var template = App.Assets.Load<ObjectTemplate>(path);
         if (template == null)
             throw new InvalidOperationException($"The window {type} has no template at {path}.");

@@ -8,14 +8,12 @@ public static class NavigationInstaller
         container.Bind<AbstractPresenterFactory>().Single();
         container.Bind<ScreenService, IScreenService>().To<ScreenService>().Single();
         container.Bind<EventTrackerTutorial>().Transient();
-        container.Bind<WindowNames>().Single();
-        container.Bind<FirstWindow>().Transient();
         container.Bind<ClosetNavigator>().Transient();
         container.Bind<PhotographyNavigator>().Transient();
         container.Bind<SignUpNavigator>().Transient();
         container.Bind<OpenAvatarNavigator>().Single().Eager();
         container.Bind<LoadingService>().Single();
-        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Loading, "Tesmira/Prefabs/Loading/LoadingWindow");
+        container.Resolve<AbstractPresenterFactory>().Register(new(WindowType.Loading, "Tesmira/Prefabs/Loading/LoadingWindow"));
         container.Bind<CommonErrorViewHelper>().Transient();
         container.Bind<AppErrorHandler, IDisposable>().To<AppErrorHandler>().Single().Eager();
     }

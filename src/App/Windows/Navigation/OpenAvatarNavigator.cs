@@ -8,9 +8,7 @@ public sealed class OpenAvatarNavigator
     private readonly AppDataInitializer.Factory _appDataInitializerFactory;
     private readonly DownloadService _downloadService;
     private readonly IDeviceUtil _deviceUtil;
-    private readonly FirstWindow _firstWindow;
-    private readonly TutorialService _tutorialService;
-    private readonly VosselService _vosselService;
+    private readonly AbstractPresenterFactory _windows;
     private CancellationTokenSource? _openCts;
 
     public OpenAvatarNavigator(
@@ -20,18 +18,14 @@ public sealed class OpenAvatarNavigator
         AppDataInitializer.Factory appDataInitializerFactory,
         DownloadService downloadService,
         IDeviceUtil deviceUtil,
-        FirstWindow firstWindow,
-        TutorialService tutorialService,
-        VosselService vosselService
+        AbstractPresenterFactory windows
     )
     {
         _appDataHolder = appDataHolder;
         _appDataInitializerFactory = appDataInitializerFactory;
         _downloadService = downloadService;
         _deviceUtil = deviceUtil;
-        _firstWindow = firstWindow;
-        _tutorialService = tutorialService;
-        _vosselService = vosselService;
+        _windows = windows;
         ConfigurationCdn.Follow(appDataHolder);
         On(broadcaster.NativeEventInputVantor, NativeEventInput.Action.Launch, Open);
         On(broadcaster.NativeEventInputVantorView, NativeEventInput.Action.RequestClose, Close);
@@ -77,19 +71,12 @@ public sealed class OpenAvatarNavigator
         if (router.StartFromDownload || ShouldStartFromDownload())
             router.GoToAssetDownload();
         else
-            _firstWindow.Open(router);
+            router.Open(_appDataHolder.LaunchOption);
     }
 
-    private bool ShouldStartFromDownload()
-    {
-        var option = _appDataHolder.LaunchOption;
-        return DateTime.Now - _downloadService.LastAssetDownloadSucceeded >= DownloadStaysFresh
-            || _tutorialService.IsTutorialPhase1
-            || _vosselService.IsActive
-            || AssetClearCacheLaunchOption.MatchType(option)
-            || AssetDownloadAllLaunchOption.MatchType(option)
-            || ClientRenderingViewerLaunchOption.MatchType(option);
-    }
+    private bool ShouldStartFromDownload() =>
+        DateTime.Now - _downloadService.LastAssetDownloadSucceeded >= DownloadStaysFresh
+        || _windows.FindEntryPoint(_appDataHolder.LaunchOption) is (_, { BeginsWithDownload: true });
 
     private void ReadAppData(bool updateLaunchOption) => _appDataInitializerFactory.Create().Initialize(updateLaunchOption);
 

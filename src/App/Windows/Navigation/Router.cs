@@ -10,20 +10,6 @@ public enum VantorViewCloseType
 /// <summary>Opens and closes windows, one above the other, and hands control back to the host at the end.</summary>
 public sealed class Router : Component
 {
-    /// <summary>The display stays on while one of these is on top.</summary>
-    private static readonly HashSet<WindowType> KeepScreenWindows =
-    [
-        WindowType.Download,
-        WindowType.Home,
-        WindowType.Live,
-        WindowType.LivePrepare,
-        WindowType.Closet,
-        WindowType.Photography,
-        WindowType.AvatarCamera,
-        WindowType.Vossel,
-        WindowType.SignUp,
-    ];
-
     [Inject]
     private readonly AbstractPresenterFactory _presenterFactory;
 
@@ -53,6 +39,9 @@ public sealed class Router : Component
 
     [Inject]
     private readonly LoadingCover _loadingCover;
+
+    [Inject]
+    private readonly LoadingService _loadingService;
 
     [Inject]
     private readonly AvatarService _avatarService;
@@ -93,17 +82,16 @@ public sealed class Router : Component
         _aliveWindowCount++;
         presenter.Owner.Destroyed.Take(1).Subscribe(_ => _aliveWindowCount--);
         _windowStack.Push((type, presenter.Owner));
-        _screenController.KeepScreen(KeepScreenWindows.Contains(type));
         if (type == WindowType.Download)
             _screenController.ChangeToUIFrameRate();
-        _screenService.SetCurrentWindow(type);
+        FollowTop();
     }
 
     /// <summary>Closes the top window and shows the one below.</summary>
     public void Pop()
     {
         if (PopSilently())
-            _screenService.SetCurrentWindow(Top);
+            FollowTop();
     }
 
     /// <summary>Puts another window in the place of the top one.</summary>
@@ -121,7 +109,7 @@ public sealed class Router : Component
         if (!PopSilently())
             return;
         while (PopSilently()) { }
-        _screenService.SetCurrentWindow(WindowType.None);
+        FollowTop();
     }
 
     /// <summary>
@@ -140,6 +128,25 @@ public sealed class Router : Component
     {
         ResetAvatar();
         Push(type);
+    }
+
+    /// <summary>The same, but opens the window when the avatar has loaded. The Loading window covers a longer wait, and makes the host give way.</summary>
+    public void ResetToAfterAvatar(WindowType type)
+    {
+        var avatarIsThere = ResetAvatar();
+        if (_avatarService.LocalAvatarOnceConstructed.Value)
+            Push(type);
+        else
+            _loadingService.Transition(() => avatarIsThere.Subscribe(_ => Transition(type)));
+    }
+
+    /// <summary>Opens what the host asks for, else Home.</summary>
+    public void Open(LaunchOption option)
+    {
+        if (_presenterFactory.FindEntryPoint(option) is var (window, entry))
+            entry.Open(this, window);
+        else
+            ResetHome();
     }
 
     public void ResetHome() => ResetTo(WindowType.Home);
@@ -162,7 +169,7 @@ public sealed class Router : Component
         _uiManager.MiddleCanvas.DestroyChildren();
         _uiCounter.AllClear();
         _loadingCover.Clear();
-        _loadingManager.SetLoading(false);
+        _loadingManager.Clear();
         StartFromDownload = startFromDownload;
         IsCloseState = true;
         var type = closeType == VantorViewCloseType.None ? "" : closeType.ToString();
@@ -183,6 +190,13 @@ public sealed class Router : Component
         _avatarPresenter = (AvatarPresenter)_presenterFactory.Create(WindowType.Avatar);
         _avatarPresenter.SetRouter(this);
         return _avatarPresenter;
+    }
+
+    /// <summary>Whenever another window is on top, or none any more.</summary>
+    private void FollowTop()
+    {
+        _screenController.KeepScreen(_presenterFactory.Find(Top) is { KeepsScreenOn: true });
+        _screenService.SetCurrentWindow(Top);
     }
 
     private void TellVersion()

@@ -1,11 +1,9 @@
 namespace Tesmira.Features;
 
 /// <summary>Works out the name of the screen from the dialog, the particular screen and the window, in this order, and tells the host.</summary>
-public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, WindowNames windowNames) : IScreenService
+public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, AbstractPresenterFactory windows) : IScreenService
 {
-    private static readonly HashSet<string> OnLightBars = ["Exporter", "AssetDownload", "FormSubmissionList", "FormSubmission"];
-
-    private WindowType _window;
+    private WindowDefinition? _window;
     private ParticularScreenType _particularScreen;
     private DialogType _dialog;
     private IDisposable? _renaming;
@@ -14,11 +12,9 @@ public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, 
 
     public void SetCurrentWindow(WindowType windowType)
     {
-        _window = windowType;
+        _window = windows.Find(windowType);
         _renaming?.Dispose();
-        _renaming = windowType is WindowType.Live or WindowType.Room or WindowType.FurnitureGacha
-            ? windowNames.Changed.Subscribe(_ => Notify())
-            : null;
+        _renaming = _window?.Renamed.Settled().Subscribe(_ => Notify());
 
         // What ends after the view has closed must not tell of a screen: the host would take that for an opening.
         if (windowType == WindowType.None)
@@ -57,11 +53,13 @@ public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, 
 
     private void Notify()
     {
-        CurrentScreenName =
+        var cover =
             _dialog != DialogType.None ? _dialog.ToString()
             : _particularScreen is not (ParticularScreenType.None or ParticularScreenType.EmotePromotion) ? _particularScreen.ToString()
-            : windowNames.Of(_window);
-        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeStatusBarSetColorEvent(OnLightBars.Contains(CurrentScreenName) ? "black" : "white"));
+            : null;
+        CurrentScreenName = cover ?? _window?.ScreenName() ?? "Unknown";
+        var isBarDark = cover is null && _window is { HasDarkStatusBar: true };
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeStatusBarSetColorEvent(isBarDark ? "black" : "white"));
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeScreenNotify(CurrentScreenName));
     }
 }

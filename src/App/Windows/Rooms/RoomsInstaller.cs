@@ -8,6 +8,7 @@ public static class RoomsInstaller
         container.Bind<RoomService, IDisposable>().To<RoomService>().Single();
         container.Bind<RoomWhiteBoardService>().Single();
         container.Bind<RoomRepository>().Single();
+        container.Bind<RoomScreenNames>().Single();
         container.Bind<RoomFurnitureMasterService>().Single();
         container.Bind<RoomAvatarMovementLogger>().Single();
         container.Bind<OfflineRoomHelper>().Transient();
@@ -23,8 +24,28 @@ public static class RoomsInstaller
         container.Bind<IAvatarStateHolder>().To<ProfileAvatarStateHolder>().Transient();
 
         var windows = container.Resolve<AbstractPresenterFactory>();
-        windows.Register(WindowType.Room, "Tesmira/Prefabs/Room/RoomWindow");
-        windows.Register(WindowType.FurnitureGacha, "Tesmira/Prefabs/FurnitureGacha/FurnitureGachaWindow");
-        windows.Register(WindowType.ProfileAvatar, "Tesmira/Prefabs/ProfileAvatar/ProfileAvatarWindow");
+        windows.Register(
+            new(WindowType.Room, "Tesmira/Prefabs/Room/RoomWindow")
+            {
+                ScreenName = () => container.Resolve<RoomScreenNames>().OfRoom,
+                Renamed = Observable.Defer(() => container.Resolve<RoomScreenNames>().Changed),
+                EntryPoints = [new("Room") { Tile = new("Icons/sofa_fill", Label.HomeRoom, Order: 20) }],
+            }
+        );
+        windows.Register(
+            new(WindowType.FurnitureGacha, "Tesmira/Prefabs/FurnitureGacha/FurnitureGachaWindow")
+            {
+                ScreenName = () => container.Resolve<FurnitureGachaService>().ItemListVisible.Value ? "FurnitureGachaItemList" : "RoomShowroom",
+                Renamed = Observable.Defer(() => container.Resolve<FurnitureGachaService>().ItemListVisible.Skip(1).AsUnitObservable()),
+                EntryPoints = [new("FurnitureGacha")],
+            }
+        );
+        windows.Register(
+            new(WindowType.ProfileAvatar, "Tesmira/Prefabs/ProfileAvatar/ProfileAvatarWindow")
+            {
+                ScreenName = () => container.Resolve<RoomScreenNames>().OfProfile,
+                EntryPoints = [new("ProfileAvatar")],
+            }
+        );
     }
 }

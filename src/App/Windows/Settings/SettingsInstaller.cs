@@ -4,5 +4,5 @@ namespace Tesmira.Features;
 public static class SettingsInstaller
 {
     public static void Install(Container container) =>
-        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Settings, "Tesmira/Prefabs/SettingsWindow");
+        container.Resolve<AbstractPresenterFactory>().Register(new(WindowType.Settings, "Tesmira/Prefabs/SettingsWindow"));
 }

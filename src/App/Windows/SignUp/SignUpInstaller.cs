@@ -8,6 +8,22 @@ public static class SignUpInstaller
         container.Bind<SignUpRepository>().Transient();
         container.Bind<SignUpService>().Single();
         container.Bind<IAvatarStateHolder>().To<SignUpAvatarStateHolder>().Transient();
-        container.Resolve<AbstractPresenterFactory>().Register(WindowType.SignUp, "Tesmira/Prefabs/SignUp/SignUpWindow");
+        container
+            .Resolve<AbstractPresenterFactory>()
+            .Register(
+                new(WindowType.SignUp, "Tesmira/Prefabs/SignUp/SignUpWindow")
+                {
+                    ScreenName = static () => "SignUp",
+                    KeepsScreenOn = true,
+                    EntryPoints =
+                    [
+                        new("SignUp")
+                        {
+                            Open = static (router, window) => router.ResetToAfterAvatar(window),
+                            Tile = new("Icons/user_add_fill", Label.HostEntrySignUp, Order: 85),
+                        },
+                    ],
+                }
+            );
     }
 }

@@ -16,6 +16,6 @@ public static class StageInstaller
         container.Bind<IAvatarStateHolder>().To<DebugAvatarStateHolder>().Transient();
         container.Bind<IAvatarStateHolder>().To<CommonAvatarStateHolder>().Transient();
         container.Bind<IAvatarStateHolder>().To<AvatarManagerAvatarStateHolder>().Transient();
-        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Avatar, "Tesmira/Prefabs/AvatarWindow");
+        container.Resolve<AbstractPresenterFactory>().Register(new(WindowType.Avatar, "Tesmira/Prefabs/AvatarWindow"));
     }
 }

@@ -16,6 +16,15 @@ public static class TalkInstaller
         container.Bind<IAvatarStateHolder>().To<VosselAvatarStateHolder>().Transient();
         container.BindFactory<VosselAvatar.Factory>().FromTemplate(Templates + "VosselAvatar");
         container.BindFactory<VosselChatterView.Factory>().FromTemplate(Templates + "VosselChatter");
-        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Vossel, Templates + "VosselWindow");
+        container
+            .Resolve<AbstractPresenterFactory>()
+            .Register(
+                new(WindowType.Vossel, Templates + "VosselWindow")
+                {
+                    ScreenName = static () => "VideoChat",
+                    KeepsScreenOn = true,
+                    EntryPoints = [new("Vossel") { BeginsWithDownload = true }],
+                }
+            );
     }
 }

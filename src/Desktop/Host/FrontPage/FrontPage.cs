@@ -94,12 +94,9 @@ internal sealed class FrontPage : HostScreen
     private void ShowEntries()
     {
         _tiles.DestroyChildren();
-        var entries = Host.Handlers.SelectMany(static handler => handler.Entries);
-        foreach (
-            var entry in entries
-                .Where(static entry => entry.Needs == WindowType.None || Windows.Has(entry.Needs))
-                .OrderBy(static entry => entry.Order)
-        )
+        var launches = Windows.All.SelectMany(static window => window.EntryPoints).Where(static entry => entry.Tile is not null);
+        var entries = Host.Handlers.SelectMany(static handler => handler.Entries).Concat(launches.Select(FrontPageEntry.Of));
+        foreach (var entry in entries.OrderBy(static entry => entry.Order))
         {
             var tile = _tile.Create(_tiles);
             tile.Name = entry.Name + "Entry";

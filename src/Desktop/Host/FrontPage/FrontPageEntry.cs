@@ -6,5 +6,9 @@ namespace Tesmira.Desktop;
 /// <param name="Label">The key of its text.</param>
 /// <param name="Order">From 10 for what is used daily to 90 for upkeep.</param>
 /// <param name="Open">Launches the view, or shows a screen of the host.</param>
-/// <param name="Needs">The tile is there as soon as this window is.</param>
-internal sealed record FrontPageEntry(string Name, string Icon, string Label, int Order, Action Open, WindowType Needs = WindowType.None);
+internal sealed record FrontPageEntry(string Name, string Icon, string Label, int Order, Action Open)
+{
+    /// <summary>Opens one of the view's windows.</summary>
+    public static FrontPageEntry Of(EntryPoint entry) =>
+        new(entry.LaunchOption, entry.Tile!.Icon, entry.Tile.Label, entry.Tile.Order, () => HostApp.Current.Launch(entry.LaunchOption));
+}

@@ -10,16 +10,7 @@ internal sealed class ProfileSheet : RowSheet
     private Button? _fullScreenButton;
 
     public override IEnumerable<FrontPageEntry> Entries =>
-        [
-            new(
-                "ProfileAvatar",
-                "Icons/user_4_fill",
-                Label.HostEntryProfile,
-                50,
-                () => TryAsync(OpenAsync(Host.PumloId)).Forget(),
-                WindowType.ProfileAvatar
-            ),
-        ];
+        [new("ProfileAvatar", "Icons/user_4_fill", Label.HostEntryProfile, 50, () => TryAsync(OpenAsync(Host.PumloId)).Forget())];
 
     public override void Install()
     {

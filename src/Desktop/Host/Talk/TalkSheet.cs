@@ -11,7 +11,7 @@ internal sealed class TalkSheet : RowSheet
     private CancellationTokenSource? _looking;
 
     public override IEnumerable<FrontPageEntry> Entries =>
-        [new("Talk", "Icons/phone_call_fill", Label.TalkTitle, Order: 26, () => TryAsync(FollowAsync()).Forget(), WindowType.Vossel)];
+        [new("Talk", "Icons/phone_call_fill", Label.TalkTitle, Order: 26, () => TryAsync(FollowAsync()).Forget())];
 
     protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _looking);
 

@@ -31,7 +31,8 @@ public sealed partial class ClosetService : IDisposable
         TutorialService tutorialService,
         INativeInterfaceOutput nativeInterfaceOutput,
         ErrorHandler errorHandler,
-        SignUpService signUpService
+        SignUpService signUpService,
+        AppLifecycleService appLifecycleService
     )
     {
         _userAvatarService = userAvatarService;
@@ -41,7 +42,12 @@ public sealed partial class ClosetService : IDisposable
         _nativeInterfaceOutput = nativeInterfaceOutput;
         _errorHandler = errorHandler;
         _signUpService = signUpService;
-        _subscriptions = Disposable.Combine(FollowEdits(), userAvatarService.AvatarPartsContainers.Subscribe(LoadClosetData));
+        _subscriptions = Disposable.Combine(
+            FollowEdits(),
+            userAvatarService.AvatarPartsContainers.Subscribe(LoadClosetData),
+            // The host may close the view in the middle of trying on.
+            appLifecycleService.OnClosing.Subscribe(_ => CustomMode.Value = new ClosetCustomMode())
+        );
     }
 
     /// <summary>The catalogue, flagged with what is worn and what is new; null until the looks have come.</summary>

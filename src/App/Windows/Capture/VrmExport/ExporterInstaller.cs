@@ -10,6 +10,15 @@ public static class ExporterInstaller
         container.Bind<ExportService>().Single();
         container.Bind<AdhocVrmExportService>().Single();
         container.Bind<VrmAvatarRepository>().Single();
-        container.Resolve<AbstractPresenterFactory>().Register(WindowType.Exporter, "Tesmira/Prefabs/ExporterWindow");
+        container
+            .Resolve<AbstractPresenterFactory>()
+            .Register(
+                new(WindowType.Exporter, "Tesmira/Prefabs/ExporterWindow")
+                {
+                    ScreenName = static () => "Exporter",
+                    HasDarkStatusBar = true,
+                    EntryPoints = [new("ClusterExporter") { Tile = new("Icons/share_forward_fill", Label.HostEntryExport, Order: 70) }],
+                }
+            );
     }
 }

@@ -12,16 +12,7 @@ internal sealed class GameSheet : RowSheet
     private readonly ObjectTemplate _tile;
 
     public override IEnumerable<FrontPageEntry> Entries =>
-        [
-            new(
-                "DirectPlayLiveGame",
-                "Icons/game_2_fill",
-                Label.LiveTopicGames,
-                31,
-                () => TryAsync(ShowGamesAsync(isLive: false)).Forget(),
-                WindowType.Live
-            ),
-        ];
+        [new("DirectPlayLiveGame", "Icons/game_2_fill", Label.LiveTopicGames, 31, () => TryAsync(ShowGamesAsync(isLive: false)).Forget())];
 
     public override void Install()
     {
