@@ -48,5 +48,8 @@ catch (Exception error)
 {
     // The host shows its user the last line.
     Console.WriteLine($"{error}\n{error.Message.ReplaceLineEndings(" ")}");
+    // On a full disk, the log has none.
+    if (options.LogFile is not null)
+        Console.Error.WriteLine(error.Message);
     return 1;
 }
