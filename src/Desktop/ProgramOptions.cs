@@ -21,8 +21,6 @@ internal sealed record ProgramOptions
         --fault PATH=500 lets the local servers fail for addresses that hold PATH; "silent" answers nothing
         --delay MS       lets them wait before each answer
         --camera FILE    plays this video as the camera
-        --scene PATH     shows this scene instead of the program's own
-        --look PATH      shows one model, template, effect, timeline or picture of the content
         --journey FILE   is driven by the steps in the file, then ends; fails with the first step that does
         --pictures FOLDER keeps the journey's pictures here instead of in build/journeys
         """;
@@ -30,7 +28,7 @@ internal sealed record ProgramOptions
     /// <summary>In place of a journey's file: the steps come one by one.</summary>
     public const string StandardInput = "-";
 
-    private const string BootScene = "Tesmira/Scenes/Boot";
+    public const string BootScene = "Tesmira/Scenes/Boot";
 
     /// <summary>Where the classes that templates name are looked for.</summary>
     private static readonly string[] ComponentAssemblies =
@@ -50,11 +48,6 @@ internal sealed record ProgramOptions
     public float? Seconds { get; private init; }
     public HostOptions Host { get; private init; } = new();
     public string? Camera { get; private init; }
-    public string Scene { get; private init; } = BootScene;
-
-    /// <summary>Only the program's own scene talks to a host, and the test scene that leads into it.</summary>
-    public bool HasHost => Scene is BootScene or "TestScenes/IntoFishing" && Look == null;
-    public string? Look { get; private init; }
     public string? Journey { get; private init; }
     public string? Pictures { get; private init; }
 
@@ -80,8 +73,6 @@ internal sealed record ProgramOptions
                 "--fault" => options.WithServers("fault " + Value()),
                 "--delay" => options.WithServers("delay " + Value()),
                 "--camera" => options with { Camera = Existing(Value()) },
-                "--scene" => options with { Scene = Value() },
-                "--look" => options with { Look = Value() },
                 "--journey" => options with { Journey = Existing(Value()) },
                 "--pictures" => options with { Pictures = Path.GetFullPath(Value()) },
                 _ => throw new FormatException($"Unknown option: {name}"),
@@ -95,7 +86,7 @@ internal sealed record ProgramOptions
     public AppOptions ForApp() =>
         AppSetup.MakeOptions([.. ComponentAssemblies.Select(Assembly.Load)]) with
         {
-            FirstScene = Look == null ? Scene : null,
+            FirstScene = BootScene,
             DataFolder = Host.UserFolder,
             WindowWidth = Width,
             WindowHeight = Height,
