@@ -20,6 +20,7 @@ internal sealed record ProgramOptions
         --coins N        gives the user this many coins
         --fault PATH=500 lets the local servers fail for addresses that hold PATH; "silent" answers nothing
         --delay MS       lets them wait before each answer
+        --patience N     takes the servers' silence for no connection after N seconds, not 20
         --camera FILE    plays this video as the camera
         --journey FILE   is driven by the steps in the file, then ends; fails with the first step that does
         --pictures FOLDER keeps the journey's pictures here instead of in build/journeys
@@ -47,6 +48,7 @@ internal sealed record ProgramOptions
     public int Height { get; private init; } = 960;
     public float? Seconds { get; private init; }
     public HostOptions Host { get; private init; } = new();
+    public TimeSpan? MostSilence { get; private init; }
     public string? Camera { get; private init; }
     public string? Journey { get; private init; }
     public string? Pictures { get; private init; }
@@ -72,6 +74,7 @@ internal sealed record ProgramOptions
                 "--coins" => options.With(options.Host with { Coins = (int)Number(Value()) }),
                 "--fault" => options.WithServers("fault " + Value()),
                 "--delay" => options.WithServers("delay " + Value()),
+                "--patience" => options with { MostSilence = TimeSpan.FromSeconds(Number(Value())) },
                 "--camera" => options with { Camera = Existing(Value()) },
                 "--journey" => options with { Journey = Existing(Value()) },
                 "--pictures" => options with { Pictures = Path.GetFullPath(Value()) },
@@ -91,6 +94,7 @@ internal sealed record ProgramOptions
             WindowWidth = Width,
             WindowHeight = Height,
             Offscreen = Offscreen,
+            MostSilence = MostSilence ?? new AppOptions().MostSilence,
         };
 
     private ProgramOptions With(HostOptions host) => this with { Host = host };

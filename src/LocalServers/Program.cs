@@ -28,10 +28,9 @@ if (place is null)
     return 0;
 }
 
-if (options.LogFile is { } log)
-    Console.SetOut(RequestLog.AppendTo(log));
 try
 {
+    Console.SetOut(RequestLog.Open(options.LogFile));
     if (!Directory.Exists(Path.Combine(options.ContentFolder, "master")))
         throw new DirectoryNotFoundException($"{options.ContentFolder} holds no content. ./run builds it.");
     var damaged = new DamagedFiles();

@@ -62,13 +62,15 @@ public sealed class Servers : IAsyncDisposable
         services.AddSingleton(options);
         services.AddSingleton<RequestLog>();
         services.AddSingleton<TimeProvider>(provider => provider.GetRequiredService<ServerClock>());
-        services.AddSingleton(provider =>
-            Database.Open(Path.Combine(options.DataFolder, "servers", "state.db"), provider.GetRequiredService<DamagedFiles>())
-        );
+        services.AddSingleton(provider => new Database(
+            Path.Combine(options.DataFolder, "servers", "state.db"),
+            provider.GetRequiredService<DamagedFiles>()
+        ));
         services.AddSingleton(_ => Catalogue.Read(Path.Combine(options.ContentFolder, "master")));
         services.AddSingleton(_ => new Texts(Path.Combine(options.ContentFolder, "built-in", "Tesmira", "Localize")));
         services.AddWithCollaborators(typeof(Gateway));
         services.AddWithCollaborators(typeof(HostKey));
+        services.AddWithCollaborators(typeof(DatabaseCopies));
         services.AddFeatures();
     }
 

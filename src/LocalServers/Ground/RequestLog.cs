@@ -7,15 +7,17 @@ namespace Tesmira.LocalServers;
 internal sealed class RequestLog(ServerOptions options)
 {
     private const int MostBytes = 4 << 20;
+    private readonly TextWriter _lines = options.LogFile is { } file ? Open(file) : Console.Out;
 
-    private readonly TextWriter _lines = options.LogFile is { } file ? AppendTo(file) : Console.Out;
-
-    /// <summary>Writes on where the last servers stopped, so that the trace of a crash stays. A long log makes way for a new one.</summary>
-    public static TextWriter AppendTo(string file)
+    /// <summary>Goes on where the last servers stopped, so that the trace of a crash stays. A long log makes way for a new one.</summary>
+    /// <param name="file">Null for the screen.</param>
+    public static TextWriter Open(string? file)
     {
+        if (file is null)
+            return TextWriter.Synchronized(new LogWriter(Console.Out));
         if (new FileInfo(file) is { Exists: true, Length: > MostBytes })
             File.Move(file, Path.ChangeExtension(file, "old.txt"), overwrite: true);
-        return TextWriter.Synchronized(new StreamWriter(file, append: true) { AutoFlush = true });
+        return TextWriter.Synchronized(new LogWriter(new StreamWriter(file, append: true) { AutoFlush = true }));
     }
 
     public async Task WriteAsync(HttpContext context, RequestDelegate next)
