@@ -1,7 +1,7 @@
 using System.Numerics;
 using Tesmira.Core;
 
-namespace Tesmira.Desktop;
+namespace Tesmira.Workshop;
 
 /// <summary>The example things, as the engine gets them from their bundles.</summary>
 public class ThingTests
@@ -40,7 +40,7 @@ public class ThingTests
     public void The_quay_is_three_meshes_and_its_water_moves()
     {
         using var app = Start();
-        Assert.True(TestScenes.AssetViewer.TryShow("content/bundled/MultiGames/Vodo/Models/Quay.model.xml"));
+        app.Finish(AssetViewer.ShowAsync("Assets/Tesmira/AssetBundle/MultiGames/Vodo/Models/Quay.model"));
         Assert.Equal(3, App.Scene.GetAll<Renderer>().Count());
         app.Frames();
         var before = Water();

@@ -1,4 +1,4 @@
-namespace Tesmira.Desktop.TestScenes;
+namespace Tesmira.Workshop;
 
 /// <summary>A small figure in a rabbit suit, built by code. It breathes, blinks, lets its ears trail, and waves when greeted.</summary>
 internal sealed class Rabbit : Component

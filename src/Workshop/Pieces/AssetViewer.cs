@@ -1,6 +1,6 @@
 using System.Text.RegularExpressions;
 
-namespace Tesmira.Desktop.TestScenes;
+namespace Tesmira.Workshop;
 
 /// <summary>
 /// Shows one asset by itself, for whoever makes it: a model, template, effect, timeline or picture. Dragging turns the view, and what
@@ -20,17 +20,25 @@ internal sealed class AssetViewer : Component
     private TimelinePlayer? _timeline;
     private float _sinceReplay = SecondsBetweenPlays;
 
-    /// <summary>False when there is nothing at the path that can be shown.</summary>
+    /// <summary>The piece that shows an asset, or null when there is none that can be shown.</summary>
     /// <param name="path">A source file, or the path of an asset with or without the root of the bundles.</param>
-    public static bool TryShow(string path)
+    public static Piece PieceOf(string path) =>
+        new(
+            "Content/" + NameOf(path),
+            async bench =>
+            {
+                await bench.ClearSceneAsync();
+                await ShowAsync(path);
+            }
+        );
+
+    public static async Task ShowAsync(string path)
     {
         var name = NameOf(path);
-        if ((Find(BundleRoot + name) ?? Find(name)) is not { } asset)
-            return false;
-        Localizer.Setup(null, "en", null);
-        return new SceneObject("AssetViewer").Add<AssetViewer>().Show(asset.Found, asset.Path);
-
-        static (EngineObject Found, string Path)? Find(string path) => App.Assets.TryLoad<EngineObject>(path) is { } found ? (found, path) : null;
+        var bundled = BundleRoot + name;
+        var asset = App.Bundles.Contains(bundled) ? await App.Bundles.LoadAsync<EngineObject>(bundled) : App.Assets.TryLoad<EngineObject>(name);
+        if (asset == null || !new SceneObject("AssetViewer").Add<AssetViewer>().Show(asset, App.Bundles.Contains(bundled) ? bundled : name))
+            throw new FileNotFoundException($"There is no model, template, effect, timeline or picture at {path}.");
     }
 
     protected override void OnUpdate()
@@ -101,17 +109,16 @@ internal sealed class AssetViewer : Component
         var needsCanvas = template.Root.HasRect && template.Root.Get<Canvas>() == null;
         var shown = template.Create(needsCanvas ? NewCanvas() : _stage);
         foreach (
-            var component in shown
-                .GetAllBelow<Component>(inactiveToo: true)
-                .ToArray()
-                .Where(TemplateSheet.NeedsServices)
-                .Where(component => component is not Haze)
+            var component in shown.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(NeedsServices).Where(component => component is not Haze)
         )
             component.DestroyNow();
         foreach (var body in shown.GetAllBelow<RigidBody>(inactiveToo: true))
             body.Kinematic = true;
         shown.Active = true;
     }
+
+    private static bool NeedsServices(Component component) =>
+        component is not (LocalisedText or Graphic or Control) && component.GetType().Assembly != typeof(Component).Assembly;
 
     private SceneObject NewCanvas()
     {

@@ -1,4 +1,4 @@
-namespace Tesmira.Desktop.TestScenes;
+namespace Tesmira.Workshop;
 
 /// <summary>Turns its object with the finger that moves beside the interface; let go, it turns on and comes to rest.</summary>
 internal sealed class TurnUnderFinger : Component

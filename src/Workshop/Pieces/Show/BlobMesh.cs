@@ -1,4 +1,4 @@
-namespace Tesmira.Desktop.TestScenes;
+namespace Tesmira.Workshop;
 
 /// <summary>Puts round bodies together into one skinned mesh. Each has its colour and hangs on one bone or bends between two.</summary>
 internal sealed class BlobMesh

@@ -1,6 +1,6 @@
 using System.Globalization;
 
-namespace Tesmira.Desktop.TestScenes;
+namespace Tesmira.Workshop;
 
 /// <summary>Lets the user scrub, skip and mute a timeline, blur the scene and roll a ball.</summary>
 [Needs(typeof(TimelinePlayer))]
