@@ -93,8 +93,6 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
             _viewing.Disposable = stream.ReceivedAdditionalData.Subscribe(_ => Receive());
     }
 
-    public void StopSyncLiveWhiteBoard() => _viewing.Disposable = null;
-
     public void Dispose() => Disposable.Dispose(_resending, _viewing);
 
     private void Send()
