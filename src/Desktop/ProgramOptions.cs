@@ -7,6 +7,7 @@ namespace Tesmira.Desktop;
 internal sealed record ProgramOptions
 {
     public const string Help = """
+        --try WORD       shows one piece of the program by itself, and saved changes at once; stands first
         --offscreen      draws without a window, for machines without a display
         --size WxH       size of the picture, 540x960 unless given
         --seconds N      ends after this time
@@ -19,6 +20,7 @@ internal sealed record ProgramOptions
         --coins N        gives the user this many coins
         --fault PATH=500 lets the local servers fail for addresses that hold PATH; "silent" answers nothing
         --delay MS       lets them wait before each answer
+        --patience N     takes the servers' silence for no connection after N seconds, not 20
         --camera FILE    plays this video as the camera
         --scene PATH     shows this scene instead of the program's own
         --look PATH      shows one model, template, effect, timeline or picture of the content
@@ -48,6 +50,7 @@ internal sealed record ProgramOptions
     public int Height { get; private init; } = 960;
     public float? Seconds { get; private init; }
     public HostOptions Host { get; private init; } = new();
+    public TimeSpan? MostSilence { get; private init; }
     public string? Camera { get; private init; }
     public string Scene { get; private init; } = BootScene;
 
@@ -78,6 +81,7 @@ internal sealed record ProgramOptions
                 "--coins" => options.With(options.Host with { Coins = (int)Number(Value()) }),
                 "--fault" => options.WithServers("fault " + Value()),
                 "--delay" => options.WithServers("delay " + Value()),
+                "--patience" => options with { MostSilence = TimeSpan.FromSeconds(Number(Value())) },
                 "--camera" => options with { Camera = Existing(Value()) },
                 "--scene" => options with { Scene = Value() },
                 "--look" => options with { Look = Value() },
@@ -99,6 +103,7 @@ internal sealed record ProgramOptions
             WindowWidth = Width,
             WindowHeight = Height,
             Offscreen = Offscreen,
+            MostSilence = MostSilence ?? new AppOptions().MostSilence,
         };
 
     private ProgramOptions With(HostOptions host) => this with { Host = host };

@@ -5,9 +5,15 @@ public static class BackKeyHelper
 {
     private static readonly TimeSpan Quiet = TimeSpan.FromMilliseconds(250);
 
+    /// <summary>For the cover over a window that waits. A dialog in front of it comes first.</summary>
+    internal static Observable<Unit> PressesForCover =>
+        PressesBegunWhile(static () => !ScreenTouchBlock.IsAnyOpen).Where(static _ => !ScreenTouchBlock.IsAnyOpen);
+
+    private static bool IsFreeForWindows => !ScreenTouchBlock.IsAnyOpen && !CoverBackKey.IsAnyTaken;
+
     private static Observable<Unit> Presses => PressesBegunWhile(static () => true);
 
-    /// <summary>For a window: rests while a dialog is open and while the button cannot be used.</summary>
+    /// <summary>For a window: rests while a dialog is open, while a cover takes the key, and while the button cannot be used.</summary>
     public static IDisposable Subscribe(Button button, Action onNext) => Subscribe(button, static () => true, onNext);
 
     public static IDisposable Subscribe(Button button, Func<bool> condition, Action onNext) =>
@@ -15,7 +21,7 @@ public static class BackKeyHelper
 
     /// <summary>The same presses as a stream. One that began over a sheet of the host has closed that, and does no more.</summary>
     public static Observable<Unit> PressesFor(Button button) =>
-        PressesBegunWhile(static () => !ScreenTouchBlock.IsAnyOpen).Where(_ => !ScreenTouchBlock.IsAnyOpen && button.CanInteract);
+        PressesBegunWhile(static () => IsFreeForWindows).Where(_ => IsFreeForWindows && button.CanInteract);
 
     /// <summary>For a dialog, which lies over everything.</summary>
     public static IDisposable SubscribeForDialog(Button button, Action onNext) =>

@@ -1,70 +1,72 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// The one cover for all waiting. Nobody counts: it is shown as the last caller wished. Errors put it aside while they are shown.
+/// The one cover for all waiting. It lies over the windows and below every dialog, and stays until the last who waits has let go.
+/// The back key goes to the window beneath, which ends its work as it closes, unless the one who waits says otherwise.
 /// </summary>
 public sealed class LoadingCover(Container container, UIManager uiManager)
 {
+    private readonly List<Wait> _waits = [];
     private SceneObject? _cover;
-    private SceneObject? _parent;
-    private bool _isWanted;
-    private bool _isSuspended;
-    private bool _takesTouches;
 
-    public bool IsShown => _isWanted && !_isSuspended;
+    public bool IsShown => _waits.Count > 0;
 
-    public void Show() => Show(null);
+    /// <summary>Covers until the result is disposed.</summary>
+    /// <param name="takesTouches">Where one can go on meanwhile, only the bubble is shown and touches pass.</param>
+    /// <param name="canLeave">Without it the back key rests too: for what must not be left, such as a payment.</param>
+    public IDisposable Hold(bool takesTouches = true, bool canLeave = true) => Add(new Wait(takesTouches, canLeave, null));
 
-    /// <param name="specificParent">Where the cover lies, if it has to be made; null is the overlay canvas.</param>
-    public void Show(SceneObject? specificParent)
+    /// <summary>Covers until the work ends, however it ends.</summary>
+    public async Task<T> ShowWhileAsync<T>(Task<T> work, bool canLeave = true)
     {
-        _parent = specificParent;
-        SetShowStatus(true);
+        using var wait = Hold(canLeave: canLeave);
+        return await work;
     }
 
-    public void Hide() => SetShowStatus(false);
-
-    /// <summary>Covers until the work ends, however it ends: the back key may have closed the window that began it.</summary>
-    public async Task<T> ShowWhileAsync<T>(Task<T> work)
+    /// <summary>The same for work that can be given up: the back key cancels it, and the window stays.</summary>
+    public async Task<T> ShowWhileAsync<T>(Func<CancellationToken, Task<T>> work, CancellationToken cancellationToken)
     {
-        Show();
-        try
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
+        using var wait = Add(new Wait(takesTouches: true, canLeave: false, end.Cancel));
+        return await work(end.Token);
+    }
+
+    /// <summary>Nobody waits any more, whoever has not let go yet.</summary>
+    public void Clear()
+    {
+        _waits.Clear();
+        Apply();
+    }
+
+    private IDisposable Add(Wait wait)
+    {
+        _waits.Add(wait);
+        Apply();
+        return Disposable.Create(() =>
         {
-            return await work;
-        }
-        finally
-        {
-            Hide();
-        }
+            _waits.Remove(wait);
+            Apply();
+        });
     }
 
-    public void SetShowStatus(bool show) => SetShowStatus(show, takesTouches: true);
-
-    /// <summary>Where one can go on while something is awaited, only the bubble is shown and touches pass.</summary>
-    public void SetShowStatus(bool show, bool takesTouches)
+    private void Apply()
     {
-        _takesTouches = takesTouches;
-        Apply(show, _isSuspended);
-    }
-
-    public void Suspend() => Apply(_isWanted, isSuspended: true);
-
-    public void Resume() => Apply(_isWanted, isSuspended: false);
-
-    public void Clear() => Apply(isWanted: false, isSuspended: false);
-
-    private void Apply(bool isWanted, bool isSuspended)
-    {
-        _isWanted = isWanted;
-        _isSuspended = isSuspended;
         if (_cover == null && IsShown)
-            _cover = container.Instantiate(
-                App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!,
-                _parent != null ? _parent : uiManager.OverlayCanvas
-            );
+            _cover = container.Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!, uiManager.CoverCanvas);
         if (_cover == null)
             return;
         _cover.Active = IsShown;
-        _cover.Require<CanvasGroup>().TakesTouches = _takesTouches;
+        _cover.Require<CanvasGroup>().TakesTouches = _waits.Exists(static wait => wait.TakesTouches);
+        var backKey = _cover.GetOrAdd<CoverBackKey>();
+        backKey.IsTaken = _waits.Exists(static wait => !wait.CanLeave);
+        backKey.GiveUp = _waits.FindLast(static wait => !wait.CanLeave)?.GiveUp;
+    }
+
+    /// <summary>Somebody who waits. Two who wait alike are two.</summary>
+    private sealed class Wait(bool takesTouches, bool canLeave, Action? giveUp)
+    {
+        public bool TakesTouches => takesTouches;
+        public bool CanLeave => canLeave;
+        public Action? GiveUp => giveUp;
     }
 }

@@ -1,8 +1,20 @@
 namespace Tesmira.Core;
 
-/// <summary>An end for waits that a silent server would draw out for ever.</summary>
+/// <summary>An end for waits that are meant to be short. Calls to servers end by themselves when nothing comes: see <see cref="SilenceLimit"/>.</summary>
 public static class Patience
 {
+    /// <inheritdoc cref="WaitAsync{T}"/>
+    public static Task WaitAsync(Func<CancellationToken, Task> work, float seconds, CancellationToken cancellationToken) =>
+        WaitAsync(
+            async cancel =>
+            {
+                await work(cancel);
+                return Unit.Default;
+            },
+            seconds,
+            cancellationToken
+        );
+
     /// <summary>Cancels the work after the time and ends with a <see cref="TimeoutException"/>.</summary>
     public static async Task<T> WaitAsync<T>(Func<CancellationToken, Task<T>> work, float seconds, CancellationToken cancellationToken)
     {
@@ -10,7 +22,8 @@ public static class Patience
         silence.CancelAfter(TimeSpan.FromSeconds(seconds));
         try
         {
-            return await work(silence.Token);
+            // Work that does not listen to its token is left alone.
+            return await work(silence.Token).WaitAsync(silence.Token);
         }
         catch (OperationCanceledException) when (!cancellationToken.IsCancellationRequested)
         {

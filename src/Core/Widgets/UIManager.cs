@@ -22,9 +22,9 @@ public sealed class UIManager : Component, IUIManager
     [Authored]
     public SceneObject MiddleCanvas { get; private set; }
 
-    /// <summary>In front of everything: the loading cover.</summary>
+    /// <summary>Over the windows and what they lay on the low canvas, under all dialogs: the loading cover.</summary>
     [Authored]
-    public SceneObject OverlayCanvas { get; private set; }
+    public SceneObject CoverCanvas { get; private set; }
 
     /// <summary>Where gacha results are shown: the middle canvas, until the effect of a draw puts its own here.</summary>
     public SceneObject? GachaResultGiftCanvas { get; set; }

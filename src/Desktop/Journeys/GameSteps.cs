@@ -13,7 +13,7 @@ internal static class GameSteps
     [Step("no-game")]
     public static Task NoGame(Journey journey) =>
         journey.UntilAsync(() =>
-            (Games.LiveGame is null && Live.PlayingLiveGameId == 0 && !View.Resolve<LoadingManager>().Loading.Value)
+            (Games.LiveGame is null && Live.PlayingLiveGameId == 0 && !View.Resolve<LoadingManager>().Loading.CurrentValue)
                 ? true
                 : throw new InvalidOperationException("A game, or its loading cover, is still there.")
         );

@@ -33,15 +33,8 @@ public sealed class DunmereGameContext(
         await App.Frame.Until(() => arguments.HasArguments, cancellationToken);
         LiveGame = game;
         contextHolder.GameContext = this;
-        loadingCover.Show();
-        try
-        {
-            await LoadAsync(root, cancellationToken);
-        }
-        finally
-        {
-            loadingCover.Hide();
-        }
+        using var waiting = loadingCover.Hold();
+        await LoadAsync(root, cancellationToken);
     }
 
     public SceneObject InstantiatePrefab(ObjectTemplate template) => resourceManager.InstantiatePrefab(template)!;
@@ -64,7 +57,6 @@ public sealed class DunmereGameContext(
         if (GiftManager != null)
             GiftManager.SetDisabledWorldMode();
         screenshotService.ResetCamera();
-        loadingCover.Hide();
     }
 
     private async Task LoadAsync(SceneObject root, CancellationToken cancel)

@@ -27,7 +27,7 @@ public class LivePlayControllerTests
         live.Servers(trouble);
         live.Start("Hello");
         Assert.Single(live.Errors);
-        Assert.Equal((false, false), (live.Play.OnAir.CurrentValue, live.Get<LoadingManager>().Loading.Value));
+        Assert.Equal((false, false), (live.Play.OnAir.CurrentValue, live.Get<LoadingManager>().Loading.CurrentValue));
     }
 
     [Theory]

@@ -40,7 +40,7 @@ public class RouterTests
         view.App.Frames();
         Assert.Equal(1, Windows);
         var question = view.Get<DialogFactory>().MakeConfirmDialog().ShowDialogAsync("?", false, CancellationToken.None);
-        view.Get<LoadingCover>().Show();
+        view.Get<LoadingCover>().Hold();
         view.App.Seconds(0.5f);
 
         view.Tell("VantorView", "RequestClose");

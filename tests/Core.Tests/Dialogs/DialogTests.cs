@@ -77,7 +77,7 @@ public class DialogTests
     {
         using var stage = new DialogStage();
         var cover = stage.Get<LoadingCover>();
-        var window = App.Assets.Load<ObjectTemplate>("Look/Header")!.Create(stage.Get<UIManager>().MiddleCanvas);
+        var window = App.Assets.Load<ObjectTemplate>("Look/Header")!.Create(stage.Get<UIManager>().LowCanvas);
         var closed = 0;
         window
             .GetBelow<TopBar>()!

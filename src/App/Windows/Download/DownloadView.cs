@@ -13,16 +13,12 @@ public sealed class DownloadView : Component
     private readonly DialogFactory _dialogFactory;
 
     [Inject]
-    private readonly LoadingCover _loadingCover;
-
-    [Inject]
     private readonly EventTrackerTutorial _eventTrackerTutorial;
 
     private DownloadProgress _progress;
 
     protected override void OnStart()
     {
-        _loadingCover.Hide();
         var view = _viewModel.ViewDelegate;
         view.Progress.Subscribe(progress => _progress = progress).AddTo(this);
         view.ConfirmStart.Subscribe(asked => ConfirmStartAsync(asked).Forget()).AddTo(this);

@@ -85,15 +85,8 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
 
     private async Task UnderCoverAsync(Func<Task> work)
     {
-        _loadingCover.Show();
-        try
-        {
-            await work();
-        }
-        finally
-        {
-            _loadingCover.Hide();
-        }
+        using var waiting = _loadingCover.Hold();
+        await work();
     }
 
     private async Task SetupAsync(FormDetails details)

@@ -37,7 +37,7 @@ public sealed partial class HomeView
     {
         _moderationService.Load();
         _model.Error.Subscribe(entry => HandleErrorAsync(entry).Forget()).AddTo(this);
-        _model.Loading.Subscribe(_loadingCover.SetShowStatus).AddTo(this);
+        _model.Loading.HoldWhile(() => _loadingCover.Hold()).AddTo(this);
         CheckPendingLiveAsync().Forget();
         _model.OnAir.Where(static isOnAir => isOnAir).Take(1).Subscribe(_ => RootNavigator.GetRouter().Transition(WindowType.Live)).AddTo(this);
     }

@@ -5,22 +5,14 @@ public sealed class AppErrorHandler : IDisposable
 {
     private readonly Queue<ErrorHandleEntry> _entries = [];
     private readonly CommonErrorViewHelper _view;
-    private readonly LoadingCover _loadingCover;
     private readonly EventTracker _tracker;
     private readonly IDisposable _subscriptions;
     private CancellationTokenSource _cts = new();
     private bool _isRunning;
 
-    public AppErrorHandler(
-        ErrorHandler errorHandler,
-        CommonErrorViewHelper view,
-        LoadingCover loadingCover,
-        EventTracker tracker,
-        AppLifecycleService appLifecycleService
-    )
+    public AppErrorHandler(ErrorHandler errorHandler, CommonErrorViewHelper view, EventTracker tracker, AppLifecycleService appLifecycleService)
     {
         _view = view;
-        _loadingCover = loadingCover;
         _tracker = tracker;
         _subscriptions = Disposable.Combine(
             errorHandler.OnErrorHandleEntry.Subscribe(Enqueue),
@@ -55,8 +47,6 @@ public sealed class AppErrorHandler : IDisposable
     private async Task RunAsync()
     {
         _isRunning = true;
-        // A cover would lie over the dialogs.
-        _loadingCover.Suspend();
         try
         {
             while (_entries.TryDequeue(out var entry))
@@ -66,7 +56,6 @@ public sealed class AppErrorHandler : IDisposable
         finally
         {
             _isRunning = false;
-            _loadingCover.Resume();
         }
     }
 

@@ -14,10 +14,8 @@ public sealed class LoadingPresenter : AbstractPresenter
 
     protected override void OnStart()
     {
-        _errorHandler.OnError.Subscribe(_ => _loadingCover.Hide()).AddTo(this);
-        _loadingCover.Show();
+        var waiting = _loadingCover.Hold().AddTo(this);
+        _errorHandler.OnError.Subscribe(_ => waiting.Dispose()).AddTo(this);
         _loadingService.SomeAction?.Invoke();
     }
-
-    protected override void OnDestroy() => _loadingCover.Hide();
 }

@@ -167,7 +167,7 @@ public sealed class Router : Component
         _uiManager.MiddleCanvas.DestroyChildren();
         _uiCounter.AllClear();
         _loadingCover.Clear();
-        _loadingManager.SetLoading(false);
+        _loadingManager.Clear();
         StartFromDownload = startFromDownload;
         IsCloseState = true;
         var type = closeType == VantorViewCloseType.None ? "" : closeType.ToString();

@@ -5,19 +5,19 @@ internal static class BodyReader
 {
     private const int Step = 64 << 10;
 
-    public static async Task<byte[]> ReadAsync(HttpContent content, IProgress<float>? progress, CancellationToken cancellationToken)
+    public static async Task<byte[]> ReadAsync(HttpContent content, IProgress<float>? progress, SilenceLimit silence)
     {
-        if (progress is null || content.Headers.ContentLength is not > 0)
-            return await content.ReadAsByteArrayAsync(cancellationToken);
-        var total = content.Headers.ContentLength.Value;
+        var total = content.Headers.ContentLength ?? 0;
         using var body = new MemoryStream();
-        using var source = await content.ReadAsStreamAsync(cancellationToken);
+        using var source = await content.ReadAsStreamAsync(silence.Token);
         var part = new byte[Step];
         int read;
-        while ((read = await source.ReadAsync(part, cancellationToken)) > 0)
+        while ((read = await source.ReadAsync(part, silence.Token)) > 0)
         {
             body.Write(part, 0, read);
-            progress.Report((float)body.Length / total);
+            silence.Restart();
+            if (total > 0)
+                progress?.Report((float)body.Length / total);
         }
         return body.ToArray();
     }

@@ -1,4 +1,6 @@
 using System.Net;
+using System.Net.Sockets;
+using System.Text;
 using Google.Protobuf;
 using NetClient = System.Net.Http.HttpClient;
 
@@ -11,8 +13,23 @@ public sealed class HttpClient : IHttpClient
 
     private const int MostRedirects = 8;
 
+    /// <summary>What the system holds back counts as sent, so on a slow line more than this would look like silence.</summary>
+    private const int MostHeldBack = 128 << 10;
+
     /// <summary>Connections are shared. Redirects are followed by hand, so that headers never reach another server.</summary>
-    private static readonly NetClient Shared = new(new SocketsHttpHandler { AllowAutoRedirect = false }) { Timeout = Timeout.InfiniteTimeSpan };
+    private static readonly NetClient Shared = new(
+        new SocketsHttpHandler
+        {
+            AllowAutoRedirect = false,
+            // Some systems have names that no header could hold otherwise.
+            RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8,
+            ConnectCallback = static async (context, cancel) => await ConnectAsync(context.DnsEndPoint, cancel),
+        }
+    )
+    {
+        // Each call has a SilenceLimit in place of a limit for the whole.
+        Timeout = Timeout.InfiniteTimeSpan,
+    };
     private Func<string, PumloError>? _errorFactory;
 
     public void SetErrorFactory(Func<string, PumloError> errorFactory) => _errorFactory = errorFactory;
@@ -29,7 +46,7 @@ public sealed class HttpClient : IHttpClient
         HttpAnswer answer;
         try
         {
-            answer = await SendAsync(call, address, progress, cancellationToken);
+            answer = await SilenceLimit.WatchAsync(silence => SendAsync(call, address, progress, silence), cancellationToken);
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
@@ -81,22 +98,38 @@ public sealed class HttpClient : IHttpClient
         }
     }
 
+    private static async Task<Stream> ConnectAsync(EndPoint server, CancellationToken cancel)
+    {
+        var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true, SendBufferSize = MostHeldBack };
+        try
+        {
+            await socket.ConnectAsync(server, cancel);
+            return new NetworkStream(socket, ownsSocket: true);
+        }
+        catch
+        {
+            socket.Dispose();
+            throw;
+        }
+    }
+
     /// <summary>The progress is that of the body that is sent; of the answer, when there is none.</summary>
-    private static async Task<HttpAnswer> SendAsync(HttpCall call, Uri address, IProgress<float>? progress, CancellationToken cancellationToken)
+    private static async Task<HttpAnswer> SendAsync(HttpCall call, Uri address, IProgress<float>? progress, SilenceLimit silence)
     {
         using var content = call.Body;
-        var body = content is null ? null : await content.ReadAsByteArrayAsync(cancellationToken);
+        var body = content is null ? null : await content.ReadAsByteArrayAsync(silence.Token);
         var upload = progress is null ? null : new Progress<float>(progress.Report);
         for (var redirects = 0; ; redirects++)
         {
             using var request = new HttpRequestMessage(call.Method, address);
-            request.Content = body is null ? null : new ReportingContent(body, content!.Headers, upload);
+            request.Content = body is null ? null : new ReportingContent(body, content!.Headers, upload, silence);
             foreach (var (name, value) in call.Headers ?? new Dictionary<string, string>())
                 SetHeader(request, name, value);
-            using var response = await Shared.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, cancellationToken);
+            using var response = await Shared.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, silence.Token);
+            silence.Restart();
             if (redirects == MostRedirects || RedirectOf(response, address) is not { } next)
             {
-                var bytes = await BodyReader.ReadAsync(response.Content, body is { Length: > 0 } ? null : progress, cancellationToken);
+                var bytes = await BodyReader.ReadAsync(response.Content, body is { Length: > 0 } ? null : progress, silence);
                 return new HttpAnswer(response.StatusCode, response.Content.Headers.ContentType?.MediaType, bytes);
             }
             if (next.GetLeftPart(UriPartial.Authority) != address.GetLeftPart(UriPartial.Authority))

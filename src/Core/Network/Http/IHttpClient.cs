@@ -5,7 +5,7 @@ namespace Tesmira.Core;
 
 /// <summary>
 /// HTTP as features use it. Every call ends with a value, whatever the network or the server did; only cancellation throws.
-/// There is no time-out and no retry: callers decide. <see cref="HttpClientExtensions"/> has a method for each kind of call.
+/// A call may take as long as bytes travel, and silence is a network error. There is no retry: callers decide. <see cref="HttpClientExtensions"/> has a method for each kind of call.
 /// </summary>
 public interface IHttpClient
 {

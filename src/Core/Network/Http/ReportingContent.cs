@@ -3,18 +3,20 @@ using System.Net.Http.Headers;
 
 namespace Tesmira.Core;
 
-/// <summary>The body of a request, which tells how much of it has been sent.</summary>
+/// <summary>The body of a request, which tells how much of it has been sent. Each piece is a sign of life.</summary>
 internal sealed class ReportingContent : HttpContent
 {
     private const int Step = 16 << 10;
 
     private readonly byte[] _bytes;
     private readonly IProgress<float>? _progress;
+    private readonly SilenceLimit _silence;
 
-    public ReportingContent(byte[] bytes, HttpContentHeaders headers, IProgress<float>? progress)
+    public ReportingContent(byte[] bytes, HttpContentHeaders headers, IProgress<float>? progress, SilenceLimit silence)
     {
         _bytes = bytes;
         _progress = progress;
+        _silence = silence;
         foreach (var (name, values) in headers)
             Headers.TryAddWithoutValidation(name, values);
     }
@@ -27,6 +29,7 @@ internal sealed class ReportingContent : HttpContent
             var count = Math.Min(Step, _bytes.Length - sent);
             await stream.WriteAsync(_bytes.AsMemory(sent, count)).ConfigureAwait(false);
             sent += count;
+            _silence.Restart();
             _progress?.Report((float)sent / _bytes.Length);
         }
     }

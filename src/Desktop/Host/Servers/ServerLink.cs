@@ -40,6 +40,7 @@ internal sealed class ServerLink : IDisposable
     private ServerLink(string dataFolder, string address, string key)
     {
         _dataFolder = dataFolder;
+        // One answer, that of "host/alive", has no end; each other call has a SilenceLimit.
         _http = new System.Net.Http.HttpClient { BaseAddress = new Uri(address), Timeout = Timeout.InfiniteTimeSpan };
         _http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", key);
     }
@@ -70,7 +71,7 @@ internal sealed class ServerLink : IDisposable
     public async Task<ServerSession> SignInAsync(string user, int? coins, bool isDebug, CancellationToken cancel)
     {
         _user = Uri.EscapeDataString(user);
-        var reply = await _http.PostAsync($"host/session/{_user}?debug={isDebug}{(coins is null ? "" : $"&coin={coins}")}", null, cancel);
+        var reply = await SendAsync(HttpMethod.Post, $"host/session/{_user}?debug={isDebug}{(coins is null ? "" : $"&coin={coins}")}", null, cancel);
         reply.EnsureSuccessStatusCode();
         var session = await reply.Content.ReadFromJsonAsync<ServerSession>(cancel);
         return session! with { Address = _http.BaseAddress!.ToString() };
@@ -79,15 +80,19 @@ internal sealed class ServerLink : IDisposable
     /// <summary>Asks one of the routes below "host".</summary>
     public async Task<T> GetAsync<T>(string path, CancellationToken cancel) =>
         // Read whole before it is parsed: servers that end in the middle of an answer fail the call like any others that are gone.
-        (await (await _http.GetAsync("host/" + path, cancel)).EnsureSuccessStatusCode().Content.ReadFromJsonAsync<T>(cancel))!;
+        (await (await SendAsync(HttpMethod.Get, "host/" + path, null, cancel)).EnsureSuccessStatusCode().Content.ReadFromJsonAsync<T>(cancel))!;
 
     /// <summary>Tells one of the routes below "host".</summary>
     public async Task PostAsync(string path, object body, CancellationToken cancel) =>
-        (await _http.PostAsJsonAsync("host/" + path, body, cancel)).EnsureSuccessStatusCode();
+        (await SendAsync(HttpMethod.Post, "host/" + path, JsonContent.Create(body), cancel)).EnsureSuccessStatusCode();
 
     /// <summary>Tells one of the routes below "host", and reads its answer.</summary>
     public async Task<T> PostAsync<T>(string path, object body, CancellationToken cancel) =>
-        (await (await _http.PostAsJsonAsync("host/" + path, body, cancel)).EnsureSuccessStatusCode().Content.ReadFromJsonAsync<T>(cancel))!;
+        (
+            await (await SendAsync(HttpMethod.Post, "host/" + path, JsonContent.Create(body), cancel))
+                .EnsureSuccessStatusCode()
+                .Content.ReadFromJsonAsync<T>(cancel)
+        )!;
 
     /// <summary>A call of the gateway for a user. What is thrown for a refusal has its words for the user.</summary>
     public async Task<byte[]> CallAsync(ServerSession user, string path, object body, CancellationToken cancel)
@@ -95,7 +100,7 @@ internal sealed class ServerLink : IDisposable
         HttpContent content = body is IMessage message ? new ByteArrayContent(message.ToByteArray()) : JsonContent.Create(body);
         using var request = new HttpRequestMessage(HttpMethod.Post, "gateway/api/" + path) { Content = content };
         request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", user.SessionToken);
-        using var reply = await _http.SendAsync(request, cancel);
+        using var reply = await SendAsync(request, cancel);
         if (reply.StatusCode == HttpStatusCode.BadRequest && reply.Content.Headers.ContentType?.MediaType == "application/json")
             throw new HttpRequestException(
                 (await reply.Content.ReadFromJsonAsync<ServerErrorResponse>(cancel))?.Payload?.Message,
@@ -108,7 +113,7 @@ internal sealed class ServerLink : IDisposable
     /// <summary>Gives the servers a command as the user who signed in, as "coins 500" or "delay 2000".</summary>
     public async Task BehaveAsync(string command)
     {
-        var reply = await _http.PostAsync($"host/behave?user={_user}", new StringContent(command));
+        var reply = await SendAsync(HttpMethod.Post, $"host/behave?user={_user}", new StringContent(command), CancellationToken.None);
         if (!reply.IsSuccessStatusCode)
             throw new FormatException(await reply.Content.ReadAsStringAsync());
     }
@@ -136,6 +141,16 @@ internal sealed class ServerLink : IDisposable
         _alive?.Dispose();
         _http.Dispose();
     }
+
+    private async Task<HttpResponseMessage> SendAsync(HttpMethod method, string path, HttpContent? content, CancellationToken cancel)
+    {
+        using var request = new HttpRequestMessage(method, path) { Content = content };
+        return await SendAsync(request, cancel);
+    }
+
+    /// <summary>The answer has come whole when this ends.</summary>
+    private Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+        SilenceLimit.WatchAsync(silence => _http.SendAsync(request, silence.Token), cancel);
 
     private static async Task<ServerLink?> TryConnectAsync(string dataFolder, CancellationToken cancel)
     {

@@ -6,9 +6,6 @@ namespace Engine;
 /// </summary>
 internal sealed class BundleDownload
 {
-    /// <summary>A connection that gives nothing for this long has died.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
-
     private readonly CancellationTokenSource _abandoned = new();
     private readonly BundleStore _store;
     private readonly BundleServer _server;
@@ -72,7 +69,7 @@ internal sealed class BundleDownload
                     return;
             }
         }
-        catch (Exception error) when (error is HttpRequestException or IOException or UnauthorizedAccessException or TimeoutException)
+        catch (Exception error) when (error is HttpRequestException or IOException or UnauthorizedAccessException)
         {
             throw new AssetLoadException(_bundle.Name, AssetLoadError.DownloadFailed, $"'{_address}' did not arrive: {error.Message}", error);
         }
@@ -80,38 +77,31 @@ internal sealed class BundleDownload
     }
 
     /// <summary>Fetches what is missing, and tells whether something was there already.</summary>
-    private async Task<bool> FetchAsync()
+    private Task<bool> FetchAsync() => SilenceLimit.WatchAsync(FetchAsync, _abandoned.Token);
+
+    private async Task<bool> FetchAsync(SilenceLimit silence)
     {
-        using var silence = CancellationTokenSource.CreateLinkedTokenSource(_abandoned.Token);
-        silence.CancelAfter(Patience);
         await using var part = _store.OpenPart(_bundle);
         if (part.Length > _bundle.Size)
             part.SetLength(0);
         if (part.Length == _bundle.Size)
             return true;
-        try
+        var (content, from) = await _server.OpenAsync(_bundle.Name, _address, part.Length, silence.Token);
+        await using var _ = content;
+        part.SetLength(from);
+        part.Position = from;
+        var buffer = new byte[1 << 16];
+        // What is longer than the list says is damaged, so nobody waits for its end.
+        while (part.Position <= _bundle.Size)
         {
-            var (content, from) = await _server.OpenAsync(_bundle.Name, _address, part.Length, silence.Token);
-            await using var _ = content;
-            part.SetLength(from);
-            part.Position = from;
-            var buffer = new byte[1 << 16];
-            // What is longer than the list says is damaged, so nobody waits for its end.
-            while (part.Position <= _bundle.Size)
-            {
-                var read = await content.ReadAsync(buffer, silence.Token);
-                if (read == 0)
-                    break;
-                await part.WriteAsync(buffer.AsMemory(0, read), _abandoned.Token);
-                Interlocked.Exchange(ref _arrived, part.Position);
-                silence.CancelAfter(Patience);
-            }
-            part.Flush(flushToDisk: true);
-            return from > 0;
+            var read = await content.ReadAsync(buffer, silence.Token);
+            if (read == 0)
+                break;
+            await part.WriteAsync(buffer.AsMemory(0, read), _abandoned.Token);
+            Interlocked.Exchange(ref _arrived, part.Position);
+            silence.Restart();
         }
-        catch (OperationCanceledException) when (!_abandoned.IsCancellationRequested)
-        {
-            throw new TimeoutException($"nothing came for {Patience.TotalSeconds} seconds");
-        }
+        part.Flush(flushToDisk: true);
+        return from > 0;
     }
 }

@@ -109,15 +109,10 @@ public sealed class AvatarShopService(
         closetService.RestoreCurrentAvatar();
         await liveClosetService.WearPartsSetList(PartsSetsOf(commodityIds), cancellationToken);
         closetService.BackupAllAvatar();
-        loadingCover.Show();
-        try
+        using (loadingCover.Hold())
         {
             await userAvatarService.FetchUserAvatarsAsync(cancellationToken);
             await FetchShopAsync(cancellationToken);
-        }
-        finally
-        {
-            loadingCover.Hide();
         }
         closetService.ReNotifySelectedPartsSetsAndTextures();
     }

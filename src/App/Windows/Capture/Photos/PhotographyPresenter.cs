@@ -61,9 +61,6 @@ public sealed class PhotographyPresenter : AbstractPresenter
     private readonly DialogFactory _dialogFactory;
 
     [Inject]
-    private readonly ErrorHandler _errorHandler;
-
-    [Inject]
     private readonly INativeInterfaceOutput _output;
 
     [Inject]
@@ -109,7 +106,6 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _retakeButton.Clicked.Where(_ => !_isSaving).Subscribe(_ => Retake()).AddTo(this);
         _saveIconButton.Clicked.Where(_ => !_isSaving).Subscribe(_ => SaveAsync().Forget()).AddTo(this);
         _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton)).Take(1).Subscribe(_ => Cancel()).AddTo(this);
-        _errorHandler.OnError.Where(_ => _isSaving).Subscribe(_ => _loadingCover.Hide()).AddTo(this);
         _input
             .NativeEventInputMyProfileIconShareView.Where(static heard => heard.EventAction == NativeEventInput.Action.Closed)
             .Take(1)

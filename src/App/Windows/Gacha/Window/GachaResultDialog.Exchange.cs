@@ -110,7 +110,7 @@ public sealed partial class GachaResultDialog
         // The common cover would lie behind the canvas of the reveal.
         var cover = _container.Instantiate(
             App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!,
-            _dialogParent != null ? _dialogParent : _uiManager.OverlayCanvas
+            _dialogParent != null ? _dialogParent : _uiManager.MiddleCanvas
         );
         try
         {

@@ -29,7 +29,6 @@ public sealed partial class LivePlayController
         {
             if (DirectStartLiveLaunchOptions.MatchType(appDataHolder.LaunchOption))
                 RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false);
-            SetLoadingWithWebSocketStatus(false);
             return;
         }
         if (postData.IsCollab && FaultOfCollab(postData) is { } fault)
@@ -115,17 +114,10 @@ public sealed partial class LivePlayController
     private async Task<T?> LoadAsync<T>(Task<APIResponse<T>> call)
         where T : class
     {
-        SetLoadingWithWebSocketStatus(true);
-        try
-        {
-            var response = await call;
-            errorHandler.ThrowError(response);
-            return response.Result;
-        }
-        finally
-        {
-            SetLoadingWithWebSocketStatus(false);
-        }
+        using var waiting = loadingManager.Hold();
+        var response = await call;
+        errorHandler.ThrowError(response);
+        return response.Result;
     }
 
     private void Announce(Media media, bool autoTweet)

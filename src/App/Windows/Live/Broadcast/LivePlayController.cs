@@ -151,11 +151,11 @@ public sealed partial class LivePlayController(
             .LoadFailedGiftId.Where(static giftId => giftId != 0)
             .Subscribe(giftId => StopLive(() => Tell(ClientErrorCode.LiveGiftLoad, Label.GiftLoadError, $"errorGiftId={giftId}")))
             .AddTo(_live);
-        stream.WebSocketConnected.CombineLatest(stream.SarnetActive, static (_, _) => false).Subscribe(SetLoadingWithWebSocketStatus).AddTo(_live);
+        stream
+            .WebSocketConnected.CombineLatest(stream.SarnetActive, static (isConnected, isActive) => isActive && !isConnected)
+            .HoldWhile(loadingManager.Hold)
+            .AddTo(_live);
     }
-
-    private void SetLoadingWithWebSocketStatus(bool isLoading) =>
-        loadingManager.SetLoading(isLoading || (stream.SarnetActive.CurrentValue && !stream.WebSocketConnected.CurrentValue));
 
     private void InitMicBoost()
     {

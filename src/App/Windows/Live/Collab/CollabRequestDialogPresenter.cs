@@ -51,23 +51,16 @@ public sealed class CollabRequestDialogPresenter(
         }
         if (await ProcessCollabRequestAsync(request, cancellationToken) is not { } isAccepted)
             return;
-        loadingManager.SetLoading(true);
-        try
-        {
-            var mediaId = liveService.MediaId.Value;
-            errorHandler.ThrowError(
-                await (
-                    isAccepted
-                        ? mediaRepository.AcceptCollabAsync(mediaId, request, cancellationToken)
-                        : mediaRepository.RefuseCollabAsync(mediaId, request, cancellationToken)
-                )
-            );
-            _justAnswered = request.PumloId;
-            collabProfileImageCacheService.ClearCache();
-        }
-        finally
-        {
-            loadingManager.SetLoading(false);
-        }
+        using var waiting = loadingManager.Hold();
+        var mediaId = liveService.MediaId.Value;
+        errorHandler.ThrowError(
+            await (
+                isAccepted
+                    ? mediaRepository.AcceptCollabAsync(mediaId, request, cancellationToken)
+                    : mediaRepository.RefuseCollabAsync(mediaId, request, cancellationToken)
+            )
+        );
+        _justAnswered = request.PumloId;
+        collabProfileImageCacheService.ClearCache();
     }
 }

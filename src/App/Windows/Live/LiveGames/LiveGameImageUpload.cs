@@ -19,13 +19,14 @@ public sealed class LiveGameImageUpload(
         using var upload = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
         using var cancelling = view.OnLiveGameImageUploadCanceled.Subscribe(_ => upload.Cancel());
         string[] players = [liveService.MediaOwnerPumloId.Value ?? "", .. liveService.CollabUsers.Select(static guest => guest.PumloId)];
+        using var waiting = loadingManager.Hold();
         var wanted = (await uploads.FetchLiveGameImageUploadUrlAsync(players, game.ImageTypes, upload.Token) ?? [])
             .SelectMany(static user => user.UploadUrls.Where(static url => url.RequireUpdate).Select(url => (user.PumloId, url)))
             .ToList();
         if (wanted.Count == 0)
             return;
         var icon = (await images.GetImageAsync(game.IconUrl, upload.Token)).Result;
-        loadingManager.SetLoading(false);
+        waiting.Dispose();
         view.ShowLiveGameImageUploadCover(icon);
         if (icon != null)
             icon.Destroy();

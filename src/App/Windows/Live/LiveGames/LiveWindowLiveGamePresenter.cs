@@ -18,11 +18,15 @@ public sealed partial class LiveWindowLiveGamePresenter(
     DialogFactory dialogFactory,
     AppDataHolder appDataHolder,
     NativeEventInputBroadcaster broadcaster,
+    INativePluginBroadcaster nativePluginBroadcaster,
     INativeInterfaceOutput nativeInterfaceOutput
 ) : IDisposable
 {
     private readonly CompositeDisposable _subscriptions = [];
     private readonly ReactiveProperty<LiveView.LiveType> _liveType = new();
+
+    /// <summary>The live waits behind a web game until the host's page is gone.</summary>
+    private readonly SerialDisposable _webGame = new();
     private LiveGameUiToolKitView _bar = null!;
     private LiveWindowLiveGameView _view = null!;
     private bool _isSelecting;
@@ -53,6 +57,8 @@ public sealed partial class LiveWindowLiveGamePresenter(
             .NativeEventInputLiveGameView.Where(input => input.EventAction == NativeEventInput.Action.Closed && IsOwner && liveService.IsOnAir)
             .Subscribe(_ => LiveGameEndAsync(cancel).Forget())
             .AddTo(_subscriptions);
+        nativePluginBroadcaster.LiveGameWebView.Where(static isOpen => !isOpen).Subscribe(_ => _webGame.Disposable = null).AddTo(_subscriptions);
+        _webGame.AddTo(_subscriptions);
         multiGameService.OnQuit.Where(MustEndAfter).Subscribe(_ => LiveGameEndAsync(cancel).Forget()).AddTo(_subscriptions);
         multiGameService.IsActive.Subscribe(bar.SetIsMultiGame).AddTo(_subscriptions);
         liveService.PlayingLiveGame.Subscribe(ProcessLiveGamePlayingStatusChange).AddTo(_subscriptions);
@@ -184,23 +190,21 @@ public sealed partial class LiveWindowLiveGamePresenter(
 
     private async Task<bool> StartAsync(LiveGameForPrepare game, CancellationToken cancel)
     {
-        LiveGame? started = null;
-        loadingManager.SetLoading(true);
         _view.LiveGameListDialogView.Hide();
         try
         {
             await imageUpload.RunAsync(game, _view, cancel);
-            started = await PrepareLiveGameAsync(game, cancel);
-            if (started is null)
+            using var waiting = loadingManager.Hold();
+            if (await PrepareLiveGameAsync(game, cancel) is not { } started)
                 return false;
             Play(started);
+            if (started.Type != LiveGameType.VantorMulti)
+                _webGame.Disposable = loadingManager.Hold();
             return true;
         }
         finally
         {
             _view.HideImageUploadCover();
-            // Behind a web game it stays until the host's page is gone.
-            loadingManager.SetLoading(started is { Type: not LiveGameType.VantorMulti });
         }
     }
 
@@ -244,14 +248,7 @@ public sealed partial class LiveWindowLiveGamePresenter(
 
     private async Task<T> WhileLoadingAsync<T>(Task<T> work)
     {
-        loadingManager.SetLoading(true);
-        try
-        {
-            return await work;
-        }
-        finally
-        {
-            loadingManager.SetLoading(false);
-        }
+        using var waiting = loadingManager.Hold();
+        return await work;
     }
 }

@@ -34,9 +34,6 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     private readonly LoadingCover _loadingCover;
 
     [Inject]
-    private readonly ErrorHandler _errorHandler;
-
-    [Inject]
     private readonly AvatarGesture _avatarGesture;
 
     [Inject]
@@ -47,8 +44,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
 
     protected override void OnStart()
     {
-        _loadingManager.Loading.Subscribe(_loadingCover.SetShowStatus).AddTo(this);
-        _errorHandler.OnError.Subscribe(_ => _loadingManager.SetLoading(false)).AddTo(this);
+        _loadingManager.Loading.HoldWhile(() => _loadingCover.Hold()).AddTo(this);
         _livePlayController.OnAir.Where(static isOnAir => isOnAir).Subscribe(_ => Router.Transition(WindowType.Live)).AddTo(this);
         _avatarGesture.EnableZoom.Value = false;
         _faceAutoAdjustSetting.Enable.Value = true;

@@ -117,15 +117,8 @@ public sealed class LiveSettingPresenter(
         if (HasNewTopic)
             TopicMenu.SaveSettings();
 
-        loadingManager.SetLoading(true);
-        try
-        {
-            errorHandler.ThrowError(await EditLiveAsync(cancellationToken));
-        }
-        finally
-        {
-            loadingManager.SetLoading(false);
-        }
+        using var waiting = loadingManager.Hold();
+        errorHandler.ThrowError(await EditLiveAsync(cancellationToken));
     }
 
     /// <summary>Asks before guests are sent away.</summary>

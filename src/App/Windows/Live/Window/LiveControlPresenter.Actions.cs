@@ -69,15 +69,8 @@ public sealed partial class LiveControlPresenter
 
         if (liveClosetStatus.NeedFetchUserAvatars)
         {
-            loadingManager.SetLoading(true);
-            try
-            {
-                await userAvatarService.FetchUserAvatarsAsync(cancellationToken);
-            }
-            finally
-            {
-                loadingManager.SetLoading(false);
-            }
+            using var waiting = loadingManager.Hold();
+            await userAvatarService.FetchUserAvatarsAsync(cancellationToken);
         }
 
         liveClosetStatus.NeedFetchUserAvatars = false;

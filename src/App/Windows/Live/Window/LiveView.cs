@@ -47,6 +47,7 @@ public sealed partial class LiveView : Component
     private readonly MultiGameAvatarService _multiGameAvatarService;
 
     private readonly Subject<Unit> _onCloseLiveGame = new();
+    private readonly SerialDisposable _waiting = new();
     private bool _preventConfirmLiveFinishDialog;
     private bool _wasUncovered;
 
@@ -71,11 +72,12 @@ public sealed partial class LiveView : Component
         // The cover lets taps through unless the live is ending, so that one who waits for the network can still leave.
         _viewModel
             .Loading.CombineLatest(_viewModel.IsStopping, static (isLoading, isStopping) => (isLoading, isStopping))
-            .Subscribe(now => _loadingCover.SetShowStatus(now.isLoading, takesTouches: now.isStopping))
+            .DistinctUntilChanged()
+            .Subscribe(now => _waiting.Disposable = now.isLoading ? _loadingCover.Hold(takesTouches: now.isStopping) : null)
             .AddTo(this);
+        _waiting.AddTo(this);
         _viewModel.PumloErrorResponse.Subscribe(HandleError).AddTo(this);
         _viewModel.OnAir.Skip(1).Where(static isOnAir => !isOnAir).Subscribe(_ => LeaveAsync().Forget()).AddTo(this);
-        _viewModel.LiveGameWebView.Where(static isOpen => !isOpen).Subscribe(_ => _viewModel.EndLoading()).AddTo(this);
         _avatarGesture.EnableZoom.Value = true;
         _faceAutoAdjustSetting.Enable.Value = false;
         SetUpVisibility();
@@ -142,7 +144,6 @@ public sealed partial class LiveView : Component
     /// <summary>The error itself is shown over every window, also the next; what forces the program away from the live ends it.</summary>
     private void HandleError(PumloError error)
     {
-        _loadingCover.Hide();
         if (error.ActionType != ActionType.None)
             _viewModel.StopLiveAsync().Forget();
     }

@@ -12,7 +12,6 @@ public sealed class LiveViewModel(
     LiveService liveService,
     MediaRepository mediaRepository,
     LiveWhiteBoardService liveWhiteBoardService,
-    INativePluginBroadcaster nativePluginBroadcaster,
     TakePhoto takePhoto
 )
 {
@@ -26,6 +25,7 @@ public sealed class LiveViewModel(
 
     private readonly ReactiveProperty<bool> _isStopping = new();
     private readonly SerialDisposable _collabHelperLock = new();
+    private readonly SerialDisposable _waitForEnd = new();
     private StopLiveResult _stopLiveResult;
 
     /// <summary>For developers: the pose of every results photo, whatever the server says.</summary>
@@ -35,9 +35,6 @@ public sealed class LiveViewModel(
         set => ResultPoseOverride.Value.Value = value;
     }
 
-    /// <summary>Whether the host shows a web game.</summary>
-    public Observable<bool> LiveGameWebView => nativePluginBroadcaster.LiveGameWebView;
-
     public bool IsViewer => liveClientRenderingViewer.Active;
     public ReadOnlyReactiveProperty<bool> Loading => loadingManager.Loading;
 
@@ -46,8 +43,6 @@ public sealed class LiveViewModel(
     public ReadOnlyReactiveProperty<bool> OnAir => livePlayController.OnAir;
     public Observable<PumloError> PumloErrorResponse => errorHandler.OnError;
 
-    public void EndLoading() => loadingManager.SetLoading(false);
-
     /// <summary>Nothing takes this back: a live that was told to end ends, even when its window closes meanwhile.</summary>
     public async Task StopLiveAsync()
     {
@@ -55,7 +50,7 @@ public sealed class LiveViewModel(
         if (_isStopping.Value)
             return;
         _isStopping.Value = true;
-        loadingManager.SetLoading(true);
+        _waitForEnd.Disposable = loadingManager.Hold();
         try
         {
             CloseWhiteBoard();
@@ -69,7 +64,7 @@ public sealed class LiveViewModel(
             {
                 _collabHelperLock.Disposable = null;
                 _isStopping.Value = false;
-                loadingManager.SetLoading(false);
+                _waitForEnd.Disposable = null;
             }
         }
     }
@@ -88,7 +83,7 @@ public sealed class LiveViewModel(
         finally
         {
             _collabHelperLock.Disposable = null;
-            loadingManager.SetLoading(false);
+            _waitForEnd.Disposable = null;
             // Whoever has closed the window meanwhile, as an error does, has led on already.
             if (!cancellationToken.IsCancellationRequested)
                 liveNavigator.Back();

@@ -32,12 +32,16 @@ public sealed class LiveSettingsMenuTweetPresenter : LiveSettingsMenu<LiveSettin
     [Inject]
     private readonly ProfileService _profileService;
 
+    /// <summary>While the user is on the host's page.</summary>
+    private readonly SerialDisposable _linking = new();
+
     public override LiveSettingsCategory Category => LiveSettingsCategory.Tweet;
     public override string TitleId => Label.StreamingPrepareSettingXPost;
     public bool IsEnabled => Model.IsAutoTweet;
 
     public override void Init()
     {
+        _linking.AddTo(this);
         RefreshTwitterUI();
         Bind(_tweetToggle, IsEnabled, isOn => Model.IsAutoTweet = isOn);
         On(_linkButton, RequestLinkTwitter);
@@ -52,31 +56,22 @@ public sealed class LiveSettingsMenuTweetPresenter : LiveSettingsMenu<LiveSettin
     /// <summary>Who comes back from the host's page without an answer waits no longer.</summary>
     private void RequestLinkTwitter()
     {
-        _loadingManager.SetLoading(true);
+        _linking.Disposable = _loadingManager.Hold();
         App.Lifecycle.Focused.Skip(1)
             .Where(static isFocused => isFocused)
             .Take(1)
             .TakeUntil(_broadcaster.NativeEventInputSnsLinkStatus)
-            .Subscribe(_ => _loadingManager.SetLoading(false))
+            .Subscribe(_ => _linking.Disposable = null)
             .AddTo(this);
         _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeSnsLinkStatusRequestEvent(TwitterServiceName));
     }
 
     private async Task ProcessLinkTwitterCallbackAsync(bool isLinked)
     {
-        _loadingManager.SetLoading(isLinked);
-        if (!isLinked)
-            return;
-
-        try
-        {
-            if ((await NetworkUtil.SilentRetryAsync(_profileService.FetchSelfProfileAsync, _errorHandler, Lifetime)).Ok)
-                RefreshTwitterUI();
-        }
-        finally
-        {
-            _loadingManager.SetLoading(false);
-        }
+        using var waiting = isLinked ? _loadingManager.Hold() : null;
+        _linking.Disposable = null;
+        if (isLinked && (await NetworkUtil.SilentRetryAsync(_profileService.FetchSelfProfileAsync, _errorHandler, Lifetime)).Ok)
+            RefreshTwitterUI();
     }
 
     private void RefreshTwitterUI()

@@ -1,0 +1,44 @@
+namespace Tesmira.Core;
+
+/// <summary>
+/// Lets one piece of work run at a time. The turn comes back however the work ends, and at the latest with its token, so work that waits
+/// for ever ends with its window.
+/// </summary>
+/// <param name="mostSeconds">After this time work is cancelled with a <see cref="TimeoutException"/>, for queues that must go on.</param>
+public sealed class Turn(float mostSeconds = float.PositiveInfinity)
+{
+    private readonly SemaphoreSlim _free = new(1);
+
+    public bool IsTaken => _free.CurrentCount == 0;
+
+    /// <summary>Runs the work unless other work has the turn, as after a second tap. Tells whether it ran.</summary>
+    public async Task<bool> TryRunAsync(Func<CancellationToken, Task> work, CancellationToken cancellationToken)
+    {
+        if (!_free.Wait(0, CancellationToken.None))
+            return false;
+        await FinishAsync(work, cancellationToken);
+        return true;
+    }
+
+    /// <summary>Runs the work when all that came before has ended.</summary>
+    public async Task RunAsync(Func<CancellationToken, Task> work, CancellationToken cancellationToken)
+    {
+        await _free.WaitAsync(cancellationToken);
+        await FinishAsync(work, cancellationToken);
+    }
+
+    private async Task FinishAsync(Func<CancellationToken, Task> work, CancellationToken cancellationToken)
+    {
+        try
+        {
+            if (float.IsInfinity(mostSeconds))
+                await work(cancellationToken).WaitAsync(cancellationToken);
+            else
+                await Patience.WaitAsync(work, mostSeconds, cancellationToken);
+        }
+        finally
+        {
+            _free.Release();
+        }
+    }
+}

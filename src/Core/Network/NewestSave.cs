@@ -1,0 +1,44 @@
+namespace Tesmira.Core;
+
+/// <summary>
+/// Saves a state that goes on changing, such as a room or a look: one call at a time, always with the newest state. After a failure the user
+/// reads a notice, and the state is sent again.
+/// </summary>
+public sealed class NewestSave<T>(Func<T, CancellationToken, Task<APIResponse>> save, IErrorHandler errorHandler)
+{
+    private Task<APIResponse> _saving = Task.FromResult(APIResponse.Success);
+    private T _newest = default!;
+    private bool _hasNewer;
+
+    /// <summary>Whether the servers do not have the newest state yet.</summary>
+    public bool IsPending { get; private set; }
+
+    /// <summary>
+    /// Ends when the servers have this state or a newer one, or with the failure that stands: a refusal, or no network until the view
+    /// closed. No window's end takes a save back.
+    /// </summary>
+    public Task<APIResponse> SaveAsync(T state)
+    {
+        _newest = state;
+        _hasNewer = true;
+        IsPending = true;
+        if (_saving.IsCompleted)
+            _saving = SaveNewestAsync();
+        return _saving;
+    }
+
+    private async Task<APIResponse> SaveNewestAsync()
+    {
+        APIResponse response;
+        do response = await NetworkUtil.RetryAsync(SendAsync, errorHandler, CancellationToken.None);
+        while (_hasNewer);
+        IsPending = !response.Ok;
+        return response;
+    }
+
+    private Task<APIResponse> SendAsync(CancellationToken cancellationToken)
+    {
+        _hasNewer = false;
+        return save(_newest, cancellationToken);
+    }
+}

@@ -1,0 +1,44 @@
+using System.Globalization;
+
+namespace Engine;
+
+/// <summary>
+/// Takes silence for no connection: ends a call when no byte has come or gone for <see cref="AppOptions.MostSilence"/>. Each piece begins
+/// the time anew, so what is large may take as long as it needs.
+/// </summary>
+public sealed class SilenceLimit : IDisposable
+{
+    private readonly TimeSpan _most = AppHost.Running?.Options.MostSilence ?? new AppOptions().MostSilence;
+    private readonly CancellationTokenSource _end;
+
+    private SilenceLimit(CancellationToken cancel)
+    {
+        _end = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        Restart();
+    }
+
+    /// <summary>For every step of the call.</summary>
+    public CancellationToken Token => _end.Token;
+
+    /// <summary>Runs the call. When silence ends it, that is a <see cref="HttpRequestException"/> like every lost connection.</summary>
+    public static async Task<T> WatchAsync<T>(Func<SilenceLimit, Task<T>> call, CancellationToken cancel)
+    {
+        using var silence = new SilenceLimit(cancel);
+        try
+        {
+            return await call(silence);
+        }
+        catch (OperationCanceledException) when (silence.Token.IsCancellationRequested && !cancel.IsCancellationRequested)
+        {
+            throw new HttpRequestException(
+                HttpRequestError.ConnectionError,
+                $"Nothing came or went for {silence._most.TotalSeconds.ToString(CultureInfo.InvariantCulture)} seconds."
+            );
+        }
+    }
+
+    /// <summary>A piece has come or gone.</summary>
+    public void Restart() => _end.CancelAfter(_most);
+
+    void IDisposable.Dispose() => _end.Dispose();
+}

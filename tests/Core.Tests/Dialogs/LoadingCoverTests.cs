@@ -1,0 +1,49 @@
+namespace Tesmira.Core;
+
+public class LoadingCoverTests
+{
+    [Fact]
+    public void The_cover_stays_until_the_last_who_waits_has_let_go_and_lies_below_dialogs()
+    {
+        using var stage = new DialogStage();
+        var cover = stage.Get<LoadingCover>();
+        var first = cover.Hold();
+        var second = cover.Hold();
+        first.Dispose();
+        first.Dispose();
+        Assert.True(cover.IsShown);
+
+        var question = stage.Factory.MakeConfirmDialog().ShowDialogAsync("?", false, CancellationToken.None);
+        stage.App.Seconds(0.5f);
+        stage.App.Tap("OkButton");
+        Assert.True(stage.App.Finish(question));
+
+        cover.Clear();
+        using var later = cover.Hold();
+        second.Dispose();
+        Assert.True(cover.IsShown);
+    }
+
+    [Theory]
+    [InlineData(true, 1, true)]
+    [InlineData(false, 0, true)]
+    [InlineData(null, 0, false)]
+    public void The_back_key_leaves_the_window_or_gives_up_the_wait_or_rests(bool? canLeave, int backs, bool isShown)
+    {
+        using var stage = new DialogStage();
+        var cover = stage.Get<LoadingCover>();
+        var header = App.Assets.Load<ObjectTemplate>("Look/Header")!.Create(stage.Get<UIManager>().LowCanvas).GetBelow<TopBar>()!;
+        var heard = 0;
+        header.Back.Subscribe(_ => heard++);
+        var work = canLeave is { } can
+            ? cover.ShowWhileAsync(Silent(CancellationToken.None), can)
+            : cover.ShowWhileAsync(Silent, CancellationToken.None);
+
+        stage.App.Frames();
+        stage.App.Press(Key.Escape);
+        stage.App.Seconds(0.5f);
+        Assert.Equal((backs, isShown, !isShown), (heard, cover.IsShown, work.IsCanceled));
+
+        static Task<int> Silent(CancellationToken cancel) => new TaskCompletionSource<int>().Task.WaitAsync(cancel);
+    }
+}

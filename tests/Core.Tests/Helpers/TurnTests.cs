@@ -1,0 +1,49 @@
+namespace Tesmira.Core;
+
+public class TurnTests
+{
+    [Fact]
+    public void A_second_tap_is_refused_and_the_turn_comes_back_however_the_work_ends()
+    {
+        using var app = TestApp.Start();
+        using var window = new CancellationTokenSource();
+        var turn = new Turn();
+        var runs = 0;
+
+        var deaf = turn.TryRunAsync(_ => Count(new TaskCompletionSource().Task), window.Token);
+        Assert.False(app.Finish(turn.TryRunAsync(_ => Count(Task.CompletedTask), CancellationToken.None)));
+        window.Cancel();
+        Assert.ThrowsAny<OperationCanceledException>(() => app.Finish(deaf));
+        Assert.Throws<IOException>(() => app.Finish(turn.TryRunAsync(_ => Count(Task.FromException(new IOException())), CancellationToken.None)));
+        Assert.True(app.Finish(turn.TryRunAsync(_ => Count(Task.CompletedTask), CancellationToken.None)));
+        Assert.Equal(3, runs);
+
+        Task Count(Task work)
+        {
+            runs++;
+            return work;
+        }
+    }
+
+    [Fact]
+    public void A_queue_goes_on_after_a_member_that_never_ends()
+    {
+        using var app = TestApp.Start();
+        var queue = new Turn(mostSeconds: 0.2f);
+        var order = "";
+
+        var stuck = queue.RunAsync(_ => new TaskCompletionSource().Task, CancellationToken.None);
+        var next = queue.RunAsync(_ => Note("a"), CancellationToken.None);
+        var last = queue.RunAsync(_ => Note("b"), CancellationToken.None);
+
+        Assert.Throws<TimeoutException>(() => app.Finish(stuck));
+        app.Finish(Task.WhenAll(next, last));
+        Assert.Equal("ab", order);
+
+        Task Note(string letter)
+        {
+            order += letter;
+            return Task.CompletedTask;
+        }
+    }
+}

@@ -1,0 +1,35 @@
+namespace Tesmira.Core;
+
+public class NewestSaveTests
+{
+    [Fact]
+    public void One_save_runs_at_a_time_with_the_newest_state_and_a_lost_one_is_sent_again()
+    {
+        using var app = TestApp.Start();
+        var errors = new ErrorHandler();
+        errors.OnErrorHandleEntry.Subscribe(static entry => entry.Resolve(ErrorHandleResult.CanRecover));
+        var calls = new List<(int State, TaskCompletionSource<APIResponse> Answer)>();
+        var save = new NewestSave<int>(
+            (state, _) =>
+            {
+                calls.Add((state, new()));
+                return calls[^1].Answer.Task;
+            },
+            errors
+        );
+
+        var first = save.SaveAsync(1);
+        _ = save.SaveAsync(2);
+        var last = save.SaveAsync(3);
+        calls[0].Answer.SetResult(APIResponse.Success);
+        app.Frames();
+        calls[1].Answer.SetResult(APIResponse.FromError(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError)));
+        app.Frames(3);
+        Assert.True(save.IsPending);
+        calls[2].Answer.SetResult(APIResponse.Success);
+
+        Assert.True(app.Finish(first).Ok && app.Finish(last).Ok);
+        Assert.Equal([1, 3, 3], calls.Select(static call => call.State));
+        Assert.False(save.IsPending);
+    }
+}
