@@ -92,8 +92,6 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
             _viewing.Disposable = stream.ReceivedAdditionalData.Subscribe(_ => Receive());
     }
 
-    public void StopSyncLiveWhiteBoard() => _viewing.Disposable = null;
-
     public void Dispose() => _viewing.Dispose();
 
     private void Receive()
