@@ -24,7 +24,7 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
     }
 
     public async Task<TutorialAvatarPreset[]?> GetTutorialAvatarPresetsAsync(CancellationToken cancellationToken) =>
-        await NetworkUtil.SilentRetryAsync(repository.GetTutorialAvatarPresets, errorHandler, cancellationToken) is { Ok: true } response
+        await NetworkUtil.RetryAsync(repository.GetTutorialAvatarPresets, errorHandler, cancellationToken) is { Ok: true } response
             ? response.Result
             : null;
 
