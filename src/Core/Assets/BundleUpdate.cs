@@ -97,8 +97,8 @@ internal sealed class BundleUpdate(
                 var status = StatusOf(error.InMaintenance, error.Refused);
                 eventTracker.LogErrorItem(EventTracker.ErrorItemAssetPreDownloadFailed, name, error.Kind, error.Message, status, retryCount);
             }
-            // The program does without files that the server does not have, and asks again when they are needed.
-            return errors.All(static error => error.IsMissing);
+            // What the server does not have, or damages each time, must not shut the user out. It is asked for again when it is needed.
+            return retryCount + 1 >= MyResources.AttemptsForMissing && errors.All(static error => error.IsMissing);
         }
 
         void Count(BundleProgress progress)

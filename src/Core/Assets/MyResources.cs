@@ -12,7 +12,7 @@ public static class MyResources
     public const string Root = "Assets/Tesmira/AssetBundle/";
 
     /// <summary>So often a file is asked for that the server does not have, or not as the list says.</summary>
-    private const int AttemptsForMissing = 3;
+    internal const int AttemptsForMissing = 3;
 
     private const string BuiltInImages = "Tesmira/Images/";
 

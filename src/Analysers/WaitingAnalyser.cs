@@ -1,0 +1,68 @@
+using System.Collections.Immutable;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp;
+using Microsoft.CodeAnalysis.CSharp.Syntax;
+using Microsoft.CodeAnalysis.Diagnostics;
+
+namespace Analysers;
+
+/// <summary>
+/// A call may fail, and a wait may last. So somebody looks at each answer, and no stream waits for work that may never end: a <c>Turn</c> gives
+/// the turn back.
+/// </summary>
+[DiagnosticAnalyzer(LanguageNames.CSharp)]
+public sealed class WaitingAnalyser : DiagnosticAnalyzer
+{
+    private static readonly DiagnosticDescriptor Unread = new(
+        "WAIT001",
+        "Somebody looks at each answer",
+        "Nobody learns whether this call has failed. Look at its answer, or hand it to the ErrorHandler.",
+        "Waiting",
+        DiagnosticSeverity.Error,
+        isEnabledByDefault: true
+    );
+
+    private static readonly DiagnosticDescriptor Endless = new(
+        "WAIT002",
+        "No stream waits for work",
+        "After work that never ends this stream is dead. Use a Turn.",
+        "Waiting",
+        DiagnosticSeverity.Error,
+        isEnabledByDefault: true
+    );
+
+    public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => ImmutableArray.Create(Unread, Endless);
+
+    public override void Initialize(AnalysisContext context)
+    {
+        context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
+        context.EnableConcurrentExecution();
+        context.RegisterSyntaxNodeAction(CheckStatement, SyntaxKind.ExpressionStatement);
+        context.RegisterSyntaxNodeAction(CheckOperation, SyntaxKind.SimpleMemberAccessExpression);
+    }
+
+    private static void CheckStatement(SyntaxNodeAnalysisContext context)
+    {
+        var call = ((ExpressionStatementSyntax)context.Node).Expression switch
+        {
+            AwaitExpressionSyntax waiting => waiting.Expression,
+            InvocationExpressionSyntax { Expression: MemberAccessExpressionSyntax { Name.Identifier.Text: "Forget" } forgotten } =>
+                forgotten.Expression,
+            _ => null,
+        };
+        if (call == null || context.SemanticModel.GetTypeInfo(call).Type is not INamedTypeSymbol { TypeArguments: { Length: 1 } results })
+            return;
+        if (results[0].Name == "APIResponse" && !TellsByItself(context.SemanticModel.GetSymbolInfo(call).Symbol))
+            context.ReportDiagnostic(Diagnostic.Create(Unread, context.Node.GetLocation()));
+    }
+
+    /// <summary>These two show or log each failure.</summary>
+    private static bool TellsByItself(ISymbol? called) => called?.ContainingType.Name is "NetworkUtil" or "NewestSave";
+
+    private static void CheckOperation(SyntaxNodeAnalysisContext context)
+    {
+        var access = (MemberAccessExpressionSyntax)context.Node;
+        if (access is { Expression: IdentifierNameSyntax { Identifier.Text: "AwaitOperation" }, Name.Identifier.Text: "Drop" or "Sequential" })
+            context.ReportDiagnostic(Diagnostic.Create(Endless, access.GetLocation()));
+    }
+}
