@@ -98,7 +98,7 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
 
     public void StopSyncLiveWhiteBoard() => _viewing.Disposable = null;
 
-    public void Dispose() => Disposable.Dispose(_viewing, _saving);
+    public void Dispose() => _viewing.Dispose();
 
     private void Receive()
     {
