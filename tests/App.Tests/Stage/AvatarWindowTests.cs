@@ -138,6 +138,22 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
+    public void The_closet_on_air_leaves_the_camera_before_the_middle_of_the_stage()
+    {
+        using var view = new TestView(new SignedInUser());
+        var camera = new SceneObject("Camera");
+        camera.Add<Camera>().Main = true;
+        view.Router.ResetAvatar();
+        view.App.Finish(view.Get<LivePlayController>().StartLiveAsync(new MediaCreatePost("Hello"), false, "", false, null, default));
+        // The owner has made way for a guest.
+        Engine.App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType.IsLocal()).Owner.LocalPosition = new Vector3(0.21f, 0, 0);
+        view.Get<LiveClosetStatus>().IsOpen.Value = true;
+        Assert.Equal(0.21f, Math.Abs(camera.LocalPosition.X), 0.001f);
+        view.Get<LiveClosetStatus>().IsOpen.Value = false;
+        Assert.Equal(0, camera.LocalPosition.X, 0.001f);
+    }
+
+    [Fact]
     public void One_tap_hides_the_interface_two_mean_something_else_and_a_control_takes_its_tap_back()
     {
         using var view = new TestView();

@@ -81,6 +81,9 @@ public sealed class WebSocketService
     public WebSocketState? State => _webSocketAutoReconnect.WebSocket?.State;
     public bool CanSendMessage => _webSocketAutoReconnect.WebSocket is { State: WebSocketState.Open };
 
+    /// <summary>Whether earlier messages still wait for the line.</summary>
+    public bool IsBehind => !_lastSend.IsCompleted;
+
     /// <summary>Empty while the service is closed.</summary>
     public string Url => _webSocketAutoReconnect.Url;
     public long BytesSent { get; private set; }

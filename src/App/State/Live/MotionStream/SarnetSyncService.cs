@@ -80,7 +80,8 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
 
     private void SendData()
     {
-        if (!webSocketService.CanSendMessage || (!HasNews && Now - _lastSendTimestamp < ResendThresholdMilliSeconds))
+        // On a slow line the newest motion waits in the builder; packets in a queue would come later and later.
+        if (!webSocketService.CanSendMessage || webSocketService.IsBehind || (!HasNews && Now - _lastSendTimestamp < ResendThresholdMilliSeconds))
             return;
         _lastSendTimestamp = Now;
         Send(MotionDataBuilder.Build());

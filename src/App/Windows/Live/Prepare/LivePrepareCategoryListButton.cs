@@ -12,13 +12,18 @@ public sealed class LivePrepareCategoryListButton : Component
     [Authored]
     private readonly TextGraphic _label;
 
+    /// <summary>Where the choice has more to tell than on and off.</summary>
+    [Authored]
+    private readonly List<Sprite> _choices = [];
+
     [Authored]
     public LiveSettingsCategory Category { get; private set; }
 
     public Observable<Unit> OnClick => Owner.Require<Button>().Clicked;
 
-    public void Show(string label, bool isOn)
+    public void Show(string label, bool isOn, int iconIndex)
     {
+        _icon.Sprite = _choices.ElementAtOrDefault(iconIndex) ?? _icon.Sprite;
         _label.Text = label;
         _lit.Active = isOn;
         _icon.Color = isOn ? Color.White : _label.Color;

@@ -57,7 +57,7 @@ public sealed class LivePrepareMenuPlatePresenter : Component
         {
             var menu = MenuOf(button.Category);
             var label = menu is LiveSettingsMenuLiveTopicPresenter { IsEnabled: true } topic ? topic.TopicName : Localizer.GetString(menu.TitleId);
-            button.Show(label, IsCategoryVisibleAndEnabled(button.Category));
+            button.Show(label, IsCategoryVisibleAndEnabled(button.Category), (menu as ILivePrepareSettingsMenu)?.IconIndex ?? 0);
         }
     }
 }

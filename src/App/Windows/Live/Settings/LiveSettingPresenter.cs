@@ -16,8 +16,9 @@ public sealed class LiveSettingPresenter(
     INativeInterfaceOutput nativeInterfaceOutput
 )
 {
-    private readonly Subject<Unit> _onEdited = new();
+    private readonly Turn _editing = new();
     private LiveSettingsMenuPlateView _plate = null!;
+    private CancellationToken _windowLifetime;
     private string _shownTitle = "";
     private LiveUserStatus _liveUserStatus;
 
@@ -43,6 +44,7 @@ public sealed class LiveSettingPresenter(
     public void Initialize(LiveSettingsMenuPlateView plate, CancellationToken cancellationToken)
     {
         _plate = plate;
+        _windowLifetime = cancellationToken;
         plate.Init();
         Disposable
             .Combine(
@@ -54,7 +56,6 @@ public sealed class LiveSettingPresenter(
                     .Subscribe(ShowMenu),
                 plate.OnClickBack.Subscribe(_ => ShowMenu(Above(plate.CurrentCategory))),
                 plate.OnClickClose.SubscribeAwait(async (_, cancel) => await CloseAsync(cancel), AwaitOperation.Drop),
-                _onEdited.SubscribeAwait(async (_, cancel) => await EditAsync(cancel), AwaitOperation.Sequential),
                 ShouldRefreshComment.Subscribe(size => nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsCommentSize(size)))
             )
             .RegisterTo(cancellationToken);
@@ -70,7 +71,11 @@ public sealed class LiveSettingPresenter(
         screenService.SetCurrentParticularScreen(ParticularScreenType.StreamingSettings, _plate.OnPlateClosed.Merge(_plate.Owner.Destroyed));
         _shownTitle = liveService.Title.Value;
         StreamerMenu.SetLiveTitle(_shownTitle);
-        CollabMenu.ResetPassword();
+        if (!_editing.IsTaken)
+        {
+            CollabMenu.ShowLive();
+            TopicMenu.ShowLive();
+        }
         if (status == LiveUserStatus.Owner)
             ShowMenu(Streamer);
         else
@@ -102,7 +107,7 @@ public sealed class LiveSettingPresenter(
         _plate.AnimateClose();
         _plate.Get<LiveSettingsMenuStreamingSettingsPresenter>().SaveSettings();
         if (edits)
-            _onEdited.OnNext(default);
+            _editing.RunAsync(EditAsync, _windowLifetime).Forget();
     }
 
     /// <summary>The menus can be opened and closed again meanwhile.</summary>

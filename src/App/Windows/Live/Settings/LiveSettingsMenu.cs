@@ -48,4 +48,7 @@ public abstract class LiveSettingsMenu<TModel> : LiveSettingsMenu
 public interface ILivePrepareSettingsMenu
 {
     bool IsEnabled { get; }
+
+    /// <summary>Which of the button's pictures fits the choice.</summary>
+    int IconIndex => 0;
 }

@@ -45,6 +45,19 @@ public sealed class LiveSettingsMenuCollabPresenter : LiveSettingsMenu<LiveSetti
 
     public void SetEnable(bool isEnable) => _collabToggle.IsOn = isEnable;
 
+    /// <summary>Shows the rules that the live has now: an edit that was refused is none of them.</summary>
+    public void ShowLive()
+    {
+        var isOpen = _liveService.CollabSettingNum.Value > 0;
+        if (isOpen)
+        {
+            Model.CurrentMaxParticipant = _liveService.CollabSettingNum.Value;
+            _randomCollabToggle.IsOn = _liveService.CollabAcceptanceType.Value == Media.CollabAcceptanceTypeRandom;
+        }
+        _collabToggle.IsOn = isOpen;
+        Change(ResetPassword);
+    }
+
     /// <summary>Forgets what was typed, so that the live keeps the password it has.</summary>
     public void ResetPassword()
     {

@@ -28,13 +28,17 @@ public sealed class LiveSettingsMenuLiveTopicPresenter : LiveSettingsMenu<LiveSe
     public bool IsEnabled => Model.IsEnabled;
     public string TopicName => IsEnabled ? Model.SelectedLiveTopicName : Localizer.GetString(Label.StreamingSettingsLabelNotSet);
 
+    /// <summary>Shows the topic that the live has now, which need not be the stored one.</summary>
+    public void ShowLive()
+    {
+        if (_liveService.IsOnAir && _liveService.LiveTopicId.Value != Model.SelectedLiveTopicId)
+            TakeTopicAsync(_liveService.LiveTopicId.Value).Forget();
+    }
+
     public override void Init()
     {
         base.Init();
-
-        // A live that began without the preparation has not taken the stored topic.
-        if (_liveService.IsOnAir && _liveService.LiveTopicId.Value != Model.SelectedLiveTopicId)
-            TakeTopicAsync(_liveService.LiveTopicId.Value).Forget();
+        ShowLive();
         On(
             _categoryRequestButton,
             () =>

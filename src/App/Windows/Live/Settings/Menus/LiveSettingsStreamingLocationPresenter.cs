@@ -12,7 +12,8 @@ public sealed class LiveSettingsStreamingLocationPresenter : LiveSettingsMenu<Li
 
     public override LiveSettingsCategory Category => LiveSettingsCategory.StreamingLocation;
     public override string TitleId => Label.StreamingPrepareSettingStreamingLocation;
-    public bool IsEnabled => Model.Location != Kind.Room;
+    public bool IsEnabled => true;
+    public int IconIndex => (int)Model.GetCorrectLocation();
     public Observable<Kind> OnLocationChanged => _onLocationChanged;
 
     public override void Show()
