@@ -3,6 +3,12 @@ namespace Tesmira.Content;
 /// <summary>Everything that makes content. A model, picture or sound needs no line here: it is a file below "content/bundled".</summary>
 internal static class Generators
 {
+    /// <summary>Those that make something of this one source, but no photographs of it.</summary>
+    public static IEnumerable<Generator> Reading(ProjectFolder project, string source) =>
+        FinishedFiles.Takes(source)
+            ? [new FinishedFiles(source)]
+            : Of(project).Where(generator => !generator.IsLast && generator.Sources.Any(own => source == own || source.StartsWith(own + "/")));
+
     public static IReadOnlyList<Generator> Of(ProjectFolder project) =>
         [
             new FinishedFiles(),

@@ -28,14 +28,13 @@ if (place is null)
     return 0;
 }
 
-if (options.LogFile is { } log)
-    RequestLog.AppendTo(log);
 try
 {
+    Console.SetOut(RequestLog.Open(options.LogFile));
     if (!Directory.Exists(Path.Combine(options.ContentFolder, "master")))
         throw new DirectoryNotFoundException($"{options.ContentFolder} holds no content. ./run builds it.");
     var damaged = new DamagedFiles();
-    await using var servers = Servers.Build(options, damaged);
+    await using var servers = Servers.Build(options with { LogFile = null }, damaged);
     await servers.StartAsync();
     Console.WriteLine($"{DateTime.Now:yyyy-MM-dd HH:mm:ss} Serving {options.DataFolder} at {servers.Address}");
     using var end = new CancellationTokenSource();
@@ -49,5 +48,8 @@ catch (Exception error)
 {
     // The host shows its user the last line.
     Console.WriteLine($"{error}\n{error.Message.ReplaceLineEndings(" ")}");
+    // On a full disk, the log has none.
+    if (options.LogFile is not null)
+        Console.Error.WriteLine(error.Message);
     return 1;
 }

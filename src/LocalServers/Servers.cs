@@ -60,14 +60,17 @@ public sealed class Servers : IAsyncDisposable
     private static void AddServices(IServiceCollection services, ServerOptions options)
     {
         services.AddSingleton(options);
+        services.AddSingleton<RequestLog>();
         services.AddSingleton<TimeProvider>(provider => provider.GetRequiredService<ServerClock>());
-        services.AddSingleton(provider =>
-            Database.Open(Path.Combine(options.DataFolder, "servers", "state.db"), provider.GetRequiredService<DamagedFiles>())
-        );
+        services.AddSingleton(provider => new Database(
+            Path.Combine(options.DataFolder, "servers", "state.db"),
+            provider.GetRequiredService<DamagedFiles>()
+        ));
         services.AddSingleton(_ => Catalogue.Read(Path.Combine(options.ContentFolder, "master")));
         services.AddSingleton(_ => new Texts(Path.Combine(options.ContentFolder, "built-in", "Tesmira", "Localize")));
         services.AddWithCollaborators(typeof(Gateway));
         services.AddWithCollaborators(typeof(HostKey));
+        services.AddWithCollaborators(typeof(DatabaseCopies));
         services.AddFeatures();
     }
 
@@ -77,7 +80,7 @@ public sealed class Servers : IAsyncDisposable
         foreach (var command in options.Behaviour)
             behaviour.Obey(command);
         // The log is outermost, so that it also tells of what the next steps refuse.
-        _app.Use(RequestLog.WriteAsync);
+        _app.Use(Get<RequestLog>().WriteAsync);
         _app.Use(CheckHostAsync);
         _app.Use(behaviour.ApplyAsync);
         DownloadRoutes.ServeFiles(_app, options.ContentFolder);

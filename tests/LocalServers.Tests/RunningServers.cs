@@ -17,6 +17,8 @@ internal sealed class RunningServers : IAsyncDisposable
 
     public HttpClient Http { get; private set; } = null!;
 
+    public string ContentFolder => Path.Combine(_folder, "content");
+
     public IEnumerable<Microsoft.AspNetCore.Routing.RouteEndpoint> Endpoints => _servers.Endpoints;
 
     /// <param name="alone">Whether they go on without a program.</param>
@@ -39,7 +41,7 @@ internal sealed class RunningServers : IAsyncDisposable
             new ServerOptions
             {
                 DataFolder = _folder,
-                ContentFolder = Path.Combine(_folder, "content"),
+                ContentFolder = ContentFolder,
                 Alone = alone,
             }
         );

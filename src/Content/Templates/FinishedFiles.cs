@@ -1,12 +1,15 @@
 namespace Tesmira.Content;
 
 /// <summary>Takes over "content/built-in" and what the servers hand out, "content/served": files as they are, SVG as PNG.</summary>
-internal sealed class FinishedFiles : Generator
+/// <param name="only">Makes something of this file alone.</param>
+internal sealed class FinishedFiles(string? only = null) : Generator
 {
     private const string BuiltIn = "content/built-in";
     private const string Served = "content/served";
 
     public override IReadOnlyList<string> Sources => [BuiltIn, Served, Palette.Table];
+
+    public static bool Takes(string source) => source.StartsWith(BuiltIn + "/") || source.StartsWith(Served + "/");
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
@@ -16,8 +19,9 @@ internal sealed class FinishedFiles : Generator
             output.Served(path, bytes);
     }
 
-    private static IEnumerable<(string Path, byte[] Bytes)> FilesOf(ProjectFolder project, string folder) =>
+    private IEnumerable<(string Path, byte[] Bytes)> FilesOf(ProjectFolder project, string folder) =>
         from file in project.FilesIn(folder)
+        where only == null || file == only
         let path = file[(folder.Length + 1)..]
         from made in file.EndsWith(".svg")
             ? Pngs(project, file, Path.ChangeExtension(path, ".png"))

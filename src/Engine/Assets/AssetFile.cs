@@ -8,19 +8,21 @@ internal sealed class AssetFile
 {
     private readonly Dictionary<(AssetFormat Format, string? Part), EngineObject?> _assets = [];
     private readonly FileSource _source;
-    private readonly Lazy<XElement> _xml;
-    private readonly Lazy<Model> _model;
+    private readonly SavedFiles _saved;
+    private Lazy<XElement> _xml = null!;
+    private Lazy<Model> _model = null!;
     private ImageTexture? _picture;
+    private int _version;
 
-    public AssetFile(FileSource source, string path)
+    public AssetFile(FileSource source, string path, SavedFiles saved)
     {
         _source = source;
+        _saved = saved;
         Path = path;
         var extension = System.IO.Path.GetExtension(path);
         Name = path[..^extension.Length];
         Extension = extension.TrimStart('.').ToLowerInvariant();
-        _xml = new(ReadXml);
-        _model = new(() => Model.Read(Read()));
+        ForgetContent();
     }
 
     public string Path { get; }
@@ -40,13 +42,13 @@ internal sealed class AssetFile
     /// <summary>Whether assets were made of the file already.</summary>
     public bool IsRead => _assets.Count > 0;
 
-    public byte[] Read() => _source.Read(Path);
+    public byte[] Read() => _saved.Find(Path) ?? _source.Read(Path);
 
     /// <summary>Hands the file to a reader. One in a folder is a <see cref="FileStream"/>, so that it need not be in memory as a whole.</summary>
     public T? Read<T>(AssetReader<T> reader, string? part)
         where T : EngineObject
     {
-        using var stream = _source.OpenFile(Path);
+        using var stream = _saved.Find(Path) is { } saved ? new MemoryStream(saved, writable: false) : _source.OpenFile(Path);
         return reader(stream, Path, part);
     }
 
@@ -88,6 +90,26 @@ internal sealed class AssetFile
             asset.Name = System.IO.Path.GetFileName(part ?? Name);
         _assets[(format, part)] = asset;
         return asset;
+    }
+
+    /// <summary>Forgets what is out of date. An XML file holds others, so any that was saved may be a part of it.</summary>
+    public void Renew()
+    {
+        if (_version == _saved.Version)
+            return;
+        var isSaved = _saved.IsNewer(Path, _version);
+        _version = _saved.Version;
+        if (isSaved)
+            ForgetContent();
+        if (isSaved || Extension == "xml")
+            _assets.Clear();
+    }
+
+    private void ForgetContent()
+    {
+        _xml = new(ReadXml);
+        _model = new(() => Model.Read(Read()));
+        _picture = null;
     }
 
     private XElement ReadXml()

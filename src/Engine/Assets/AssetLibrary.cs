@@ -16,7 +16,7 @@ internal sealed class AssetLibrary
         var files = new Dictionary<string, AssetFile>();
         foreach (var source in sources)
         foreach (var path in source.Paths)
-            files[path] = new AssetFile(source, path);
+            files[path] = new AssetFile(source, path, assets.Saved);
         Files = [.. files.Values.OrderBy(file => file.Path, StringComparer.Ordinal)];
         foreach (var file in Files)
         {
@@ -68,6 +68,7 @@ internal sealed class AssetLibrary
     public EngineObject? Read(AssetFile file, string? part, Type type)
     {
         using var _ = _assets.LookIn(this);
+        file.Renew();
         try
         {
             foreach (var format in _assets.FormatsOf(file, type))

@@ -24,6 +24,21 @@ public sealed class Assets
         own.AddTo(_formats);
     }
 
+    /// <summary>
+    /// Puts a file that was just saved in the place of the one that the app knows, built-in or in a bundle. What is loaded from now on has
+    /// it; a shader changes at once wherever it draws.
+    /// </summary>
+    /// <param name="path">Below the asset root, with its extension.</param>
+    public void Replace(string path, byte[] bytes)
+    {
+        Saved.Put(path, bytes);
+        _faults.Clear();
+        if (path.EndsWith(".glsl", StringComparison.Ordinal))
+            _host.Graphics.Shaders.Replace(new TextAsset(bytes).Text, path);
+    }
+
+    internal SavedFiles Saved { get; } = new();
+
     /// <summary>Everything below the asset roots.</summary>
     internal AssetLibrary BuiltIn => _builtIn.Value;
 

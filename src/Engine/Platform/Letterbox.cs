@@ -4,12 +4,15 @@ namespace Engine;
 /// How the picture lies in the window: as large as it can be without being stretched, in the middle. Places in the picture
 /// count from the lower left, those in the window from the upper left.
 /// </summary>
-internal readonly record struct Letterbox(Vector2 Picture, Vector2 Window)
+/// <param name="Side">The share of the window's width that is kept free at its right, for <see cref="Screen.Side"/>.</param>
+internal readonly record struct Letterbox(Vector2 Picture, Vector2 Window, float Side = 0)
 {
-    private float Scale => Math.Min(Window.X / Picture.X, Window.Y / Picture.Y);
+    private float SideStart => Window.X * (1 - Side);
+
+    private float Scale => Math.Min(SideStart / Picture.X, Window.Y / Picture.Y);
 
     /// <summary>The upper left corner of the picture.</summary>
-    public Vector2 Corner => (Window - Size) / 2;
+    public Vector2 Corner => (new Vector2(SideStart, Window.Y) - Size) / 2;
 
     public Vector2 Size => Picture * Scale;
 
@@ -20,4 +23,13 @@ internal readonly record struct Letterbox(Vector2 Picture, Vector2 Window)
     }
 
     public Vector2 ToWindow(Vector2 picture) => Corner + new Vector2(picture.X, Picture.Y - picture.Y) * Scale;
+
+    /// <summary>A place in the picture as one in the free part, which counts from its own lower left; left of it, X is negative.</summary>
+    public Vector2 ToSide(Vector2 picture)
+    {
+        var window = ToWindow(picture);
+        return new Vector2(window.X - SideStart, Window.Y - window.Y);
+    }
+
+    public Vector2 FromSide(Vector2 side) => ToPicture(new Vector2(side.X + SideStart, Window.Y - side.Y));
 }

@@ -20,4 +20,12 @@ internal sealed class ShaderLibrary
         _shaders[shader.Name] = shader;
         return shader;
     }
+
+    /// <summary>Gives a shader that is in use another text. One that nobody has loaded yet is read when it is.</summary>
+    public void Replace(string text, string path)
+    {
+        var file = ShaderFile.Read(text, path);
+        if (Find(file.Name) is { } known)
+            known.Take(file);
+    }
 }

@@ -68,6 +68,14 @@ public sealed partial class TestApp : IDisposable
         _errors.RemoveAt(index);
     }
 
+    /// <summary>The errors that were logged since the last call. They do not count any more.</summary>
+    public IReadOnlyList<string> TakeErrors()
+    {
+        string[] errors = [.. _errors.Select(static entry => entry.ToString()!)];
+        _errors.Clear();
+        return errors;
+    }
+
     /// <summary>The picture of the last frame.</summary>
     public ImageTexture Picture()
     {

@@ -66,6 +66,8 @@ internal readonly record struct CanvasView(Canvas? Canvas)
             return new(new(screenPoint, -1), Vector3.UnitZ);
         if (InWorld)
             return Eye is { } eye && eye.RayThrough(screenPoint) is var ray ? new(ray.Origin, ray.Direction) : default;
+        if (Canvas == App.Screen.Side)
+            return LineThroughPixel(App.Screen.Fit.ToSide(screenPoint));
         return LineThroughPixel(ImageOf(Canvas) is { } image ? ToPixel(image, image.Owner.Rect.FromScreen(screenPoint)) : screenPoint);
     }
 
@@ -86,6 +88,8 @@ internal readonly record struct CanvasView(Canvas? Canvas)
             return Eye is { } eye && eye.ToScreen(world) is var seen ? new(seen.X, seen.Y) : default;
         var point = Vector3.Transform(world, Canvas.Owner.WorldToLocal);
         var pixel = (new Vector2(point.X, point.Y) - Canvas.Owner.Rect.Area.Min) * Scale;
+        if (Canvas == App.Screen.Side)
+            return App.Screen.Fit.FromSide(pixel);
         return ImageOf(Canvas) is { } image ? FromPixel(image, pixel) : pixel;
     }
 

@@ -11,7 +11,7 @@ public readonly record struct BetEntity(int BetId, long BetCost, long OldBetCost
 }
 
 /// <summary>The bets that a spot offers and the one that each player has chosen. Viewers see the owner's.</summary>
-public sealed class BetManager(PlayerManager playerManager) : IDisposable
+public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter) : IDisposable
 {
     private readonly ReactiveProperty<List<Bet>?> _betList = new();
     private readonly ReactiveProperty<int> _currentBetId = new();
@@ -54,6 +54,14 @@ public sealed class BetManager(PlayerManager playerManager) : IDisposable
     public BetEntity DownBet() => Choose(count => CurrentIndex > 0 ? CurrentIndex - 1 : count - 1);
 
     public BetEntity MaxBet() => Choose(count => count - 1);
+
+    /// <summary>Takes over what the spot offers now. Without an id its first bet is chosen.</summary>
+    public async Task Load(int initialBetId, CancellationToken cancel, bool quietly = false)
+    {
+        var api = quietly ? apiAdapter.Quietly : apiAdapter;
+        var bets = (await api.GetUserBetList(playerManager.GetMonitorPlayer()!.LocationId, cancel)).UserBetList ?? [];
+        UpdateBetList(bets, initialBetId >= 1 ? initialBetId : bets.FirstOrDefault()?.BetId ?? 0);
+    }
 
     /// <summary>An id that the list lacks chooses the highest bet.</summary>
     public void UpdateBetList(List<Bet> betList, int initialBetId)

@@ -80,7 +80,7 @@ public sealed partial class FishermanBehaviour : Component
     public bool IsAbleReelAction => CanReelAction && !IsCastingCoolDownTime && _presenter.CanPlay;
 
     private bool IsInWater => _state is FishermanState.Sea or FishermanState.Move;
-    private InGameView? InGameView => _viewManager.GetView<InGameView>() is { Alive: true } view ? view : null;
+    private InGameView? InGameView => _viewManager.InGameView;
     private static VodoAvatarController Avatars => VodoAvatarController.Instance!;
 
     public async Task Initialize(string pumloId)
@@ -286,7 +286,7 @@ public sealed partial class FishermanBehaviour : Component
         _hideViewReasonManager.Remove(HideViewReason.NowCasting);
         PlayAvatarAnimation(VodoAnimationName.Idle);
         SyncBuoyAnimator(FloatIdle);
-        await _presenter.CheckAndOpenMedalQuickView().WaitAsync(token);
+        _presenter.CheckAndOpenMedalQuickView().Forget();
     }
 
     private async Task ReelUpAsync(bool isMiss, CancellationToken token)

@@ -46,10 +46,7 @@ public sealed partial class FishingPresenter
     private async Task<int> GetSendBetId()
     {
         if (IsCampaignMode && betManager.CurrentBetId.CurrentValue <= 0)
-        {
-            var bets = (await apiAdapter.GetUserBetList(playerManager.GetMonitorPlayer()!.LocationId, Trip)).UserBetList ?? [];
-            betManager.UpdateBetList(bets, bets[0].BetId);
-        }
+            await betManager.Load(0, Trip);
         return betManager.CurrentBetId.CurrentValue;
     }
 }

@@ -8,7 +8,6 @@ public sealed partial class FishingPresenter(
     PlayerStatusManager playerStatusManager,
     BetManager betManager,
     MedalManager medalManager,
-    VodoAPIAdapter apiAdapter,
     VodoDedicatedGameService gameServer,
     VodoDGSConnectStatus connectStatus,
     SoundManager soundManager,

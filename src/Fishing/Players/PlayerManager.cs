@@ -43,6 +43,7 @@ public sealed partial class PlayerManager(
     public bool IsAudience => GetGameRole() == RoleType.Audience;
     public bool IsMonitorPlayerInCampaign => GetMonitorPlayer()?.MatchStatus == MatchStatus.Exist;
     public bool IsMonitorPlayerInTeamBattle => GetMonitorPlayer()?.MatchStatus == MatchStatus.TeamBattleExist;
+    public PhaseCategory HostPhase => GetHostPlayer()?.PhaseCategory is { } phase and > 0 ? phase : PhaseCategory.FirstHalf;
     public bool IsSelfPlayerExistFishing => (IsPlayer ? _player : _players.FirstOrDefault())?.MatchStatus == MatchStatus.Exist;
 
     /// <summary>Whether the user may act now. It outlasts a new list from the owner.</summary>
@@ -165,6 +166,14 @@ public sealed partial class PlayerManager(
     public void SetUserNeedExp(string pumloId, long exp) => _needExp.Set(pumloId, exp);
 
     public void SetNextRewardMedal(string pumloId, long medal) => _nextRewardMedal.Set(pumloId, medal);
+
+    public void SetProgress(string pumloId, int level, long exp, long needExp, long nextRewardMedal)
+    {
+        SetUserNeedExp(pumloId, needExp);
+        SetUserExp(pumloId, exp);
+        SetUserLevel(pumloId, level);
+        SetNextRewardMedal(pumloId, nextRewardMedal);
+    }
 
     public ReadOnlyReactiveProperty<int> GetUserLevelById(string pumloId) => _level.Of(pumloId);
 

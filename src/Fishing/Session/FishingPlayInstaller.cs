@@ -8,7 +8,7 @@ public static class FishingPlayInstaller
         container.Bind<PlayerManager>().Single();
         container.Bind<LocationManager>().Single();
         container.Bind<AreaDataPresenter>().Single();
-        container.Bind<AreaChangePhaseNotification>().Single();
+        container.Bind<AreaChangePhaseNotification, IDisposable>().Single();
         container.Bind<MedalManager>().Single();
         container.Bind<BetManager>().Single();
         container.Bind<GaugeInfoModel>().Single();
@@ -25,5 +25,17 @@ public static class FishingPlayInstaller
         container.Bind<TeamBattleUIManager>().Single();
         container.Bind<TeamBattleResultPresenter>().Single();
         container.Bind<VodoDebugCore>().Single();
+
+        container.Bind<FishingTrip>().Single();
+        container.Bind<SessionSnapshot>().Single();
+        container.Bind<SpotStakes>().Single();
+        container.Bind<GameServerConnection>().Single();
+        container.Bind<GameServerMessages>().Single();
+        container.Bind<GameEventPlayer>().Single();
+        container.Bind<BossEntry>().Single();
+        container.Bind<CatchSequence>().Single();
+        container.Bind<TeamBattleEnd>().Single();
+        container.Bind<TripStart>().Single();
+        container.Bind<HarbourReturn>().Single();
     }
 }

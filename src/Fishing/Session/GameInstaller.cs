@@ -25,20 +25,23 @@ public sealed class GameInstaller : Installer
         Container.Bind<ApiManager>().WithArguments(ServerType.Production, (Func<string>)GetApiUri).Single();
         Container.Bind<VodoAPIAdapter>().Single();
         Container.Bind<VodoRankingRepository>().Single();
-        Container.Bind<VodoDedicatedGameService>().Single();
+        Container.Bind<VodoDedicatedGameService, IDisposable>().Single();
         Container.Bind<VodoDGSConnectStatus>().Single();
         Container.Bind<MaintenanceModel>().Single();
         Container.Bind<MaintenanceWatch>().Single();
         Container.Bind<MaintenanceView>().Single();
         Container.Bind<MaintenancePresenter>().Single();
+        Container.Bind<GameServers>().Single();
+        Container.Bind<AppAtRest>().Single();
 
         Container.Bind<VodoResourceManager>().Single();
-        Container.Bind<DownloadImageManager>().Single();
+        Container.Bind<DownloadImageManager, IDisposable>().Single();
         Container.Bind<SoundManager>().Single();
         Container.Bind<ScreenTransitionManager>().Single();
         Container.Bind<SplashPresenter>().Single();
         Container.Bind<CanvasGroupController>().Single();
         Container.Bind<HideViewReasonManager>().Single();
+        Container.Bind<GameBackKey>().Single();
 
         Container.Bind<MarinaDataRepository>().Single();
         Container.Bind<MarinaDirectingManager>().Single();

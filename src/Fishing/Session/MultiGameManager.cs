@@ -1,32 +1,21 @@
 namespace Tesmira.Fishing;
 
-/// <summary>Starts the fishing game in a live, rests the app's features that would disturb it, and gives all back at its end.</summary>
+/// <summary>Starts the fishing game in a live, and ends all that it has begun.</summary>
 public sealed class MultiGameManager(
-    AppDataHolder appDataHolder,
     MultiGameService multiGameService,
     MultiGameClientService clientService,
     MultiGameResourceManager resourceManager,
-    MultiGameAvatarService avatarService,
     MatchManager matchManager,
     SynchronizeCommunicator communicator,
     LiveService liveService,
-    AvatarEmoteService avatarEmoteService,
-    CollabHelperService collabHelperService,
-    GiftManagerService giftManagerService,
     UserAvatarService userAvatarService,
-    MainCameraService mainCameraService,
-    ApiManager apiManager,
-    VodoAPIAdapter apiAdapter,
-    VodoDedicatedGameService dedicatedGameService,
     VodoResourceManager vodoResourceManager,
-    DownloadImageManager downloadImageManager,
     SoundManager soundManager,
     PlayerManager playerManager,
     SynchronizedViewManager viewManager,
-    MaintenanceModel maintenanceModel,
-    MaintenancePresenter maintenancePresenter,
-    AreaChangePhaseNotification areaChangePhaseNotification,
-    SplashPresenter splashPresenter
+    SplashPresenter splashPresenter,
+    GameServers servers,
+    AppAtRest app
 ) : IMultiGameManager
 {
     private readonly Subject<Unit> _onQuit = new();
@@ -69,7 +58,9 @@ public sealed class MultiGameManager(
         }
         finally
         {
-            GiveAppBack();
+            app.GiveBack();
+            soundManager.StopBGM();
+            soundManager.Dispose();
         }
     }
 
@@ -83,7 +74,7 @@ public sealed class MultiGameManager(
         {
             await start();
         }
-        catch (InMaintenanceException) when (maintenancePresenter.IsShowingDialog)
+        catch (InMaintenanceException) when (servers.IsClosed)
         {
             _isHeldByMaintenance = true;
         }
@@ -96,8 +87,7 @@ public sealed class MultiGameManager(
 
     private async Task StartAsync(LiveGame game, CancellationToken cancel)
     {
-        if (giftManagerService.GiftManager.OrNull() is { } gifts)
-            gifts.Initialized.Subscribe(_ => gifts.SetPauseState(true)).RegisterTo(cancel);
+        app.PauseGifts(cancel);
         // Loads while the relay answers.
         var loading = resourceManager.LoadAssetAsync<ObjectTemplate>(game.ServiceName, "Prefabs/VodoBase.prefab", cancel);
         await GameLocalizer.Initialize(game.ServiceName, resourceManager, ["en", "ja"], cancel);
@@ -116,38 +106,18 @@ public sealed class MultiGameManager(
         var vodoBase = resourceManager.InstantiatePrefab(template);
         _vodoBase = vodoBase != null ? vodoBase.Require<VodoBaseManager>() : throw new InvalidOperationException("The fishing game is incomplete.");
         _vodoBase.EndGameCallBack = ForceEndGame;
-
-        apiManager.Initialize(game.GameId, liveService.MediaId.Value, GameLocalizer.GetLanguageString());
-        var preProcessor = new MaintenancePreProcessor(maintenanceModel);
-        _vodoBase.SetMaintenancePreProcessor(preProcessor);
-        apiAdapter.UseTextResponsePreProcessor(preProcessor);
-        apiAdapter.SetErrorFactory(ServerErrorHandler.VodoErrorToPumloError);
-        apiAdapter.SetRetryPrompt(ct => cancel.IsCancellationRequested ? Task.FromResult(false) : CommonDialog.Instance.AskToRetry(ct));
-        apiAdapter.SetConnectionFailCallBack(ForceEndGame);
-        apiAdapter.OnStopMultiGame.Subscribe(_ => ForceEndGame()).RegisterTo(cancel);
-        maintenancePresenter.Initialize(communicator.IsOwner(), ForceEndGame, ResumeStart, cancel);
+        _vodoBase.SetMaintenancePreProcessor(servers.Open(game, ForceEndGame, ResumeStart, cancel));
         await SignInAsync(cancel);
     }
 
     private async Task SignInAsync(CancellationToken cancel)
     {
-        GameLocalizer.MergeLocalizeStringDictionary((await apiAdapter.GetLanguageTextList(cancel)).LanguageTextList ?? []);
-        await maintenancePresenter.InformMaintenances();
-        var self = appDataHolder.PumloId;
-        if ((communicator.IsOwner() || liveService.IsIncludeInCollabUsers(self)) && (await apiAdapter.GetUserData(cancel)).LevelInfo is { } level)
-        {
-            playerManager.SetUserNeedExp(self, level.NeedExp);
-            playerManager.SetUserExp(self, level.Exp);
-            playerManager.SetUserLevel(self, level.Level);
-            playerManager.SetNextRewardMedal(self, level.NextLevelRewardMedal);
-        }
-        cancel.ThrowIfCancellationRequested();
-        collabHelperService.IsActive.Value = false;
-        avatarEmoteService.IsActive.Value = false;
+        await servers.SignIn(cancel);
+        app.PauseAvatars();
         playerManager.HostNickName = _media.OwnerStreamer.Nickname;
         await _vodoBase!.Initialize();
         cancel.ThrowIfCancellationRequested();
-        mainCameraService.SetMainCamera(_vodoBase.VodoCamera);
+        app.LookThrough(_vodoBase.VodoCamera);
     }
 
     private void ResumeStart()
@@ -163,7 +133,7 @@ public sealed class MultiGameManager(
         if (playerManager.GetSelfVodoPlayer() is { } self)
         {
             if (playerManager.IsOwner && self.MatchStatus == MatchStatus.Exist)
-                ReportMatchResultAsync(playerManager.GetGameIdentifier()).Forget();
+                servers.ReportMatchResult(playerManager.GetGameIdentifier()).Forget();
             if (!playerManager.IsAudience)
                 userAvatarService.FetchUserAvatarsAsync(CancellationToken.None).Forget();
         }
@@ -172,44 +142,16 @@ public sealed class MultiGameManager(
         if (_vodoBase != null)
         {
             _vodoBase.Release();
+            // What has not started by now must not: its services are about to end.
+            _vodoBase.Owner.Active = false;
             _vodoBase.Owner.Destroy();
         }
         matchManager.End();
         matchManager.Dispose();
-        maintenanceModel.Dispose();
-        maintenancePresenter.Dispose();
-        areaChangePhaseNotification.Dispose();
+        servers.Dispose();
         clientService.Close();
         resourceManager.Dispose();
         communicator.Dispose();
-        dedicatedGameService.Dispose();
         playerManager.Dispose();
-        downloadImageManager.Dispose();
-    }
-
-    private void GiveAppBack()
-    {
-        mainCameraService.Reset();
-        collabHelperService.IsActive.Value = true;
-        avatarEmoteService.IsActive.Value = true;
-        avatarService.Clear();
-        avatarService.ShouldDisableTracker.Value = false;
-        soundManager.StopBGM();
-        soundManager.Dispose();
-        if (giftManagerService.GiftManager != null)
-            giftManagerService.GiftManager.SetPauseState(false);
-    }
-
-    /// <summary>Outlives the game, and is never tried again.</summary>
-    private async Task ReportMatchResultAsync(string matchId)
-    {
-        try
-        {
-            await apiAdapter.SendMatchResult(matchId, endState: 0);
-        }
-        catch (Exception error)
-        {
-            App.Log.Warning($"The end of the match was not reported: {error.Message}");
-        }
     }
 }

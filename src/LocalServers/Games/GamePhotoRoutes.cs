@@ -17,11 +17,14 @@ internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue 
 
     private IResult Addresses(User owner, Wanted wanted)
     {
-        var users = wanted.PumloIds.Select(user => new JsonObject
-        {
-            ["pumloId"] = user,
-            ["uploadUrls"] = new JsonArray([.. wanted.ImageTypes.Select(type => Address(owner, user, type))]),
-        });
+        // Named once each, there are never more than the people on stage and the kinds of photos.
+        var users = wanted
+            .PumloIds.Distinct()
+            .Select(user => new JsonObject
+            {
+                ["pumloId"] = user,
+                ["uploadUrls"] = new JsonArray([.. wanted.ImageTypes.Distinct().Select(type => Address(owner, user, type))]),
+            });
         return Gateway.Answer(new JsonObject { ["userUploadUrls"] = new JsonArray([.. users]) });
     }
 

@@ -4,11 +4,12 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>A device that is connected to a game. A user may have several.</summary>
-internal sealed class GamePeer(string user, Action<string> send)
+/// <param name="send">Takes frames of JSON, which all devices share.</param>
+internal sealed class GamePeer(string user, Action<byte[]> send)
 {
     public string User => user;
 
-    public void Send(string frame) => send(frame);
+    public void Send(byte[] frame) => send(frame);
 }
 
 /// <summary>
@@ -21,7 +22,7 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
     private readonly List<GamePeer> _peers = [];
     private readonly WorldSenders? _world = isWorld ? new(owner) : null;
     private Match? _match;
-    private string? _lastPhase;
+    private byte[]? _lastPhase;
 
     public void Join(GamePeer peer)
     {
@@ -76,8 +77,8 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
         }
     }
 
-    private static string Frame(string type, object system) =>
-        JsonSerializer.Serialize(
+    private static byte[] Frame(string type, object system) =>
+        JsonSerializer.SerializeToUtf8Bytes(
             new
             {
                 version = 1,
@@ -124,28 +125,29 @@ internal sealed class GameRelay(string owner, TimeProvider clock, bool isWorld =
     private string[] MembersOf(JsonNode request) =>
         [.. (request["members"]?.AsArray() ?? []).Select(member => (string?)member).OfType<string>().Distinct()];
 
-    private string PassOn(GamePeer from, JsonObject message)
+    private byte[] PassOn(GamePeer from, JsonObject message)
     {
         // Built anew, so that a device can pose neither as another user nor as the relay.
-        var frame = new JsonObject
+        var passed = new JsonObject
         {
             ["version"] = message["version"]?.DeepClone() ?? 0,
             ["type"] = message["type"]!.DeepClone(),
             ["game"] = message["game"]!.DeepClone(),
             ["sender"] = from.User,
-        }.ToJsonString();
+        };
+        var frame = JsonSerializer.SerializeToUtf8Bytes(passed);
         TellAll(frame, except: from);
         return frame;
     }
 
-    private void TellAll(string frame, GamePeer? except = null)
+    private void TellAll(byte[] frame, GamePeer? except = null)
     {
         foreach (var peer in _peers)
             if (peer != except)
                 peer.Send(frame);
     }
 
-    private string Update(string status)
+    private byte[] Update(string status)
     {
         var matchUpdate = new
         {

@@ -1,6 +1,5 @@
 using System.Collections.Concurrent;
 using System.Net.WebSockets;
-using System.Text;
 
 namespace Tesmira.LocalServers;
 
@@ -19,15 +18,15 @@ internal sealed class GameRelayRoutes(Lives lives, GameCatalogue games, TimeProv
     {
         var end = lives.EndOf(mediaId);
         var socket = new LiveSocket(context, WebSocketMessageType.Text, MostWaitingFrames, end);
-        var live = lives.FindOnAir(mediaId);
-        if (games.Find(gameId) is null || (live.Rules.IsTest && live.Owner != socket.User.Id))
+        var live = lives.FindOnAir(mediaId, socket.User);
+        if (games.Find(gameId) is null)
             throw new RefusedException(ErrorCode.NotFound, "There is no such game.");
 
         var made = new GameRelay(live.Owner, clock, games.Find(gameId)!.IsWorld);
         var relay = _relays.GetOrAdd((mediaId, gameId), made);
         if (relay == made)
             end.Register(() => _relays.TryRemove((mediaId, gameId), out _));
-        var peer = new GamePeer(socket.User.Id, frame => socket.Send(Encoding.UTF8.GetBytes(frame)));
+        var peer = new GamePeer(socket.User.Id, socket.Send);
         relay.Join(peer);
         try
         {

@@ -5,29 +5,26 @@ namespace Tesmira.LocalServers;
 /// <summary>The file that keeps everything that must survive a restart. What a request confirmed is on the disk.</summary>
 internal sealed class Database : IDisposable
 {
-    private const int Corrupt = 11;
-    private const int NotADatabase = 26;
+    /// <summary>SQLite's code for a full disk.</summary>
+    private const int NoSpace = 13;
+    private readonly DatabaseFile _file;
     private readonly string _source;
 
     /// <summary>The file takes one writer at a time; waiting here is much quicker than being told so and trying again.</summary>
     private readonly Lock _writer = new();
     private SqliteTransaction? _transaction;
+    private long _writes;
+    private long _copiedWrites;
 
     /// <summary>Opens or makes the file, and brings it up to date with every <see cref="SchemaAttribute"/>.</summary>
-    public Database(string file)
+    public Database(string file, DamagedFiles damaged)
     {
+        _file = new DatabaseFile(file);
+        _file.Prepare(damaged);
         _source = new SqliteConnectionStringBuilder { DataSource = file, ForeignKeys = true }.ToString();
         // With a write-ahead log, nobody who reads waits for a writer.
         Read(connection => connection.Execute("PRAGMA journal_mode = WAL; CREATE TABLE IF NOT EXISTS schema_steps (name TEXT PRIMARY KEY) STRICT"));
         Write(Migrate);
-    }
-
-    /// <summary>The same, after setting aside a file that is no whole database.</summary>
-    public static Database Open(string file, DamagedFiles damaged)
-    {
-        if (File.Exists(file) && FindDamage(file) is { } damage)
-            damaged.SetAside(file, damage, "-wal", "-shm");
-        return new Database(file);
     }
 
     /// <summary>Inside a <see cref="Write{T}"/> it sees what that has written so far.</summary>
@@ -58,32 +55,20 @@ internal sealed class Database : IDisposable
             return 0;
         });
 
+    /// <summary>Keeps a copy for the day on which the file is damaged, if anything was written since the last one.</summary>
+    public void KeepCopy()
+    {
+        var writes = Volatile.Read(ref _writes);
+        if (writes == _copiedWrites)
+            return;
+        _file.KeepCopy();
+        _copiedWrites = writes;
+    }
+
     public void Dispose()
     {
         using var connection = new SqliteConnection(_source);
         SqliteConnection.ClearPool(connection);
-    }
-
-    /// <summary>Only reads, so that a damaged file and its log stay as they are.</summary>
-    private static string? FindDamage(string file)
-    {
-        try
-        {
-            using var connection = new SqliteConnection(
-                new SqliteConnectionStringBuilder
-                {
-                    DataSource = file,
-                    Mode = SqliteOpenMode.ReadOnly,
-                    Pooling = false,
-                }.ToString()
-            );
-            connection.Open();
-            return connection.Select("PRAGMA quick_check(1)", row => row.GetString(0)) is [not "ok" and var damage] ? damage : null;
-        }
-        catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
-        {
-            return error.Message;
-        }
     }
 
     private T WriteAlone<T>(SqliteConnection connection, Func<SqliteConnection, T> write)
@@ -94,7 +79,12 @@ internal sealed class Database : IDisposable
         {
             var result = write(connection);
             transaction.Commit();
+            _writes++;
             return result;
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode == NoSpace)
+        {
+            throw new DiskFullException();
         }
         finally
         {

@@ -1,14 +1,15 @@
+using System.Collections.Concurrent;
 using System.Text.Json.Nodes;
 using Google.Protobuf;
-using Microsoft.Data.Sqlite;
 
 namespace Tesmira.LocalServers;
 
 /// <summary>What all calls of the gateway share: who asks, and how answers and errors are written.</summary>
 internal sealed class Gateway(Sessions sessions, Texts texts)
 {
-    /// <summary>The database's code for a full disk.</summary>
-    private const int NoSpace = 13;
+    /// <summary>A program uses about five. One whose program was killed counts until it is missed.</summary>
+    private const int MostSockets = 32;
+    private readonly ConcurrentDictionary<string, SemaphoreSlim> _sockets = [];
 
     /// <summary>Lets only calls with a valid session token pass, and leaves the user for them.</summary>
     public async ValueTask<object?> CheckAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
@@ -21,15 +22,11 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
         texts.Note(user, context.Request.Headers.AcceptLanguage.ToString());
         try
         {
-            return await next(call);
+            return context.WebSockets.IsWebSocketRequest ? await ConnectAsync(user, call, next) : await next(call);
         }
         catch (RefusedException refused)
         {
-            return Error(StatusCodes.Status400BadRequest, refused.Code, refused.Message);
-        }
-        catch (SqliteException error) when (error.SqliteErrorCode == NoSpace)
-        {
-            return Error(StatusCodes.Status507InsufficientStorage, ErrorCode.Fault, texts.For(user, "storage_full"));
+            return Error(refused.Status, refused.Code, texts.Of(user, refused));
         }
         catch (BadHttpRequestException broken)
         {
@@ -72,12 +69,31 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
             status
         );
 
+    private async ValueTask<object?> ConnectAsync(User user, EndpointFilterInvocationContext call, EndpointFilterDelegate next)
+    {
+        var free = _sockets.GetOrAdd(user.Id, static _ => new SemaphoreSlim(MostSockets));
+        if (!free.Wait(0))
+            throw new RefusedException(ErrorCode.NotUnderstood, $"Nobody has more than {MostSockets} connections.");
+        try
+        {
+            return await next(call);
+        }
+        finally
+        {
+            free.Release();
+        }
+    }
+
     private static IResult Json(JsonObject body, int status = StatusCodes.Status200OK) =>
         Results.Text(body.ToJsonString(), "application/json", statusCode: status);
 }
 
 /// <summary>The request cannot be done; nothing was changed.</summary>
-internal sealed class RefusedException(ErrorCode code, string message) : Exception(message)
+internal class RefusedException(ErrorCode code, string message, int status = StatusCodes.Status400BadRequest) : Exception(message)
 {
     public ErrorCode Code => code;
+    public int Status => status;
 }
+
+/// <summary>There is no room for a change.</summary>
+internal sealed class DiskFullException() : RefusedException(ErrorCode.Fault, "The disk is full.", StatusCodes.Status507InsufficientStorage);

@@ -4,19 +4,23 @@ using Microsoft.AspNetCore.Connections;
 namespace Tesmira.LocalServers;
 
 /// <summary>One readable line for each request.</summary>
-internal static class RequestLog
+internal sealed class RequestLog(ServerOptions options)
 {
     private const int MostBytes = 4 << 20;
+    private readonly TextWriter _lines = options.LogFile is { } file ? Open(file) : Console.Out;
 
-    /// <summary>Writes on where the last servers stopped, so that the trace of a crash stays. A long log makes way for a new one.</summary>
-    public static void AppendTo(string file)
+    /// <summary>Goes on where the last servers stopped, so that the trace of a crash stays. A long log makes way for a new one.</summary>
+    /// <param name="file">Null for the screen.</param>
+    public static TextWriter Open(string? file)
     {
+        if (file is null)
+            return TextWriter.Synchronized(new LogWriter(Console.Out));
         if (new FileInfo(file) is { Exists: true, Length: > MostBytes })
             File.Move(file, Path.ChangeExtension(file, "old.txt"), overwrite: true);
-        Console.SetOut(TextWriter.Synchronized(new StreamWriter(file, append: true) { AutoFlush = true }));
+        return TextWriter.Synchronized(new LogWriter(new StreamWriter(file, append: true) { AutoFlush = true }));
     }
 
-    public static async Task WriteAsync(HttpContext context, RequestDelegate next)
+    public async Task WriteAsync(HttpContext context, RequestDelegate next)
     {
         var start = Stopwatch.GetTimestamp();
         var result = "";
@@ -40,7 +44,7 @@ internal static class RequestLog
         {
             var user = context.Items[typeof(User)] is User known ? known.Name : "-";
             var milliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-            Console.WriteLine(
+            _lines.WriteLine(
                 $"{DateTime.Now:HH:mm:ss} {user, -8} {context.Request.Method, -4} {context.Request.Path.ToUriComponent()} {result} {milliseconds:0} ms"
             );
         }

@@ -42,7 +42,7 @@ internal abstract class SocketServer : BackgroundService
     protected sealed override async Task ExecuteAsync(CancellationToken stoppingToken)
     {
         await _needed.Task.WaitAsync(stoppingToken);
-        await Task.WhenAll(AcceptAsync(stoppingToken), WorkAsync(stoppingToken));
+        await Task.WhenAll(AcceptAsync(stoppingToken), KeepWorkingAsync(stoppingToken));
     }
 
     private TcpListener Open()
@@ -76,6 +76,24 @@ internal abstract class SocketServer : BackgroundService
             catch (SocketException)
             {
                 // A caller hung up at once, or the system is out of sockets for now.
+                await Task.Delay(Pause, stopping);
+            }
+        }
+    }
+
+    /// <summary>Everybody depends on the work, so a fault that it lets through must not end it.</summary>
+    private async Task KeepWorkingAsync(CancellationToken stopping)
+    {
+        while (true)
+        {
+            try
+            {
+                await WorkAsync(stopping);
+                return;
+            }
+            catch (Exception error) when (!stopping.IsCancellationRequested)
+            {
+                Report(error);
                 await Task.Delay(Pause, stopping);
             }
         }

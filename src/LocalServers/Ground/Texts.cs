@@ -33,4 +33,7 @@ internal sealed class Texts
 
     /// <param name="name">Takes the place of "%s".</param>
     public string For(User user, string key, string name = "") => ((string)_tables[LanguageOf(user)][key]!).Replace("%s", name);
+
+    /// <summary>Why the user's request was refused.</summary>
+    public string Of(User user, RefusedException refused) => refused is DiskFullException ? For(user, "storage_full") : refused.Message;
 }

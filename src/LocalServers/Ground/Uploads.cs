@@ -34,7 +34,8 @@ internal sealed class Uploads(Database database, ServerAddress address, TimeProv
     public void Put(string path, byte[] file) =>
         database.Write(connection => connection.Execute("INSERT OR REPLACE INTO uploads VALUES (?1, ?2)", path, file));
 
-    public bool Has(string path) => Read(path) is not null;
+    public bool Has(string path) =>
+        database.Read(connection => connection.Select("SELECT 1 FROM uploads WHERE path = ?1", _ => true, path)).Count > 0;
 
     public byte[]? Read(string path) =>
         database

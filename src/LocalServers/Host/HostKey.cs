@@ -19,7 +19,7 @@ internal sealed class HostKey
         }
         catch (RefusedException refused)
         {
-            return Results.Text(refused.Message, statusCode: StatusCodes.Status400BadRequest);
+            return Results.Text(refused.Message, statusCode: refused.Status);
         }
     }
 }

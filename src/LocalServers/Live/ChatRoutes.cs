@@ -61,7 +61,7 @@ internal sealed class ChatRoutes(
 
     private IResult Say(User speaker, NewComment call)
     {
-        var live = lives.FindOnAir(call.MediaId);
+        var live = lives.FindOnAir(call.MediaId, speaker);
         var text = UserText.Clean(call.Comment);
         if (text.Length is 0 or > LongestComment)
             throw new RefusedException(ErrorCode.NotUnderstood, $"A comment has 1 to {LongestComment} characters.");
@@ -87,7 +87,7 @@ internal sealed class ChatRoutes(
     /// <summary>What comes faster than a finger can tap is not counted.</summary>
     private IResult Like(User viewer, SomeLive call)
     {
-        var live = lives.FindOnAir(call.MediaId);
+        var live = lives.FindOnAir(call.MediaId, viewer);
         if (_likes.Allows(viewer))
             lives.Like(live.Id);
         rooms.Of(live).TellOnce(new ChatFrame(live.Id, ChatKind.Like, viewer, clock.GetUtcNow()) { Notice = "live_comment_liked" });

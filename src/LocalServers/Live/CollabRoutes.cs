@@ -43,7 +43,7 @@ internal sealed class CollabRoutes(
 
     private void Apply(User viewer, Application call)
     {
-        var live = lives.FindOnAir(call.MediaId);
+        var live = lives.FindOnAir(call.MediaId, viewer);
         if (!IsWelcome(live, viewer))
             throw Refusal(viewer, "live_prepare_collab_disallow");
         if (!_asking.Allows(viewer))
@@ -58,7 +58,7 @@ internal sealed class CollabRoutes(
 
     private void Leave(User asker, SomeoneInLive call)
     {
-        var live = call.PumloId == asker.Id ? lives.FindOnAir(call.MediaId) : lives.FindOwn(call.MediaId, asker.Id);
+        var live = call.PumloId == asker.Id ? lives.FindOnAir(call.MediaId, asker) : lives.FindOwn(call.MediaId, asker.Id);
         guests.Remove(live.Id, call.PumloId);
     }
 

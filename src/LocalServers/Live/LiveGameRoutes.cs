@@ -44,8 +44,11 @@ internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatal
         return Answer(lives.Play(live, 0), owner);
     }
 
-    private IResult Status(HttpContext context) =>
-        Answer(lives.FindOnAir(int.TryParse(context.Request.Headers["X-PUMLO-MEDIA-ID"], out var id) ? id : 0), Gateway.Asker(context));
+    private IResult Status(HttpContext context)
+    {
+        var asker = Gateway.Asker(context);
+        return Answer(lives.FindOnAir(int.TryParse(context.Request.Headers["X-PUMLO-MEDIA-ID"], out var id) ? id : 0, asker), asker);
+    }
 
     private IResult Answer(Live live, User asker) =>
         Gateway.Answer(new JsonObject { ["media"] = answers.ToJson(live, asker), ["liveGame"] = ToJson(games.Find(live.GameId), live) });

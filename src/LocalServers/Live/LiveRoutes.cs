@@ -135,7 +135,7 @@ internal sealed class LiveRoutes(
     /// <summary>A live that is over still has a status: its close time says so.</summary>
     private IResult Status(User asker, SomeLive some)
     {
-        var live = lives.Find(some.MediaId) is { BeginTime: not null } begun ? begun : lives.FindOnAir(some.MediaId);
+        var live = lives.Find(some.MediaId) is { BeginTime: not null } begun ? begun : lives.FindOnAir(some.MediaId, asker);
         if (live.IsHiddenFrom(asker.Id))
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
         attendance.Note(live.Id, asker.Id);

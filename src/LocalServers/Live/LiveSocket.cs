@@ -9,12 +9,14 @@ namespace Tesmira.LocalServers;
 /// </summary>
 /// <param name="context">Of the call that becomes the connection.</param>
 /// <param name="sends">Whether frames are text.</param>
-/// <param name="mostWaiting">Who reads so slowly that more frames wait loses the oldest.</param>
+/// <param name="mostWaiting">Who reads so slowly that more frames wait, or <see cref="MostWaitingBytes"/>, loses the oldest.</param>
 /// <param name="end">Of the live.</param>
 internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends, int mostWaiting, CancellationToken end)
 {
     /// <summary>Room for a presentation image as text, beside everything else.</summary>
     private const int LargestFrame = 1 << 20;
+
+    private const int MostWaitingBytes = 4 * LargestFrame;
 
     /// <summary>Tells the program not to connect again.</summary>
     private const WebSocketCloseStatus NoRoom = (WebSocketCloseStatus)4003;
@@ -22,9 +24,8 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
     /// <summary>A program that answers no ping for so long is gone.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
 
-    private readonly Channel<byte[]> _waiting = Channel.CreateBounded<byte[]>(
-        new BoundedChannelOptions(mostWaiting) { FullMode = BoundedChannelFullMode.DropOldest }
-    );
+    private readonly Channel<byte[]> _waiting = Channel.CreateUnbounded<byte[]>();
+    private int _waitingBytes;
     private volatile bool _isHungUp;
     private WebSocketCloseStatus _reason = WebSocketCloseStatus.NormalClosure;
 
@@ -32,7 +33,16 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
         context.WebSockets.IsWebSocketRequest ? Gateway.Asker(context) : throw new RefusedException(ErrorCode.NotUnderstood, "This is a websocket.");
 
     /// <summary>Never waits.</summary>
-    public void Send(byte[] frame) => _waiting.Writer.TryWrite(frame);
+    public void Send(byte[] frame)
+    {
+        Interlocked.Add(ref _waitingBytes, frame.Length);
+        if (!_waiting.Writer.TryWrite(frame))
+            return;
+        while (
+            (_waiting.Reader.Count > mostWaiting || Volatile.Read(ref _waitingBytes) > MostWaitingBytes) && _waiting.Reader.TryRead(out var oldest)
+        )
+            Interlocked.Add(ref _waitingBytes, -oldest.Length);
+    }
 
     /// <summary>What waits is still sent; what comes from now on is dropped.</summary>
     public void HangUp()
@@ -64,7 +74,10 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
     private async Task SendAsync(WebSocket socket, CancellationToken cancel)
     {
         await foreach (var frame in _waiting.Reader.ReadAllAsync(cancel))
+        {
+            Interlocked.Add(ref _waitingBytes, -frame.Length);
             await socket.SendAsync(frame, sends, endOfMessage: true, cancel);
+        }
         if (socket.State is WebSocketState.Open or WebSocketState.CloseReceived)
             await socket.CloseOutputAsync(end.IsCancellationRequested ? NoRoom : _reason, null, cancel);
     }

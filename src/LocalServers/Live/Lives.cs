@@ -114,8 +114,8 @@ internal sealed class Lives(Database database, TimeProvider clock)
             .Read(connection => connection.Select(Columns + " WHERE custom_rtmp AND stream_key = ?1 AND stream_key <> ''", Read, key))
             .FirstOrDefault(live => !live.IsOver);
 
-    /// <summary>The live, which must be on air.</summary>
-    public Live FindOnAir(int id) => Check(Find(id), live => live.IsOnAir);
+    /// <summary>The live, which must be on air. A test is for its owner alone.</summary>
+    public Live FindOnAir(int id, User asker) => Check(Find(id) is { } found && !found.IsHiddenFrom(asker.Id) ? found : null, live => live.IsOnAir);
 
     /// <summary>The live, which must be on air and this user's.</summary>
     public Live FindOwn(int id, string owner) => Check(Find(id) is { } found && found.Owner == owner ? found : null, live => live.IsOnAir);

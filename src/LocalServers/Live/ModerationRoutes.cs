@@ -76,7 +76,7 @@ internal sealed class ModerationRoutes(Lives lives, ChatRooms rooms, Moderation 
         userId != owner && users.Find(userId) is { } user ? user : throw new RefusedException(ErrorCode.UserNotFound, "There is no such viewer.");
 
     private Live ModeratedBy(User asker, int mediaId) =>
-        lives.FindOnAir(mediaId) is var live && (live.Owner == asker.Id || moderation.IsModerator(live.Owner, asker.Id))
+        lives.FindOnAir(mediaId, asker) is var live && (live.Owner == asker.Id || moderation.IsModerator(live.Owner, asker.Id))
             ? live
             : throw new RefusedException(ErrorCode.CommentRefused, "Only who gives the live and their moderators can do this.");
 

@@ -7,6 +7,10 @@ internal sealed record CoinSale(int Status, long EndTime, int Tickets);
 
 /// <summary>Coins come with gacha tickets: a user's first pack on their first day, and every pack at weekends.</summary>
 [Schema("coin-sales-1", "CREATE TABLE first_sales (user TEXT PRIMARY KEY REFERENCES users (id), ends INTEGER NOT NULL) STRICT")]
+[Schema(
+    "coin-sales-2",
+    "CREATE TABLE coin_orders (user TEXT NOT NULL REFERENCES users (id), request TEXT NOT NULL, PRIMARY KEY (user, request)) STRICT"
+)]
 internal sealed class CoinSales(Database database, Wallet wallet, TimeProvider clock)
 {
     public CoinSale For(string user)
@@ -23,9 +27,12 @@ internal sealed class CoinSales(Database database, Wallet wallet, TimeProvider c
     }
 
     /// <summary>Gives the new balance.</summary>
-    public int Buy(string user, int coins) =>
+    /// <param name="request">The same again for an order that is repeated because no answer came; empty for one that never is.</param>
+    public int Buy(string user, int coins, string request) =>
         database.Write(connection =>
         {
+            if (request != "" && connection.Execute("INSERT OR IGNORE INTO coin_orders VALUES (?1, ?2)", user, request) == 0)
+                return wallet.Balance(user);
             wallet.Receive(user, For(user).Tickets, "purchase", GachaTill.Ticket);
             connection.Execute("UPDATE first_sales SET ends = 0 WHERE user = ?1", user);
             return wallet.Receive(user, coins, "purchase");

@@ -19,7 +19,6 @@ public sealed class TripEntryTests
             null!,
             null!,
             null!,
-            null!,
             new VodoDGSConnectStatus(),
             null!,
             null!,

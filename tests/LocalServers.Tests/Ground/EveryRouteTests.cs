@@ -84,7 +84,7 @@ public class EveryRouteTests
         Assert.True(faults.Count == 0, string.Join('\n', faults.DistinctBy(fault => fault.Split(" answers")[0])));
     }
 
-    private static void AddFishingTables(string folder)
+    internal static void AddFishingTables(string folder)
     {
         foreach (var table in Directory.GetFiles(Path.Combine(Boat.FindContent(), "master"), "fish*.json"))
             File.Copy(table, Path.Combine(folder, "content", "master", Path.GetFileName(table)));

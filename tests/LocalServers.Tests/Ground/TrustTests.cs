@@ -31,6 +31,7 @@ public class TrustTests
     [InlineData(0, 9000)] // overwritten from its start
     [InlineData(4096, 20_000)] // its tables overwritten
     [InlineData(10_000, 0)] // cut short
+    [InlineData(0, 0)] // emptied
     public async Task A_damaged_database_is_kept_as_it_is_and_each_user_is_told_once(int intact, int noise)
     {
         var file = "";

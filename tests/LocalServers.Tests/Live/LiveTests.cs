@@ -1,3 +1,4 @@
+using System.Net;
 using System.Net.Http.Json;
 using System.Text.Json.Nodes;
 
@@ -114,5 +115,48 @@ public class LiveTests
         await CallAsync(anna, "v1/live/start", live);
         Assert.Equal(NoLive, (uint)(await CallAsync(ben, "v1/live/finish", live))["errorCode"]!);
         Assert.Equal(live, (await StatusAsync(ben, live)).MediaId);
+    }
+
+    [Fact]
+    public async Task A_test_is_for_its_owner_alone()
+    {
+        await using var servers = await RunningServers.StartAsync(prepare: folder =>
+            File.WriteAllText(Path.Combine(folder, "content", "master", "gifts.json"), """[{"id":8,"name":"Bear","coins":1}]""")
+        );
+        var anna = await servers.SignInAsync("anna");
+        var eve = await servers.SignInAsync("eve");
+        var test = (int)
+            (await CallAsync(anna, "v1/media/create", new JsonObject { ["title"] = "Test", ["streamingType"] = 3 }))["media"]!["mediaId"]!;
+        await CallAsync(anna, "v1/live/start", test);
+
+        foreach (
+            var (path, body) in new Dictionary<string, JsonObject>
+            {
+                ["v1/live/comment"] = new() { ["mediaId"] = test, ["comment"] = "Hi" },
+                ["v1/live/like"] = new() { ["mediaId"] = test },
+                ["v1/gift/send"] = new()
+                {
+                    ["mediaId"] = test,
+                    ["giftId"] = 8,
+                    ["amount"] = 1,
+                    ["requestId"] = "one",
+                },
+                ["v1/live_gaming/game/status/get"] = [],
+            }
+        )
+        {
+            Assert.Equal(HttpStatusCode.OK, await TryAsync(anna));
+            Assert.Equal(HttpStatusCode.BadRequest, await TryAsync(eve));
+
+            async Task<HttpStatusCode> TryAsync(HttpClient user)
+            {
+                using var request = new HttpRequestMessage(HttpMethod.Post, "gateway/api/" + path)
+                {
+                    Headers = { { "X-PUMLO-MEDIA-ID", $"{test}" } },
+                };
+                request.Content = JsonContent.Create(body);
+                return (await user.SendAsync(request)).StatusCode;
+            }
+        }
     }
 }

@@ -1,3 +1,5 @@
+using System.Net.Http.Json;
+
 namespace Tesmira.LocalServers;
 
 public class WalletTests
@@ -38,5 +40,19 @@ public class WalletTests
 
         Assert.Equal((250, 0), (wallet.Balance("user-1"), wallet.Balance("user-1", "ticket")));
         Assert.DoesNotContain(wallet.History("user-1", 10), payment => payment.Reason == "test");
+    }
+
+    [Fact]
+    public async Task A_pack_of_coins_that_is_asked_for_again_comes_once()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        await servers.BehaveAsync("coins 0", "anna");
+        foreach (var request in new[] { "one", "one", "two" })
+        {
+            var order = servers.HostRequest(HttpMethod.Post, "host/users/user-1/coins");
+            order.Content = JsonContent.Create(new { amount = 500, requestId = request });
+            (await servers.Http.SendAsync(order)).EnsureSuccessStatusCode();
+        }
+        Assert.Equal(1000, servers.Get<Wallet>().Balance("user-1"));
     }
 }

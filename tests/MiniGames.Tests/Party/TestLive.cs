@@ -136,6 +136,6 @@ internal sealed class TestLive<TGame> : IDisposable
             _peer = null;
         }
 
-        private void Take(string frame) => _received.OnNext(JsonSerializer.Deserialize<MultiGameMessage>(frame, MultiGameUtil.Format)!);
+        private void Take(byte[] frame) => _received.OnNext(JsonSerializer.Deserialize<MultiGameMessage>(frame, MultiGameUtil.Format)!);
     }
 }

@@ -13,6 +13,11 @@ internal sealed class HitTest(AppHost host)
 
     public void Collect(Vector2 screenPoint, List<SceneObject> hits)
     {
+        if (host.Screen.Side != null && host.Screen.Fit.ToSide(screenPoint) is { X: >= 0 } pixel)
+        {
+            Enter(host.Screen.Side.Target!, pixel, screenPoint, hits);
+            return;
+        }
         var first = _waiting.Count;
         foreach (var canvas in host.Scene.Running<Canvas>())
             if (CanvasOrder.IsOnScreen(canvas))
@@ -66,22 +71,22 @@ internal sealed class HitTest(AppHost host)
     }
 
     /// <summary>Passes the point on into the canvas that an image shows; false when it shows none.</summary>
-    private bool Enter(TextureImage? image, in Sight sight, List<SceneObject> hits)
+    private bool Enter(TextureImage? image, in Sight sight, List<SceneObject> hits) =>
+        image != null && image.Texture != null && Enter(image.Texture, CanvasView.ToPixel(image, sight.Line.MeetIn(image.Owner)), sight.Point, hits);
+
+    private bool Enter(Texture texture, Vector2 pixel, Vector2 point, List<SceneObject> hits)
     {
-        if (image == null || image.Texture == null)
-            return false;
         var first = _waiting.Count;
         Canvas? shown = null;
         foreach (var canvas in host.Scene.Running<Canvas>())
-            if (CanvasView.RootOf(canvas.Owner) is { } root && root.Target == image.Texture && CanvasOrder.SortsForItself(canvas, root))
+            if (CanvasView.RootOf(canvas.Owner) is { } root && root.Target == texture && CanvasOrder.SortsForItself(canvas, root))
             {
                 shown = root;
                 _waiting.Add(canvas);
             }
         if (shown == null)
             return false;
-        var line = new CanvasView(shown).LineThroughPixel(CanvasView.ToPixel(image, sight.Line.MeetIn(image.Owner)));
-        WalkWaiting(first, sight.Point, line, hits);
+        WalkWaiting(first, point, new CanvasView(shown).LineThroughPixel(pixel), hits);
         return true;
     }
 

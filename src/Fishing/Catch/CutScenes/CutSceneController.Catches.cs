@@ -6,7 +6,7 @@ public sealed partial class CutSceneController
     private const string BoosterTrack = "BossBoosterBadge";
     private const float MaxClosingSeconds = 5;
 
-    private InGameView? View => viewManager.GetView<InGameView>() is { Alive: true } view ? view : null;
+    private InGameView? View => viewManager.InGameView;
 
     /// <summary>The fish leaps out before the catcher. It ends behind a closed cover, which the result opens.</summary>
     public async Task PlayFishCatch(string pumloId, string? fishShadowShapeType, CancellationToken ct = default)

@@ -22,7 +22,7 @@ public sealed partial class FishResultPresenter(
 
     private static StageObjects Stage => StageObjects.Instance!;
     private static VodoFooterMedalPresenter? FooterMedals => VodoFooterMedalPresenter.Instance;
-    private InGameView? View => viewManager.GetView<InGameView>() is { Alive: true } view ? view : null;
+    private InGameView? View => viewManager.InGameView;
 
     public static bool IsCelebrate(int fishRarity) => fishRarity >= CelebrateMinRarity;
 

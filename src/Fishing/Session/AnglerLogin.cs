@@ -1,0 +1,48 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Logs a player in at the game's servers, and gives the menus what that brings.</summary>
+public sealed class AnglerLogin(
+    VodoAPIAdapter apiAdapter,
+    PlayerManager playerManager,
+    PlayerStatusManager playerStatusManager,
+    LiveGameInviteCodeService inviteCodeService,
+    LoginBonusManager loginBonusManager,
+    InvitationManager invitationManager,
+    InvitationRewardManager invitationRewardManager,
+    VodoTesmiraCoinManager coinManager,
+    VodoItemManager itemManager,
+    SeasonPassManager seasonPassManager,
+    IPreference preference
+)
+{
+    /// <summary>Null for a viewer.</summary>
+    public async Task<UserLoginResponse?> LogIn(CancellationToken game)
+    {
+        var login = playerManager.IsPlayer ? await apiAdapter.PostUserLogin(inviteCodeService.GetInviteCode(), game) : null;
+        NoteSeason(login?.SeasonInfo?.SeasonId ?? 0);
+        inviteCodeService.ClearInviteCode();
+        return login;
+    }
+
+    /// <summary>What the harbour and the menus need before they first open.</summary>
+    public IEnumerable<Task> SetUpMenus(UserLoginResponse? login, CancellationToken game)
+    {
+        loginBonusManager.LoginBonusRewards = login?.LoginBonusReward;
+        invitationRewardManager.InvitationRewardInfo = login?.InvitationRewardInfo;
+        coinManager.Initialize(game);
+        itemManager.Initialize(game);
+        invitationManager.SetMedalRewardProvidedByInvited(login?.ReceivedMedalNum ?? 0);
+        invitationManager.SetMedalRewardMedalWhenInvite(login?.MedalRewardWhenInvite ?? 0);
+        return [invitationManager.Initialize(game), seasonPassManager.UpdateRewardListAsync(game), playerStatusManager.InitializeAsync()];
+    }
+
+    private void NoteSeason(int seasonId)
+    {
+        var known = preference.GetInt(Defines.VodoCurrentSeasonId);
+        if (known != 0 && known == seasonId)
+            return;
+        preference.SetInt(Defines.VodoCurrentSeasonId, seasonId);
+        preference.SetInt(Defines.VodoShowInviteRewardUp, 0);
+        preference.SyncSave();
+    }
+}

@@ -1,0 +1,36 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Rests the app's features that would disturb the game, and gives them back at its end.</summary>
+public sealed class AppAtRest(
+    GiftManagerService giftManagerService,
+    AvatarEmoteService avatarEmoteService,
+    CollabHelperService collabHelperService,
+    MultiGameAvatarService avatarService,
+    MainCameraService mainCameraService
+)
+{
+    public void PauseGifts(CancellationToken game)
+    {
+        if (giftManagerService.GiftManager.OrNull() is { } gifts)
+            gifts.Initialized.Subscribe(_ => gifts.SetPauseState(true)).RegisterTo(game);
+    }
+
+    public void PauseAvatars()
+    {
+        collabHelperService.IsActive.Value = false;
+        avatarEmoteService.IsActive.Value = false;
+    }
+
+    public void LookThrough(Camera camera) => mainCameraService.SetMainCamera(camera);
+
+    public void GiveBack()
+    {
+        mainCameraService.Reset();
+        collabHelperService.IsActive.Value = true;
+        avatarEmoteService.IsActive.Value = true;
+        avatarService.Clear();
+        avatarService.ShouldDisableTracker.Value = false;
+        if (giftManagerService.GiftManager != null)
+            giftManagerService.GiftManager.SetPauseState(false);
+    }
+}

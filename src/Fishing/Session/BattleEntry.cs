@@ -1,0 +1,52 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The way out to a team battle.</summary>
+public sealed class BattleEntry(
+    FishingTrip trip,
+    TripStart start,
+    SynchronizedViewManager viewManager,
+    ScreenTransitionManager screenTransitionManager,
+    PlayerManager playerManager,
+    LocationManager locationManager,
+    AreaDataPresenter areaDataPresenter,
+    GaugeInfoModel gaugeInfoModel,
+    SoundManager soundManager,
+    CutSceneController cutSceneController,
+    FishBehaviourManager fishBehaviourManager,
+    FishingPresenter fishingPresenter
+)
+{
+    public async Task Enter(VodoPlayer monitorPlayer)
+    {
+        var token = trip.Token;
+        viewManager.CloseView<ModalsManagePresenter>();
+        await start.CoverAndLoadArea($"AreaData/TeamBattleAreaData{monitorPlayer.AreaId:000}.asset");
+        await screenTransitionManager.LoadBattleScreen(monitorPlayer.AreaId, 0).WaitAsync(token);
+        locationManager.ChangePhase(PhaseCategory.FirstHalf, immediate: true).Forget();
+        var view = await start.OpenDisplay();
+        await start.BeginPlay(renewToken: false);
+        await view.SetupUIEvents();
+        if (!playerManager.IsOwner)
+        {
+            await locationManager.ChangePhase(playerManager.HostPhase, immediate: true);
+            if (playerManager.HostPhase == PhaseCategory.Boss)
+                gaugeInfoModel.SetBossGaugeInfo(new() { CurrentPercent = 100 });
+        }
+        view.ViewInitialize();
+        await fishBehaviourManager.Initialize(token);
+        await start.Arrive();
+        await view.ShowAllUIViews();
+        soundManager.StopManagementSE(VodoSoundNames.SeAreaMarina01, isRemove: true);
+        soundManager.PlayBGM(areaDataPresenter.GetNormalBGM(isBoss: false), 0, resumeBgm: false, 0.2f).Forget();
+        view.OnStartObservable.Take(1).Subscribe(_ => Begin(token).Forget()).RegisterTo(token);
+        fishingPresenter.IsReadyToFishing = true;
+    }
+
+    private async Task Begin(CancellationToken token)
+    {
+        cutSceneController.PlayTeamBattleStartAsync().Forget();
+        await App.Frame.Delay(0.5f, token);
+        playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
+        playerManager.ForceResetDirectingObject();
+    }
+}

@@ -1,0 +1,84 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The boss comes: the gauge bursts, the sea changes, and its shadow is shown.</summary>
+public sealed class BossEntry(
+    FishingTrip trip,
+    SynchronizedViewManager viewManager,
+    HideViewReasonManager hideViewReasonManager,
+    PlayerManager playerManager,
+    LocationManager locationManager,
+    VodoResourceManager resourceManager,
+    CutSceneController cutSceneController,
+    FishingPresenter fishingPresenter,
+    FishResultPresenter fishResultPresenter,
+    VodoDedicatedGameService gameServer
+)
+{
+    private const float PowerBallSeconds = 0.4f;
+    private const float MaxEntrySeconds = 15;
+
+    public static Task LandPowerBalls(CancellationToken cancel)
+    {
+        StageObjects.Instance!.InvokeAllPowerBall();
+        return App.Frame.Delay(PowerBallSeconds, cancel);
+    }
+
+    public async Task Play(GameEvent gameEvent)
+    {
+        var token = trip.Token;
+        await Waits.Until(() => fishingPresenter.IsReadyToFishing, MaxEntrySeconds, token);
+        viewManager.InGameView?.IncrementUIBlockingCount();
+        try
+        {
+            viewManager.ClearTheView();
+            playerManager.SetWaitPlayerState().Forget();
+            await LandPowerBalls(token);
+            fishResultPresenter.RequestCancelFishResult();
+            viewManager.InGameView?.SetDisableCameraZoomer();
+            await PlaySequence(await PreparePromotion(gameEvent, token), isShortMode: playerManager.IsMonitorPlayerInTeamBattle);
+        }
+        finally
+        {
+            viewManager.InGameView?.DecrementUIBlockingCount();
+            viewManager.InGameView?.ShowAllUIViews().Forget();
+            viewManager.InGameView?.SetEnableGameViewVisible(true);
+            playerManager.EnableAnimationBlockForAll(false);
+            playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
+            gameServer.SendEventPopParam(gameEvent);
+            hideViewReasonManager.Remove(HideViewReason.NowTransitionInLocation);
+        }
+    }
+
+    public async Task PlaySequence(bool isShowPromotion, bool isShortMode)
+    {
+        var token = trip.Token;
+        playerManager.EnableAnimationBlockForAll(true);
+        await cutSceneController.PlayBossGaugeExplosion(token);
+        playerManager.SetMonitorPhase(PhaseCategory.Boss);
+        await locationManager.ChangePhase(PhaseCategory.Boss, immediate: false);
+        await (viewManager.InGameView?.HideAllUIViews() ?? Task.CompletedTask);
+        viewManager.InGameView?.SetEnableGameViewVisible(false);
+        var boss = FishSilhouetteItem.CreateFishSilhouetteItem(locationManager.CurrentLocationEntity);
+        boss.SilhouetteSprite = await resourceManager.GetFishSprite(boss.FishId, token).InTime(token);
+        await cutSceneController.PlayStartBossPhase(boss, isShowPromotion, isShortMode, token);
+    }
+
+    /// <summary>Whether the boss counts for an open mission of the watched player.</summary>
+    private async Task<bool> PreparePromotion(GameEvent gameEvent, CancellationToken cancel)
+    {
+        var missions = ProgressEventMissionDictionary.GetResponse(gameEvent.Payload)?.ProgressEventMissionList;
+        if (missions?.GetValueOrDefault(playerManager.GetMonitorPlayerPumloId()) is not [var mission, ..])
+            return false;
+        FishSilhouetteEventInfo.SetProgressEventMission(
+            await resourceManager.GetRewardSpriteTask(mission.RewardType, mission.RewardId, cancel).InTime(cancel)
+                ?? await resourceManager.GetRewardPromotionSprite(mission.RewardId, cancel).InTime(cancel),
+            GameLocalizer.GetFormattedString(
+                "common_ui_notice_release_campaign_reward",
+                GameLocalizer.GetString(mission.NameLangKey ?? ""),
+                mission.NeedFishNum,
+                GameLocalizer.GetString(ServerNames.GetItemCategory(mission.RewardType).ItemCategoryNameKey())
+            )
+        );
+        return true;
+    }
+}

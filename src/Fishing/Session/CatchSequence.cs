@@ -1,0 +1,165 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The end of a fight, and what it brings. It plays beside the events that follow.</summary>
+public sealed class CatchSequence(
+    FishingTrip trip,
+    SynchronizedViewManager viewManager,
+    PlayerManager playerManager,
+    GaugeInfoModel gaugeInfoModel,
+    FaceTrackingManager faceTrackingManager,
+    FishBehaviourManager fishBehaviourManager,
+    FishingPresenter fishingPresenter,
+    FishResultPresenter fishResultPresenter,
+    CutSceneController cutSceneController,
+    VodoDedicatedGameService gameServer,
+    SessionSnapshot snapshot,
+    SpotStakes stakes,
+    SeasonPassManager seasonPassManager,
+    InvitationManager invitationManager,
+    IPreference preference
+)
+{
+    private InGameView? View => viewManager.InGameView;
+
+    public async Task Play(GameEvent gameEvent)
+    {
+        var token = trip.Token;
+        var result = FishCatch.GetResponse(gameEvent.Payload) ?? new();
+        var catcher = result.UserId ?? "";
+        var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(catcher);
+        if (result.IsCatch)
+        {
+            if (isOwn || IsCelebrated(result))
+                viewManager.ClearTheView();
+            fishingPresenter.OnCatch(catcher);
+        }
+        else
+        {
+            await fishingPresenter.RaiseRodAction(catcher, isCatch: false);
+            fishingPresenter.OnMiss(catcher);
+        }
+        fishBehaviourManager.ReceiveFishCatchResponse(result);
+        if ((isOwn || playerManager.IsAudience) && !IsCelebrated(result))
+            View?.ShowAllUIViews().Forget();
+        ShowAndAcknowledge().Forget();
+
+        async Task ShowAndAcknowledge()
+        {
+            try
+            {
+                await Show(result, Close, token);
+            }
+            finally
+            {
+                if (!token.IsCancellationRequested)
+                    gameServer.SendEventPopParam(gameEvent);
+            }
+        }
+
+        void Close()
+        {
+            fishResultPresenter.RequestBellwickCancel();
+            gameServer.SendEventPopParam(gameEvent);
+        }
+    }
+
+    private bool IsCelebrated(FishCatch result) =>
+        result is { IsCatch: true, FishInfo: { } fish } && FishResultPresenter.IsCelebrate(fish.Rarity) && playerManager.IsMonitorPlayerInCampaign;
+
+    private async Task Show(FishCatch result, Action close, CancellationToken token)
+    {
+        if (!result.Success)
+            return;
+        NoteProgress(result);
+        var hasNewBets = result.UnlockedBetInfo is { Count: > 0 };
+        if (hasNewBets && playerManager.IsPlayer)
+            stakes.UpdateBets(token).Forget();
+        var isWatched = result.UserId == playerManager.GetMonitorPlayerPumloId();
+        if (!result.IsCatch)
+        {
+            SendPowerBall(result);
+            stakes.UpdateBoost(result);
+            await (View?.PlaySelfPlayerUILevelUpDirectionAsync(result) ?? Task.CompletedTask);
+        }
+        else if (result.FishInfo is not { } fish)
+            return;
+        else if (IsCelebrated(result))
+            await Celebrate(result, close, token);
+        else if (
+            isWatched
+            && FishResultPresenter.IsCelebrate(fish.Rarity)
+            && playerManager.GetSelfVodoPlayer()?.MatchStatus == MatchStatus.TeamBattleExist
+        )
+            await fishResultPresenter.OpenBossFishResult(result, null, token);
+        else if (isWatched)
+            await fishResultPresenter.OpenFishResult(result, () => stakes.UpdateBoost(result), token);
+        else
+        {
+            if (playerManager.IsAudience)
+                VodoFooter.Instance!.UpdateLevelView();
+            fishResultPresenter.OpenFishResultSimple(playerManager.GetPlayerSlotNumSafe(result.UserId), result, forceCoinNum: -1).Forget();
+            SendPowerBall(result);
+        }
+        View?.PlaySelfPlayerMaxPowerUpDirectionAsync(hasNewBets && isWatched).Forget();
+        if (result.IsCatch)
+            snapshot.SetGauge(result.BossGaugeInfo);
+    }
+
+    private void NoteProgress(FishCatch result)
+    {
+        if (result.LevelInfo is not { } level)
+            return;
+        if (playerManager.IsOwnSelfVodoPlayerPumloId(result.UserId) && level.BeforeLevel != level.Level)
+            seasonPassManager.UpdateRewardListAsync(trip.Game).Forget();
+        if (level.SendInviteRewardMedal >= 1)
+        {
+            invitationManager.SetMedalRewardMedalWhenInvite(level.SendInviteRewardMedal);
+            preference.SetInt(Defines.VodoShowInviteRewardUp, 1);
+            preference.SyncSave();
+        }
+        if (playerManager.IsMonitorPlayerInCampaign)
+            playerManager.SetProgress(result.UserId ?? "", level.Level, level.Exp, level.NeedExp, level.NextLevelRewardMedal);
+    }
+
+    private async Task Celebrate(FishCatch result, Action close, CancellationToken token)
+    {
+        snapshot.SetCelebrating(true);
+        fishingPresenter.ForceReadyAllPlayers();
+        gaugeInfoModel.PauseGaugeInfo.Value = true;
+        faceTrackingManager.EnableFaceTracking();
+        using var closing = fishResultPresenter.OnBellwickClosed.Subscribe(_ => snapshot.SetCelebrating(false));
+        var view = View;
+        // The fishermen, who are ready again, must not bring the display back.
+        view?.IncrementUIBlockingCount();
+        try
+        {
+            view?.SetDisableCameraZoomer();
+            await (view?.HideAllUIViews() ?? Task.CompletedTask);
+            view?.SetEnableGameViewVisible(false);
+            await cutSceneController.PlayFishCatch(result.UserId ?? "", result.FishShadowInfo?.ShadowShape, token);
+            fishResultPresenter.SetCloseEventCallback(close);
+            await fishResultPresenter.OpenBellwickFishResult(result, token);
+            stakes.UpdateBoost(result);
+        }
+        finally
+        {
+            gaugeInfoModel.PauseGaugeInfo.Value = false;
+            faceTrackingManager.DisableFaceTracking();
+            View?.DecrementUIBlockingCount();
+            View?.SetEnableGameViewVisible(true);
+            View?.ShowAllUIViews().Forget();
+        }
+    }
+
+    /// <summary>The gauge moves when the ball arrives.</summary>
+    private void SendPowerBall(FishCatch result)
+    {
+        if (result.BossGaugeInfo is not { DiffPoint: not 0 } gauge)
+            return;
+        var stage = StageObjects.Instance!;
+        var ball = playerManager.IsOwnSelfVodoPlayerPumloId(result.UserId)
+            ? stage.PowerBall
+            : stage.CollabPowerBalls.ElementAtOrDefault(playerManager.GetPlayerSlotNumSafe(result.UserId));
+        ball?.PlayPowerBall(() => gaugeInfoModel.SetBossGaugeInfo(gauge)).Forget();
+    }
+}

@@ -1,0 +1,158 @@
+namespace Tesmira.Fishing;
+
+/// <summary>What each event of the game server looks like. A phase changes in three: get ready, show it, play.</summary>
+public sealed class GameEventPlayer(
+    FishingTrip trip,
+    SynchronizedViewManager viewManager,
+    HideViewReasonManager hideViewReasonManager,
+    PlayerManager playerManager,
+    LocationManager locationManager,
+    CutSceneController cutSceneController,
+    FishingPresenter fishingPresenter,
+    FishResultPresenter fishResultPresenter,
+    VodoDedicatedGameService gameServer,
+    SessionSnapshot snapshot,
+    SpotStakes stakes,
+    BossEntry boss,
+    CatchSequence catches,
+    TeamBattleEnd battleEnd
+)
+{
+    private readonly GameEventQueue _queue = new();
+
+    public void Accept(GameEvent gameEvent) => _queue.Accept(gameEvent);
+
+    public void Start() => _queue.Start(Play, trip.Token);
+
+    public void Clear() => _queue.Clear();
+
+    private async Task Play(GameEvent gameEvent)
+    {
+        if (Begin(gameEvent) is not { } playing)
+            return;
+        await playing;
+        snapshot.Publish();
+    }
+
+    /// <summary>Null for an event that this version does not know.</summary>
+    private Task? Begin(GameEvent gameEvent) =>
+        gameEvent.EventType switch
+        {
+            GameEventType.None => Task.CompletedTask,
+            GameEventType.FirstHalfChangeStart => BeginFirstHalf(gameEvent),
+            GameEventType.FirstHalfChangeEnd => ShowFirstHalf(gameEvent),
+            GameEventType.FirstHalfPhaseStart => PlayFirstHalf(gameEvent),
+            GameEventType.SecondHalfChangeStart => BeginChange(gameEvent, PhaseCategory.SecondHalf),
+            GameEventType.SecondHalfChangeEnd => ShowSecondHalf(gameEvent),
+            GameEventType.SecondHalfPhaseStart => PlaySecondHalf(gameEvent),
+            GameEventType.BossPhaseChangeStart => BeginChange(gameEvent, PhaseCategory.Boss),
+            GameEventType.BossPhaseChangeEnd => boss.Play(gameEvent),
+            GameEventType.BossPhaseStart => PlayBoss(gameEvent),
+            GameEventType.IsekaiPhaseChangeStart => BeginChange(gameEvent, PhaseCategory.Isekai),
+            GameEventType.IsekaiPhaseChangeEnd => EndIsekaiChange(gameEvent),
+            GameEventType.IsekaiPhaseStart => LeaveCamera(gameEvent),
+            GameEventType.FishCatch => catches.Play(gameEvent),
+            GameEventType.TransactionStart => BeginTransaction(gameEvent),
+            GameEventType.TransactionEnd => EndTransaction(gameEvent),
+            GameEventType.TeamBattleResultStart => EndBattle(gameEvent),
+            GameEventType.MissionStart or GameEventType.MissionEnd or GameEventType.RouletteStart or GameEventType.TeamBattleResultEnd => Acknowledge(
+                gameEvent
+            ),
+            _ => null,
+        };
+
+    private Task BeginFirstHalf(GameEvent gameEvent)
+    {
+        viewManager.ClearTheView();
+        return BeginChange(gameEvent, PhaseCategory.FirstHalf);
+    }
+
+    private async Task ShowFirstHalf(GameEvent gameEvent)
+    {
+        playerManager.SetWaitPlayerState().Forget();
+        await ShowChange(gameEvent, PhaseCategory.FirstHalf);
+        stakes.AllowBoostReset();
+    }
+
+    private Task PlayFirstHalf(GameEvent gameEvent)
+    {
+        playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
+        if (playerManager.IsPlayer && playerManager.GetSelfVodoPlayer()?.MatchStatus == MatchStatus.Exist)
+            stakes.ResetBoost(trip.Token).Forget();
+        return LeaveCamera(gameEvent);
+    }
+
+    private async Task ShowSecondHalf(GameEvent gameEvent)
+    {
+        await BossEntry.LandPowerBalls(trip.Token);
+        await ShowChange(gameEvent, PhaseCategory.SecondHalf);
+    }
+
+    private Task PlaySecondHalf(GameEvent gameEvent)
+    {
+        playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
+        return LeaveCamera(gameEvent);
+    }
+
+    private Task PlayBoss(GameEvent gameEvent)
+    {
+        VodoFooter.Instance!.SetBossBoosterActivate(true);
+        return LeaveCamera(gameEvent);
+    }
+
+    private Task EndIsekaiChange(GameEvent gameEvent)
+    {
+        hideViewReasonManager.Remove(HideViewReason.NowTransitionInLocation);
+        return LeaveCamera(gameEvent);
+    }
+
+    private Task BeginTransaction(GameEvent gameEvent)
+    {
+        hideViewReasonManager.Add(HideViewReason.NowPlayingBellwickEffect, () => locationManager.CurrentPhaseCategory != PhaseCategory.Boss);
+        cutSceneController.RequestForceCancel();
+        return Acknowledge(gameEvent);
+    }
+
+    private Task EndTransaction(GameEvent gameEvent)
+    {
+        fishResultPresenter.RequestBellwickCancel();
+        hideViewReasonManager.Remove(HideViewReason.NowPlayingBellwickEffect);
+        return Acknowledge(gameEvent);
+    }
+
+    private async Task EndBattle(GameEvent gameEvent)
+    {
+        await battleEnd.Play(gameEvent);
+        await Acknowledge(gameEvent);
+    }
+
+    private Task BeginChange(GameEvent gameEvent, PhaseCategory phase)
+    {
+        if (phase != PhaseCategory.Isekai)
+            snapshot.SetPhase(phase);
+        hideViewReasonManager.Add(HideViewReason.NowTransitionInLocation, () => locationManager.CurrentPhaseCategory == phase);
+        // With a time limit, in case the rest of the change never comes.
+        playerManager.SetWaitPlayerState().Forget();
+        return Acknowledge(gameEvent);
+    }
+
+    private async Task ShowChange(GameEvent gameEvent, PhaseCategory phase)
+    {
+        await LeaveCamera(gameEvent);
+        playerManager.SetMonitorPhase(phase);
+        await locationManager.ChangePhase(phase, immediate: !fishingPresenter.IsReadyToFishing);
+        hideViewReasonManager.Remove(HideViewReason.NowTransitionInLocation);
+    }
+
+    private Task LeaveCamera(GameEvent gameEvent)
+    {
+        viewManager.InGameView?.SetDisableCameraZoomer();
+        return Acknowledge(gameEvent);
+    }
+
+    private Task Acknowledge(GameEvent gameEvent)
+    {
+        gameServer.SendEventPopParam(gameEvent);
+        return Task.CompletedTask;
+    }
+}

@@ -1,0 +1,197 @@
+using System.Text.Json.Nodes;
+
+namespace Tesmira.Fishing;
+
+/// <summary>Keeps a player connected to the game server, and tells the user when that fails. Viewers hear what the owner passes on.</summary>
+public sealed class GameServerConnection(
+    FishingTrip trip,
+    PlayerManager playerManager,
+    VodoDedicatedGameService gameServer,
+    VodoDGSConnectStatus connectStatus,
+    SarnetMotionSyncService stream,
+    HideViewReasonManager hideViewReasonManager,
+    ErrorHandler errorHandler
+)
+{
+    private const int RetryLimit = 10;
+    private const float RetryIntervalInSecond = 2;
+    private const float NetworkErrorMarginTimeInSecond = 10;
+    private const int SeasonChanged = 20001;
+    private const string ConnectionTitle = "error_message_title_dgs_connection";
+    private const string LostBodyOfHost = "error_message_body_dgs_connection_cannot_be_returned_host";
+    private const string LostBodyOfGuest = "error_message_body_dgs_connection_cannot_be_returned_guest";
+
+    private UserTokenCreateResponse? _userAuthToken;
+    private double _lastNetworkErrorTime = double.NegativeInfinity;
+    private int _retryCount;
+    private SynchronizedValue<string?>? _proxy;
+
+    /// <summary>Ends the whole game.</summary>
+    public Action? EndGame { get; set; }
+    public MaintenancePreProcessor? Maintenance { get; set; }
+
+    private MatchStatus OwnStatus => playerManager.GetSelfVodoPlayer()?.MatchStatus ?? MatchStatus.Unset;
+
+    public async Task Open(bool renewToken)
+    {
+        if (playerManager.IsPlayer)
+        {
+            var token = trip.Token;
+            _userAuthToken = await playerManager.GetUserTokenAsync(renewToken);
+            _retryCount = 0;
+            token.ThrowIfCancellationRequested();
+        }
+        _proxy ??= new("proxy", isRemained: false, allowViewerSending: false, null);
+        if (playerManager.IsOwner)
+            gameServer.EnableProxyServer(_proxy.SetValue);
+        if (playerManager.IsAudience)
+            gameServer.EnableProxyClient(_proxy.GetReactivePropertyOfHost().Skip(1));
+        else if (await ConnectOrRecover())
+            connectStatus.Send(VodoDGSConnectStatus.Status.Connected);
+    }
+
+    /// <summary>The live's own stream has closed.</summary>
+    public void NoteNetworkError() => _lastNetworkErrorTime = App.Time.Now;
+
+    public async Task<bool> ConnectOrRecover()
+    {
+        var isConnected = await ConnectToDGS();
+        if (!isConnected)
+            HandleDGSError().Forget();
+        return isConnected;
+    }
+
+    public async Task OnError(JsonNode? message)
+    {
+        if (
+            message is not JsonObject
+            || (CommonDialog.Instance!.IsShowingDialog.CurrentValue && hideViewReasonManager.IsActive(HideViewReason.OpenMaintenanceDialog))
+        )
+            return;
+        var body = message.ToJsonString();
+        var error = ServerErrorHandler.VodoErrorToPumloError(body);
+        if (message["error"] is JsonObject fault && fault["code"]?.ToString() == $"{SeasonChanged}")
+        {
+            await SendToMarinaAsync("common_message_season_level_up", "common_message_season_level_up");
+            return;
+        }
+        try
+        {
+            Maintenance?.Process(body);
+            Tell("error_message_title_dgs", "error_message_body_dgs").Forget();
+        }
+        catch (InMaintenanceException)
+        {
+            // The maintenance has its own notice.
+        }
+        errorHandler.ThrowError(error);
+    }
+
+    /// <summary>The game server ends the match for everybody.</summary>
+    public Task TellLost(Action onOk) => Tell(ConnectionTitle, LostBodyOfHost, onOk);
+
+    public Task Tell(
+        string titleKey,
+        string bodyKey,
+        Action? onOk = null,
+        string identifier = "",
+        Action? onClose = null,
+        DialogSize size = DialogSize.Middle,
+        CancellationToken? cancel = null
+    ) =>
+        CommonDialog.Instance!.ShowDialog(
+            new DialogData(
+                GameLocalizer.GetString(titleKey),
+                GameLocalizer.GetString(bodyKey),
+                dialogSize: size,
+                callbacks: [onOk],
+                closeCallback: onClose
+            ),
+            cancel ?? trip.Token,
+            identifier
+        );
+
+    private async Task<bool> ConnectToDGS()
+    {
+        var token = trip.Token;
+        var own = playerManager.GetSelfVodoPlayer()!;
+        gameServer.SetDGSConnectParam(own.DGSHostname ?? "", own.DGSPort);
+        var isConnected = await gameServer.ConnectToGameServer(_userAuthToken?.AuthToken ?? "", _userAuthToken?.UserId ?? "");
+        token.ThrowIfCancellationRequested();
+        if (!isConnected)
+            return false;
+        _retryCount = 0;
+        gameServer.OnError.Take(1).Subscribe(_ => HandleDGSError().Forget()).RegisterTo(token);
+        return true;
+    }
+
+    /// <summary>Tries again at once and in silence, then tells the user and goes on trying, and at last gives up.</summary>
+    private async Task HandleDGSError()
+    {
+        var token = trip.Token;
+        // Taken back as soon as the link stands again.
+        using var notice = CancellationTokenSource.CreateLinkedTokenSource(token);
+        var isFirst = true;
+        while (PlayerManager.IsFishingStatus(OwnStatus))
+        {
+            // While the whole network is down, the game server is not to blame.
+            var wasOffline = App.Time.Now - _lastNetworkErrorTime < NetworkErrorMarginTimeInSecond;
+            if (!stream.WebSocketConnected.CurrentValue || (_retryCount >= RetryLimit && wasOffline))
+                _retryCount = 0;
+            if (_retryCount >= RetryLimit)
+            {
+                notice.Cancel();
+                await SendToMarinaAsync(LostBodyOfHost, LostBodyOfGuest);
+                return;
+            }
+            Report(ErrorType.Client, 7999, "DGSエラー");
+            // The silent attempt has failed: from here on the user knows.
+            if (_retryCount == 1)
+            {
+                if (OwnStatus != MatchStatus.Exist)
+                {
+                    // A battle goes on without who has lost it, and no button leads out of it.
+                    await SendToMarinaAsync(LostBodyOfHost, LostBodyOfGuest);
+                    return;
+                }
+                Tell(ConnectionTitle, "error_message_body_dgs_connection_returnable", cancel: notice.Token).Forget();
+                connectStatus.Send(VodoDGSConnectStatus.Status.DisConnected);
+            }
+            if (!isFirst)
+                await App.Frame.Delay(RetryIntervalInSecond, token);
+            var wasTold = _retryCount > 0;
+            if (await ConnectToDGS())
+            {
+                notice.Cancel();
+                if (wasTold)
+                    connectStatus.Send(VodoDGSConnectStatus.Status.ReConnected);
+                return;
+            }
+            _retryCount++;
+            isFirst = false;
+        }
+    }
+
+    private async Task SendToMarinaAsync(string bodyLocalizeKeyHost, string bodyLocalizeKeyGuest)
+    {
+        Report(ErrorType.Server, 7998, "DGSエラー(マリーナに帰還してください)");
+        if (playerManager.IsAudience || OwnStatus is MatchStatus.None or MatchStatus.Unset)
+            return;
+        if (!playerManager.IsOwner)
+            await Tell(ConnectionTitle, bodyLocalizeKeyGuest, () => EndGame?.Invoke());
+        else if (CommonDialog.Instance?.DialogIdentifier != ConnectionTitle)
+            await Tell(ConnectionTitle, bodyLocalizeKeyHost, playerManager.EndFishing, ConnectionTitle, onClose: playerManager.EndFishing);
+    }
+
+    private void Report(ErrorType type, uint code, string message) =>
+        errorHandler.ThrowError(
+            new PumloError
+            {
+                Type = type,
+                Code = code,
+                Message = message,
+                ShowType = ShowType.LogOnly,
+                ActionType = ActionType.None,
+            }
+        );
+}

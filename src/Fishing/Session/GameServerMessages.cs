@@ -1,0 +1,111 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.Fishing;
+
+/// <summary>Takes what the game server says, or the owner passes on to viewers, to whom it concerns.</summary>
+public sealed class GameServerMessages(
+    FishingTrip trip,
+    SynchronizedViewManager viewManager,
+    ScreenTransitionManager screenTransitionManager,
+    PlayerManager playerManager,
+    LocationManager locationManager,
+    MedalManager medalManager,
+    GaugeInfoModel gaugeInfoModel,
+    FishingPresenter fishingPresenter,
+    VodoDedicatedGameService gameServer,
+    GameServerConnection connection,
+    GameEventPlayer events,
+    SessionSnapshot snapshot,
+    AppDataHolder appDataHolder
+)
+{
+    private InGameView? View => viewManager.InGameView;
+
+    /// <summary>Until the trip ends.</summary>
+    public void Listen()
+    {
+        Hear<PlayerList>("player_list", OnPlayers);
+        Hear<SnapShot>("snap_shot", saved => snapshot.Restore(saved).Forget());
+        Hear<Signal>("signal", OnSignal);
+        Hear<CountDownGaugeInfo>("count_down_gauge_info", OnCountDown);
+        Hear<BossGaugeUpdateResponse>("boss_gauge_update_response", OnBossGaugeUpdated);
+        Hear<BossGaugeControlList>("boss_gauge_control_list", OnBossGaugeControls);
+        Hear<CollabBonusButtonList>("collab_bonus_player_list", list => View?.OnReceiveCollabPlayerList(list));
+        Hear<CollabBonusUpdateResponse>("collab_bonus_update_response", response => OnCollabBonusUsed(response).Forget());
+        if (appDataHolder.NativeConfiguration.Environment != DeploymentTarget.Production)
+            Hear<BossGaugeInfo>("debug_boss_gauge_response", OnDebugGauge);
+        gameServer.DgsObservable("error").Subscribe(message => connection.OnError(message).Forget()).RegisterTo(trip.Token);
+        gameServer.DgsObservable("event_list").Where(_ => screenTransitionManager.IsFishingCurrentScreen).Subscribe(OnEvents).RegisterTo(trip.Token);
+    }
+
+    private void Hear<T>(string key, Action<T> handle)
+        where T : class => gameServer.Messages<T>(key).Subscribe(handle).RegisterTo(trip.Token);
+
+    private void OnPlayers(PlayerList list)
+    {
+        if (list.Players is { } players)
+            playerManager.UpdateFishingActivePlayerList(players);
+    }
+
+    private void OnEvents(JsonNode? message)
+    {
+        if (message is JsonArray)
+            message.Deserialize<List<GameEvent>>(GameJson.Format)!.ForEach(events.Accept);
+    }
+
+    private void OnSignal(Signal signal)
+    {
+        switch (signal.Name)
+        {
+            case "reset" or "reconnect":
+                events.Clear();
+                events.Start();
+                fishingPresenter.SoftResetFishing();
+                if (signal.Name == "reconnect")
+                    connection.ConnectOrRecover().Forget();
+                break;
+            case "quit":
+                connection.TellLost(playerManager.EndFishing).Forget();
+                break;
+            case "ping":
+                // The game server expects the answer under this misspelt key.
+                gameServer.SendKeyValueParam("singnal", new Signal { Name = "pong" });
+                break;
+        }
+    }
+
+    private void OnCountDown(CountDownGaugeInfo countDown)
+    {
+        if (locationManager.CurrentPhaseCategory == PhaseCategory.Boss)
+            gaugeInfoModel.SetCountDownGaugeInfo(countDown);
+    }
+
+    private void OnBossGaugeControls(BossGaugeControlList list) =>
+        View?.OnReceiveBossGaugeControl(list.Controls?.Find(control => control.UserId == playerManager.GetMonitorPlayerPumloId()));
+
+    private void OnBossGaugeUpdated(BossGaugeUpdateResponse response)
+    {
+        var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(response.UserId);
+        if (response.Success)
+            gaugeInfoModel.SetBossGaugeInfo(response.BossGaugeInfo);
+        if (!isOwn)
+            return;
+        if (response.Success)
+            medalManager.UpdateMedals().Forget();
+        else
+            connection.Tell("common_label_error", "error_message_boss_gage_max", size: DialogSize.Small).Forget();
+    }
+
+    private async Task OnCollabBonusUsed(CollabBonusUpdateResponse response)
+    {
+        await (View?.OnShowCollabBonusResult(response) ?? Task.CompletedTask);
+        gaugeInfoModel.SetBossGaugeInfo(response.BossGaugeInfo);
+    }
+
+    private void OnDebugGauge(BossGaugeInfo gauge)
+    {
+        if (gauge.DiffPoint != 0)
+            gaugeInfoModel.SetBossGaugeInfo(gauge);
+    }
+}

@@ -1,0 +1,60 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Signs the user in at the game's REST server, which may be closed for a maintenance.</summary>
+public sealed class GameServers(
+    ApiManager apiManager,
+    VodoAPIAdapter apiAdapter,
+    MaintenanceModel maintenanceModel,
+    MaintenancePresenter maintenancePresenter,
+    SynchronizeCommunicator communicator,
+    PlayerManager playerManager,
+    LiveService liveService,
+    LoadingCover loadingCover
+) : IDisposable
+{
+    public bool IsClosed => maintenancePresenter.IsShowingDialog;
+
+    /// <param name="resume">For when a maintenance is over or called off.</param>
+    public MaintenancePreProcessor Open(LiveGame game, Action endGame, Action resume, CancellationToken cancel)
+    {
+        apiManager.Initialize(game.GameId, liveService.MediaId.Value, GameLocalizer.GetLanguageString());
+        var preProcessor = new MaintenancePreProcessor(maintenanceModel);
+        apiAdapter.UseTextResponsePreProcessor(preProcessor);
+        apiAdapter.SetErrorFactory(ServerErrorHandler.VodoErrorToPumloError);
+        apiAdapter.SetRetryPrompt(ct => cancel.IsCancellationRequested ? Task.FromResult(false) : CommonDialog.Instance.AskToRetry(ct));
+        apiAdapter.SetWaitingSign(() => loadingCover.Hold(takesTouches: false));
+        apiAdapter.SetConnectionFailCallBack(endGame);
+        apiAdapter.OnStopMultiGame.Subscribe(_ => endGame()).RegisterTo(cancel);
+        maintenancePresenter.Initialize(communicator.IsOwner(), endGame, resume, cancel);
+        return preProcessor;
+    }
+
+    public async Task SignIn(CancellationToken cancel)
+    {
+        GameLocalizer.MergeLocalizeStringDictionary((await apiAdapter.GetLanguageTextList(cancel)).LanguageTextList ?? []);
+        await maintenancePresenter.InformMaintenances();
+        var self = communicator.GetSelfPumloId();
+        if ((communicator.IsOwner() || liveService.IsIncludeInCollabUsers(self)) && (await apiAdapter.GetUserData(cancel)).LevelInfo is { } level)
+            playerManager.SetProgress(self, level.Level, level.Exp, level.NeedExp, level.NextLevelRewardMedal);
+        cancel.ThrowIfCancellationRequested();
+    }
+
+    /// <summary>Outlives the game, and is never tried again.</summary>
+    public async Task ReportMatchResult(string matchId)
+    {
+        try
+        {
+            await apiAdapter.SendMatchResult(matchId, endState: 0);
+        }
+        catch (Exception error)
+        {
+            App.Log.Warning($"The end of the match was not reported: {error.Message}");
+        }
+    }
+
+    public void Dispose()
+    {
+        maintenanceModel.Dispose();
+        maintenancePresenter.Dispose();
+    }
+}

@@ -1,0 +1,50 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Readies the services of the play, once for the whole game.</summary>
+public sealed class PlaySetUp(
+    PlayerManager playerManager,
+    LocationManager locationManager,
+    BetManager betManager,
+    MedalManager medalManager,
+    BoatManager boatManager,
+    EffectManager effectManager,
+    MatchingManager matchingManager,
+    FishResultPresenter fishResultPresenter,
+    TeamBattleResultPresenter teamBattleResultPresenter,
+    FaceTrackingManager faceTrackingManager,
+    ScreenTransitionManager screenTransitionManager
+)
+{
+    public IEnumerable<Task> Load(CancellationToken game)
+    {
+        betManager.Initialize();
+        locationManager.Initialize();
+        return [effectManager.Setup(), medalManager.Initialize(game)];
+    }
+
+    /// <summary>After all has loaded.</summary>
+    public void Begin(int teamBattleAreaId, Camera camera, CancellationToken game)
+    {
+        effectManager.VodoCamera = camera;
+        playerManager.Initialize(Math.Max(teamBattleAreaId, Defines.VodoDefaultTeamBattleAreaId));
+        fishResultPresenter.Initialize();
+        boatManager.Initialize();
+        matchingManager.Initialize(game);
+        screenTransitionManager.CurrentScreenType.Subscribe(OnScreen).RegisterTo(game);
+        locationManager.CurrentPhaseCategoryNum.Skip(1).Subscribe(_ => medalManager.ResetMedalQuickViewPhaseHistory()).RegisterTo(game);
+        if (playerManager.GetGameRole() == RoleType.Member)
+            return;
+        ShareCamera(StageObjects.Instance!.TouchControllCam, "vodo_touch_camera");
+        ShareCamera(StageObjects.Instance.BellwickCamera, "vodo_touch_bellwick_camera");
+    }
+
+    private void OnScreen(ScreenType screen)
+    {
+        faceTrackingManager.EnableFaceTrackingForScene(screen);
+        if (screen == ScreenType.Marina)
+            teamBattleResultPresenter.OnClose();
+    }
+
+    private void ShareCamera(VirtualCamera camera, string id) =>
+        camera.Owner.Require<SynchronizedTransform>().SetId(playerManager.GetHostVodoPumloId(), id);
+}

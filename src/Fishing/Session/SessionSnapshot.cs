@@ -1,0 +1,84 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Where the trip stands, as the owner's device tells it to viewers who come late or were away.</summary>
+public sealed class SessionSnapshot(
+    PlayerManager playerManager,
+    LocationManager locationManager,
+    GaugeInfoModel gaugeInfoModel,
+    FishingPresenter fishingPresenter,
+    FishResultPresenter fishResultPresenter,
+    SarnetMotionSyncService stream
+)
+{
+    private const float BackGroundTimeoutInSecond = 10;
+
+    private readonly SynchronizedValue<SnapShot?> _shared = new("SnapShot", isRemained: true, allowViewerSending: false, null);
+    private SnapShot? _local;
+    private double _lastFrameTime;
+    private bool _needRestore;
+
+    /// <summary>Begins empty: viewers would else stand where the last trip ended.</summary>
+    public void Begin(CancellationToken trip)
+    {
+        _shared.SetValue(null);
+        _local = new();
+        if (!playerManager.IsAudience)
+            return;
+        _needRestore = true;
+        stream.WebSocketConnected.Where(connected => !connected).Subscribe(_ => _needRestore = true).RegisterTo(trip);
+        _shared
+            .GetReactivePropertyOfHost()
+            .Where(snapShot => snapShot is { BellwickAllowed: false })
+            .Subscribe(_ => fishResultPresenter.RequestBellwickCancel())
+            .RegisterTo(trip);
+    }
+
+    public void SetPhase(PhaseCategory phase)
+    {
+        _local?.CurrentPhase = phase;
+        Publish();
+    }
+
+    public void SetGauge(BossGaugeInfo? gauge)
+    {
+        _local?.NormalBossGauge = gauge;
+        Publish();
+    }
+
+    public void SetCelebrating(bool isAllowed)
+    {
+        _local?.BellwickAllowed = isAllowed;
+        Publish();
+    }
+
+    public void Publish()
+    {
+        if (playerManager.IsOwner && _local is not null)
+            _shared.SetValue(_local);
+    }
+
+    /// <summary>Each frame: a viewer who was away catches up.</summary>
+    public void RestoreIfNeeded()
+    {
+        _needRestore |= App.Time.Real - _lastFrameTime >= BackGroundTimeoutInSecond;
+        _lastFrameTime = App.Time.Real;
+        if (!_needRestore || !fishingPresenter.IsReadyToFishing || playerManager.IsPlayer)
+            return;
+        _needRestore = false;
+        fishingPresenter.SoftResetFishing();
+        Restore(_shared.GetReactivePropertyOfHost().CurrentValue).Forget();
+    }
+
+    public async Task Restore(SnapShot? snapShot)
+    {
+        fishingPresenter.ForceReadyAllPlayers();
+        if (snapShot?.NormalBossGauge is not { } gauge)
+            return;
+        if (!snapShot.BellwickAllowed)
+            fishResultPresenter.RequestBellwickCancel();
+        if (snapShot.CurrentPhase != locationManager.CurrentPhaseCategory)
+            await locationManager.ChangePhase(snapShot.CurrentPhase, immediate: true);
+        if (snapShot.CurrentPhase != PhaseCategory.Boss)
+            gaugeInfoModel.SetBossGaugeInfo(gauge);
+    }
+}

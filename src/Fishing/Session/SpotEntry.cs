@@ -1,0 +1,57 @@
+namespace Tesmira.Fishing;
+
+/// <summary>The way out to a fishing spot.</summary>
+public sealed class SpotEntry(
+    FishingTrip trip,
+    TripStart start,
+    SpotStakes stakes,
+    SessionSnapshot snapshot,
+    SynchronizedViewManager viewManager,
+    ScreenTransitionManager screenTransitionManager,
+    PlayerManager playerManager,
+    LocationManager locationManager,
+    MedalManager medalManager,
+    SoundManager soundManager,
+    FishBehaviourManager fishBehaviourManager,
+    FishingPresenter fishingPresenter,
+    FishResultPresenter fishResultPresenter
+)
+{
+    public async Task Enter(VodoPlayer monitorPlayer)
+    {
+        var token = trip.Token;
+        await start.CoverAndLoadArea($"AreaData/AreaData{monitorPlayer.AreaId:000}.asset");
+        await screenTransitionManager.LoadLocationScreen(monitorPlayer.AreaId, monitorPlayer.LocationIndex).WaitAsync(token);
+        var view = await start.OpenDisplay();
+        var footer = VodoFooter.Instance!;
+        footer.Hide();
+        // Loads while the rest is set up, and is waited for before anybody may play.
+        var fish = fishBehaviourManager.Initialize(token);
+        await start.BeginPlay(renewToken: true);
+        var location = locationManager.CurrentLocationEntity;
+        if (location?.BossGaugeInfo is { } gauge)
+            view.SetWaterVolume(gauge.CurrentPercent, immediate: true);
+        locationManager.ChangePhase(playerManager.HostPhase, immediate: true).Forget();
+        snapshot.SetPhase(playerManager.HostPhase);
+        if (playerManager.IsPlayer)
+            await stakes.Load(view, location?.LocationBetInfo?.BetId ?? 0, token);
+        footer.SetBoostColorByCurrentValue();
+        footer.SetVisibleBoostImage(true);
+        await start.Arrive();
+        playerManager.SynchronizedIsAlreadyPlayGameStart!.SetValue(true);
+        await view.SetupUIEvents();
+        view.ViewInitialize();
+        await view.ShowAllUIViews();
+        footer.SetActiveFooterEffect(true);
+        medalManager.InitializeForFishing();
+        await viewManager.OpenView<TutorialPresenter>(false, false);
+        await fish;
+        playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
+        fishResultPresenter.RequestBellwickCancel();
+        playerManager.ForceResetDirectingObject();
+        soundManager.StopManagementSE(VodoSoundNames.SeAreaMarina01, isRemove: true);
+        if (!soundManager.IsPlayingAnyBGM)
+            locationManager.PlayFishingBGM();
+        fishingPresenter.IsReadyToFishing = true;
+    }
+}

@@ -1,0 +1,43 @@
+namespace Tesmira.Fishing;
+
+/// <summary>What one plays for at a spot: the bets that it offers, the boss's gauge and the boost, as the server has them.</summary>
+public sealed class SpotStakes(
+    VodoAPIAdapter apiAdapter,
+    PlayerManager playerManager,
+    BetManager betManager,
+    BossBoostManager bossBoostManager,
+    SessionSnapshot snapshot
+)
+{
+    public async Task Load(InGameView view, int suggestedBetId, CancellationToken cancel)
+    {
+        var asked = apiAdapter.GetMatchLocationPhaseList(playerManager.GetGameIdentifier(), cancel);
+        await Task.WhenAll(asked, betManager.Load(suggestedBetId, cancel));
+        var match = await asked;
+        if (match.CurrentLocationPhaseCategory != PhaseCategory.Boss.PhaseCategoryName() && match.BossGaugeInfo is { } gauge)
+        {
+            view.SetWaterVolume(gauge.CurrentPercent, immediate: true);
+            snapshot.SetGauge(gauge);
+        }
+        bossBoostManager.SetEntity(match.LocationId, match.BossBoostInfo ?? new(), true);
+    }
+
+    /// <summary>After a new level. The chosen bet stays.</summary>
+    public Task UpdateBets(CancellationToken cancel) => betManager.Load(betManager.CurrentBet.BetId, cancel, quietly: true);
+
+    public void UpdateBoost(FishCatch result)
+    {
+        if (result.BossBoostInfo is { Diff: > 0 } boost && playerManager.IsOwnSelfVodoPlayerPumloId(result.UserId))
+            bossBoostManager.SetEntity(playerManager.GetMonitorPlayer()!.LocationId, boost, true);
+    }
+
+    /// <summary>The next first half begins with the boost that the boss has left.</summary>
+    public void AllowBoostReset() => bossBoostManager.EnableReset = true;
+
+    public async Task ResetBoost(CancellationToken cancel)
+    {
+        var match = await apiAdapter.Quietly.GetMatchLocationPhaseList(playerManager.GetGameIdentifier(), cancel);
+        if (match.CurrentLocationPhaseCategory == PhaseCategory.FirstHalf.PhaseCategoryName())
+            bossBoostManager.SetEntityForReset(match.LocationId, match.BossBoostInfo ?? new());
+    }
+}

@@ -1,0 +1,57 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Ends a team battle: who won, what it brought, and the way back to the harbour.</summary>
+public sealed class TeamBattleEnd(
+    FishingTrip trip,
+    SynchronizedViewManager viewManager,
+    SoundManager soundManager,
+    PlayerManager playerManager,
+    PlayerStatusManager playerStatusManager,
+    FishingPresenter fishingPresenter,
+    FishResultPresenter fishResultPresenter,
+    TeamBattleResultPresenter resultPresenter
+)
+{
+    /// <summary>However the result ends, the owner takes everybody back to the harbour.</summary>
+    public async Task Play(GameEvent gameEvent)
+    {
+        var token = trip.Token;
+        try
+        {
+            InitializeResult(resultPresenter, DGSTeamBattleResult.ConvertToEntityDict(gameEvent.Payload));
+            await resultPresenter.PlayJudgeAsync(token);
+            await resultPresenter.PlayTeamBattleResultAsync(token);
+        }
+        finally
+        {
+            if (playerManager.IsOwner && !token.IsCancellationRequested)
+                playerManager.EndFishing();
+        }
+    }
+
+    public void InitializeResult(TeamBattleResultPresenter presenter, Dictionary<int, List<TeamBattleResultEntity?>>? results)
+    {
+        var view = viewManager.InGameView!;
+        view.IncrementUIBlockingCount();
+        soundManager.StopBGM(1);
+        fishResultPresenter.RequestCancelFishResult();
+        fishingPresenter.VibrateStop();
+        fishingPresenter.SoftResetFishing();
+        playerManager.SetWaitPlayerState().Forget();
+        view.EndTeamBattle();
+        view.HideAllUIViews().Forget();
+        presenter.SetupTeamBattleResultView(view.TeamBattleResultViewInstance);
+        presenter.Initialize();
+        presenter.TeamBattleResultModelInstance!.CreateTeamBattleResultEntities(results);
+        var self = playerManager.GetSelfVodoPlayerPumloId();
+        if (results?.GetValueOrDefault((int)TeamType.Own)?.Find(result => result?.PumloId == self) is { } own)
+        {
+            playerManager.SetUserExp(self, own.UserLevel.CurrentExp);
+            playerManager.SetUserLevel(self, own.UserLevel.CurrentLevel);
+            playerManager.SetUserNeedExp(self, own.UserLevel.NeedExp);
+            if (own.ResultInfo.IsWin)
+                playerStatusManager.UpdateSelfPlayerWin(own.ResultInfo.WinNum);
+        }
+        view.DecrementUIBlockingCount();
+    }
+}

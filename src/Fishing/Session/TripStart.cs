@@ -1,0 +1,66 @@
+namespace Tesmira.Fishing;
+
+/// <summary>What every way out has in common: the cover, the display, the play on the water, and the boat's arrival.</summary>
+public sealed class TripStart(
+    FishingTrip trip,
+    SynchronizedViewManager viewManager,
+    PlayerManager playerManager,
+    VodoResourceManager resourceManager,
+    AreaDataPresenter areaDataPresenter,
+    CutSceneController cutSceneController,
+    RodManager rodManager,
+    FishingPresenter fishingPresenter,
+    FishingPlayerBehaviourController playerBehaviourController,
+    SessionSnapshot snapshot,
+    GameServerConnection connection,
+    GameServerMessages messages,
+    GameEventPlayer events
+)
+{
+    /// <summary>Who joins a trip that is under way does not see the boat arrive.</summary>
+    private bool IsUnderWay =>
+        playerManager.GetMonitorPlayer()?.PhaseCategory == PhaseCategory.Boss
+        || playerManager.SynchronizedIsAlreadyPlayGameStart!.GetReactivePropertyOfHost().CurrentValue;
+
+    private static ScreenTransitionController Cover => ScreenTransitionController.Instance!;
+
+    public async Task CoverAndLoadArea(string path)
+    {
+        playerManager.SetWaitPlayerState().Forget();
+        Cover.SetEnableLoadingIcon(true);
+        await Cover.SlideIn();
+        areaDataPresenter.SetAreaData(
+            await resourceManager.LoadAdditionalAssets<AreaData>(path, trip.Token) ?? throw new FileNotFoundException(path)
+        );
+    }
+
+    public async Task<InGameView> OpenDisplay() =>
+        await viewManager.OpenView<InGameView>(null, false) ?? throw new InvalidOperationException("The head-up display did not open.");
+
+    public async Task BeginPlay(bool renewToken)
+    {
+        snapshot.Begin(trip.Token);
+        await rodManager.Initialize(trip.Token);
+        await fishingPresenter.StartFishingGame();
+        messages.Listen();
+        await connection.Open(renewToken);
+        events.Start();
+        playerManager.AttachTimeLines();
+        playerBehaviourController.Initialize();
+    }
+
+    public async Task Arrive()
+    {
+        Cover.SlideOut().Forget();
+        Cover.SetEnableLoadingIcon(false);
+        if (IsUnderWay)
+            VodoAvatarController.Instance!.PlayAnimation(
+                playerManager.GetMonitorPlayerPumloId(),
+                VodoAnimationName.Idle,
+                false,
+                playerManager.IsPlayer
+            );
+        else
+            await cutSceneController.PlayGameStart(trip.Token);
+    }
+}

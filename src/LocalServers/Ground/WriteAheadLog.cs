@@ -1,0 +1,67 @@
+using System.Buffers.Binary;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>
+/// Finds damage in the log that SQLite keeps beside a database. SQLite itself takes the first frame that does not hold for the end, and
+/// so forgets everything behind it without a word. That is right only for a last transaction that a crash has cut off.
+/// </summary>
+internal static class WriteAheadLog
+{
+    private const int HeaderSize = 32;
+    private const int FrameHeaderSize = 24;
+
+    /// <summary>Whether confirmed transactions stand behind a part that does not hold.</summary>
+    public static bool IsDamaged(string file)
+    {
+        if (!File.Exists(file) || File.ReadAllBytes(file) is not { Length: > HeaderSize } log)
+            return false;
+        var header = log.AsSpan(0, HeaderSize);
+        var isBigEndian = (header[3] & 1) == 1;
+        var salts = header[16..24];
+        var sum = new Checksum(header[24..]);
+        if (Checksum.Zero.Add(header[..24], isBigEndian) != sum)
+            return true;
+
+        var frameSize = FrameHeaderSize + BinaryPrimitives.ReadInt32BigEndian(header[8..]);
+        var isBroken = false;
+        var isLaterTransaction = false;
+        for (var start = HeaderSize; start + frameSize <= log.Length; start += frameSize)
+        {
+            var frame = log.AsSpan(start, frameSize);
+            var expected = sum.Add(frame[..8], isBigEndian).Add(frame[FrameHeaderSize..], isBigEndian);
+            // Each sum builds on the one before it as it stands there, so a frame behind the damage can be checked too.
+            sum = new Checksum(frame[16..24]);
+            if (expected != sum || !frame[8..16].SequenceEqual(salts))
+                isBroken = true;
+            else if (isBroken && isLaterTransaction)
+                return true;
+            else if (isBroken)
+                // Only the last frame of a transaction tells the database's size.
+                isLaterTransaction = BinaryPrimitives.ReadInt32BigEndian(frame[4..]) != 0;
+        }
+        return false;
+    }
+
+    private readonly record struct Checksum(uint First, uint Second)
+    {
+        public static readonly Checksum Zero;
+
+        public Checksum(ReadOnlySpan<byte> stored)
+            : this(BinaryPrimitives.ReadUInt32BigEndian(stored), BinaryPrimitives.ReadUInt32BigEndian(stored[4..])) { }
+
+        public Checksum Add(ReadOnlySpan<byte> bytes, bool isBigEndian)
+        {
+            var (first, second) = this;
+            for (var i = 0; i < bytes.Length; i += 8)
+            {
+                first += Read(bytes[i..], isBigEndian) + second;
+                second += Read(bytes[(i + 4)..], isBigEndian) + first;
+            }
+            return new Checksum(first, second);
+        }
+
+        private static uint Read(ReadOnlySpan<byte> word, bool isBigEndian) =>
+            isBigEndian ? BinaryPrimitives.ReadUInt32BigEndian(word) : BinaryPrimitives.ReadUInt32LittleEndian(word);
+    }
+}

@@ -1,0 +1,180 @@
+namespace Tesmira.Workshop;
+
+/// <summary>
+/// Where a piece is laid: the real program with a signed-in user at their Home, and beside it the steps and knobs that the piece brings.
+/// Opening a piece again keeps how its knobs stand.
+/// </summary>
+internal sealed class Bench : IDisposable
+{
+    private readonly Journey _journey;
+    private readonly List<BenchStep> _steps = [];
+    private readonly List<Knob> _knobs = [];
+    private readonly Dictionary<string, object> _turned = [];
+    private readonly ReactiveProperty<Piece?> _open = new();
+    private readonly Subject<Unit> _laid = new();
+    private CancellationTokenSource _lifetime = new();
+    private bool _hasLeftView;
+
+    public Bench()
+    {
+        _journey = new Journey(PictureFolder);
+        // Questions that the user has answered long ago, and the place where a live begins soonest.
+        HostApp.Current.Settings.MayListen = true;
+        HostApp.Current.Settings.MayUseCamera = false;
+        App.Preferences.Set(PreferenceKey.StreamingLocationKind, (int)LiveSettingsStreamingLocationKind.Booth);
+    }
+
+    public static string PictureFolder { get; } = Directory.CreateDirectory(Path.Combine(AppSetup.ContentFolder, "..", "pieces")).FullName;
+
+    public IReadOnlyList<BenchStep> Steps => _steps;
+
+    public IReadOnlyList<Knob> Knobs => _knobs;
+
+    public ReadOnlyReactiveProperty<Piece?> Open => _open;
+
+    /// <summary>A piece is ready to be looked at.</summary>
+    public Observable<Unit> Laid => _laid;
+
+    /// <summary>Makes the line of the source that would keep how the knobs stand. It is shown while they are turned.</summary>
+    public Func<string>? LineToPaste { get; set; }
+
+    /// <summary>Ends when the piece makes way.</summary>
+    public CancellationToken Lifetime => _lifetime.Token;
+
+    /// <summary>The container of everything in the program.</summary>
+    public Container View => Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
+
+    public T Get<T>()
+        where T : class => View.Resolve<T>();
+
+    /// <summary>The program's options with the templates and components of the workshop.</summary>
+    public static AppOptions WithTools(AppOptions program) =>
+        program with
+        {
+            AssetRoots = [.. program.AssetRoots, Path.Combine(AppSetup.ContentFolder, "../../src/Workshop/Templates")],
+            ComponentAssemblies = [.. program.ComponentAssemblies, typeof(Bench).Assembly],
+        };
+
+    /// <summary>Clears the bench and lays the piece on it.</summary>
+    public async Task LayAsync(Piece piece)
+    {
+        _lifetime.Cancel();
+        _lifetime = new CancellationTokenSource();
+        if (piece.Name != _open.Value?.Name)
+            _turned.Clear();
+        _steps.Clear();
+        _knobs.Clear();
+        LineToPaste = null;
+        _open.Value = piece;
+        await GoHomeAsync();
+        await piece.LayAsync(this);
+        _laid.OnNext(Unit.Default);
+    }
+
+    /// <summary>Goes to a window, as a button would.</summary>
+    public async Task OpenAsync(WindowType window)
+    {
+        RootNavigator.GetRouter().Transition(window);
+        await DoAsync($"window {window} 15");
+    }
+
+    /// <summary>Takes the whole program off the bench, for what needs nothing of it.</summary>
+    /// <param name="scene">Is shown in its place.</param>
+    public Task ClearSceneAsync(string scene = "Workshop/Empty")
+    {
+        _hasLeftView = true;
+        return App.Scene.LoadAsync(scene);
+    }
+
+    /// <summary>Opens the program as the host does for this launch option, in place of what is there.</summary>
+    public void Launch(string option, object? param = null)
+    {
+        RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false);
+        HostApp.Current.Launch(option, param ?? new { });
+    }
+
+    public async Task GoLiveAsync()
+    {
+        Launch("DirectRandomCollabLive");
+        await DoAsync("window Live 30", "gifts-ready");
+    }
+
+    /// <summary>Starts a game or a world in the live.</summary>
+    public Task PlayAsync(int gameId) => DoAsync("tap ExtraButton", "tap LiveGameButton", $"tap PlayGame{gameId}");
+
+    /// <summary>Takes steps of journeys, as "tap OkButton", on the way to what is to be seen.</summary>
+    public async Task DoAsync(params string[] steps)
+    {
+        foreach (var step in steps)
+            if (await _journey.TryAsync(step) is { } failure)
+                throw new InvalidOperationException($"{step}: {failure}");
+    }
+
+    /// <summary>Offers steps of journeys.</summary>
+    public void Step(params string[] steps)
+    {
+        foreach (var step in steps)
+            Step(step, () => DoAsync(step));
+    }
+
+    public void Step(string name, Action take) =>
+        Step(
+            name,
+            () =>
+            {
+                take();
+                return Task.CompletedTask;
+            }
+        );
+
+    public void Step(string name, Func<Task> take) => _steps.Add(new BenchStep(name, take));
+
+    /// <summary>A slider. Who subscribes hears its value at once, and whenever it changes.</summary>
+    public ReactiveProperty<float> Number(string name, float value, float min, float max)
+    {
+        var kept = Keep(name, value);
+        _knobs.Add(new NumberKnob(name, kept, min, max));
+        return kept;
+    }
+
+    public ReactiveProperty<bool> Switch(string name, bool isOn = false)
+    {
+        var kept = Keep(name, isOn);
+        _knobs.Add(new SwitchKnob(name, kept));
+        return kept;
+    }
+
+    public ReactiveProperty<string> Choice(string name, params IReadOnlyList<string> choices)
+    {
+        var kept = Keep(name, choices[0]);
+        _knobs.Add(new ChoiceKnob(name, kept, choices));
+        return kept;
+    }
+
+    public void Dispose() => _lifetime.Cancel();
+
+    /// <summary>A new property, since what listened to the old one belongs to the piece as it was.</summary>
+    private ReactiveProperty<T> Keep<T>(string name, T value)
+    {
+        var kept = new ReactiveProperty<T>(_turned.TryGetValue(name, out var before) && before is T turned ? turned : value);
+        kept.Skip(1).Subscribe(now => _turned[name] = now!);
+        return kept;
+    }
+
+    /// <summary>Where every piece begins: the avatar at Home, without anything that the last piece has opened.</summary>
+    private async Task GoHomeAsync()
+    {
+        if (_hasLeftView)
+        {
+            _hasLeftView = false;
+            await App.Scene.LoadAsync("Tesmira/Scenes/Main");
+            await DoAsync("wait 0");
+            HostApp.Current.Launch("");
+        }
+        if (App.Scene.Get<Router>() != null && Get<LiveService>().IsOnAir)
+            await Get<LivePlayController>().StopLiveAsync(CancellationToken.None);
+        if (App.Scene.Get<Router>() is { IsCloseState: false, Top: not (WindowType.Download or WindowType.None) })
+            Launch("");
+        await DoAsync("window Home 60", "gone Curtain");
+    }
+}

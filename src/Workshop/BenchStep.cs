@@ -1,0 +1,38 @@
+namespace Tesmira.Workshop;
+
+/// <summary>Something that a piece can be made to do.</summary>
+internal sealed class BenchStep(string name, Func<Task> take)
+{
+    private readonly ReactiveProperty<StepState> _state = new();
+
+    public string Name => name;
+
+    public ReadOnlyReactiveProperty<StepState> State => _state;
+
+    /// <summary>Why it failed, or null.</summary>
+    public string? Failure { get; private set; }
+
+    public async Task TakeAsync()
+    {
+        Failure = null;
+        _state.Value = StepState.Running;
+        try
+        {
+            await take();
+            _state.Value = StepState.Done;
+        }
+        catch (Exception error)
+        {
+            Failure = error.Message;
+            _state.Value = StepState.Failed;
+        }
+    }
+}
+
+internal enum StepState
+{
+    Waiting,
+    Running,
+    Done,
+    Failed,
+}

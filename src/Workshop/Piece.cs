@@ -1,0 +1,40 @@
+using System.Reflection;
+
+namespace Tesmira.Workshop;
+
+/// <summary>One thing that can be looked at by itself.</summary>
+/// <param name="Name">As "Gifts/Cake falls".</param>
+internal sealed record Piece(string Name, Func<Bench, Task> LayAsync)
+{
+    private const BindingFlags Static = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic;
+
+    public string Group => Name.Split('/')[0];
+
+    public string Title => Name[(Group.Length + 1)..];
+
+    /// <summary>Every piece, by name.</summary>
+    public static IReadOnlyList<Piece> FindAll() =>
+        [
+            .. from type in typeof(Piece).Assembly.GetTypes()
+            from method in type.GetMethods(Static)
+            from mark in method.GetCustomAttributes<PieceAttribute>()
+            from piece in Make(method, mark)
+            orderby piece.Name
+            select piece,
+        ];
+
+    /// <summary>Whether every word occurs in the name.</summary>
+    public bool Matches(string words) =>
+        words.Split(' ', StringSplitOptions.RemoveEmptyEntries).All(word => Name.Contains(word, StringComparison.OrdinalIgnoreCase));
+
+    private static IEnumerable<Piece> Make(MethodInfo method, PieceAttribute mark)
+    {
+        if (mark.Each is null)
+            return [new Piece(mark.Name, bench => Lay(method, bench))];
+        var things = (IEnumerable<object>)method.DeclaringType!.GetProperty(mark.Each, Static)!.GetValue(null)!;
+        return things.Select(thing => new Piece(mark.Name.Replace("*", thing.ToString()), bench => Lay(method, bench, thing)));
+    }
+
+    private static Task Lay(MethodInfo method, params object[] arguments) =>
+        method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, arguments, null) as Task ?? Task.CompletedTask;
+}

@@ -1,0 +1,21 @@
+namespace Tesmira.Workshop;
+
+/// <summary>
+/// Makes a static method a piece: it is given the <see cref="Bench"/>, on which it lays what is to be seen, with steps and knobs. The word
+/// before the slash is its group.
+/// </summary>
+/// <example><code>
+/// [Piece("Windows/Settings")]
+/// static Task Settings(Bench bench) => bench.OpenAsync(WindowType.Settings);
+/// </code></example>
+[AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
+internal sealed class PieceAttribute(string name) : Attribute
+{
+    public string Name => name;
+
+    /// <summary>
+    /// A static property of the same class that gives many things. The method then makes a piece for each, named after it in place of the
+    /// star, and takes it as its second parameter.
+    /// </summary>
+    public string? Each { get; init; }
+}

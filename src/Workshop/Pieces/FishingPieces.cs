@@ -1,0 +1,89 @@
+namespace Tesmira.Workshop;
+
+/// <summary>The fishing game: its harbour, the screens that open there, and a trip.</summary>
+internal static class FishingPieces
+{
+    /// <summary>Its number in the table of games.</summary>
+    public const int Game = 20;
+
+    [Piece("Fishing/Harbour")]
+    private static async Task Harbour(Bench bench)
+    {
+        await ArriveAsync(bench);
+        bench.Step("tap EmoteButton", "tap EmoteClap", "gone EmoteClap");
+    }
+
+    /// <summary>What the main menu leads to.</summary>
+    [Piece("Fishing/Menu/*", Each = nameof(MenuButtons))]
+    private static async Task Menu(Bench bench, string button)
+    {
+        await ArriveAsync(bench);
+        await bench.DoAsync("tap MainMenuButton", "tap " + button);
+    }
+
+    private static IEnumerable<string> MenuButtons => ["ButtonPictureBook", "ButtonSetting"];
+
+    /// <summary>What buttons of the harbour lead to.</summary>
+    [Piece("Fishing/Harbour/*", Each = nameof(HarbourButtons))]
+    private static async Task Screen(Bench bench, string button)
+    {
+        await ArriveAsync(bench);
+        await bench.DoAsync("tap " + button);
+    }
+
+    private static IEnumerable<string> HarbourButtons => ["BoatSelectButton", "LocationSelectButton", "InformationButton", "MedalImageOn"];
+
+    [Piece("Fishing/Status points")]
+    private static async Task StatusPoints(Bench bench)
+    {
+        await bench.DoAsync("servers status-points 3");
+        await ArriveAsync(bench);
+        await bench.DoAsync("reveal ParameterButton", "tap ParameterButton");
+        bench.Step("tap AgiUp", "text UndistributedPoints ：2");
+    }
+
+    [Piece("Fishing/An area is opened")]
+    private static async Task Celebration(Bench bench)
+    {
+        await ArriveAsync(bench);
+        bench.Step("celebrate-area 1", "see DirectingOk", "tap DirectingOk", "see DirectingClose", "tap DirectingClose");
+    }
+
+    [Piece("Fishing/Trip")]
+    private static async Task Trip(Bench bench)
+    {
+        await bench.DoAsync("servers seed 1", "servers fish-land true");
+        await ArriveAsync(bench);
+        await bench.DoAsync("tap LocationSelectButton", "tap StartButton", "anglers Ready");
+        bench.Step("hook 220 450", "landed");
+    }
+
+    /// <summary>Switches through areas, spots and phases.</summary>
+    [Piece("Fishing/Areas")]
+    private static Task Areas(Bench bench) => ShowAsync(bench, "Areas");
+
+    /// <summary>Shadows under the water; one begins to fight.</summary>
+    [Piece("Fishing/A fight")]
+    private static async Task Fight(Bench bench)
+    {
+        await ShowAsync(bench, "Fish");
+        bench.Step("key A", "wait 1");
+    }
+
+    private static async Task ShowAsync(Bench bench, string scene)
+    {
+        var template = await App.Bundles.LoadAsync<ObjectTemplate>($"{MyResources.Root}MultiGames/Vodo/Debug/{scene}.prefab", bench.Lifetime);
+        await bench.ClearSceneAsync();
+        new Container().Instantiate(template);
+    }
+
+    private static async Task ArriveAsync(Bench bench)
+    {
+        await bench.GoLiveAsync();
+        await bench.PlayAsync(Game);
+        await bench.DoAsync("see-within BannerClose 60", "tap BannerClose");
+        if (AppDriver.Shows("InvitationTutorialOk"))
+            await bench.DoAsync("tap InvitationTutorialOk");
+        await bench.DoAsync("see EmoteButton");
+    }
+}

@@ -1,0 +1,73 @@
+namespace Tesmira.Workshop;
+
+/// <summary>Going live, and what a streamer sees.</summary>
+internal static class LivePieces
+{
+    [Piece("Live/Before it begins")]
+    private static async Task Prepare(Bench bench)
+    {
+        await bench.DoAsync("tap ButtonLive", "see LiveTitleField");
+        bench.Step("tap LiveTopicButton", "tap Topic2", "tap PlateCloseButton", "tap RestrictButton", "tap AgeToggle", "tap PlateCloseButton");
+    }
+
+    [Piece("Live/On air")]
+    private static async Task OnAir(Bench bench)
+    {
+        await bench.GoLiveAsync();
+        bench.Step("servers comment Hana Finally!! been waiting", "text Comments Finally", "tap ExtraButton", "see SettingButton", "key Escape");
+    }
+
+    [Piece("Live/Settings")]
+    private static async Task Settings(Bench bench)
+    {
+        await bench.GoLiveAsync();
+        await bench.DoAsync("tap ExtraButton", "tap SettingButton");
+        bench.Step(
+            "tap StreamSettingButton",
+            "see TextToSpeechToggle",
+            "tap PlateBackButton",
+            "tap GraphicSettingButton",
+            "see GraphicQualityButton"
+        );
+    }
+
+    [Piece("Live/The end")]
+    private static async Task End(Bench bench)
+    {
+        await bench.GoLiveAsync();
+        await bench.DoAsync("tap CloseButton");
+        bench.Step("tap OkButton", "tap DoneButton", "expect-host VantorView Close 15");
+    }
+
+    /// <summary>Every gift in a live, as a viewer sends it.</summary>
+    [Piece("Gifts/*", Each = nameof(AllGifts))]
+    private static async Task Gift(Bench bench, TableRow gift)
+    {
+        await bench.GoLiveAsync();
+        var amount = bench.Number("How many", 1, 1, 10);
+        bench.Step("Send", () => bench.DoAsync($"servers gift ben {gift.Id} {amount.Value:0}", amount.Value < 2 ? $"gifts {gift.Id}" : "wait 1"));
+    }
+
+    private static IEnumerable<TableRow> AllGifts => TableRow.ReadAll("gifts");
+
+    /// <summary>The games and worlds that one streamer can open alone.</summary>
+    [Piece("Games/*", Each = nameof(AllGames))]
+    [Piece("Worlds/*", Each = nameof(AllWorlds))]
+    private static async Task Game(Bench bench, TableRow game)
+    {
+        await bench.GoLiveAsync();
+        await bench.PlayAsync(game.Id);
+        if (IsWorld(game))
+            await bench.DoAsync("members Owner");
+    }
+
+    private static IEnumerable<TableRow> AllGames =>
+        TableRow.ReadAll("live-games").Where(static game => !IsWorld(game) && game.Id is not (PortraitPuzzle or FishingPieces.Game));
+
+    private static IEnumerable<TableRow> AllWorlds => TableRow.ReadAll("live-games").Where(IsWorld);
+
+    /// <summary>A web game, which this host does not show.</summary>
+    private const int PortraitPuzzle = 3;
+
+    private static bool IsWorld(TableRow game) => game.Id >= 100;
+}

@@ -1,0 +1,25 @@
+using Tesmira.Workshop;
+
+// "WORD …", then options of the program. Shows the pieces whose name holds all words, and opens the only one at once.
+string[] words = [.. args.TakeWhile(static word => !word.StartsWith("--"))];
+ProgramOptions options;
+try
+{
+    options = ProgramOptions.Read(["--data", Path.Combine(AppSetup.ContentFolder, "..", "workshop"), .. args[words.Length..]]);
+}
+catch (FormatException error)
+{
+    Console.Error.WriteLine($"{error.Message}\n{ProgramOptions.Help}");
+    return 2;
+}
+
+var servers = Task.Run(() => OwnServers.StartAsync(options.Host.DataFolder)).GetAwaiter().GetResult();
+using (var host = AppHost.Start(Bench.WithTools(options.ForApp()) with { Title = "Workshop", SideWidth = 400 }))
+{
+    HostApp.Start(options.Host);
+    using var bench = new Bench();
+    WorkshopPanel.Create(bench, string.Join(' ', words));
+    host.Run();
+}
+Task.Run(async () => await servers.DisposeAsync()).Wait();
+return 0;

@@ -1,0 +1,83 @@
+using System.Threading.Channels;
+using Tesmira.Content;
+
+namespace Tesmira.Workshop;
+
+/// <summary>Makes what the content build would make of a file that is saved below "content", and gives it to the running program.</summary>
+internal sealed class SavedContent : IDisposable
+{
+    /// <summary>Some editors write a file in several goes.</summary>
+    private static readonly TimeSpan OneSaving = TimeSpan.FromMilliseconds(30);
+
+    private readonly ProjectFolder _project = new(Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, "../..")));
+    private readonly Channel<string> _saved = Channel.CreateUnbounded<string>();
+    private readonly FileSystemWatcher _watcher;
+    private readonly Func<IReadOnlyList<(string Path, byte[] Bytes)>, Task> _take;
+    private readonly Action<string> _tell;
+
+    /// <param name="take">Is given the made files, by the paths at which the program reads them.</param>
+    /// <param name="tell">Is told of faults.</param>
+    public SavedContent(Func<IReadOnlyList<(string Path, byte[] Bytes)>, Task> take, Action<string> tell)
+    {
+        _take = take;
+        _tell = tell;
+        _watcher = new FileSystemWatcher(Path.Combine(_project.Root, "content")) { IncludeSubdirectories = true };
+        _watcher.Changed += Note;
+        _watcher.Created += Note;
+        _watcher.Renamed += Note;
+        _watcher.EnableRaisingEvents = true;
+        Task.Run(FollowAsync).Forget();
+    }
+
+    public void Dispose()
+    {
+        _watcher.Dispose();
+        _saved.Writer.Complete();
+    }
+
+    private void Note(object _, FileSystemEventArgs saved)
+    {
+        if (File.Exists(saved.FullPath) && !Path.GetFileName(saved.FullPath).StartsWith('.'))
+            _saved.Writer.TryWrite(Path.GetRelativePath(_project.Root, saved.FullPath).Replace('\\', '/'));
+    }
+
+    private async Task FollowAsync()
+    {
+        await foreach (var first in _saved.Reader.ReadAllAsync())
+        {
+            await Task.Delay(OneSaving);
+            var sources = new HashSet<string> { first };
+            while (_saved.Reader.TryRead(out var next))
+                sources.Add(next);
+            try
+            {
+                await _take([.. sources.SelectMany(Make)]);
+            }
+            catch (Exception fault) when (fault is ContentException or IOException or System.Xml.XmlException)
+            {
+                _tell(fault.Message);
+            }
+        }
+    }
+
+    private List<(string, byte[])> Make(string source)
+    {
+        var draft = Directory.CreateTempSubdirectory("tesmira-saved-").FullName;
+        try
+        {
+            foreach (var generator in Generators.Reading(_project, source))
+                generator.Make(_project, new ContentOutput(draft));
+            return
+            [
+                .. from file in Directory.EnumerateFiles(draft, "*", SearchOption.AllDirectories)
+                let parts = Path.GetRelativePath(draft, file).Replace('\\', '/').Split('/', 3)
+                // Below the folder of the bundles lies one for each.
+                select (parts[0] == ContentOutput.BundleFolder ? parts[2] : string.Join('/', parts[1..]), File.ReadAllBytes(file)),
+            ];
+        }
+        finally
+        {
+            Directory.Delete(draft, recursive: true);
+        }
+    }
+}

@@ -1,0 +1,231 @@
+using System.Globalization;
+
+namespace Tesmira.Workshop;
+
+/// <summary>The window's right side: a list of pieces, and the steps and knobs of the open one.</summary>
+internal sealed class WorkshopPanel : Component
+{
+    private const string Templates = "Workshop/";
+
+    [Authored]
+    private readonly InputField _searchField;
+
+    [Authored]
+    private readonly SceneObject _pieces;
+
+    [Authored]
+    private readonly SceneObject _open;
+
+    [Authored]
+    private readonly TextGraphic _group;
+
+    [Authored]
+    private readonly TextGraphic _title;
+
+    [Authored]
+    private readonly Button _againButton;
+
+    [Authored]
+    private readonly SceneObject _tools;
+
+    [Authored]
+    private readonly TextGraphic _message;
+
+    /// <summary>Saving is heard on threads that know no app.</summary>
+    private readonly Frame _frame = App.Frame;
+
+    private Bench _bench = null!;
+
+    /// <summary>Shows the pieces that hold these words; the only one is opened at once.</summary>
+    public static WorkshopPanel Create(Bench bench, string words)
+    {
+        var panel = App.Assets.Load<ObjectTemplate>(Templates + "Panel")!.Create().Require<WorkshopPanel>();
+        panel.Owner.KeepOnSceneChange();
+        App.Screen.Side = panel.Owner.Require<Canvas>();
+        panel._bench = bench;
+        panel._searchField.Text = words;
+        return panel;
+    }
+
+    protected override void OnStart()
+    {
+        _searchField.Changed.Subscribe(ShowList).AddTo(this);
+        _searchField.Submitted.Subscribe(_ => OpenFirst()).AddTo(this);
+        _againButton.Clicked.Subscribe(_ => OpenAsync(_bench.Open.CurrentValue!).Forget()).AddTo(this);
+        HotReload.Updated += ShowSaved;
+        new SavedContent(ShowSavedAsync, fault => _frame.Post(() => Tell(fault, isError: true))).AddTo(this);
+        _message.Owner.On(PointerAction.Click).Subscribe(_ => App.Input.Clipboard = _bench.LineToPaste?.Invoke() ?? _message.Text).AddTo(this);
+        _bench.Laid.Subscribe(_ => ShowTools()).AddTo(this);
+        App.Log.Written.Where(static entry => entry.Level == LogLevel.Error).Subscribe(entry => Tell(entry.Message, isError: true)).AddTo(this);
+        ShowList(_searchField.Text);
+        if (Matching(_searchField.Text) is [var only])
+            OpenAsync(only).Forget();
+        else if (File.Exists(_searchField.Text))
+            OpenAsync(AssetViewer.PieceOf(_searchField.Text)).Forget();
+    }
+
+    public void Tell(string message, bool isError = false)
+    {
+        _message.Text = message;
+        _message.Color = isError ? new Color(1, 0.55f, 0.5f) : new Color(0.54f, 0.58f, 0.67f);
+    }
+
+    protected override void OnDestroy() => HotReload.Updated -= ShowSaved;
+
+    /// <summary>Lays the open piece anew, as the saved code or content wants it.</summary>
+    private void ShowSaved() =>
+        _frame.Post(() =>
+        {
+            if (_bench.Open.CurrentValue is { } open)
+                OpenAsync(Piece.FindAll().FirstOrDefault(piece => piece.Name == open.Name, open)).Forget();
+        });
+
+    private Task ShowSavedAsync(IReadOnlyList<(string Path, byte[] Bytes)> files)
+    {
+        _frame.Post(() =>
+        {
+            foreach (var (path, bytes) in files)
+                App.Assets.Replace(path, bytes);
+        });
+        ShowSaved();
+        return Task.CompletedTask;
+    }
+
+    private static List<Piece> Matching(string words) => [.. Piece.FindAll().Where(piece => piece.Matches(words))];
+
+    private void ShowList(string words)
+    {
+        _open.Active = false;
+        _pieces.Active = true;
+        var list = _pieces.Find("Content")!;
+        list.DestroyChildren();
+        foreach (var group in Matching(words).GroupBy(static piece => piece.Group))
+        {
+            Add(list, "Heading").Require<TextGraphic>().Text = group.Key;
+            foreach (var piece in group)
+                AddButton(list, piece.Title, () => OpenAsync(piece));
+        }
+    }
+
+    private void OpenFirst()
+    {
+        if (Matching(_searchField.Text) is [var first, ..])
+            OpenAsync(first).Forget();
+    }
+
+    private async Task OpenAsync(Piece piece)
+    {
+        _pieces.Active = false;
+        _open.Active = true;
+        _group.Text = piece.Group;
+        _title.Text = piece.Title;
+        _tools.Find("Content")!.DestroyChildren();
+        Tell("Opening …");
+        try
+        {
+            await _bench.LayAsync(piece);
+            Tell("");
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            Tell(error.Message, isError: true);
+        }
+    }
+
+    private void ShowTools()
+    {
+        var tools = _tools.Find("Content")!;
+        tools.DestroyChildren();
+        if (_bench.Knobs.Count > 0)
+            Add(tools, "Heading").Require<TextGraphic>().Text = "Knobs";
+        foreach (var knob in _bench.Knobs)
+            AddKnob(tools, knob);
+        if (_bench.Steps.Count > 0)
+            Add(tools, "Heading").Require<TextGraphic>().Text = "Steps";
+        foreach (var step in _bench.Steps)
+            AddStep(tools, step);
+    }
+
+    private void AddStep(SceneObject tools, BenchStep step)
+    {
+        var row = AddButton(tools, step.Name, () => TakeAsync(step));
+        var dot = row.Find("Dot")!;
+        dot.Active = true;
+        row.Find("Label")!.Rect.OffsetMin = new Vector2(30, 0);
+        step.State.Subscribe(state => dot.Require<Image>().Color = ColorOf(state)).AddTo(row);
+    }
+
+    private async Task TakeAsync(BenchStep step)
+    {
+        await step.TakeAsync();
+        if (step.Failure != null)
+            Tell(step.Failure, isError: true);
+    }
+
+    private void AddKnob(SceneObject tools, Knob knob)
+    {
+        switch (knob)
+        {
+            case NumberKnob number:
+                AddSlider(AddLook(tools, "NightSliderRow", knob), number);
+                break;
+            case SwitchKnob { Value: var isOn }:
+                var toggle = AddLook(tools, "NightToggleRow", knob).Require<Toggle>();
+                toggle.IsOn = isOn.Value;
+                toggle.Changed.Skip(1).Subscribe(now => isOn.Value = now).AddTo(toggle);
+                break;
+            case ChoiceKnob choice:
+                var row = AddLook(tools, "NightLinkRow", knob);
+                choice.Value.Subscribe(now => row.Find("Value")!.Require<TextGraphic>().Text = now).AddTo(row);
+                row.Require<Button>().Clicked.Subscribe(_ => choice.Value.Value = Next(choice)).AddTo(row);
+                break;
+        }
+    }
+
+    private void AddSlider(SceneObject row, NumberKnob knob)
+    {
+        var slider = row.GetBelow<Slider>()!;
+        slider.Min = knob.Min;
+        slider.Max = knob.Max;
+        slider.Value = knob.Value.Value;
+        var value = row.Find("Value")!.Require<TextGraphic>();
+        knob.Value.Subscribe(now => value.Text = now.ToString("0.###", CultureInfo.InvariantCulture)).AddTo(row);
+        slider
+            .Changed.Skip(1)
+            .Subscribe(now =>
+            {
+                knob.Value.Value = now;
+                if (_bench.LineToPaste is { } line)
+                    Tell($"{line()}\n\nA click copies it.");
+            })
+            .AddTo(row);
+    }
+
+    private static string Next(ChoiceKnob knob) => knob.Choices[(knob.Choices.ToList().IndexOf(knob.Value.Value) + 1) % knob.Choices.Count];
+
+    private static Color ColorOf(StepState state) =>
+        state switch
+        {
+            StepState.Running => new Color(0.3f, 0.75f, 0.92f),
+            StepState.Done => new Color(0.36f, 0.82f, 0.55f),
+            StepState.Failed => new Color(1, 0.42f, 0.38f),
+            _ => new Color(0.54f, 0.58f, 0.67f),
+        };
+
+    private static SceneObject Add(SceneObject list, string template) => App.Assets.Load<ObjectTemplate>(Templates + template)!.Create(list);
+
+    private static SceneObject AddLook(SceneObject list, string template, Knob knob)
+    {
+        var row = App.Assets.Load<ObjectTemplate>("Look/" + template)!.Create(list);
+        row.Find("Label")!.Require<TextGraphic>().Text = knob.Name;
+        return row;
+    }
+
+    private static SceneObject AddButton(SceneObject list, string label, Func<Task> press)
+    {
+        var row = Add(list, "Row");
+        row.Find("Label")!.Require<TextGraphic>().Text = label;
+        row.Require<Button>().Clicked.Subscribe(_ => press().Forget()).AddTo(row);
+        return row;
+    }
+}

@@ -1,0 +1,83 @@
+using System.Net;
+using System.Net.Http.Json;
+using System.Net.WebSockets;
+using System.Text;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+public class GreedyViewerTests
+{
+    private const string Games = """[{"id":1,"name":"Photos","serviceName":"photos","imageType":3}]""";
+    private const int Frames = 100;
+    private const int FrameBytes = 1_000_000;
+
+    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
+
+    private static Task<RunningServers> StartAsync() =>
+        RunningServers.StartAsync(prepare: folder => File.WriteAllText(Path.Combine(folder, "content", "master", "live-games.json"), Games));
+
+    [Fact]
+    public async Task Who_reads_nothing_costs_little_memory()
+    {
+        await using var servers = await StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var eve = await servers.SignInAsync("eve");
+        var path = $"play/{await LiveTests.BeginAsync(anna)}/1";
+        using var owner = await StreamTests.OpenAsync(anna, path);
+        using var deaf = await StreamTests.OpenAsync(eve, path);
+        using var deafToo = await StreamTests.OpenAsync(eve, path);
+        using var loud = await StreamTests.OpenAsync(eve, path);
+        var before = GC.GetTotalMemory(forceFullCollection: true);
+
+        var frame = Encoding.UTF8.GetBytes($$$"""{"type":"gameCommand","game":{"command":"{{{new string('x', FrameBytes)}}}"}}""");
+        var buffer = new byte[2 * FrameBytes];
+        await ReadAsync(owner, buffer);
+        for (var i = 0; i < Frames; i++)
+        {
+            await loud.SendAsync(frame, WebSocketMessageType.Text, true, Patience);
+            await ReadAsync(owner, buffer); // so it has been passed on to all
+        }
+
+        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, 0, Frames * FrameBytes);
+    }
+
+    [Fact]
+    public async Task Nobody_opens_sockets_without_end()
+    {
+        await using var servers = await StartAsync();
+        var eve = await servers.SignInAsync("eve");
+        var live = await LiveTests.BeginAsync(await servers.SignInAsync("anna"));
+        var open = new List<ClientWebSocket>();
+        var refused = await Record.ExceptionAsync(async () =>
+        {
+            while (open.Count < 200)
+                open.Add(await StreamTests.OpenAsync(eve, $"play/{live}/1"));
+        });
+        Assert.IsType<WebSocketException>(refused);
+
+        using var bens = await StreamTests.OpenAsync(await servers.SignInAsync("ben"), $"play/{live}/1");
+        foreach (var socket in open)
+            socket.Dispose();
+    }
+
+    [Fact]
+    public async Task An_address_for_a_photo_is_given_once_however_often_it_is_asked_for()
+    {
+        await using var servers = await StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        await LiveTests.BeginAsync(anna);
+        var body = new { pumloIds = Enumerable.Repeat("user-1", 50), imageTypes = Enumerable.Repeat(3, 50) };
+
+        var answer = await anna.PostAsJsonAsync("gateway/api/v1/avatar/image/upload_url/gets", body);
+
+        Assert.Equal(HttpStatusCode.OK, answer.StatusCode);
+        var user = Assert.Single((await answer.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["userUploadUrls"]!.AsArray());
+        Assert.Single(user!["uploadUrls"]!.AsArray());
+    }
+
+    private static async Task ReadAsync(ClientWebSocket socket, byte[] buffer)
+    {
+        while (!(await socket.ReceiveAsync(buffer, Patience)).EndOfMessage) { }
+    }
+}

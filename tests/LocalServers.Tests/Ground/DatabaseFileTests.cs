@@ -1,0 +1,72 @@
+namespace Tesmira.LocalServers;
+
+public sealed class DatabaseFileTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-database").FullName;
+
+    private string File => Path.Combine(_folder, "state.db");
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    /// <summary>The servers are killed after five payments in the log, of which the copy holds none, one or all.</summary>
+    [Theory]
+    [InlineData("state.db", 0, 0, 1)] // emptied
+    [InlineData("state.db-wal", 5, 1, 1)] // a wrong byte in the log's header
+    [InlineData("state.db-wal", 200, 1, 1)] // one in its first page
+    [InlineData("state.db-wal", 4152 + 12, 1, 1)] // one that makes a page look like an older log's
+    [InlineData("state.db-wal", -100, 1, 4)] // the last payment was cut off, as by a power failure
+    [InlineData("state.db-wal", -1, 0, 5)] // all is well
+    public void After_damage_the_last_good_copy_goes_on_and_the_damaged_files_stay(string name, int at, int wrongBytes, int paid)
+    {
+        var damaged = new DamagedFiles();
+        var killed = Path.Combine(_folder, "killed");
+        using (var database = new Database(File, damaged))
+        {
+            database.Write(connection => connection.Execute("CREATE TABLE paid (id INTEGER PRIMARY KEY) STRICT"));
+            Pay(database);
+            database.KeepCopy();
+            for (var i = 0; i < 4; i++)
+                Pay(database);
+            Directory.CreateDirectory(killed);
+            foreach (var file in Directory.GetFiles(_folder))
+                System.IO.File.Copy(file, Path.Combine(killed, Path.GetFileName(file)));
+        }
+        var spoilt = Path.Combine(killed, name);
+        var bytes = System.IO.File.ReadAllBytes(spoilt);
+        if (at == 0)
+            bytes = [];
+        for (var i = 0; i < wrongBytes; i++)
+            bytes[(at + i + bytes.Length) % bytes.Length] ^= 0x55;
+        System.IO.File.WriteAllBytes(spoilt, bytes);
+
+        using (var database = new Database(Path.Combine(killed, "state.db"), damaged))
+            Assert.Equal(paid, database.Read(connection => connection.Select("SELECT COUNT(*) FROM paid", row => row.GetInt32(0)))[0]);
+
+        if (paid == 1)
+            Assert.Equal(bytes, System.IO.File.ReadAllBytes(Assert.Single(damaged.NewFor("anna")) + name["state.db".Length..]));
+        else
+            Assert.Empty(damaged.NewFor("anna"));
+    }
+
+    [Fact]
+    public void A_damaged_database_never_replaces_the_good_copy()
+    {
+        var damaged = new DamagedFiles();
+        using (var database = new Database(File, damaged))
+        {
+            database.Write(connection => connection.Execute("CREATE TABLE paid (id INTEGER PRIMARY KEY) STRICT"));
+            database.KeepCopy();
+        }
+        using (var database = new Database(File, damaged))
+        {
+            Pay(database);
+            database.Dispose();
+            System.IO.File.WriteAllBytes(File, []);
+            Assert.ThrowsAny<Exception>(database.KeepCopy);
+        }
+        using (var database = new Database(File, damaged))
+            Pay(database);
+    }
+
+    private static void Pay(Database database) => database.Write(connection => connection.Execute("INSERT INTO paid VALUES (NULL)"));
+}

@@ -1,0 +1,88 @@
+using System.Diagnostics;
+using System.Net;
+using System.Net.Http.Headers;
+using System.Net.Http.Json;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+public sealed class FullDiskTests
+{
+    private const string Told = "The disk is full.";
+
+    [Theory]
+    [InlineData("host/session/")]
+    [InlineData("fishing/")]
+    [InlineData("gateway/")]
+    public async Task Every_path_says_that_the_disk_is_full(string path)
+    {
+        await using var servers = await RunningServers.StartAsync(prepare: folder =>
+        {
+            EveryRouteTests.AddFishingTables(folder);
+            var texts = Path.Combine(folder, "content", "built-in", "Tesmira", "Localize", "en", "string.json");
+            var table = JsonNode.Parse(File.ReadAllText(texts))!;
+            table["storage_full"] = Told;
+            File.WriteAllText(texts, table.ToJsonString());
+        });
+        var anna = await servers.SignInAsync("anna");
+        anna.DefaultRequestHeaders.Add("x-pumlo-session-token", anna.DefaultRequestHeaders.Authorization!.Parameter);
+        // The file may not grow any more, and what is free in it is soon used.
+        servers.Get<Database>().Read(connection => connection.Execute("PRAGMA max_page_count = 1"));
+
+        using var answer = await FirstFailureAsync(
+            path switch
+            {
+                "host/session/" => i => servers.Http.SendAsync(servers.HostRequest(HttpMethod.Post, $"{path}someone{i}")),
+                "fishing/" => i =>
+                    anna.SendAsync(new HttpRequestMessage(HttpMethod.Post, "fishing/user/login") { Headers = { { "x-pumlo-request-id", $"{i}" } } }),
+                _ => i => anna.PostAsJsonAsync("gateway/api/v1/media/create", new { title = $"{i}" + new string('w', 90) }),
+            }
+        );
+
+        Assert.Equal(HttpStatusCode.InsufficientStorage, answer.StatusCode);
+        Assert.Contains(Told, await answer.Content.ReadAsStringAsync());
+    }
+
+    private static async Task<HttpResponseMessage> FirstFailureAsync(Func<int, Task<HttpResponseMessage>> write)
+    {
+        for (var i = 0; i < 1000; i++)
+            if (await write(i) is { IsSuccessStatusCode: false } failure)
+                return failure;
+        throw new InvalidOperationException("The disk never was full.");
+    }
+
+    [Fact]
+    public async Task A_log_without_room_breaks_no_answer()
+    {
+        if (!File.Exists("/dev/full"))
+            Assert.Skip("Only Linux has a device that is always full.");
+        await using var content = await RunningServers.StartAsync();
+        var data = Directory.CreateTempSubdirectory("tesmira-log").FullName;
+        var program = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Tesmira.LocalServers"))
+        {
+            ArgumentList = { "--data", data, "--content", content.ContentFolder, "--log", "/dev/full", "--alone" },
+        };
+        using var servers = Process.Start(program)!;
+        try
+        {
+            var address = Path.Combine(data, "servers", "address");
+            while (!File.Exists(address) && !servers.HasExited)
+                await Task.Delay(50);
+            Assert.False(servers.HasExited);
+            var lines = File.ReadAllLines(address);
+            using var http = new HttpClient { BaseAddress = new Uri(lines[0]) };
+            http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", lines[1]);
+            for (var i = 0; i < 20; i++)
+            {
+                var session = await (await http.PostAsync("host/session/anna", null)).Content.ReadFromJsonAsync<Session>();
+                Assert.Contains("10000", await http.GetStringAsync($"host/users/{session!.PumloId}"));
+            }
+        }
+        finally
+        {
+            servers.Kill();
+            await servers.WaitForExitAsync();
+            Directory.Delete(data, recursive: true);
+        }
+    }
+}

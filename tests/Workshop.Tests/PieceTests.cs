@@ -1,0 +1,18 @@
+namespace Tesmira.Workshop;
+
+public sealed class PieceTests(PiecePrograms programs) : IClassFixture<PiecePrograms>
+{
+    /// <summary>"./test FEATURE" narrows them to those whose name holds the word.</summary>
+    public static TheoryData<string> Pieces =>
+        [.. Piece.FindAll().Select(static piece => piece.Name).Where(name => name.Contains(Word, StringComparison.OrdinalIgnoreCase))];
+
+    private static string Word => Environment.GetEnvironmentVariable("TESMIRA_FEATURE") ?? "";
+
+    [Theory(SkipTestWithoutData = true)]
+    [MemberData(nameof(Pieces))]
+    public async Task The_piece_opens_and_takes_its_steps(string name)
+    {
+        var failure = await programs.TryAsync(Piece.FindAll().First(piece => piece.Name == name));
+        Assert.True(failure == null, failure);
+    }
+}
