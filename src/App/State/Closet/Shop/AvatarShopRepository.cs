@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Reads a shop. Users buy through the host; the other two calls are for developers.</summary>
-public sealed class AvatarShopRepository(AppGatewayServer server, ErrorHandler errorHandler)
+public sealed class AvatarShopRepository(AppGatewayServer server)
 {
     public async Task<APIResponse<AvatarShop>> GetShopAsync(long shopGroupId, string original, CancellationToken cancellationToken)
     {
