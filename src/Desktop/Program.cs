@@ -45,7 +45,7 @@ static void SaveRoom(AppHost host)
     // The room itself may have closed just before.
     if (App.Scene.Get<MainInstaller>() is not { } view)
         return;
-    var saving = Container.Of(view.Owner).Resolve<RoomService>().Saving;
+    var saving = Container.Of(view.Owner).Resolve<RoomSaves>().Running;
     var start = Stopwatch.GetTimestamp();
     for (var frame = 0; !saving.IsCompleted && (frame < 300 || Stopwatch.GetElapsedTime(start) < TimeSpan.FromSeconds(3)); frame++)
     {

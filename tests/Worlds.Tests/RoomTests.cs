@@ -75,6 +75,16 @@ public sealed class RoomTests : IDisposable
     }
 
     [Fact]
+    public void A_late_piece_comes_as_it_was_changed_last_and_only_once()
+    {
+        _room.KeepMissing(new(900, PositionX: 50, InstanceId: 2));
+        _room.KeepMissing(new(900, PositionX: 75, InstanceId: 2));
+        Assert.Equal(1, _room.RoomFurnitureCount);
+        Assert.Equal(75, _room.TakeMissing(2)?.PositionX);
+        Assert.Null(_room.TakeMissing(2));
+    }
+
+    [Fact]
     public void A_wallpaper_that_could_not_be_loaded_is_saved_again_until_another_is_chosen()
     {
         _room.FillSlot(Wallpaper(47));

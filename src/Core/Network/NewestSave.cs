@@ -6,6 +6,8 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class NewestSave<T>(Func<T, CancellationToken, Task<APIResponse>> save, IErrorHandler errorHandler)
 {
+    private const float SecondAttemptSeconds = 1;
+
     private Task<APIResponse> _saving = Task.FromResult(APIResponse.Success);
     private T _newest = default!;
     private bool _hasNewer;
@@ -36,9 +38,15 @@ public sealed class NewestSave<T>(Func<T, CancellationToken, Task<APIResponse>> 
         return response;
     }
 
-    private Task<APIResponse> SendAsync(CancellationToken cancellationToken)
+    /// <summary>A server that has just failed often works again a moment later. What it refuses, it refuses again.</summary>
+    private async Task<APIResponse> SendAsync(CancellationToken cancellationToken)
     {
         _hasNewer = false;
-        return save(_newest, cancellationToken);
+        var response = await save(_newest, cancellationToken);
+        if (response.Ok || response.Error.HttpStatusCode < 500)
+            return response;
+        await App.Frame.Delay(SecondAttemptSeconds, cancellationToken);
+        _hasNewer = false;
+        return await save(_newest, cancellationToken);
     }
 }

@@ -55,18 +55,18 @@ public sealed class WorldGameLookup(GameRepository gameRepository, NetworkImageR
 
     private readonly List<ImageTexture> _icons = [];
 
-    /// <summary>Asks until the servers tell: whoever stands before a portal did not ask, and wants it to work later.</summary>
-    public async Task<LiveGameForPrepare> FindAsync(string serviceName, CancellationToken cancel)
+    /// <summary>Asks until the servers tell, for a portal must work when they are well again. Null when there is no such world.</summary>
+    public async Task<LiveGameForPrepare?> FindAsync(string serviceName, CancellationToken cancel)
     {
         while (true)
         {
-            if (await gameRepository.GetGameInfoAsync(serviceName, cancel) is { Result: { } game })
-                return game;
+            if (await gameRepository.GetGameInfoAsync(serviceName, cancel) is { Ok: true } found)
+                return found.Result;
             await App.Frame.Delay(RetrySeconds, cancel);
         }
     }
 
-    public async Task<Texture?> LoadIconAsync(LiveGameForPrepare game, CancellationToken cancel)
+    public async Task<Texture?> LoadIconAsync(LiveGameForPrepare? game, CancellationToken cancel)
     {
         if (game is not { IconUrl: not "" } || await imageRepository.GetImageAsync(game.IconUrl, cancel) is not { Ok: true, Result: var icon })
             return null;

@@ -61,7 +61,8 @@ public sealed class SwitchActionTests : IHttpClient, IWorldGameContext, INativeI
         var header = new Header(new TimeHelper(), new AppDataHolder(this, configuration), configuration);
         var container = new Container();
         container.Bind<WorldSwitcher>().ToInstance(switcher);
-        container.Bind<GameRepository>().ToInstance(new GameRepository(new AppGatewayServer(header, new ErrorHandler(), this, configuration)));
+        var games = new GameRepository(new AppGatewayServer(header, new ErrorHandler(), this, configuration));
+        container.Bind<WorldGameLookup>().ToInstance(new WorldGameLookup(games, imageRepository: null!));
         container.Bind<WorldMatchManager>().ToInstance(world.Owner.Match);
         container.Bind<IWorldLiveService>().ToInstance(world);
         container.Bind<WorldGameContextHolder>().ToInstance(new WorldGameContextHolder { GameContext = this });

@@ -70,9 +70,6 @@ public sealed class RoomService : IDisposable
     public bool IsShowroomMode => ShowroomPlacements is not null;
     public Camera? RoomCamera { get; set; }
 
-    /// <summary>The user's room on its way to the server, which may take longer than the room is open. True when the server has it.</summary>
-    public Task<bool> Saving { get; set; } = Task.FromResult(true);
-
     /// <summary>Null where rooms are not available.</summary>
     public LiveGameForPrepare? RoomLiveGame { get; private set; }
 

@@ -8,6 +8,7 @@ public static class RoomsInstaller
         container.Bind<RoomService, IDisposable>().To<RoomService>().Single();
         container.Bind<RoomWhiteBoardService>().Single();
         container.Bind<RoomRepository>().Single();
+        container.Bind<RoomSaves>().Single();
         container.Bind<RoomScreenNames>().Single();
         container.Bind<RoomFurnitureMasterService>().Single();
         container.Bind<RoomAvatarMovementLogger>().Single();

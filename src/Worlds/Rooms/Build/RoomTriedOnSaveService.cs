@@ -5,16 +5,14 @@ public sealed class RoomTriedOnSaveService(AppDataHolder appDataHolder, IPrefere
 {
     private HashSet<long> _tried = RoomJson.Read<Stored>(Text(appDataHolder, preference))?.Target ?? [];
 
-    /// <summary>Nothing was stored when the room opened.</summary>
-    public bool IsFirstTriedOn { get; } = Text(appDataHolder, preference) == "";
-
+    /// <summary>False until the end of the first visit.</summary>
     public bool HasLocalSaveData() => Text(appDataHolder, preference) != "";
 
     public bool IsContainsTriedSet(long itemId) => _tried.Contains(itemId);
 
     public void UpdateSelectedRoomItemSetsIfNeed(long itemId)
     {
-        if (_tried.Add(itemId))
+        if (_tried.Add(itemId) && HasLocalSaveData())
             Save();
     }
 

@@ -15,21 +15,19 @@ public sealed class MyRoom(
 {
     public async Task SetupAsync(CancellationToken cancel)
     {
-        await changes.WaitForEarlierAsync(cancel);
-        var isFirstVisit = triedOn.IsFirstTriedOn;
         var inventory = await inventoryReader.ReadAsync(cancel);
         masterService.MyInventorySubject.Subscribe(Show).RegisterTo(cancel);
         inventoryReader.Follow(cancel);
-        if (inventory.PlacementList.Count == 0 && isFirstVisit)
+        var isFirstVisit = !triedOn.HasLocalSaveData();
+        if (isFirstVisit && inventory.PlacementList.Count == 0 && !changes.IsPending)
             await SetupFirstRoomAsync(cancel);
         else
         {
-            await changes.BeginAsync(inventory.PlacementList, cancel);
+            await changes.ShowAsync(inventory, cancel);
             await mainPlayer.SitDownAgainAsync(cancel);
         }
-        // Only now: a first room that could not be made is tried again at the next visit.
-        if (!triedOn.HasLocalSaveData())
-            triedOn.SetAllTriedSet(inventory.InventoryItemList.Select(static item => item.FurnitureId));
+        if (isFirstVisit)
+            EndFirstVisitAsync(inventory).Forget();
         mainPlayer.KeepPlace();
         await furnisher.ShowRoomAsync(cancel);
         slots.Connect(cancel);
@@ -40,9 +38,15 @@ public sealed class MyRoom(
         var file = await resources.LoadAssetAsync<TextAsset>(RoomService.ServiceName, RoomAdditionalFileNames.DefaultRoomPlacement, cancel);
         var room = (file != null ? RoomShowroomPlacements.Parse(file.Text) : null) ?? throw new RoomLoadException("The first room cannot be read.");
         await changes.BeginAsync(room.Placements, cancel);
-        changes.AddAll();
-        await changes.SaveAsync();
+        changes.SaveAllAsync().Forget();
         await mainPlayer.ApplyAsync(room.InitialParameter, cancel);
+    }
+
+    /// <summary>A first room that the server does not have is made again at the next visit. What the user has now is not marked as new.</summary>
+    private async Task EndFirstVisitAsync(RoomFurnitureInventory inventory)
+    {
+        if (await changes.SaveAsync())
+            triedOn.SetAllTriedSet(inventory.InventoryItemList.Select(static item => item.FurnitureId));
     }
 
     private void Show(RoomFurnitureInventory inventory)

@@ -4,10 +4,9 @@ namespace Tesmira.Worlds;
 public sealed class RoomChanges(
     RoomPlacedFurnitureEntity placed,
     RoomFurnisher furnisher,
-    RoomService roomService,
-    RoomRepository repository,
-    LiveService liveService,
-    ErrorHandler errorHandler
+    RoomSaves saves,
+    RoomFurnitureMasterService masterService,
+    LiveService liveService
 ) : IDisposable
 {
     private readonly CancellationTokenSource _closed = new();
@@ -16,7 +15,11 @@ public sealed class RoomChanges(
     private readonly OrderedDictionary<int, RoomFurnitureShareData> _moved = [];
     private readonly List<int> _deleted = [];
     private SynchronizedValue<RoomFurnitureShareEntity?>? _movedRoomItems;
+    private Task<bool> _saving = Task.FromResult(true);
+
+    // The last change, the last that was sent, and the last that the server has.
     private float _dirtyTime;
+    private float _sentTime;
     private float _savedTime;
 
     /// <summary>The room on show may not be the server's current one: nobody is told, and nothing is saved.</summary>
@@ -25,13 +28,34 @@ public sealed class RoomChanges(
     /// <summary>What the owner's device has told last.</summary>
     public ReadOnlyReactiveProperty<RoomFurnitureShareEntity?> OfOwner => _movedRoomItems!.GetReactivePropertyOfHost();
 
-    private bool IsDirty => _dirtyTime != _savedTime;
+    /// <summary>Whether something is still on its way to the server, or was refused.</summary>
+    public bool IsPending => saves.IsPending;
+
+    /// <summary>Whether the last save was refused, or got no answer.</summary>
+    public bool HasFailed => IsPending && saves.Running.IsCompleted;
 
     public void Connect() => _movedRoomItems ??= new("moved_room_item", isRemained: true);
 
     public void Dispose() => _closed.Cancel();
 
-    /// <summary>Shows what the server has. The new time of the save makes visitors read the room anew.</summary>
+    /// <summary>Shows the current room, as the user left it. The new time of the save makes visitors read it anew.</summary>
+    public async Task ShowAsync(RoomFurnitureInventory inventory, CancellationToken cancel)
+    {
+        var unsaved = saves.FindUnsaved(inventory.CurrentRoomId);
+        await BeginAsync(unsaved ?? inventory.PlacementList, cancel);
+        if (unsaved is not null)
+            SaveAllAsync().Forget();
+    }
+
+    /// <summary>Everything in the room is new to the server. Until it is saved, visitors find it only here.</summary>
+    public Task<bool> SaveAllAsync()
+    {
+        foreach (var piece in placed.Furniture)
+            _moved[piece.InstanceId] = RoomFurnitureShareData.Of(piece);
+        MarkDirty();
+        return SaveAsync();
+    }
+
     public async Task BeginAsync(IReadOnlyList<RoomFurniturePlacementModel> placements, CancellationToken cancel)
     {
         _moved.Clear();
@@ -39,6 +63,8 @@ public sealed class RoomChanges(
         await furnisher.FurnishAsync(placements, cancel);
         _dirtyTime = NextTime();
         _savedTime = _dirtyTime;
+        _sentTime = _dirtyTime;
+        _saving = Task.FromResult(true);
         Tell();
     }
 
@@ -64,14 +90,6 @@ public sealed class RoomChanges(
         MarkDirty();
     }
 
-    /// <summary>Everything in the room is new to the server. Until it is saved, visitors find it only here.</summary>
-    public void AddAll()
-    {
-        foreach (var piece in placed.Furniture)
-            _moved[piece.InstanceId] = RoomFurnitureShareData.Of(piece);
-        MarkDirty();
-    }
-
     public void MarkDirty()
     {
         _dirtyTime = NextTime();
@@ -84,55 +102,32 @@ public sealed class RoomChanges(
             _movedRoomItems!.SetValue(placed.CreateRoomItemShareEntity(_savedTime, _dirtyTime, _moved.Values, _deleted));
     }
 
-    /// <summary>Saves go one after the other, so that an older one never lands last. False when the server does not have the room.</summary>
+    /// <summary>False when the server does not have the room. The save outlives the room: a user who leaves at once must not lose it.</summary>
     public Task<bool> SaveAsync()
     {
-        var saving = SaveAfterAsync(roomService.Saving);
-        roomService.Saving = saving;
-        return saving;
+        if (IsPaused)
+            return Task.FromResult(false);
+        if (_sentTime != _dirtyTime || HasFailed)
+            _saving = SendAsync();
+        return _saving;
     }
 
-    /// <summary>Whoever opens their room again at once finds it as they left it.</summary>
-    public async Task WaitForEarlierAsync(CancellationToken cancel)
+    private async Task<bool> SendAsync()
     {
-        await EndOf(roomService.Saving).WaitAsync(cancel);
-        roomService.Saving = Task.FromResult(true);
-    }
-
-    private static async Task EndOf(Task saving) =>
-        await saving.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
-
-    private async Task<bool> SaveAfterAsync(Task earlier)
-    {
-        await EndOf(earlier);
-        while (IsDirty && !IsPaused)
-        {
-            var covered = _dirtyTime;
-            // Not cancelled with the room: a user who leaves at once must not lose it.
-            var response = await repository.UpdateMyPlacementsAsync(
-                placed.CreateRoomFurnitureSaveEntity(),
-                liveService.MediaId.Value,
-                CancellationToken.None
-            );
-            if (response.Ok)
-            {
-                EndPeriod(covered);
-                return true;
-            }
-            if (
-                await errorHandler.ThrowError(response.Error).WaitAsync(_closed.Token) != ErrorHandleResult.CanRecover
-                || response.Error.IsServerError
-            )
-                return false;
-        }
-        return !IsPaused;
+        _sentTime = _dirtyTime;
+        var covered = _dirtyTime;
+        var room = new RoomSave(masterService.MyInventory!.CurrentRoomId, placed.CreateRoomFurnitureSaveEntity(), liveService.MediaId.Value);
+        if (!await saves.SaveAsync(room))
+            return false;
+        EndPeriod(covered);
+        return true;
     }
 
     /// <summary>What has changed during the save stays unsaved, and so the lists stay too.</summary>
     private void EndPeriod(float covered)
     {
         _savedTime = covered;
-        if (IsDirty || _closed.IsCancellationRequested)
+        if (_dirtyTime != covered || _closed.IsCancellationRequested)
             return;
         _moved.Clear();
         _deleted.Clear();

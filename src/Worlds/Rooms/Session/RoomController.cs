@@ -129,8 +129,8 @@ public sealed partial class RoomController : Component
         _isSetUp.TrySetResult();
     }
 
-    /// <summary>Whoever closes the room while decorating has not left build mode, which saves. Ends when the server has the room, or refuses it.</summary>
-    public Task SaveBeforeClosingAsync() => IsMyAvatarHost && IsEnableBuild ? _changes.SaveAsync() : _roomService.Saving;
+    /// <summary>Whoever closes the room while decorating has not left build mode, which saves. An earlier save may have failed, too.</summary>
+    public Task SaveBeforeClosingAsync() => IsMyAvatarHost && (IsEnableBuild || _changes.HasFailed) ? _changes.SaveAsync() : Task.CompletedTask;
 
     /// <summary>For developers: the room as it stands, to be used as a showroom.</summary>
     public RoomShowroomPlacements DebugCreateShowroomPlacements() => new(_furnisher.CreateSaveEntity(), _mainPlayer.CreateParameter());

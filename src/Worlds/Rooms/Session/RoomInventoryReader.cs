@@ -18,7 +18,10 @@ public sealed class RoomInventoryReader(
     /// <summary>Reads it again whenever the host says that it has changed.</summary>
     public void Follow(CancellationToken cancel) =>
         broadcaster
-            .NativeEventInputMissionNotifyFurnitureUpdated.SubscribeAwait(async (_, _) => errorHandler.ThrowError(await UpdateAsync(cancel)))
+            .NativeEventInputMissionNotifyFurnitureUpdated.SubscribeAwait(
+                async (_, _) => errorHandler.ThrowError(await UpdateAsync(cancel)),
+                AwaitOperation.Switch
+            )
             .RegisterTo(cancel);
 
     private Task<APIResponse<RoomFurnitureInventory>> UpdateAsync(CancellationToken cancel) =>

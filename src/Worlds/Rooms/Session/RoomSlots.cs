@@ -13,6 +13,8 @@ public sealed class RoomSlots(
     ErrorHandler errorHandler
 )
 {
+    private readonly Turn _changing = new();
+
     public void Show(RoomFurnitureInventory inventory) =>
         view.SetSlotInfo(
             inventory.Rooms.Count,
@@ -25,34 +27,40 @@ public sealed class RoomSlots(
             .Merge(
                 view.OnCreateSlotRequested.Select(_ => new RoomChange(
                     true,
-                    async () => await repository.CreateRoomAsync(liveService.IsOnAir ? liveService.MediaId.Value : 0, cancel)
+                    async cancel => await repository.CreateRoomAsync(liveService.IsOnAir ? liveService.MediaId.Value : 0, cancel)
                 )),
                 view.OnDeleteSlotRequested.Select(_ => new RoomChange(
                     false,
-                    () => repository.DeleteRoomAsync(masterService.MyInventory!.CurrentRoomId, cancel)
+                    cancel => repository.DeleteRoomAsync(masterService.MyInventory!.CurrentRoomId, cancel)
                 )),
                 view.OnChangeSlotRequested.Select(index => new RoomChange(
                     true,
-                    () => repository.SetCurrentRoomAsync(masterService.MyInventory!.Rooms[index].RoomId, cancel)
+                    cancel => repository.SetCurrentRoomAsync(masterService.MyInventory!.Rooms[index].RoomId, cancel)
                 ))
             )
-            .SubscribeAwait(async (change, _) => await ChangeRoomAsync(change, cancel), AwaitOperation.Drop)
+            .Subscribe(change => _changing.TryRunAsync(cancel => ChangeRoomAsync(change, cancel), cancel).Forget())
             .RegisterTo(cancel);
 
+    /// <summary>The back key gives up a call that gets no answer.</summary>
     private async Task ChangeRoomAsync(RoomChange change, CancellationToken cancel)
     {
-        if (!await loadingCover.ShowWhileAsync(change.SavesFirst ? changes.SaveAsync() : roomService.Saving) && change.SavesFirst)
+        // A save that is still under way would land in the next room.
+        if (
+            (change.SavesFirst || changes.IsPending)
+            && !await loadingCover.ShowWhileAsync(giveUp => changes.SaveAsync().WaitAsync(giveUp), cancel)
+            && change.SavesFirst
+        )
             return;
         var before = masterService.MyInventory!.CurrentRoomId;
         changes.IsPaused = true;
         try
         {
-            var response = await loadingCover.ShowWhileAsync(change.Call());
-            await errorHandler.ThrowError(response).WaitAsync(cancel);
+            await CallAsync(change, cancel);
             // A call whose answer was lost may have been carried out, so only the inventory tells which room is current.
             var inventory = await loadingCover.ShowWhileAsync(inventoryReader.ReadAsync(cancel));
-            if (inventory.CurrentRoomId != before)
-                await loadingCover.ShowWhileAsync(RebuildAsync(inventory));
+            using (loadingCover.Hold())
+                if (inventory.CurrentRoomId != before)
+                    await changes.ShowAsync(inventory, cancel);
             changes.IsPaused = false;
             changes.Tell();
         }
@@ -60,13 +68,20 @@ public sealed class RoomSlots(
         {
             roomService.NotifyRoomFailed();
         }
+    }
 
-        async Task<bool> RebuildAsync(RoomFurnitureInventory inventory)
+    private async Task CallAsync(RoomChange change, CancellationToken cancel)
+    {
+        try
         {
-            await changes.BeginAsync(inventory.PlacementList, cancel);
-            return true;
+            var response = await loadingCover.ShowWhileAsync(change.Call, cancel);
+            await errorHandler.ThrowError(response).WaitAsync(cancel);
+        }
+        catch (OperationCanceledException) when (!cancel.IsCancellationRequested)
+        {
+            // The user has given it up.
         }
     }
 
-    private sealed record RoomChange(bool SavesFirst, Func<Task<APIResponse>> Call);
+    private sealed record RoomChange(bool SavesFirst, Func<CancellationToken, Task<APIResponse>> Call);
 }

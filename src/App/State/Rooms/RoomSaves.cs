@@ -1,0 +1,34 @@
+namespace Tesmira.Features;
+
+/// <summary>A room as it is sent to the server.</summary>
+/// <param name="MediaId">The live that shows it; 0 for none.</param>
+public sealed record RoomSave(string RoomId, IReadOnlyList<RoomFurniturePlacementModel> Placements, int MediaId);
+
+/// <summary>The user's room on its way to the server, which may take longer than the room is open.</summary>
+public sealed class RoomSaves(RoomRepository repository, ErrorHandler errorHandler)
+{
+    private readonly NewestSave<RoomSave> _saves = new(
+        (room, cancel) => repository.UpdateMyPlacementsAsync(room.Placements, room.MediaId, cancel),
+        errorHandler
+    );
+    private RoomSave? _newest;
+
+    /// <summary>Ends when the server has the room, or refuses it.</summary>
+    public Task Running { get; private set; } = Task.CompletedTask;
+
+    /// <summary>Whether the server does not have the newest room yet.</summary>
+    public bool IsPending => _saves.IsPending;
+
+    /// <summary>What the server does not have yet of a room; null when it has all.</summary>
+    public IReadOnlyList<RoomFurniturePlacementModel>? FindUnsaved(string roomId) =>
+        IsPending && _newest?.RoomId == roomId ? _newest.Placements : null;
+
+    /// <summary>False when the server does not have the room.</summary>
+    public async Task<bool> SaveAsync(RoomSave room)
+    {
+        _newest = room;
+        var saving = _saves.SaveAsync(room);
+        Running = saving;
+        return (await saving).Ok;
+    }
+}
