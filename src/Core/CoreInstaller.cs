@@ -39,7 +39,6 @@ public static class CoreInstaller
         container.Bind<CommonConfiguration>().Transient();
         container.Bind<DebugPerformanceConfig>().Single();
         container.Bind<IPreference>().To<Preference>().Transient();
-        container.Bind<IBinaryStorage>().To<BinaryStorage>().Transient();
         container.Bind<LoadingManager>().Single();
         container.Bind<ILightColorService>().To<LightColorService>().Single();
     }

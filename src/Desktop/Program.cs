@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using Tesmira.Desktop;
-using Tesmira.Desktop.TestScenes;
 using Tesmira.Worlds;
 
 if (args.Contains("--help"))
@@ -22,15 +21,9 @@ catch (FormatException error)
     return 2;
 }
 
-using var host = AppHost.Start(options.HasHost ? options.ForApp() : options.ForApp().WithAllBundles());
-if (options.Look != null && !AssetViewer.TryShow(options.Look))
-{
-    Console.Error.WriteLine($"There is no model, template, effect, timeline or picture at {options.Look}.");
-    return 2;
-}
+using var host = AppHost.Start(options.ForApp());
 App.CameraDevices.VideoFile = options.Camera;
-if (options.HasHost)
-    HostApp.Start(options.Host);
+HostApp.Start(options.Host);
 
 // Lives begin in the room unless the user chooses otherwise; a journey that is about the room says so.
 if (options.Journey != null && !App.Preferences.Has(PreferenceKey.StreamingLocationKind))

@@ -22,8 +22,6 @@ internal sealed record ProgramOptions
         --delay MS       lets them wait before each answer
         --patience N     takes the servers' silence for no connection after N seconds, not 20
         --camera FILE    plays this video as the camera
-        --scene PATH     shows this scene instead of the program's own
-        --look PATH      shows one model, template, effect, timeline or picture of the content
         --journey FILE   is driven by the steps in the file, then ends; fails with the first step that does
         --pictures FOLDER keeps the journey's pictures here instead of in build/journeys
         """;
@@ -31,7 +29,7 @@ internal sealed record ProgramOptions
     /// <summary>In place of a journey's file: the steps come one by one.</summary>
     public const string StandardInput = "-";
 
-    private const string BootScene = "Tesmira/Scenes/Boot";
+    public const string BootScene = "Tesmira/Scenes/Boot";
 
     /// <summary>Where the classes that templates name are looked for.</summary>
     private static readonly string[] ComponentAssemblies =
@@ -52,11 +50,6 @@ internal sealed record ProgramOptions
     public HostOptions Host { get; private init; } = new();
     public TimeSpan? MostSilence { get; private init; }
     public string? Camera { get; private init; }
-    public string Scene { get; private init; } = BootScene;
-
-    /// <summary>Only the program's own scene talks to a host, and the test scene that leads into it.</summary>
-    public bool HasHost => Scene is BootScene or "TestScenes/IntoFishing" && Look == null;
-    public string? Look { get; private init; }
     public string? Journey { get; private init; }
     public string? Pictures { get; private init; }
 
@@ -83,8 +76,6 @@ internal sealed record ProgramOptions
                 "--delay" => options.WithServers("delay " + Value()),
                 "--patience" => options with { MostSilence = TimeSpan.FromSeconds(Number(Value())) },
                 "--camera" => options with { Camera = Existing(Value()) },
-                "--scene" => options with { Scene = Value() },
-                "--look" => options with { Look = Value() },
                 "--journey" => options with { Journey = Existing(Value()) },
                 "--pictures" => options with { Pictures = Path.GetFullPath(Value()) },
                 _ => throw new FormatException($"Unknown option: {name}"),
@@ -98,7 +89,7 @@ internal sealed record ProgramOptions
     public AppOptions ForApp() =>
         AppSetup.MakeOptions([.. ComponentAssemblies.Select(Assembly.Load)]) with
         {
-            FirstScene = Look == null ? Scene : null,
+            FirstScene = BootScene,
             DataFolder = Host.UserFolder,
             WindowWidth = Width,
             WindowHeight = Height,

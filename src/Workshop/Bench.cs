@@ -13,6 +13,7 @@ internal sealed class Bench : IDisposable
     private readonly ReactiveProperty<Piece?> _open = new();
     private readonly Subject<Unit> _laid = new();
     private CancellationTokenSource _lifetime = new();
+    private bool _hasLeftView;
 
     public Bench()
     {
@@ -34,6 +35,9 @@ internal sealed class Bench : IDisposable
     /// <summary>A piece is ready to be looked at.</summary>
     public Observable<Unit> Laid => _laid;
 
+    /// <summary>Makes the line of the source that would keep how the knobs stand. It is shown while they are turned.</summary>
+    public Func<string>? LineToPaste { get; set; }
+
     /// <summary>Ends when the piece makes way.</summary>
     public CancellationToken Lifetime => _lifetime.Token;
 
@@ -42,6 +46,14 @@ internal sealed class Bench : IDisposable
 
     public T Get<T>()
         where T : class => View.Resolve<T>();
+
+    /// <summary>The program's options with the templates and components of the workshop.</summary>
+    public static AppOptions WithTools(AppOptions program) =>
+        program with
+        {
+            AssetRoots = [.. program.AssetRoots, Path.Combine(AppSetup.ContentFolder, "../../src/Workshop/Templates")],
+            ComponentAssemblies = [.. program.ComponentAssemblies, typeof(Bench).Assembly],
+        };
 
     /// <summary>Clears the bench and lays the piece on it.</summary>
     public async Task LayAsync(Piece piece)
@@ -52,6 +64,7 @@ internal sealed class Bench : IDisposable
             _turned.Clear();
         _steps.Clear();
         _knobs.Clear();
+        LineToPaste = null;
         _open.Value = piece;
         await GoHomeAsync();
         await piece.LayAsync(this);
@@ -63,6 +76,14 @@ internal sealed class Bench : IDisposable
     {
         RootNavigator.GetRouter().Transition(window);
         await DoAsync($"window {window} 15");
+    }
+
+    /// <summary>Takes the whole program off the bench, for what needs nothing of it.</summary>
+    /// <param name="scene">Is shown in its place.</param>
+    public Task ClearSceneAsync(string scene = "Workshop/Empty")
+    {
+        _hasLeftView = true;
+        return App.Scene.LoadAsync(scene);
     }
 
     /// <summary>Opens the program as the host does for this launch option, in place of what is there.</summary>
@@ -109,11 +130,10 @@ internal sealed class Bench : IDisposable
     public void Step(string name, Func<Task> take) => _steps.Add(new BenchStep(name, take));
 
     /// <summary>A slider. Who subscribes hears its value at once, and whenever it changes.</summary>
-    /// <param name="line">Makes the line of the source that would keep the value.</param>
-    public ReactiveProperty<float> Number(string name, float value, float min, float max, Func<string>? line = null)
+    public ReactiveProperty<float> Number(string name, float value, float min, float max)
     {
         var kept = Keep(name, value);
-        _knobs.Add(new NumberKnob(name, kept, min, max, line));
+        _knobs.Add(new NumberKnob(name, kept, min, max));
         return kept;
     }
 
@@ -144,6 +164,13 @@ internal sealed class Bench : IDisposable
     /// <summary>Where every piece begins: the avatar at Home, without anything that the last piece has opened.</summary>
     private async Task GoHomeAsync()
     {
+        if (_hasLeftView)
+        {
+            _hasLeftView = false;
+            await App.Scene.LoadAsync("Tesmira/Scenes/Main");
+            await DoAsync("wait 0");
+            HostApp.Current.Launch("");
+        }
         if (App.Scene.Get<Router>() != null && Get<LiveService>().IsOnAir)
             await Get<LivePlayController>().StopLiveAsync(CancellationToken.None);
         if (App.Scene.Get<Router>() is { IsCloseState: false, Top: not (WindowType.Download or WindowType.None) })

@@ -14,7 +14,7 @@ catch (FormatException error)
 }
 
 var servers = Task.Run(() => OwnServers.StartAsync(options.Host.DataFolder)).GetAwaiter().GetResult();
-using (var host = AppHost.Start(WithTools(options.ForApp())))
+using (var host = AppHost.Start(Bench.WithTools(options.ForApp()) with { Title = "Workshop", SideWidth = 400 }))
 {
     HostApp.Start(options.Host);
     using var bench = new Bench();
@@ -23,12 +23,3 @@ using (var host = AppHost.Start(WithTools(options.ForApp())))
 }
 Task.Run(async () => await servers.DisposeAsync()).Wait();
 return 0;
-
-static AppOptions WithTools(AppOptions program) =>
-    program with
-    {
-        Title = "Workshop",
-        SideWidth = 400,
-        AssetRoots = [.. program.AssetRoots, Path.Combine(AppSetup.ContentFolder, "../../src/Workshop/Templates")],
-        ComponentAssemblies = [.. program.ComponentAssemblies, typeof(WorkshopPanel).Assembly],
-    };

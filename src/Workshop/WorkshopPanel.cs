@@ -54,11 +54,14 @@ internal sealed class WorkshopPanel : Component
         _againButton.Clicked.Subscribe(_ => OpenAsync(_bench.Open.CurrentValue!).Forget()).AddTo(this);
         HotReload.Updated += ShowSaved;
         new SavedContent(ShowSavedAsync, fault => _frame.Post(() => Tell(fault, isError: true))).AddTo(this);
+        _message.Owner.On(PointerAction.Click).Subscribe(_ => App.Input.Clipboard = _bench.LineToPaste?.Invoke() ?? _message.Text).AddTo(this);
         _bench.Laid.Subscribe(_ => ShowTools()).AddTo(this);
         App.Log.Written.Where(static entry => entry.Level == LogLevel.Error).Subscribe(entry => Tell(entry.Message, isError: true)).AddTo(this);
         ShowList(_searchField.Text);
         if (Matching(_searchField.Text) is [var only])
             OpenAsync(only).Forget();
+        else if (File.Exists(_searchField.Text))
+            OpenAsync(AssetViewer.PieceOf(_searchField.Text)).Forget();
     }
 
     public void Tell(string message, bool isError = false)
@@ -73,8 +76,8 @@ internal sealed class WorkshopPanel : Component
     private void ShowSaved() =>
         _frame.Post(() =>
         {
-            if (Piece.FindAll().FirstOrDefault(piece => piece.Name == _bench.Open.CurrentValue?.Name) is { } piece)
-                OpenAsync(piece).Forget();
+            if (_bench.Open.CurrentValue is { } open)
+                OpenAsync(Piece.FindAll().FirstOrDefault(piece => piece.Name == open.Name, open)).Forget();
         });
 
     private Task ShowSavedAsync(IReadOnlyList<(string Path, byte[] Bytes)> files)
@@ -192,8 +195,8 @@ internal sealed class WorkshopPanel : Component
             .Subscribe(now =>
             {
                 knob.Value.Value = now;
-                if (knob.Line != null)
-                    Tell(knob.Line());
+                if (_bench.LineToPaste is { } line)
+                    Tell($"{line()}\n\nA click copies it.");
             })
             .AddTo(row);
     }

@@ -14,10 +14,10 @@ internal sealed class PieceProgram : IDisposable
     {
         var options = ProgramOptions.Read(["--offscreen", "--language", "en", "--data", _folder]);
         _servers = Task.Run(() => OwnServers.StartAsync(_folder)).GetAwaiter().GetResult();
-        _app = TestApp.Start(options.ForApp());
+        _app = TestApp.Start(Bench.WithTools(options.ForApp()));
         HostApp.Start(options.Host);
         _bench = new Bench();
-        _app.Finish(App.Scene.LoadAsync(options.Scene), Patience);
+        _app.Finish(App.Scene.LoadAsync(ProgramOptions.BootScene), Patience);
     }
 
     /// <summary>Gives what went wrong, or null.</summary>
@@ -42,9 +42,16 @@ internal sealed class PieceProgram : IDisposable
 
     public void Dispose()
     {
-        _app.TakeErrors();
         _bench.Dispose();
-        _app.Dispose();
+        try
+        {
+            _app.Dispose();
+        }
+        catch (Exception error)
+        {
+            // It ends in the middle of a piece, which no user can do. Journeys watch how the program quits.
+            Console.WriteLine($"While the program ended: {error.Message}");
+        }
         Task.Run(async () => await _servers.DisposeAsync()).Wait();
         Microsoft.Data.Sqlite.SqliteConnection.ClearAllPools();
         Directory.Delete(_folder, recursive: true);

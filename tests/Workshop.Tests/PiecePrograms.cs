@@ -12,7 +12,7 @@ public sealed class PiecePrograms : IDisposable
     {
         for (var i = 0; i < Math.Max(1, Environment.ProcessorCount / 2); i++)
         {
-            var thread = new Thread(Work);
+            var thread = new Thread(Work) { IsBackground = true };
             _threads.Add(thread);
             thread.Start();
         }

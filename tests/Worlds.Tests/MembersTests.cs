@@ -24,6 +24,18 @@ public sealed class MembersTests : IDisposable
     }
 
     [Fact]
+    public void A_break_of_the_owners_own_line_costs_no_visitor_their_place()
+    {
+        var ann = _world.Join("ann");
+        _world.Owner.Close();
+        _world.App.Seconds(22);
+        _world.Owner.Connect("");
+        _world.App.Seconds(30);
+        Assert.Equal("1 owner Owner, 2 ann Visitor", ann.Members);
+        Assert.Equal(ann.Members, _world.Owner.Members);
+    }
+
+    [Fact]
     public void A_visitor_keeps_the_id_as_a_guest_and_stays_afterwards_if_there_is_room()
     {
         var ann = _world.Join("ann");

@@ -16,17 +16,20 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
     /// dressed. The caller disposes it.
     /// </summary>
     /// <param name="skinColor">Gives it a skin other than the look's, if it says so.</param>
+    /// <param name="mayLackItems">Shows it in plain clothes rather than not at all.</param>
     public async Task<CharacterViewLoadContext?> CreateCharacterViewAsync(
         IReadOnlyList<Part> parts,
         SkinColor? skinColor,
-        CancellationToken cancellationToken
+        CancellationToken cancellationToken,
+        bool mayLackItems = false
     )
     {
         var unLoader = new AssetBundleMemoryUnLoader();
         CharacterView? view = null;
         using var loading = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
         var original = OriginalUtil.EstimateAll(parts.Select(part => part.Name));
-        var loader = new LookLoader(original, unLoader, _creatorItems, _uploadedDynamics, loading);
+        var missing = new List<Part>();
+        var loader = new LookLoader(original, unLoader, _creatorItems, _uploadedDynamics, mayLackItems ? missing : null, loading);
         try
         {
             var worn = SkinColor.Override(skinColor, parts);
@@ -38,7 +41,7 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
             await view.DressAsync(original, look, worn, loading.Token);
             view.Owner.Require<SpringManager>().Setup(debugPerformanceConfig);
             view.Owner.Active = true;
-            return new CharacterViewLoadContext(view, worn, unLoader, skinColor);
+            return new CharacterViewLoadContext(view, worn, unLoader, skinColor) { Missing = missing };
         }
         catch (Exception error)
         {
@@ -53,6 +56,10 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
             return null;
         }
     }
+
+    /// <summary>Whether the part can be had now.</summary>
+    public static async Task<bool> IsThereAsync(Part part, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
+        await MyResources.LoadAvatarPartAsync(OriginalUtil.EstimateAll([part.Name]), part.Slot, part.Name, unLoader, cancellationToken) is not null;
 
     private static CharacterView Create(ObjectTemplate skeleton)
     {

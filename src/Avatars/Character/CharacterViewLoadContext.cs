@@ -20,6 +20,9 @@ public sealed class CharacterViewLoadContext(
     /// <summary>What the character wears.</summary>
     public IReadOnlyList<Part> Parts { get; private set; } = parts;
 
+    /// <summary>Those of the parts that could not be had.</summary>
+    public IReadOnlyList<Part> Missing { get; init; } = [];
+
     /// <summary>Whether <see cref="UpdateCharacterView"/> can show the look, so that nothing has to be built.</summary>
     public bool IsCompatibleParts(IReadOnlyList<Part> parts)
     {

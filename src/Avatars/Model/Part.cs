@@ -73,6 +73,9 @@ public sealed record Part
             ),
         ];
 
+    /// <summary>Another item in its first colour in the place of this one.</summary>
+    internal Part Plain(string name) => this with { Name = name, Texture = "0001", IsCreator = false, VariantParams = [] };
+
     public Part Colored(SelectColor color) =>
         this with
         {
@@ -97,8 +100,6 @@ public sealed record Part
     /// <summary>Whether a part shows a logo from the web, which makes the look slow to load.</summary>
     public static bool IsIncludeWebLogo(IEnumerable<Part>? parts) =>
         parts?.Any(part => part.Name.Contains("TestTshirtShader_Trunk") || part.Name.Contains("WebLogo")) == true;
-
-    public static string ListToDebugString(IEnumerable<Part>? parts) => string.Concat(parts?.Select(part => $"{part.Id} {part.Name}\n") ?? []);
 
     private bool LooksSameWithoutReload(Part other) =>
         Slot switch

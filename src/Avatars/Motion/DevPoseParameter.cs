@@ -29,14 +29,6 @@ public sealed class DevPoseParameter : DataAsset
     [Authored]
     public IReadOnlyList<float> EyebrowsWeights { get; set; } = [];
 
-    public static float LimitMinus180ToPlus180(float angle) =>
-        angle > 180 ? angle - 360 * MathF.Ceiling((angle - 180) / 360)
-        : angle < -180 ? angle + 360 * MathF.Ceiling((-180 - angle) / 360)
-        : angle;
-
-    public static float[] GetBlendShapeWeights(SkinnedRenderer skin) =>
-        skin.Mesh == null ? [] : [.. skin.Mesh.BlendShapes.Select(shape => skin.GetBlendShape(shape.Name))];
-
     /// <summary>The shapes that make the face what it is keep their weights.</summary>
     public static void SetBlendShapeWeight(SkinnedRenderer skin, IReadOnlyList<float> weights)
     {
@@ -79,33 +71,6 @@ public sealed class DevPoseParameter : DataAsset
         foreach (var skin in SkinsOf(baseCharacterSkeleton, slot))
             SetBlendShapeWeight(skin, weights);
     }
-
-    /// <summary>Takes the avatar as it stands, its heels included.</summary>
-    public void SaveFromAvatar(ICharacterSkeleton baseCharacterSkeleton)
-    {
-        var bones = baseCharacterSkeleton
-            .RootBone.Transform.SelfAndBelow()
-            .Where(static bone => Bone.Names.Contains(bone.Name))
-            .DistinctBy(static bone => bone.Name)
-            .ToList();
-        Bones = bones.ConvertAll(static bone => bone.Name);
-        LocalPositions = bones.ConvertAll(static bone => bone.LocalPosition);
-        LocalEulerAngles = bones.ConvertAll(static bone => bone.LocalAngles);
-        FaceEyesWeights = WeightsOf(Slot.FaceEyes);
-        FaceMouthWeights = WeightsOf(Slot.FaceMouth);
-        EyebrowsWeights = WeightsOf(Slot.Eyebrows);
-
-        float[] WeightsOf(string slot) => SkinsOf(baseCharacterSkeleton, slot).Select(GetBlendShapeWeights).LastOrDefault() ?? [];
-    }
-
-    public void LimitEulerAngles180() =>
-        LocalEulerAngles = [
-            .. LocalEulerAngles.Select(static a => new Vector3(
-                LimitMinus180ToPlus180(a.X),
-                LimitMinus180ToPlus180(a.Y),
-                LimitMinus180ToPlus180(a.Z)
-            )),
-        ];
 
     private static IEnumerable<SkinnedRenderer> SkinsOf(ICharacterSkeleton skeleton, string slot) =>
         skeleton

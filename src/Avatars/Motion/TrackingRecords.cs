@@ -42,6 +42,13 @@ public struct ARKitBlendShapeLocation : IEquatable<ARKitBlendShapeLocation>
     public const int Count = 17;
     private float _weight;
 
+    /// <summary>The weight of one of the names that are streamed.</summary>
+    public float this[string name]
+    {
+        readonly get => this[BlendShapeLocation.PlaceOf(name)];
+        set => this[BlendShapeLocation.PlaceOf(name)] = value;
+    }
+
     /// <summary>A missing weight is 0.</summary>
     public static ARKitBlendShapeLocation From(IReadOnlyDictionary<string, float> weights)
     {

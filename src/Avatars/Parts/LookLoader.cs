@@ -6,11 +6,13 @@ namespace Tesmira.Avatars;
 /// Loads all that a look needs, side by side. Ends with an <see cref="InvalidPartException"/> that names the part without
 /// which the avatar cannot be shown.
 /// </summary>
+/// <param name="missing">Takes in the clothes, hair and accessories that cannot be had. Null where the look must be whole.</param>
 internal sealed class LookLoader(
     Original original,
     AssetBundleMemoryUnLoader unLoader,
     CreatorItems creatorItems,
     UploadedDynamics? uploadedDynamics,
+    ICollection<Part>? missing,
     CancellationTokenSource loading
 )
 {
@@ -23,7 +25,7 @@ internal sealed class LookLoader(
         var parts = look.Where(part => part.Name != Part.Blank && part.Slot is not (Slot.Background or Slot.Floor)).ToList();
         var meshes = await WithoutExcludedAsync(parts.Where(part => !Slot.IsWithoutMesh(part.Slot)));
         var skin = LoadSkinAsync(Part.GetPartBySlot(Slot.Rearhead, meshes));
-        var loaded = Task.WhenAll(meshes.Select(part => LoadPartAsync(part, part.Name, "NormalPart")));
+        var loaded = Task.WhenAll(meshes.Select(LoadWornAsync));
         var mouth = LoadMouthAsync(parts.Find(part => part.Slot == Slot.FaceMouth));
         var contacts = Task.WhenAll(parts.Where(part => IsIn(part, Slot.ColorContact, Slot.MonoContact)).Select(LoadColorContactAsync));
         var decals = LoadDecalsAsync(parts, mouth);
@@ -35,9 +37,10 @@ internal sealed class LookLoader(
         await Task.WhenAll(skin, loaded, mouth, contacts, decals, bust, heelSoles, springs);
         var (mouthPart, mouthShape) = await mouth;
         var (breast, breastDynamics) = await bust;
+        var dressed = (await loaded).OfType<LoadedPart>();
         return new LoadedLook
         {
-            Parts = mouthPart is { } worn ? [.. await loaded, worn] : await loaded,
+            Parts = mouthPart is { } worn ? [.. dressed, worn] : [.. dressed],
             Skin = await skin,
             Mouth = mouthShape,
             ColorContacts = await contacts,
@@ -68,6 +71,29 @@ internal sealed class LookLoader(
         var excluded = exclusions.SelectMany(exclusion => exclusion?.GetExcludePartPrefixes() ?? []).ToHashSet();
         return [.. all.Where(part => !excluded.Any(prefix => part.Name.StartsWith(prefix, StringComparison.Ordinal)))];
     }
+
+    /// <summary>Nobody stays away because of one item: plain clothes take the place of what cannot be had, and accessories are left out.</summary>
+    private async Task<LoadedPart?> LoadWornAsync(Part part)
+    {
+        var standIn = StandInFor(part.Slot);
+        var mayBeEmpty = !Slot.DefaultPartsIdDictionary(original).ContainsKey(part.Slot);
+        if (missing is null || part.Name == standIn || (standIn is null && !mayBeEmpty))
+            return await LoadPartAsync(part, part.Name, "NormalPart");
+        if (await MyResources.LoadAvatarPartAsync(original, part.Slot, part.Name, unLoader, _cancellationToken) is not null)
+            return await LoadPartAsync(part, part.Name, "NormalPart");
+        missing.Add(part);
+        App.Log.Warning($"The avatar goes without '{part.Name}', which cannot be had now.");
+        return standIn is null ? null : await LoadPartAsync(part.Plain(standIn), standIn, "NormalPart");
+    }
+
+    private string? StandInFor(string slot) =>
+        slot switch
+        {
+            Slot.Trunk or Slot.LeftArm or Slot.RightArm => $"To0001_{original}_Vest_{slot}",
+            Slot.Waist or Slot.Legs => $"Bo0001_{original}_Plain_{slot}",
+            Slot.Hair => original == Original.M001 ? "Ha0002_M001_ShortWild_Hair" : "Ha0001_F001_Bob_Hair",
+            _ => null,
+        };
 
     private async Task<LoadedPart> LoadPartAsync(Part part, string meshName, string kind)
     {

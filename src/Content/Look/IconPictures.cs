@@ -20,7 +20,9 @@ internal sealed partial class IconPictures(ProjectFolder project) : Generator
             .FilesIn("content/built-in")
             .Concat(project.FilesIn(BundledFile.Folder))
             .Where(file => file.EndsWith(".xml") || file.EndsWith(".css"))
-            .Concat(project.FilesIn("src/Desktop/Host")) // tiles of the front page name theirs in code
+            // Tiles of the front page name theirs in code: the host's own, and those of windows where they register.
+            .Concat(project.FilesIn("src/Desktop/Host"))
+            .Concat(project.FilesIn("src/App/Windows").Where(static file => file.EndsWith("Installer.cs")))
             .SelectMany(file => Icon().Matches(project.Text(file)))
             .Select(match => match.Groups[1].Value)
             .Distinct()

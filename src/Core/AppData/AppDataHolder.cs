@@ -30,7 +30,6 @@ public sealed class AppDataHolder : IAppDataHolder, IAppPumloIdHolder
     private readonly ReactiveProperty<RemoteConfig> _remoteConfig;
     private readonly Subject<Unit> _onUpdated = new();
     private IAppDataAdapter _adapter;
-    private LaunchOption? _nextLaunchOption;
 
     public AppDataHolder(IAppDataAdapter adapter, IConfiguration configuration)
     {
@@ -68,14 +67,6 @@ public sealed class AppDataHolder : IAppDataHolder, IAppPumloIdHolder
         _experimentalSettings.OnNext(adapter.ExperimentalSettings);
         _remoteConfig.OnNext(adapter.RemoteConfig);
         _onUpdated.OnNext(Unit.Default);
-    }
-
-    public void SetNextLaunchOptionForDebug(LaunchOption option) => _nextLaunchOption = option;
-
-    public void ApplyLaunchOptionForDebug()
-    {
-        LaunchOption = _nextLaunchOption ?? LaunchOption;
-        _nextLaunchOption = null;
     }
 
     /// <summary>The text without the session's token and keys, for what developers are shown.</summary>

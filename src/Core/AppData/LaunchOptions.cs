@@ -6,16 +6,12 @@ namespace Tesmira.Core;
 public static class AssetClearCacheLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "AssetClearCache";
-
-    public static LaunchOption MakeLaunchOptionForDebug() => new() { Type = "AssetClearCache" };
 }
 
 /// <summary>Downloads all that there is, not only what the start needs.</summary>
 public static class AssetDownloadAllLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "AssetDownloadAll";
-
-    public static LaunchOption MakeLaunchOptionForDebug() => new() { Type = "AssetDownloadAll" };
 }
 
 public static class AvatarCameraLaunchOption
@@ -111,11 +107,6 @@ public static class GachaLaunchOption
 
     public static string? GetGroupId(LaunchOption option) =>
         option.ParamDictionary.GetValueOrDefault("GroupId") is string { Length: > 0 } text ? text : null;
-}
-
-public static class MiniAvatarLaunchOption
-{
-    public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "MiniAvatar";
 }
 
 public static class PhotoShootLaunchOption

@@ -12,9 +12,6 @@ internal sealed class BundleUpdate(
 {
     private const int MostAtOnce = 10;
 
-    /// <summary>A small file that takes longer does not come any more.</summary>
-    private const float MostSeconds = 60;
-
     private long _totalSize;
     private double _progress;
 
@@ -48,9 +45,9 @@ internal sealed class BundleUpdate(
         if (App.Bundles.List?.Version != App.Bundles.Source!.Version)
             try
             {
-                await Patience.WaitAsync(FetchListAsync, MostSeconds, cancel);
+                await App.Bundles.UpdateListAsync(cancel: cancel);
             }
-            catch (Exception error) when (error is AssetLoadException or TimeoutException)
+            catch (AssetLoadException error)
             {
                 App.Log.Warning(error.Message);
                 return false;
@@ -59,38 +56,20 @@ internal sealed class BundleUpdate(
         return true;
     }
 
-    private static async Task<BundleList?> FetchListAsync(CancellationToken cancel)
-    {
-        await App.Bundles.UpdateListAsync(cancel: cancel);
-        return App.Bundles.List;
-    }
-
     /// <summary>The bundles to fetch, or null when nobody can say.</summary>
     private async Task<IReadOnlyList<BundleInfo>?> FindMissingAsync(int retryCount, CancellationToken cancel)
     {
         view.ShowPreDownloadProgress(0);
         var url = BundleListAddress.PreDownloadOf(bundleListUrl);
-        var error = default(PumloError);
-        try
+        var response = await httpClient.GetAsync<PreDownloadList>(url, cancellationToken: cancel);
+        if (response.Ok)
         {
-            var response = await Patience.WaitAsync(
-                token => httpClient.GetAsync<PreDownloadList>(url, cancellationToken: token),
-                MostSeconds,
-                cancel
-            );
-            if (response.Ok)
-            {
-                var names = AssetBundleDownloader.NamesIn(App.Bundles.List!, filterNames).Intersect(response.Result.BundleNames ?? []).ToArray();
-                var missing = await Task.Run(() => App.Bundles.Missing(names), cancel);
-                view.ShowPreDownloadProgress(1);
-                return missing;
-            }
-            error = response.Error;
+            var names = AssetBundleDownloader.NamesIn(App.Bundles.List!, filterNames).Intersect(response.Result.BundleNames ?? []).ToArray();
+            var missing = await Task.Run(() => App.Bundles.Missing(names), cancel);
+            view.ShowPreDownloadProgress(1);
+            return missing;
         }
-        catch (TimeoutException silence)
-        {
-            error = ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, debugLog: silence.Message);
-        }
+        var error = response.Error;
         App.Log.Warning($"'{url}' cannot be had: {error}");
         var status = StatusOf(error.HttpStatusCode == 503, error.HttpStatusCode is 401 or 403);
         eventTracker.LogErrorItem(EventTracker.ErrorItemAssetListDownloadFailed, (int)error.Code, error.DebugLog, status, retryCount);
@@ -110,14 +89,16 @@ internal sealed class BundleUpdate(
         }
         catch (AssetLoadException first)
         {
-            foreach (var error in download.Exception?.InnerExceptions.OfType<AssetLoadException>() ?? [first])
+            var errors = download.Exception?.InnerExceptions.OfType<AssetLoadException>().ToArray() ?? [first];
+            foreach (var error in errors)
             {
                 App.Log.Warning(error.Message);
                 var name = error.AssetName[(error.AssetName.LastIndexOf('/') + 1)..];
                 var status = StatusOf(error.InMaintenance, error.Refused);
                 eventTracker.LogErrorItem(EventTracker.ErrorItemAssetPreDownloadFailed, name, error.Kind, error.Message, status, retryCount);
             }
-            return false;
+            // The program does without files that the server does not have, and asks again when they are needed.
+            return errors.All(static error => error.IsMissing);
         }
 
         void Count(BundleProgress progress)

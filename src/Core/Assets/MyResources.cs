@@ -11,6 +11,9 @@ public static class MyResources
     /// <summary>What the path of every bundled asset begins with.</summary>
     public const string Root = "Assets/Tesmira/AssetBundle/";
 
+    /// <summary>So often a file is asked for that the server does not have, or not as the list says.</summary>
+    private const int AttemptsForMissing = 3;
+
     private const string BuiltInImages = "Tesmira/Images/";
 
     private static readonly AppLocal<Loading> Here = new(() => new Loading());
@@ -57,7 +60,8 @@ public static class MyResources
 
     /// <summary>
     /// The same, for a path that need not exist: tells too whether the list holds it. A download that fails is begun again,
-    /// after a growing pause, until it succeeds or is cancelled.
+    /// after a growing pause, until it succeeds or is cancelled. For a file that the server does not have, it gives up after some attempts;
+    /// the next load asks again.
     /// </summary>
     public static async Task<(bool Found, T? Asset)> TryLoadAssetBundleAsync<T>(
         string path,
@@ -74,7 +78,7 @@ public static class MyResources
             unLoader.Record(path);
             return (true, await LoadUntilItComesAsync<T>(path, cancellationToken));
         }
-        catch (AssetLoadException error) when (IsFinal(error))
+        catch (AssetLoadException error)
         {
             App.Log.Error($"'{path}' cannot be used: {error.Message}");
             Report(error);
@@ -95,7 +99,7 @@ public static class MyResources
             {
                 return await LoadOnceAsync<T>(path, cancellationToken);
             }
-            catch (AssetLoadException error) when (!IsFinal(error))
+            catch (AssetLoadException error) when (!IsFinal(error, attempt + 1))
             {
                 App.Log.Warning($"'{path}' did not come and will be asked for again ({error.Kind}): {error.Message}");
                 wait?.Fail();
@@ -106,7 +110,8 @@ public static class MyResources
     }
 
     /// <summary>What is wrong in itself stays so: a file without such an asset, or a list that contradicts itself.</summary>
-    private static bool IsFinal(AssetLoadException error) => error.Kind is AssetLoadError.NullAssetFound or AssetLoadError.NoAssetBundleFoundInList;
+    private static bool IsFinal(AssetLoadException error, int attempts) =>
+        error.Kind is AssetLoadError.NullAssetFound or AssetLoadError.NoAssetBundleFoundInList || (error.IsMissing && attempts >= AttemptsForMissing);
 
     private static async Task<T> LoadOnceAsync<T>(string path, CancellationToken cancellationToken)
         where T : EngineObject

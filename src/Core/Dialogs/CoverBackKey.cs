@@ -1,13 +1,13 @@
 namespace Tesmira.Core;
 
-/// <summary>On the loading cover: keeps the back key from the windows beneath, or gives up the wait with it.</summary>
-internal sealed class CoverBackKey : Component
+/// <summary>On what covers a window: keeps the back key from that window, and may do something of its own with it.</summary>
+public sealed class CoverBackKey : Component
 {
-    public static bool IsAnyTaken => App.Scene.Get<CoverBackKey>() is { IsTaken: true };
+    public static bool IsAnyTaken => App.Scene.GetAll<CoverBackKey>().Any(static key => key.IsTaken);
 
     public bool IsTaken { get; set; }
 
-    /// <summary>Null where the wait cannot be given up.</summary>
+    /// <summary>Null where it cannot be left.</summary>
     public Action? GiveUp { get; set; }
 
     protected override void OnCreate() => BackKeyHelper.PressesForCover.Subscribe(_ => GiveUp?.Invoke()).AddTo(this);

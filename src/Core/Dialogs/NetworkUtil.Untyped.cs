@@ -15,13 +15,6 @@ public static partial class NetworkUtil
         CancellationToken cancellationToken
     ) => await RetryAsync(Typed(factory), checkRetry, errorHandler, cancellationToken);
 
-    public static async Task<APIResponse> RetryWithMessageAsync(
-        Call factory,
-        Func<PumloError, string> getMessage,
-        IErrorHandler errorHandler,
-        CancellationToken cancellationToken
-    ) => await RetryWithMessageAsync(Typed(factory), getMessage, errorHandler, cancellationToken);
-
     public static async Task<APIResponse> SilentRetryAsync(Call factory, IErrorHandler errorHandler, CancellationToken cancellationToken) =>
         await SilentRetryAsync(Typed(factory), errorHandler, cancellationToken);
 

@@ -1,7 +1,8 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Repeats a server call until it succeeds. What a server itself refused is never repeated: it is shown, and the failed answer goes back.
+/// Repeats a server call until it succeeds. What a server itself refused is never repeated, and the failed answer goes back. Calls that the
+/// user has asked for show their failures; the silent ones only log them, and repeat what failed inside the server too.
 /// </summary>
 public static partial class NetworkUtil
 {
@@ -11,6 +12,9 @@ public static partial class NetworkUtil
     public const int InfiniteRetryLimit = -1;
 
     private const int FewAttempts = 6;
+
+    /// <summary>So often a silent call asks for what is not there.</summary>
+    private const int AttemptsForMissing = 3;
 
     /// <summary>Shows each failure and goes on when the user has read it.</summary>
     public static Task<APIResponse<T>> RetryAsync<T>(
@@ -26,10 +30,18 @@ public static partial class NetworkUtil
         );
 
     /// <summary>The same with a decision of the caller's; every call is at least a frame after the last.</summary>
-    public static async Task<APIResponse<T>> RetryAsync<T>(
+    public static Task<APIResponse<T>> RetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         Func<PumloError, CancellationToken, Task<bool>> checkRetry,
         IErrorHandler errorHandler,
+        CancellationToken cancellationToken
+    ) => RetryAsync(factory, checkRetry, static error => error.IsServerError, error => errorHandler.ThrowError(error), cancellationToken);
+
+    private static async Task<APIResponse<T>> RetryAsync<T>(
+        Func<CancellationToken, Task<APIResponse<T>>> factory,
+        Func<PumloError, CancellationToken, Task<bool>> checkRetry,
+        Func<PumloError, bool> isRefusal,
+        Action<PumloError> tellRefusal,
         CancellationToken cancellationToken
     )
     {
@@ -38,9 +50,9 @@ public static partial class NetworkUtil
             var response = await factory(cancellationToken);
             if (response.Ok)
                 return response;
-            if (response.Error.IsServerError)
+            if (isRefusal(response.Error))
             {
-                errorHandler.ThrowError(response.Error);
+                tellRefusal(response.Error);
                 cancellationToken.ThrowIfCancellationRequested();
                 return response;
             }
@@ -60,34 +72,22 @@ public static partial class NetworkUtil
         var attempts = 1;
         return RetryAsync(
             factory,
-            async (_, cancel) =>
+            async (error, cancel) =>
             {
+                errorHandler.LogError(error);
                 if (attempts == FewAttempts)
                     return false;
                 attempts++;
                 await App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancel);
                 return true;
             },
-            errorHandler,
+            IsLastingRefusal,
+            errorHandler.LogError,
             cancellationToken
         );
     }
 
-    /// <summary>Shows each failure in the caller's words.</summary>
-    public static Task<APIResponse<T>> RetryWithMessageAsync<T>(
-        Func<CancellationToken, Task<APIResponse<T>>> factory,
-        Func<PumloError, string> getMessage,
-        IErrorHandler errorHandler,
-        CancellationToken cancellationToken
-    ) =>
-        RetryAsync<T>(
-            async cancel =>
-                await factory(cancel) is var response && response.Ok ? response : new(response.Error with { Message = getMessage(response.Error) }),
-            errorHandler,
-            cancellationToken
-        );
-
-    /// <summary>Only logs the failures, for as long as it takes.</summary>
+    /// <summary>Only logs the failures, for as long as it takes. What is not there is given up after some attempts.</summary>
     public static Task<APIResponse<T>> SilentRetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         IErrorHandler errorHandler,
@@ -104,10 +104,16 @@ public static partial class NetworkUtil
     )
     {
         var retryCount = 0;
+        var missed = 0;
         return RetryAsync(
             factory,
             async (error, cancel) =>
             {
+                if (retryLimit == InfiniteRetryLimit && error.IsMissing && ++missed == AttemptsForMissing)
+                {
+                    errorHandler.LogError(error);
+                    return false;
+                }
                 if (retryLimit == InfiniteRetryLimit || retryCount < retryLimit)
                 {
                     retryCount++;
@@ -120,8 +126,12 @@ public static partial class NetworkUtil
                 await App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancel);
                 return true;
             },
-            errorHandler,
+            IsLastingRefusal,
+            retryLimit == InfiniteRetryLimit ? errorHandler.LogError : error => errorHandler.ThrowError(error),
             cancellationToken
         );
     }
+
+    /// <summary>What failed inside the server may succeed the next time.</summary>
+    private static bool IsLastingRefusal(PumloError error) => error is { IsServerError: true, HttpStatusCode: < 500 };
 }

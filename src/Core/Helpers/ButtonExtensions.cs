@@ -35,6 +35,4 @@ public static class ButtonExtensions
 
     /// <summary>The field's text now, and after each change.</summary>
     public static Observable<string> OnValueChangedAsObservable(this InputField inputField) => inputField.Changed.Prepend(() => inputField.Text);
-
-    public static Observable<string> OnEndEditAsObservable(this InputField inputField) => inputField.Ended;
 }

@@ -37,9 +37,6 @@ public sealed class NetworkImageCacheService(
         }
     }
 
-    public Observable<ImageTexture?> GetCacheAsObservable(string uri) =>
-        Observable.FromAsync(cancel => new ValueTask<ImageTexture?>(GetCacheAsync(uri, cancel)));
-
     public Task<ImageTexture?> GetCacheWithResizeAsync(string url, int size, CancellationToken cancellationToken) =>
         GetCacheAsync(NetworkImageUtil.GetResizedUrl(url, size), cancellationToken);
 

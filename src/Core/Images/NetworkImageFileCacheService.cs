@@ -34,9 +34,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         if (!Directory.Exists(folder))
             return 0;
         var files = Directory.GetFiles(folder);
-        foreach (var file in files)
-            File.Delete(file);
-        return files.Length;
+        return files.Count(TryDelete);
     }
 
     public void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _cts);
@@ -126,6 +124,21 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         pale.CopyTo(texture.Pixels);
         texture.Apply();
         return texture;
+    }
+
+    /// <summary>A file of another user of this machine stays, as after one run with other rights.</summary>
+    private static bool TryDelete(string file)
+    {
+        try
+        {
+            File.Delete(file);
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            App.Log.Warning($"'{file}' cannot be deleted: {error.Message}");
+            return false;
+        }
     }
 
     private static string CheckOf(string file) => file + ".info";

@@ -75,12 +75,8 @@ public sealed class Localizer
     /// <summary>A picture in the user's language, or null.</summary>
     public static Sprite? GetSprite(string spriteName) => App.Assets.Load<Sprite>(Instance.ImagePath(spriteName));
 
-    public static Texture? GetTexture2D(string textureName) => App.Assets.Load<Texture>(Instance.ImagePath(textureName));
-
     /// <summary>The language in use, as "ja"; empty before the first set-up.</summary>
     public static string GetLanguageString() => Instance._language;
-
-    public static string GetLanguageFolderName() => GetLanguageString();
 
     public static bool IsSameLanguage(string language) => language == GetLanguageString();
 

@@ -8,6 +8,8 @@ namespace Engine;
 /// </summary>
 public sealed class SilenceLimit : IDisposable
 {
+    private const int Step = 64 << 10;
+
     private readonly TimeSpan _most = AppHost.Running?.Options.MostSilence ?? new AppOptions().MostSilence;
     private readonly CancellationTokenSource _end;
 
@@ -35,6 +37,21 @@ public sealed class SilenceLimit : IDisposable
                 $"Nothing came or went for {silence._most.TotalSeconds.ToString(CultureInfo.InvariantCulture)} seconds."
             );
         }
+    }
+
+    /// <summary>Reads to the end, and tells after each piece how much there is.</summary>
+    public async Task<byte[]> ReadAllAsync(Stream source, Action<long>? tell = null)
+    {
+        using var all = new MemoryStream();
+        var piece = new byte[Step];
+        int read;
+        while ((read = await source.ReadAsync(piece, Token)) > 0)
+        {
+            all.Write(piece, 0, read);
+            Restart();
+            tell?.Invoke(all.Length);
+        }
+        return all.ToArray();
     }
 
     /// <summary>A piece has come or gone.</summary>

@@ -56,9 +56,10 @@ public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAd
     public BetEntity MaxBet() => Choose(count => count - 1);
 
     /// <summary>Takes over what the spot offers now. Without an id its first bet is chosen.</summary>
-    public async Task Load(int initialBetId, CancellationToken cancel)
+    public async Task Load(int initialBetId, CancellationToken cancel, bool quietly = false)
     {
-        var bets = (await apiAdapter.GetUserBetList(playerManager.GetMonitorPlayer()!.LocationId, cancel)).UserBetList ?? [];
+        var api = quietly ? apiAdapter.Quietly : apiAdapter;
+        var bets = (await api.GetUserBetList(playerManager.GetMonitorPlayer()!.LocationId, cancel)).UserBetList ?? [];
         UpdateBetList(bets, initialBetId >= 1 ? initialBetId : bets.FirstOrDefault()?.BetId ?? 0);
     }
 

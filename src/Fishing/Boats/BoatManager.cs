@@ -72,7 +72,7 @@ public sealed class BoatManager(PlayerManager playerManager, VodoAPIAdapter apiA
     {
         if (playerManager.IsAudience)
             return null;
-        var skins = (await apiAdapter.GetBoatSkinList(token)).UserShipSkinList ?? [];
+        var skins = (await apiAdapter.Quietly.GetBoatSkinList(token)).UserShipSkinList ?? [];
         foreach (var reward in listSeasonPassReward ?? [])
             if (reward?.ItemCategory == "SHIP_SKIN" && !skins.Exists(skin => skin.ShipSkinId == reward.ItemId))
                 skins.Add(
@@ -119,6 +119,6 @@ public sealed class BoatPresenter : Component
     {
         await App.Frame.Until(() => _boatManager.IsInitialized && _playerManager.GetMonitorPlayer() is not null, Lifetime);
         if (_playerManager.IsOwner)
-            _boatManager.SetBoatByIndex(Math.Max((await _apiAdapter.GetUserData(Lifetime)).CurrentShipSkinId, 1));
+            _boatManager.SetBoatByIndex(Math.Max((await _apiAdapter.Quietly.GetUserData(Lifetime)).CurrentShipSkinId, 1));
     }
 }

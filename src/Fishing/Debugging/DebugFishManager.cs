@@ -1,10 +1,8 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A scene of shadows: A begins their fight, R loads the scene again.</summary>
+/// <summary>A scene of shadows: A begins their fight.</summary>
 public sealed class DebugFishManager : Component
 {
-    private const string Scene = "Assets/Tesmira/AssetBundle/MultiGames/Vodo/Debug/Fish.prefab";
-
     [Authored]
     private readonly List<FishShadowBehaviour> _fishShadowList = [];
 
@@ -14,11 +12,8 @@ public sealed class DebugFishManager : Component
     [Authored]
     private readonly Vector3 _fishBattleTarget;
 
-    protected override void OnStart()
-    {
-        this.OnKey(Key.R, () => App.Scene.LoadAsync(Scene).Forget());
+    protected override void OnStart() =>
         this.OnKey(Key.A, () => _fishShadowList.ForEach(shadow => shadow.StartRampage(_buoyObject, _fishBattleTarget, 0, 4, 2)));
-    }
 }
 
 /// <summary>A fight without a server: the shadow circles the float, which nears its target between pulls.</summary>

@@ -286,7 +286,7 @@ public sealed partial class FishermanBehaviour : Component
         _hideViewReasonManager.Remove(HideViewReason.NowCasting);
         PlayAvatarAnimation(VodoAnimationName.Idle);
         SyncBuoyAnimator(FloatIdle);
-        await _presenter.CheckAndOpenMedalQuickView().WaitAsync(token);
+        _presenter.CheckAndOpenMedalQuickView().Forget();
     }
 
     private async Task ReelUpAsync(bool isMiss, CancellationToken token)

@@ -85,10 +85,10 @@ public sealed class InGameLevelUpUIView : Component
                 WithoutOwnCutScene(level.FeatureRewardList),
                 level.ReceivedRewardList
             );
-            await Task.WhenAll(
-                data.LocationEntity.Count > 0 ? _locationManager.UpdateLocationListAsync(Lifetime) : Task.CompletedTask,
-                data.BoatSkins.Count > 0 ? _boatManager.UpdateBoatSkinAsync(level.FeatureRewardList, Lifetime) : Task.CompletedTask
-            );
+            if (data.LocationEntity.Count > 0)
+                _locationManager.UpdateLocationListAsync(Lifetime).Forget();
+            if (data.BoatSkins.Count > 0)
+                _boatManager.UpdateBoatSkinAsync(level.FeatureRewardList, Lifetime).Forget();
             _unlocked?.SetValue(data);
             await PlayRewardUnlockPerformanceAsync(data);
         }

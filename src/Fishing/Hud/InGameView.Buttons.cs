@@ -45,6 +45,9 @@ public sealed partial class InGameView
     [Inject]
     private readonly SynchronizedViewManager _viewManager;
 
+    /// <summary>Then the water takes no touches.</summary>
+    public bool IsCameraFree => _cameraZoomer.Owner.Active;
+
     private bool TakesTouches => _playerManager.IsPlayer && _fishingPresenter.CanPlay;
 
     /// <summary>True shows the way into the free camera, false the way out of it.</summary>
@@ -107,7 +110,7 @@ public sealed partial class InGameView
         _viewManager.OpenViewName.Where(CoversDisplay).Subscribe(_ => HideAllUIViews().Forget()).AddTo(this);
         _viewManager.CloseViewName.Where(CoversDisplay).Subscribe(_ => ShowAllUIViews().Forget()).AddTo(this);
 
-        static bool CoversDisplay(string? view) => view is "MainMenuPresenter" or "SettingView" or "PictureBookView";
+        static bool CoversDisplay(string? view) => view is "MainMenuView" or "SettingView" or "PictureBookView";
     }
 
     private void InviteSetup()

@@ -130,9 +130,17 @@ public sealed partial class InGameView : SynchronizedViewBase
             return Task.WhenAll(HideLeftMenu(), HideMenuInFishingResult()).WaitAsync(token);
         });
 
-    public Task ShowLeftMenu() => _sideMenuParentLeft.Show();
+    public Task ShowLeftMenu()
+    {
+        SetBonusVisible(true);
+        return _sideMenuParentLeft.Show();
+    }
 
-    public Task HideLeftMenu() => _sideMenuParentLeft.Hide();
+    public Task HideLeftMenu()
+    {
+        SetBonusVisible(false);
+        return _sideMenuParentLeft.Hide();
+    }
 
     /// <summary>The menu and the bet stay away while the user's float is out.</summary>
     public Task ShowRightMenu()
@@ -182,6 +190,13 @@ public sealed partial class InGameView : SynchronizedViewBase
     }
 
     protected override void OnDestroy() => _allViews.Cancel();
+
+    private void SetBonusVisible(bool isVisible)
+    {
+        var bonus = _collabBonusUI.Owner.GetOrAdd<CanvasGroup>();
+        bonus.Alpha = isVisible ? 1 : 0;
+        bonus.TakesTouches = isVisible;
+    }
 
     private async Task Supersede(Func<CancellationToken, Task> change)
     {

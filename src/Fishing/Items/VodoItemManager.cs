@@ -39,14 +39,13 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
     public void Initialize(CancellationToken cancel)
     {
         Inventory.SetValue([]);
-        UpdateItemInventoryAsync(cancel).Forget();
+        RefreshAsync(cancel).Forget();
     }
 
-    public async Task UpdateItemInventoryAsync(CancellationToken cancel)
-    {
-        if (playerManager.IsPlayer)
-            Merge((await apiAdapter.GetUserItemList(cancel)).UserItemList ?? []);
-    }
+    /// <summary>For a screen that is about to show them.</summary>
+    public Task UpdateItemInventoryAsync(CancellationToken cancel) => Fetch(apiAdapter, cancel);
+
+    public Task RefreshAsync(CancellationToken cancel) => Fetch(apiAdapter.Quietly, cancel);
 
     public ItemData? GetItemData(long itemId) => _own.Find(item => item.ItemId == itemId);
 
@@ -62,6 +61,12 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
     }
 
     public Task<Sprite?> GetItemSpriteTask(long itemId, CancellationToken cancel) => resources.GetItemSprite(itemId, cancel);
+
+    private async Task Fetch(VodoAPIAdapter api, CancellationToken cancel)
+    {
+        if (playerManager.IsPlayer)
+            Merge((await api.GetUserItemList(cancel)).UserItemList ?? []);
+    }
 
     private void Merge(List<UserItemData> records)
     {

@@ -91,7 +91,8 @@ public sealed partial class MarinaPresenter
         var untilFull = _medalManager.GeneratorFullChargeUnixTime - MedalManager.DateTimeNow;
         if (_playerManager.IsAudience || !_medalManager.IsReceivableMedal || untilFull.TotalHours >= Defines.MedalGeneratorOpenRemainHours)
             return;
-        var withdrawal = await _medalManager.MoveMedalFromGeneratorToBringMedal().WaitAsync(_performances.Token);
+        if (await _medalManager.MoveMedalFromGeneratorToBringMedal().InTime(_performances.Token) is not { } withdrawal)
+            return;
         VodoFooter.Instance.SetMedalNum(withdrawal.Medal - withdrawal.DiffMedal, isImmediate: true);
         _bankBreakCoinText.Text = _bankPopCoinText.Text = $"{Defines.CoinTag}{withdrawal.DiffMedal:#,0}";
         await Perform(
@@ -108,7 +109,7 @@ public sealed partial class MarinaPresenter
 
     private async Task OpenLargeBannerView()
     {
-        if (await _bannerManager.GetList(BannerDisplayPlace.MarinaLarge, Lifetime) is not { Banners.Length: > 0 } banners)
+        if (await LoadLargeBanner().InTime(Lifetime) is not { } banners)
             return;
         await App.Frame.Next(Lifetime);
         await _viewManager.OpenView("LargeBannerView", new BannerBindData(BannerDisplayPlace.MarinaLarge, banners));
@@ -118,6 +119,16 @@ public sealed partial class MarinaPresenter
                 && !_hideViewReasonManager.IsActive(HideViewReason.OpenUnmanagedLargeBannerView, HideViewReason.OpenModalsManagePresenter),
             Lifetime
         );
+    }
+
+    /// <summary>With its pictures, so that an advertisement never keeps anybody from playing.</summary>
+    private async Task<BannerEntity?> LoadLargeBanner()
+    {
+        if (await _bannerManager.GetList(BannerDisplayPlace.MarinaLarge, Lifetime) is not { Banners.Length: > 0 } entity)
+            return null;
+        var pictures = await _bannerManager.GetSprites(entity.Banners.Select(static banner => banner.ImageFileName), Lifetime);
+        Banner[] pictured = [.. entity.Banners.Where((_, index) => pictures[index] != null)];
+        return pictured.Length > 0 ? new(pictured) : null;
     }
 
     /// <summary>A change that comes during another takes its place.</summary>

@@ -36,6 +36,7 @@ public sealed partial class MarinaPresenter : Component
     private MarinaUIPresenter _ui = null!;
     private bool _isSetUp;
     private bool _isLeaving;
+    private CancellationTokenSource? _areaChange;
 
     public void Initialize()
     {
@@ -88,6 +89,7 @@ public sealed partial class MarinaPresenter : Component
     protected override void OnDestroy()
     {
         _performances.Cancel();
+        CancellationTokenSourceHelper.SafeRelease(ref _areaChange);
         _soundManager.StopManagementSE(VodoSoundNames.SeAreaMarina01, isRemove: true);
         if (StageObjects.Instance is var stage && stage != null)
             stage.MainCam.Priority = StageObjects.DefaultCameraPriority + 1;
@@ -105,20 +107,18 @@ public sealed partial class MarinaPresenter : Component
         var stage = _repository.StageOfHost;
         if (!areas.Exists(area => area.AreaId == stage?.AreaId))
             stage = areas.Count > 0 ? new(areas[0].AreaId, 0) : throw new InvalidOperationException("No area is open.");
-        _repository.SetLocationEntityList(await LoadLocationsAsync(stage!.AreaId));
+        _repository.SetLocationEntityList(await LoadLocationsAsync(stage!.AreaId, Lifetime));
         _repository.SetLocationEntityByLocationIndex(stage.LocationIndex);
     }
 
-    private Task<List<LocationEntity>> LoadLocationsAsync(int areaId) =>
-        _apiAdapter.GetAreaLocationList(areaId, _playerManager.GetHostVodoPumloId(), Lifetime);
+    private Task<List<LocationEntity>> LoadLocationsAsync(int areaId, CancellationToken cancel) =>
+        _apiAdapter.GetAreaLocationList(areaId, _playerManager.GetHostVodoPumloId(), cancel);
 
+    /// <summary>A newer choice ends the wait for the spots of the one before.</summary>
     private async Task ChangeAreaAsync(int areaId)
     {
         _ui.View.EnableUIBlockIfOwner(true, _playerManager.IsOwner);
-        var locations = await LoadLocationsAsync(areaId);
-        // The answer for an earlier area may be the slower one.
-        if (areaId != _ui.OnAreaChangeAsObservable.GetReactivePropertyOfHost().CurrentValue)
-            return;
+        var locations = await LoadLocationsAsync(areaId, CancellationTokenSourceHelper.Recreate(ref _areaChange));
         _ui.View.EnableUIBlockIfOwner(false, _playerManager.IsOwner);
         _repository.SetLocationEntityList(locations);
         _repository.SetLocationEntityByLocationIndex(_repository.StageOfHost?.LocationIndex ?? 0);

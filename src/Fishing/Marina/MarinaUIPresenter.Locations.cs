@@ -20,6 +20,10 @@ public sealed partial class MarinaUIPresenter
     [Authored]
     private readonly VodoSwipeHandler _swipeArea;
 
+    [Inject]
+    private readonly GameBackKey _backKey;
+
+    private readonly SerialDisposable _backKeyOfSelect = new();
     private bool _isTweening;
 
     public SynchronizedValue<int> OnAreaChangeAsObservable { get; private set; } = null!;
@@ -34,6 +38,7 @@ public sealed partial class MarinaUIPresenter
     {
         OnAreaChangeAsObservable = Synchronized.Kept<int>("current_change_area_marina");
         OnLocationChangeAsObservable = Synchronized.Kept<int>("current_change_location_marina");
+        _backKeyOfSelect.AddTo(this);
         _locationSelect.Initialize();
         OnAreaChangeAsObservable.GetReactivePropertyOfHost().Skip(1).Subscribe(_areaSelect.SelectAreaButton).AddTo(this);
         _repository
@@ -87,8 +92,11 @@ public sealed partial class MarinaUIPresenter
         OnAreaChangeAsObservable.SetValue(areaId);
     }
 
+    /// <summary>Nobody sails while the card still shows a spot of the area chosen before.</summary>
     private void RequestStart()
     {
+        if (_repository.CurrentLocation.CurrentValue?.AreaId != _repository.StageOfHost?.AreaId)
+            return;
         _soundManager.PlaySE(VodoSoundNames.SeButtonConfirm02);
         _repository.SynchronizedIsWaitingCountDown.SetValue(true);
     }
@@ -128,8 +136,10 @@ public sealed partial class MarinaUIPresenter
         _locationSelect.Open();
         _locationSelect.UpdateLocationInfo(_repository.CurrentLocation.CurrentValue, MonitorLevel);
         await View.ShowModalBg();
-        if (_playerManager.IsOwner)
-            View.SetModalBgCallback(CloseByUser);
+        if (!_playerManager.IsOwner)
+            return;
+        View.SetModalBgCallback(CloseByUser);
+        _backKeyOfSelect.Disposable = _backKey.Take(CloseByUser);
     }
 
     private void CloseByUser()
@@ -141,6 +151,7 @@ public sealed partial class MarinaUIPresenter
     private Task CloseLocationSelectView() =>
         Animate(() =>
         {
+            _backKeyOfSelect.Disposable = null;
             if (_playerManager.IsOwner)
                 _repository.SynchronizedIsSelectingLocation.SetValue(false);
             View.SetVisibleMainUI(true);

@@ -51,7 +51,7 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
         if (playerManager.IsPlayer)
         {
             _sharing = Bring.Saving.DistinctUntilChanged().Subscribe(Shared.SetValue);
-            await UpdateMedals();
+            Apply(await apiAdapter.GetUserData(token));
         }
         IsInitialized = true;
     }
@@ -60,12 +60,15 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
 
     public MedalModel GetModel(MedalType type) => _medalModels[(int)type];
 
-    /// <summary>Takes over the server's figures, asking for them unless they are given. This closes an open bet.</summary>
+    /// <summary>Takes over the server's figures as soon as they can be had, unless they are given. This closes an open bet.</summary>
     public async Task UpdateMedals(GetUserResponse? response = null)
     {
         if (playerManager.IsPlayer)
-            Apply(response ?? await apiAdapter.GetUserData(_token));
+            Apply(response ?? await apiAdapter.Quietly.GetUserData(_token));
     }
+
+    /// <summary>Takes over a balance that an answer has told. The server counts the stake until the fight ends.</summary>
+    public void SetBalance(long medals) => Bring.Set(medals - Stake.Saving.CurrentValue);
 
     /// <summary>Works out from the clock what the bank holds.</summary>
     public void QuickUpdateMedals()
@@ -81,7 +84,7 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
     {
         var response = await apiAdapter.PostUserGeneratorReceive(_token);
         Bank.Set(0);
-        Bring.Add(response.DiffMedal);
+        SetBalance(response.Medal);
         GeneratorFullChargeUnixTime = DateTimeNow.AddMilliseconds(response.GeneratorMaxRemainTime);
         return response;
     }

@@ -81,11 +81,8 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
             SoundManager.PlaySE(VodoSoundNames.SeButtonSelect03);
             if (_response!.HowToPlayList?.ElementAtOrDefault(turn.Page) is not { } page)
                 return;
-            var sprite = await GetSprite(page.ImageUrl ?? "");
-            if (turn.Page != _currentPage)
-                return;
             var arrival = _informationFrame.Turn(turn.Direction, x);
-            _informationImage.ShowOrHide(sprite);
+            ShowPicture(turn.Page, GetSprite(page.ImageUrl ?? "")).Forget();
             _informationText.Text = GameLocalizer.GetString(page.TextLangKey ?? "");
             _pageDots.Setup(_response.PageNum, turn.Page);
             await arrival;
@@ -94,6 +91,15 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
         {
             _runningTurns--;
         }
+    }
+
+    /// <summary>The text does not wait for it.</summary>
+    private async Task ShowPicture(int page, Task<Sprite?> picture)
+    {
+        _informationImage.ShowOrHide(picture.IsCompletedSuccessfully ? await picture : null);
+        var sprite = await picture;
+        if (page == _currentPage)
+            _informationImage.ShowOrHide(sprite);
     }
 
     private Task<Sprite?> GetSprite(string fileName)

@@ -52,7 +52,7 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
 
     public override Task OnPressHeadersButton(object? bindData) => CloseStack();
 
-    protected override async Task OnInitialize(ModalBindData modalBindData)
+    protected override Task OnInitialize(ModalBindData modalBindData)
     {
         const string Open = VodoSoundNames.SeButtonOpen01;
         var ranking = new RankingBindData(RankingType.CollaborationPoint);
@@ -73,9 +73,10 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
         _textRemainingInvitationNumber.Text = $"{_invitationManager.RemainingInvitationNumber.CurrentValue:N0}";
         _topMessage.Owner.Active = _invitationRewards.Owner.Active = IsPlayer;
         if (!IsPlayer)
-            return;
+            return Task.CompletedTask;
         _topMessage.PopWhen(() => IsVisible && !IsBusy, _invitationManager.RewardMessage).Forget();
-        await _invitationRewards.OnInitialize();
+        _invitationRewards.OnInitialize().Forget();
+        return Task.CompletedTask;
     }
 
     private void Offer(GameButton button, bool isVisible, Action open, bool isSilent = false)

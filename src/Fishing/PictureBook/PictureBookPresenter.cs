@@ -50,13 +50,17 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
     [Inject]
     private readonly PictureBookManager _book;
 
+    [Inject]
+    private readonly GameBackKey _backKey;
+
     private readonly CompositeDisposable _following = [];
     private SynchronizedValue<PictureBookState?>? _state;
     private Page<List<PictureBookArea>> _areas = null!;
     private Page<PictureBookSynchronizedAreaLocation> _spots = null!;
     private Page<PictureBookSynchronizedLocationFish> _fishes = null!;
     private Page<PictureBookFishDetail> _detail = null!;
-    private bool _isReading;
+    private CancellationTokenSource? _reading;
+    private bool _isTurning;
 
     private PictureBookView View => Owner.Require<PictureBookView>();
 
@@ -72,7 +76,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
         _fishes = new("PictureBookFishList");
         _detail = new("PictureBookFishDetail");
         ClearPages();
-        View.Initialize(_playerManager.IsPlayer, () => !_isReading);
+        View.Initialize(_playerManager.IsPlayer, () => !_isTurning);
         Follow(_areas, View.OpenAreaList, VodoSoundNames.SeButtonBack01, () => CloseAfter(View.CloseBook()));
         Follow(_spots, View.OpenAreaLocationList, VodoSoundNames.SeButtonBack01, () => View.CloseAreaLocationList(_areas.Shown));
         Follow(_fishes, View.OpenLocationFishList, VodoSoundNames.SeButtonBack01, LeaveFishList);
@@ -81,11 +85,14 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
         ShareScroll("ScrollAreaLocationList", View.LocationScroll);
         ShareScroll("ScrollLocationFishList", View.FishScroll);
         if (_playerManager.IsPlayer)
+        {
+            View.OpenBook().Forget();
             Drive();
+        }
         return Task.CompletedTask;
     }
 
-    public void OpenAreaList() => Turn(_areas, PictureBookState.State.AreaList, () => _book.UpdateAreaList(Lifetime)!);
+    public void OpenAreaList() => Turn(_areas, PictureBookState.State.AreaList, cancel => _book.UpdateAreaList(cancel)!);
 
     /// <summary>Opens a spot's fish with no pages beneath. The book closes when there is no such spot.</summary>
     public async Task OpenLocationFishFromLocationSelect(int areaId, int locationId)
@@ -93,7 +100,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
         LocationEntity? spot = null;
         try
         {
-            spot = await _book.GetLocationEntity(areaId, locationId, Lifetime);
+            spot = await _book.GetLocationEntity(areaId, locationId, CancellationTokenSourceHelper.Recreate(ref _reading));
         }
         finally
         {
@@ -113,6 +120,7 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
 
     protected override void OnDestroy()
     {
+        CancellationTokenSourceHelper.SafeRelease(ref _reading);
         _following.Dispose();
         _hideReasons.Remove(HideViewReason.OpenPictureBookView);
         if (!_hideReasons.IsActive(HideViewReason.OpenModalsManagePresenter))
@@ -178,59 +186,70 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
                 Turn(
                     _spots,
                     PictureBookState.State.AreaLocationList,
-                    async () => new(area, await _book.UpdateAreaLocationList(area.AreaId, Lifetime))
+                    async cancel => new(area, await _book.UpdateAreaLocationList(area.AreaId, cancel))
                 )
             )
             .AddTo(this);
         View.OnOpenLocationFishList.Subscribe(OpenLocationFishList).AddTo(this);
         View.OnOpenFish.Subscribe(fish =>
-                Turn(_detail, PictureBookState.State.FishDetail, () => _book.UpdateLocationFish(fish.AreaId, fish.LocationId, fish.FishId, Lifetime))
+                Turn(
+                    _detail,
+                    PictureBookState.State.FishDetail,
+                    cancel => _book.UpdateLocationFish(fish.AreaId, fish.LocationId, fish.FishId, cancel)
+                )
             )
             .AddTo(this);
         View.OnReturn.Subscribe(_ => Return()).AddTo(this);
+        _backKey.Take(View.GoBack).AddTo(this);
     }
 
     private void OpenLocationFishList(LocationEntity spot) =>
         Turn(
             _fishes,
             PictureBookState.State.LocationFishList,
-            async () => new(spot, await _book.UpdateLocationFishList(spot.AreaId, spot.LocationId, Lifetime))
+            async cancel => new(spot, await _book.UpdateLocationFishList(spot.AreaId, spot.LocationId, cancel))
         );
 
-    /// <summary>Taps wait while a page is read.</summary>
-    private void Turn<T>(Page<T> page, PictureBookState.State state, Func<Task<T>> read)
+    /// <summary>Another choice, or the way back, gives up the page that is being read.</summary>
+    private void Turn<T>(Page<T> page, PictureBookState.State state, Func<CancellationToken, Task<T>> read)
         where T : class
     {
-        if (_playerManager.IsPlayer && !_isReading)
+        if (_playerManager.IsPlayer && !_isTurning)
             Read().Forget();
 
         async Task Read()
         {
-            _isReading = true;
+            var cancel = CancellationTokenSourceHelper.Recreate(ref _reading);
+            var content = await read(cancel);
+            cancel.ThrowIfCancellationRequested();
+            _isTurning = true;
             try
             {
-                page.Value.SetValue(await read());
+                page.Value.SetValue(content);
                 _state!.SetValue(new(state));
                 // A guest's page comes back by way of the owner. A second tap until then would put another page's data under it.
                 await Waits.Until(() => page.Shown is not null, MaxTurnSeconds, Lifetime);
             }
             finally
             {
-                _isReading = false;
+                _isTurning = false;
             }
         }
     }
 
     private void Return()
     {
+        CancellationTokenSourceHelper.SafeRelease(ref _reading);
         if (_detail.Shown is not null)
             Leave(_detail, new(PictureBookState.State.LocationFishList));
         else if (_fishes.Shown is not null)
             Leave(_fishes, new(PictureBookState.State.AreaLocationList));
         else if (_spots.Shown is not null)
             Leave(_spots, new(PictureBookState.State.AreaList));
-        else
+        else if (_areas.Shown is not null)
             Leave(_areas, null);
+        else
+            CloseAfter(View.CloseBook()).Forget();
 
         void Leave<T>(Page<T> page, PictureBookState? state)
             where T : class

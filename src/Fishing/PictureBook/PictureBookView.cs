@@ -55,6 +55,7 @@ public sealed class PictureBookView : Component
     private CardList<LocationEntity> _spots = null!;
     private CardList<PictureBookFish> _fishes = null!;
     private Func<bool> _takesTaps = null!;
+    private Func<bool> _canReturn = null!;
     private Vector2 _headPosition;
     private int _transitions;
 
@@ -76,8 +77,12 @@ public sealed class PictureBookView : Component
         _spots = new(_locationSelectButton, _resources, _takesTaps);
         _fishes = new(_locationFishButton, _resources, _takesTaps);
         _headPosition = _currentArea.Owner.Rect.Position;
-        _bookReturn.Taps(when: _takesTaps).Merge(_bookClose.Taps(when: _takesTaps)).Subscribe(_return.OnNext).AddTo(this);
+        _canReturn = () => isPlayer && _transitions == 0;
+        _bookReturn.Taps(when: _canReturn).Merge(_bookClose.Taps(when: _canReturn)).Subscribe(_return.OnNext).AddTo(this);
     }
+
+    /// <summary>The empty book with its way out, while the first page is read.</summary>
+    public Task OpenBook() => Transition(_modalBg.ShowWithCallback(OnTapBackground), _book.Show(), _bookHeader.Show());
 
     public Task OpenAreaList(List<PictureBookArea> areas)
     {
@@ -149,19 +154,31 @@ public sealed class PictureBookView : Component
             previous != null ? previous.Hide() : Task.CompletedTask
         );
 
+    public void GoBack()
+    {
+        if (_canReturn())
+            _return.OnNext(default);
+    }
+
     private void OnTapBackground()
     {
         // The backdrop reports one tap only, and has to be asked for the next.
         _modalBg.SetBackGroundCallback(OnTapBackground);
-        if (_takesTaps() && _bookReturn.Owner.Active)
-            _return.OnNext(default);
+        if (_bookReturn.Owner.Active)
+            GoBack();
     }
 
     private async Task Transition(params Task[] parts)
     {
         _transitions++;
-        await Task.WhenAll(parts);
-        _transitions--;
+        try
+        {
+            await Task.WhenAll(parts);
+        }
+        finally
+        {
+            _transitions--;
+        }
     }
 
     private void FlyUp(Component head, Component? chosen)

@@ -45,11 +45,11 @@ public sealed class LocationManager(VodoAPIAdapter apiAdapter, SoundManager soun
     /// <summary>Null for a viewer, and when the server lists no areas.</summary>
     public async Task<List<LocationEntity>?> UpdateLocationListAsync(CancellationToken cancel)
     {
-        if (_playerManager.IsAudience || (await apiAdapter.GetAreaList(cancel)).Area is not { } areas)
+        if (_playerManager.IsAudience || (await apiAdapter.Quietly.GetAreaList(cancel)).Area is not { } areas)
             return null;
         var locations = new List<LocationEntity>();
         foreach (var area in areas)
-            locations.AddRange(await apiAdapter.GetAreaLocationList(area.AreaId, _playerManager.GetHostVodoPumloId(), cancel));
+            locations.AddRange(await apiAdapter.Quietly.GetAreaLocationList(area.AreaId, _playerManager.GetHostVodoPumloId(), cancel));
         _locationList!.SetValue(locations);
         return locations;
     }

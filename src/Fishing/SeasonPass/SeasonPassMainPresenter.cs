@@ -16,7 +16,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
     private readonly MedalManager _medalManager;
 
     private SynchronizedValue<SeasonPassBuyResponse?> _purchase = null!;
-    private bool _isBuying;
+    private readonly Turn _buying = new();
 
     public override string DisplayName => GameLocalizer.GetString("common_label_season_pass");
 
@@ -32,7 +32,7 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
         View.UpdateDisplay();
         if (IsPlayer)
         {
-            View.OnPressUnlock.Where(_ => !_isBuying).Subscribe(_ => OnPressUnLock()).AddTo(this);
+            View.OnPressUnlock.Where(_ => !_buying.IsTaken).Subscribe(_ => OnPressUnLock()).AddTo(this);
             View.OnPressParameter.Subscribe(_ => OnPressParameter()).AddTo(this);
             View.OnPressIcon.ThrottleFirst(DelayForRepeatedHits).Do(tapped.SetValue).Subscribe(OnPressIcon).AddTo(this);
         }
@@ -46,8 +46,8 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
 
     protected override Task OnResume(object? bindData)
     {
-        if (bindData is VodoFinalConfirmationResponse { IsAgree: true } && !_isBuying)
-            Buy().Forget();
+        if (bindData is VodoFinalConfirmationResponse { IsAgree: true })
+            _buying.TryRunAsync(_ => Buy(), CancellationToken.None).Forget();
         return Task.CompletedTask;
     }
 
@@ -70,24 +70,26 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
         _coinManager.SendUpdateRequest();
         if (_seasonPassManager.SeasonPassProductionInfo is not { } pass || !_coinManager.CanPay(pass.Price))
             return;
-        _isBuying = true;
-        try
+        var reply = await _apiAdapter.PostSeasonPassBuy(pass.SeasonPassId, CancellationToken.None);
+        if (!reply.Success)
         {
-            var reply = await _apiAdapter.PostSeasonPassBuy(pass.SeasonPassId, CancellationToken.None);
-            if (!reply.Success)
-            {
-                Notices.Refused(null, CancellationToken.None).Forget();
-                return;
-            }
-            _coinManager.SendUpdateRequest();
-            _purchase.SetValue(reply);
-            await _seasonPassManager.UpdateRewardListAsync(CancellationToken.None);
-            (Alive ? Celebrate(reply) : _medalManager.UpdateMedals()).Forget();
+            Notices.Refused(null, CancellationToken.None).Forget();
+            return;
         }
-        finally
-        {
-            _isBuying = false;
-        }
+        _coinManager.SendUpdateRequest();
+        _seasonPassManager.NoteBought();
+        _purchase.SetValue(reply);
+        _medalManager.UpdateMedals().Forget();
+        RefreshRewards().Forget();
+        if (Alive)
+            Celebrate(reply).Forget();
+    }
+
+    private async Task RefreshRewards()
+    {
+        await _seasonPassManager.UpdateRewardListAsync(CancellationToken.None);
+        if (Alive)
+            View.UpdateDisplay();
     }
 
     private async Task Celebrate(SeasonPassBuyResponse reply)

@@ -31,8 +31,11 @@ public sealed class SeasonPassManager(
     public async Task UpdateRewardListAsync(CancellationToken cancel)
     {
         if (playerManager.IsPlayer)
-            Apply(await apiAdapter.GetLevelRewardList(cancel));
+            Apply(await apiAdapter.Quietly.GetLevelRewardList(cancel));
     }
+
+    /// <summary>The pass is the user's from the server's answer on, also while the new list is still on its way.</summary>
+    public void NoteBought() => IsBoughtSeasonPass = true;
 
     public List<RewardDataEntity>? GetRewardFree(int rank) => _free.GetValueOrDefault(rank)?.Rewards;
 

@@ -73,7 +73,7 @@ public sealed class CatchSequence(
         NoteProgress(result);
         var hasNewBets = result.UnlockedBetInfo is { Count: > 0 };
         if (hasNewBets && playerManager.IsPlayer)
-            await stakes.UpdateBets(token);
+            stakes.UpdateBets(token).Forget();
         var isWatched = result.UserId == playerManager.GetMonitorPlayerPumloId();
         if (!result.IsCatch)
         {

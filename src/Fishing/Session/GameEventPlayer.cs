@@ -74,18 +74,12 @@ public sealed class GameEventPlayer(
         stakes.AllowBoostReset();
     }
 
-    private async Task PlayFirstHalf(GameEvent gameEvent)
+    private Task PlayFirstHalf(GameEvent gameEvent)
     {
-        await LeaveCamera(gameEvent);
-        try
-        {
-            if (playerManager.IsPlayer && playerManager.GetSelfVodoPlayer()?.MatchStatus == MatchStatus.Exist)
-                await stakes.ResetBoost(trip.Token);
-        }
-        finally
-        {
-            playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
-        }
+        playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
+        if (playerManager.IsPlayer && playerManager.GetSelfVodoPlayer()?.MatchStatus == MatchStatus.Exist)
+            stakes.ResetBoost(trip.Token).Forget();
+        return LeaveCamera(gameEvent);
     }
 
     private async Task ShowSecondHalf(GameEvent gameEvent)

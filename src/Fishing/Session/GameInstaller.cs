@@ -41,6 +41,7 @@ public sealed class GameInstaller : Installer
         Container.Bind<SplashPresenter>().Single();
         Container.Bind<CanvasGroupController>().Single();
         Container.Bind<HideViewReasonManager>().Single();
+        Container.Bind<GameBackKey>().Single();
 
         Container.Bind<MarinaDataRepository>().Single();
         Container.Bind<MarinaDirectingManager>().Single();

@@ -96,7 +96,8 @@ public sealed class GameServerConnection(
         Action? onOk = null,
         string identifier = "",
         Action? onClose = null,
-        DialogSize size = DialogSize.Middle
+        DialogSize size = DialogSize.Middle,
+        CancellationToken? cancel = null
     ) =>
         CommonDialog.Instance!.ShowDialog(
             new DialogData(
@@ -106,7 +107,7 @@ public sealed class GameServerConnection(
                 callbacks: [onOk],
                 closeCallback: onClose
             ),
-            trip.Token,
+            cancel ?? trip.Token,
             identifier
         );
 
@@ -128,6 +129,8 @@ public sealed class GameServerConnection(
     private async Task HandleDGSError()
     {
         var token = trip.Token;
+        // Taken back as soon as the link stands again.
+        using var notice = CancellationTokenSource.CreateLinkedTokenSource(token);
         var isFirst = true;
         while (PlayerManager.IsFishingStatus(OwnStatus))
         {
@@ -137,6 +140,7 @@ public sealed class GameServerConnection(
                 _retryCount = 0;
             if (_retryCount >= RetryLimit)
             {
+                notice.Cancel();
                 await SendToMarinaAsync(LostBodyOfHost, LostBodyOfGuest);
                 return;
             }
@@ -150,7 +154,7 @@ public sealed class GameServerConnection(
                     await SendToMarinaAsync(LostBodyOfHost, LostBodyOfGuest);
                     return;
                 }
-                await Tell(ConnectionTitle, "error_message_body_dgs_connection_returnable");
+                Tell(ConnectionTitle, "error_message_body_dgs_connection_returnable", cancel: notice.Token).Forget();
                 connectStatus.Send(VodoDGSConnectStatus.Status.DisConnected);
             }
             if (!isFirst)
@@ -158,6 +162,7 @@ public sealed class GameServerConnection(
             var wasTold = _retryCount > 0;
             if (await ConnectToDGS())
             {
+                notice.Cancel();
                 if (wasTold)
                     connectStatus.Send(VodoDGSConnectStatus.Status.ReConnected);
                 return;

@@ -8,7 +8,8 @@ public sealed class GameServers(
     MaintenancePresenter maintenancePresenter,
     SynchronizeCommunicator communicator,
     PlayerManager playerManager,
-    LiveService liveService
+    LiveService liveService,
+    LoadingCover loadingCover
 ) : IDisposable
 {
     public bool IsClosed => maintenancePresenter.IsShowingDialog;
@@ -21,6 +22,7 @@ public sealed class GameServers(
         apiAdapter.UseTextResponsePreProcessor(preProcessor);
         apiAdapter.SetErrorFactory(ServerErrorHandler.VodoErrorToPumloError);
         apiAdapter.SetRetryPrompt(ct => cancel.IsCancellationRequested ? Task.FromResult(false) : CommonDialog.Instance.AskToRetry(ct));
+        apiAdapter.SetWaitingSign(() => loadingCover.Hold(takesTouches: false));
         apiAdapter.SetConnectionFailCallBack(endGame);
         apiAdapter.OnStopMultiGame.Subscribe(_ => endGame()).RegisterTo(cancel);
         maintenancePresenter.Initialize(communicator.IsOwner(), endGame, resume, cancel);

@@ -22,7 +22,7 @@ public sealed class HarbourReturn(
         await Attempt(LeaveTheSea);
         await Attempt(EndPlay);
         await Attempt(CloseTrip);
-        await Attempt(RefreshUser);
+        RefreshUser().Forget();
         playerManager.GetExistsPlayersPumloIds().ForEach(id => playerManager.HideAvatar(id));
         playerManager.SynchronizedIsAlreadyPlayGameStart!.SetValue(false);
     }
@@ -71,17 +71,18 @@ public sealed class HarbourReturn(
         return Task.CompletedTask;
     }
 
+    /// <summary>Beside the arrival, which waits for no figures.</summary>
     private async Task RefreshUser()
     {
         if (!playerManager.IsPlayer)
             return;
-        var user = await apiAdapter.GetUserData(trip.Game);
+        var user = await apiAdapter.Quietly.GetUserData(trip.Game);
         if (user.LevelInfo is { } level)
             playerManager.SetProgress(playerManager.GetSelfVodoPlayerPumloId(), level.Level, level.Exp, level.NeedExp, level.NextLevelRewardMedal);
         await medalManager.UpdateMedals(user);
         Footer.SetMedalNum(user.Medal, true);
-        await itemManager.UpdateItemInventoryAsync(trip.Game);
-        await playerStatusManager.FetchSelfPlayerStatusAsync().WaitAsync(trip.Game);
+        itemManager.RefreshAsync(trip.Game).Forget();
+        playerStatusManager.RefreshAsync().Forget();
     }
 
     private async Task Attempt(Func<Task> step)

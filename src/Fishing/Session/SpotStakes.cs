@@ -23,7 +23,7 @@ public sealed class SpotStakes(
     }
 
     /// <summary>After a new level. The chosen bet stays.</summary>
-    public Task UpdateBets(CancellationToken cancel) => betManager.Load(betManager.CurrentBet.BetId, cancel);
+    public Task UpdateBets(CancellationToken cancel) => betManager.Load(betManager.CurrentBet.BetId, cancel, quietly: true);
 
     public void UpdateBoost(FishCatch result)
     {
@@ -36,7 +36,7 @@ public sealed class SpotStakes(
 
     public async Task ResetBoost(CancellationToken cancel)
     {
-        var match = await apiAdapter.GetMatchLocationPhaseList(playerManager.GetGameIdentifier(), cancel);
+        var match = await apiAdapter.Quietly.GetMatchLocationPhaseList(playerManager.GetGameIdentifier(), cancel);
         if (match.CurrentLocationPhaseCategory == PhaseCategory.FirstHalf.PhaseCategoryName())
             bossBoostManager.SetEntityForReset(match.LocationId, match.BossBoostInfo ?? new());
     }

@@ -14,11 +14,12 @@ internal static class Waits
         return condition();
     }
 
-    /// <summary>Null when the picture takes too long or fails: what plays goes on without it.</summary>
-    public static async Task<Sprite?> InTime(this Task<Sprite?> picture, CancellationToken cancel)
+    /// <summary>Null when a picture or the like takes too long or fails: what plays goes on without it.</summary>
+    public static async Task<T?> InTime<T>(this Task<T> wanted, CancellationToken cancel)
+        where T : class?
     {
-        await Until(() => picture.IsCompleted, MaxPictureSeconds, cancel);
-        return picture.IsCompletedSuccessfully ? await picture : null;
+        await Until(() => wanted.IsCompleted, MaxPictureSeconds, cancel);
+        return wanted.IsCompletedSuccessfully ? await wanted : null;
     }
 
     /// <summary>Shows the object, plays its animation once, and hides it again. Whoever hides it earlier ends the wait.</summary>

@@ -38,6 +38,9 @@ public sealed class SettingView : SynchronizedViewBase
     [Authored]
     private readonly ModalTitle _modalTitle;
 
+    [Inject]
+    private readonly GameBackKey _backKey;
+
     [Authored]
     private readonly ModalBG _modalBg;
 
@@ -50,6 +53,7 @@ public sealed class SettingView : SynchronizedViewBase
     {
         _hideViewReasonManager.Add(HideViewReason.OpenSettingView, () => !Alive);
         SetupControls();
+        _backKey.Take(() => CloseSetting().Forget()).AddTo(this);
         _outOfSettings.Taps().Subscribe(_ => CloseSetting().Forget()).AddTo(this);
         _modalTitle.InitializeModalTitle("common_label_setting", () => CloseSetting().Forget(), isPlayer: true);
         _hideViewReasonManager

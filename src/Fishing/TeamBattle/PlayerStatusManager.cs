@@ -16,16 +16,9 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
     public Task InitializeAsync() => FetchSelfPlayerStatusAsync();
 
     /// <summary>Null for a viewer.</summary>
-    public async Task<PlayerStatusEntity?> FetchSelfPlayerStatusAsync()
-    {
-        if (playerManager.IsAudience)
-            return null;
-        var reply = await apiAdapter.GetUserBattle(_end.Token);
-        foreach (var info in reply.AttributeList ?? [])
-            if (info?.Attribute is { } key)
-                _attributes.TryAdd(key, info);
-        return Publish(EntityOf(reply, reply.StatusMax));
-    }
+    public Task<PlayerStatusEntity?> FetchSelfPlayerStatusAsync() => Fetch(apiAdapter);
+
+    public Task RefreshAsync() => Fetch(apiAdapter.Quietly);
 
     public async Task<bool> UpdateSelfPlayerStatusAsync(PlayerStatusEntity entity)
     {
@@ -75,6 +68,17 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
             status.IsEnableStatusReset,
             max
         );
+
+    private async Task<PlayerStatusEntity?> Fetch(VodoAPIAdapter api)
+    {
+        if (playerManager.IsAudience)
+            return null;
+        var reply = await api.GetUserBattle(_end.Token);
+        foreach (var info in reply.AttributeList ?? [])
+            if (info?.Attribute is { } key)
+                _attributes.TryAdd(key, info);
+        return Publish(EntityOf(reply, reply.StatusMax));
+    }
 
     private PlayerStatusEntity Publish(PlayerStatusEntity status)
     {

@@ -8,7 +8,7 @@ namespace Tesmira.LocalServers;
 internal sealed class GachaRoutes(
     GachaCatalogue catalogue,
     GachaDraws draws,
-    NewestDraws newest,
+    DrawnAnswers answers,
     GachaTill till,
     Shops shops,
     FurnitureGachaRoutes furniture,
@@ -29,8 +29,11 @@ internal sealed class GachaRoutes(
             "v2/gacha/undetermined_item_list",
             (HttpContext context) => Gateway.Answer(draws.Unsettled(Gateway.Asker(context).Id) ?? new())
         );
-        routes.Gateway.MapCall<Order>("v2/gacha/draw", Draw).AddEndpointFilter(newest.KeepAsync);
-        routes.Gateway.MapGet("v2/gacha/drawn/{request}", (HttpContext context, string request) => newest.Find(Gateway.Asker(context), request));
+        routes.Gateway.MapCall<Order>("v2/gacha/draw", (context, user, order) => answers.DrawOnce(context, user, () => Draw(user, order)));
+        routes.Gateway.MapGet(
+            "v2/gacha/drawn/{request}",
+            (HttpContext context, string request) => answers.Find(Gateway.Asker(context), request) ?? Results.NotFound()
+        );
         routes.Gateway.MapCall<Choice>("v2/gacha/determine", Determine);
         routes.Gateway.MapMessage<Api.GachaGetSectionListRequest>("v2/gacha/get_section_list", Sections);
         routes.Gateway.MapPost("v1/user_gacha_ticket/get", (HttpContext context) => Tickets(Gateway.Asker(context).Id));

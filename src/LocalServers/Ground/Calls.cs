@@ -22,14 +22,22 @@ internal static class Calls
 
     /// <summary>Answers a call with what its body says and who asks.</summary>
     public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> answer) =>
+        routes.MapCall<T>(path, (_, user, body) => answer(user, body));
+
+    /// <summary>The same for an answer that depends on the request's headers.</summary>
+    public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<HttpContext, User, T, IResult> answer) =>
         routes
-            .MapPost(path, (Delegate)(async (HttpContext context) => answer(Gateway.Asker(context), await ReadAsync<T>(context))))
+            .MapPost(path, (Delegate)(async (HttpContext context) => answer(context, Gateway.Asker(context), await ReadAsync<T>(context))))
             .WithMetadata(new JsonBody(typeof(T)));
 
     /// <summary>The same for a body that is a protocol buffer.</summary>
     public static RouteHandlerBuilder MapMessage<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> answer)
+        where T : IMessage, new() => routes.MapMessage<T>(path, (_, user, body) => answer(user, body));
+
+    /// <inheritdoc cref="MapMessage{T}(IEndpointRouteBuilder, string, Func{User, T, IResult})"/>
+    public static RouteHandlerBuilder MapMessage<T>(this IEndpointRouteBuilder routes, string path, Func<HttpContext, User, T, IResult> answer)
         where T : IMessage, new() =>
-        routes.MapPost(path, (Delegate)(async (HttpContext context) => answer(Gateway.Asker(context), await ReadMessageAsync<T>(context))));
+        routes.MapPost(path, (Delegate)(async (HttpContext context) => answer(context, Gateway.Asker(context), await ReadMessageAsync<T>(context))));
 
     /// <summary>Keeps a call, or a group of them, for sessions that were begun with --debug.</summary>
     public static T DebugOnly<T>(this T route)

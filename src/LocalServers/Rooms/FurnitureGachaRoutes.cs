@@ -8,7 +8,7 @@ internal sealed class FurnitureGachaRoutes(
     FurnitureCatalogue catalogue,
     RoomStore rooms,
     GachaTill till,
-    NewestDraws newest,
+    DrawnAnswers answers,
     Database database,
     Chance chance,
     ServerAddress address,
@@ -32,7 +32,10 @@ internal sealed class FurnitureGachaRoutes(
             (HttpContext context, long id) =>
                 Gateway.Answer(new Api.FurnitureGachaGetResponse { FurnitureGacha = Describe(Gateway.Asker(context).Id, OpenOne(id)) })
         );
-        routes.Gateway.MapMessage<Api.FurnitureGachaDrawRequest>("v2/furniture_gacha/draw", Draw).AddEndpointFilter(newest.KeepAsync);
+        routes.Gateway.MapMessage<Api.FurnitureGachaDrawRequest>(
+            "v2/furniture_gacha/draw",
+            (context, user, order) => answers.DrawOnce(context, user, () => Draw(user, order))
+        );
         routes
             .Open.MapGet(
                 "furniture_gacha_odds/{id}",

@@ -20,6 +20,7 @@ public sealed class GameManager(
     private const float SendCommandInterval = 1;
     private const float RecordInterval = 30;
     private const float RetryInterval = 1;
+    private const int MaxTriesAtEnd = 5;
     private const int AddValue = 1;
     private const string ZuzorivariTap = "se_zuzorivari_tap.mp3";
     private const float TapVolume = 0.5f;
@@ -52,7 +53,7 @@ public sealed class GameManager(
         _end.Cancel();
         _subscriptions.Dispose();
         // Not cancelled with the rest: the last taps must be stored too.
-        RecordScore(CancellationToken.None);
+        RecordLastScoreAsync().Forget();
         if (_view != null)
             _view.Owner.Destroy();
         matchManager.End();
@@ -108,7 +109,7 @@ public sealed class GameManager(
         ShowTotal(BigInteger.Max(_status.TotalCount, new GameStatus { TotalCountString = entry.Score }.TotalCount) + _earlyTaps);
         SendPhase();
         Every(SendPhaseInterval, SendPhase);
-        Every(RecordInterval, () => RecordScore(cancel));
+        Every(RecordInterval, () => RecordScoreAsync(cancel).Forget());
     }
 
     private void Every(float seconds, Action action) =>
@@ -184,9 +185,14 @@ public sealed class GameManager(
         _status.TapCountSinceLastTime = 0;
     }
 
-    private void RecordScore(CancellationToken cancel)
+    /// <summary>The last total of a game has no later one to make up for it, so it is told until it has arrived.</summary>
+    private async Task RecordLastScoreAsync()
     {
-        if (_isTotalKnown)
-            leaderboard.UpdateScoreStringAsync(_game.GameId, _media.MediaId, RankingKey, _status.TotalCountString!, cancel).Forget();
+        for (var tries = 0; tries < MaxTriesAtEnd && !await RecordScoreAsync(CancellationToken.None); tries++)
+            await App.Frame.Delay(RecordInterval, CancellationToken.None);
     }
+
+    private async Task<bool> RecordScoreAsync(CancellationToken cancel) =>
+        !_isTotalKnown
+        || await leaderboard.UpdateScoreStringAsync(_game.GameId, _media.MediaId, RankingKey, _status.TotalCountString!, cancel) is not null;
 }

@@ -44,6 +44,9 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     private double _commandSentAt;
     private int _ownersPhase;
 
+    /// <summary>Whether this program has led the game. Then it knows better than the relay, also that the game is over.</summary>
+    private bool _hasLed;
+
     public Party Party => party;
     public TStatus NowStatus { get; protected set; } = new();
     public int Phase => NowStatus.Phase;
@@ -111,6 +114,9 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     /// <summary>The match stands, and the fresh status has its players: enter the first phase.</summary>
     protected abstract void Begin();
 
+    /// <summary>What tells one round from the next where both have the same phases: a move of the old one must not count in the new.</summary>
+    protected virtual object? RoundOf(TStatus status) => null;
+
     /// <summary>Sets the timers of the present phase; also when the owner has come back in the middle of it.</summary>
     protected virtual void Continue() { }
 
@@ -126,6 +132,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     /// <summary>Drops the timers of the phase before.</summary>
     protected void Enter(int phase)
     {
+        _hasLed = true;
         NowStatus.Phase = phase;
         _phaseTimers.Clear();
         Publish();
@@ -227,6 +234,8 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     {
         if (Phase != PartyStatus.PhaseBeforeStart)
             Publish();
+        else if (_hasLed && _matchWait is null)
+            EndMatch();
         else if (last.Phase != PartyStatus.PhaseBeforeStart && _matchWait is null)
         {
             NowStatus = last;
@@ -276,7 +285,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
             && status.GetEvaluatedCommandIndex(party.Self) < NowStatus.GetEvaluatedCommandIndex(party.Self)
         )
             return;
-        if (status.Phase != _ownersPhase)
+        if (status.Phase != _ownersPhase || !Equals(RoundOf(status), RoundOf(NowStatus)))
             _commandForResending = null;
         NowStatus = status;
         _ownersPhase = status.Phase;

@@ -178,7 +178,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
             var isUsed = Selection.Contains(index);
             var name = _answerPanel.Active ? Status.Items?.ElementAtOrDefault(index) : null;
             // In a turn's first second the last turn's selection goes, which nobody has cancelled.
-            if (isUsed != item.IsUsing && name is not null && Game.TimerSecond < TimerAnswer)
+            if (isUsed != item.IsUsing && name is not null && (isUsed || Game.TimerSecond < TimerAnswer))
                 Sounds.PlaySe(isUsed ? "se_select_item.mp3" : "se_cancel.mp3");
             item.Show(name?.InOwnLanguage(), isUsed);
             item.Button.Interactable = Game.IsAnswerer;

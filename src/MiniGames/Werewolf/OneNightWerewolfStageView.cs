@@ -127,7 +127,7 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
         var me = Game.Me;
         var atNight = phase == PhaseSelectionByRole ? me : null;
         Frame.ShowTimer(phase is PhaseInExplanation or PhaseVote or PhaseVoteResult);
-        _progressText.Text = Text(Progress(me), WhoIsAwake());
+        _progressText.Text = Text(Progress(me), CountAwake());
         _progressText.Owner.Parent!.Active = _progressText.Text != "";
         _roleCardsRoot.Active = phase == PhaseViewRole && me is not null;
         _roleMenuRoot.Active = atNight is { IsConfirmedRule: false };
@@ -163,9 +163,10 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
             _ => "",
         };
 
-    /// <summary>The night lasts until the last player has gone to sleep.</summary>
-    private string WhoIsAwake() =>
-        string.Join(", ", Status.GetActive(Party).Where(static player => !player.IsConfirmedRole).Select(player => Roster[player.PumloId].Name));
+    /// <summary>
+    /// The night lasts until the last player has gone to sleep. Their names would tell the roles: some need longer than others.
+    /// </summary>
+    private int CountAwake() => Status.GetActive(Party).Count(static player => !player.IsConfirmedRole);
 
     private void DrawOwnersButtons()
     {

@@ -15,7 +15,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
     private Command? _nowCommand;
     private int _commandIndex;
     private int _commandPhase;
-    private int _shownPhase;
+    private (int Phase, Theme? Theme) _shown;
     private double _countsFrom;
 
     public ThemeLists Themes => themes;
@@ -46,10 +46,10 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
     {
         Keep(
             Changed
-                .Where(_ => _shownPhase != Phase)
+                .Where(_ => _shown != (Phase, NowStatus.Theme))
                 .Subscribe(_ =>
                 {
-                    _shownPhase = Phase;
+                    _shown = (Phase, NowStatus.Theme);
                     _nowCommand = null;
                     _countsFrom = App.Time.Now + IntroSeconds(Phase);
                 })
@@ -89,6 +89,8 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
         NowStatus.Table = NowStatus.GetPlayerIds().ToDictionary(static id => id, static _ => new GameMember());
         Enter(Status.EntryWord, EntryWordTimeLimit);
     }
+
+    protected override object? RoundOf(Status status) => status.Theme;
 
     protected override void SendPhase()
     {

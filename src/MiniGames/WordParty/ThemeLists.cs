@@ -9,9 +9,9 @@ public sealed class ThemeLists(IReadOnlyList<string> keywords, IReadOnlyList<str
 
     public string GetOneLineFullString(Theme theme) => Keyword(theme) + Genre(theme);
 
-    /// <summary>As one hashtag, which can have neither brackets nor spaces.</summary>
+    /// <summary>As one hashtag, which has neither brackets nor spaces, and which a hyphen would end.</summary>
     public string GetStringToShare(Theme theme) =>
-        GetOneLineFullString(theme).Replace("｢", "").Replace("「", "").Replace('｣', '_').Replace('」', '_').Replace(' ', '_');
+        GetOneLineFullString(theme).Replace("｢", "").Replace("「", "").Replace('｣', '_').Replace('」', '_').Replace(' ', '_').Replace('-', '_');
 
     private string Keyword(Theme theme) => keywords.ElementAtOrDefault(theme.KeywordId).InOwnLanguage();
 

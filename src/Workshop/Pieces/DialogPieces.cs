@@ -28,20 +28,25 @@ internal static class DialogPieces
         bench
             .Choice("Language", ["en", .. Localizer.AvailableLanguageList.Where(static language => language != "en")])
             .Subscribe(static language => Localizer.Setup(null, language, null));
-        var answer = "";
+        var answer = Task.FromResult("");
         bench.Step(
             "Ask",
-            async () => AskAsync(bench, kind).ContinueWith(asked => answer = asked.Result, TaskScheduler.FromCurrentSynchronizationContext()).Forget()
+            () =>
+            {
+                answer = AskAsync(bench, kind);
+            }
         );
         if (kind.EndsWith("tick"))
             bench.Step("tap Checkbox");
         bench.Step("tap OkButton", "gone OkButton");
+        var expected = kind.EndsWith("tick") ? "ok, ticked" : "ok";
         bench.Step(
-            "The answer comes",
-            () =>
-                answer == (kind.EndsWith("tick") ? "ok, ticked" : "ok")
-                    ? Task.CompletedTask
-                    : throw new InvalidOperationException($"It is '{answer}'.")
+            $"The answer is '{expected}'",
+            async () =>
+            {
+                if (await answer != expected)
+                    throw new InvalidOperationException($"It is '{await answer}'.");
+            }
         );
     }
 

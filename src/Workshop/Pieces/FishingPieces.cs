@@ -58,6 +58,25 @@ internal static class FishingPieces
         bench.Step("hook 220 450", "landed");
     }
 
+    /// <summary>Switches through areas, spots and phases.</summary>
+    [Piece("Fishing/Areas")]
+    private static Task Areas(Bench bench) => ShowAsync(bench, "Areas");
+
+    /// <summary>Shadows under the water; one begins to fight.</summary>
+    [Piece("Fishing/A fight")]
+    private static async Task Fight(Bench bench)
+    {
+        await ShowAsync(bench, "Fish");
+        bench.Step("key A", "wait 1");
+    }
+
+    private static async Task ShowAsync(Bench bench, string scene)
+    {
+        var template = await App.Bundles.LoadAsync<ObjectTemplate>($"{MyResources.Root}MultiGames/Vodo/Debug/{scene}.prefab", bench.Lifetime);
+        await bench.ClearSceneAsync();
+        new Container().Instantiate(template);
+    }
+
     private static async Task ArriveAsync(Bench bench)
     {
         await bench.GoLiveAsync();

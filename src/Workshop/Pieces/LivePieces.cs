@@ -36,7 +36,7 @@ internal static class LivePieces
     {
         await bench.GoLiveAsync();
         await bench.DoAsync("tap CloseButton");
-        bench.Step("tap OkButton", "tap DoneButton", "window LivePrepare 15");
+        bench.Step("tap OkButton", "tap DoneButton", "expect-host VantorView Close 15");
     }
 
     /// <summary>Every gift in a live, as a viewer sends it.</summary>

@@ -84,7 +84,8 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
             {
                 Radius = float.Lerp(from.Radius, to.Radius, ratio),
                 LookAtOffset = Vector3.Lerp(from.LookAtOffset, to.LookAtOffset, ratio),
-                Angle = Vector2.Lerp(from.Angle, to.Angle, ratio),
+                // A full turn begins anew at 0, and the view must not go back through all of it.
+                Angle = from.Angle + ratio * new Vector2(to.Angle.X - from.Angle.X, MathF.IEEERemainder(to.Angle.Y - from.Angle.Y, 360)),
             };
         }
     }

@@ -5,6 +5,9 @@ public interface IWorldMessageManager
 {
     Observable<WorldMessageEventArgs> OnReceiveAnyMessage { get; }
 
+    /// <summary>False while this device is cut off, and hears nobody.</summary>
+    bool IsConnected { get; }
+
     void Setup(bool isOwner);
 
     void SendMessage(int senderId, WorldMessageSendType sendType, int messageType, byte[] message);

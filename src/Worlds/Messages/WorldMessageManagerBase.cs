@@ -8,6 +8,7 @@ public abstract class WorldMessageManagerBase(MultiGameClientService client) : I
     private readonly SerialDisposable _receiving = new();
 
     public Observable<WorldMessageEventArgs> OnReceiveAnyMessage => _onReceiveAnyMessage;
+    public bool IsConnected => client.CanSend;
 
     protected bool IsOwner { get; private set; }
 

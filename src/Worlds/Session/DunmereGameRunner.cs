@@ -3,14 +3,12 @@ using System.Text.Json;
 namespace Tesmira.Worlds;
 
 /// <summary>Runs a world on this device: brings up its managers, and joins its status, its members and the user's settings to the stage.</summary>
-public sealed partial class DunmereGameRunner(
+public sealed class DunmereGameRunner(
     WorldManagers managers,
     WorldSynchronizedValuePortManager valuePort,
     AppDataHolder appDataHolder,
     IWorldLiveService liveService,
     WorldThemeManager themeManager,
-    WorldGiftManager giftManager,
-    WorldPropManager propManager,
     WorldSwitcherManager switcherManager,
     WorldAvatarStageManager avatarStageManager,
     WorldObjectStateControlManager objectStates,
@@ -18,11 +16,8 @@ public sealed partial class DunmereGameRunner(
     WorldSettings settings,
     WorldSoundManager soundManager,
     WorldMedia media,
-    ShortsCameraService shortsCameraService,
     WorldMetricsManager metrics,
-    IEventLogger eventLogger,
-    WorldRidableItemManager ridableItemManager,
-    WorldSpawnManager spawnManager,
+    WorldAvatarSetup avatarSetup,
     LiveClosetStatus liveClosetStatus
 ) : IWorldGameRunner<DunmereGameContext>, IDisposable
 {
@@ -32,12 +27,9 @@ public sealed partial class DunmereGameRunner(
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _disposed = new();
     private readonly DunmereGameStatus _status = new();
-    private readonly ReactiveProperty<bool> _showNameplate = new();
     private CancellationTokenSource? _autoJoin;
     private DunmereGameContext _context = null!;
-    private double? _myAvatarAppearedTime;
     private bool _isOwner;
-    private bool _willReleaseWorld;
 
     private WorldStage WorldStage => _context.WorldStage;
 
@@ -56,9 +48,8 @@ public sealed partial class DunmereGameRunner(
         SetupMetricsEvents();
         SetupMatchConfigEvents();
         SetupBgmEvents();
-        SetupNameplateEvents();
         SetupThemeEvents();
-        SetupAvatarEvents();
+        avatarSetup.Start(context, ShowNameplates());
 
         var hostId = isOwner ? appDataHolder.PumloId : liveService.MediaOwnerPumloId.CurrentValue ?? "";
         valuePort.InitializeAsync(context.LiveGame, hostId, _disposed.Token).Forget();
@@ -68,8 +59,8 @@ public sealed partial class DunmereGameRunner(
 
     public void OnWorldRelease()
     {
-        LogDisappearedAvatar();
-        _willReleaseWorld = true;
+        metrics.LogMyAvatar(isThere: false, _context.LiveGame.GameId);
+        avatarSetup.IsReleased = true;
     }
 
     public void Dispose()
@@ -118,27 +109,9 @@ public sealed partial class DunmereGameRunner(
             .Match.MeAsReactiveProperty.Subscribe(me =>
             {
                 metrics.UpdateMyMemberState(me);
-                if (me is null)
-                    LogDisappearedAvatar();
-                else
-                    LogAppearedAvatar();
+                metrics.LogMyAvatar(isThere: me is not null, _context.LiveGame.GameId);
             })
             .AddTo(_subscriptions);
-    }
-
-    private void LogAppearedAvatar()
-    {
-        if (_myAvatarAppearedTime is not null)
-            return;
-        eventLogger.Log(EventLogs.WorldAppearAvatar);
-        _myAvatarAppearedTime = App.Time.UnscaledNow;
-    }
-
-    private void LogDisappearedAvatar()
-    {
-        if (_myAvatarAppearedTime is { } appeared)
-            eventLogger.Log(EventLogs.WorldDisappearAvatar, (_context.LiveGame.GameId, (float)(App.Time.UnscaledNow - appeared)));
-        _myAvatarAppearedTime = null;
     }
 
     private void SetupMatchConfigEvents()
@@ -174,18 +147,18 @@ public sealed partial class DunmereGameRunner(
         _status.PlayBgm.Subscribe(soundManager.SetAllowBgm).AddTo(_subscriptions);
     }
 
-    private void SetupNameplateEvents()
+    private ReadOnlyReactiveProperty<bool> ShowNameplates()
     {
         if (_isOwner)
             settings.IsShowName.Subscribe(isOn => _status.ShowNameplate.Value = isOn).AddTo(_subscriptions);
-        managers
+        return managers
             .Match.MeAsReactiveProperty.CombineLatest(
                 _status.ShowNameplate,
                 settings.IsShowName,
                 liveClosetStatus.IsOpen,
                 (me, owners, own, isInCloset) => liveService.MediaId != 0 && !isInCloset && (me is null ? owners : own)
             )
-            .Subscribe(isShown => _showNameplate.Value = isShown)
+            .ToReadOnlyReactiveProperty()
             .AddTo(_subscriptions);
     }
 

@@ -129,10 +129,15 @@ public sealed class WorldMatchManager(
             .AddTo(_visitorSubscriptions);
         messageManager.OnReceiveAnyMessage.Subscribe(message => active.Add(message.SenderId)).AddTo(_visitorSubscriptions);
         Match.OnAddMember.Subscribe(member => active.Add(member.MemberId)).AddTo(_visitorSubscriptions);
+        // Whoever was cut off themselves cannot tell who is silent.
+        var wasCutOff = false;
+        Every(1).Subscribe(_ => wasCutOff |= !messageManager.IsConnected).AddTo(_visitorSubscriptions);
         Every(InactivitySeconds)
             .Subscribe(_ =>
             {
-                RemoveVisitors(Visitors.Where(visitor => !active.Contains(visitor.MemberId)));
+                if (!wasCutOff)
+                    RemoveVisitors(Visitors.Where(visitor => !active.Contains(visitor.MemberId)));
+                wasCutOff = false;
                 active.Clear();
             })
             .AddTo(_visitorSubscriptions);

@@ -4,6 +4,7 @@ namespace Tesmira.Worlds;
 public sealed class WorldMetricsManager(IEventLogger eventLogger) : IDisposable
 {
     private readonly MetricsContextScope _scope = eventLogger.Environment.CreateScope();
+    private double? _myAvatarAppearedTime;
 
     public void UpdateIsMatchStarted(bool isMatchStarted) => _scope.SetValue(EventEnvironmentValues.IsWorldMatchStarted, isMatchStarted);
 
@@ -14,6 +15,18 @@ public sealed class WorldMetricsManager(IEventLogger eventLogger) : IDisposable
         _scope.SetValue(EventEnvironmentValues.IsWorldOwner, member?.Role == WorldMatchMemberRole.Owner);
         _scope.SetValue(EventEnvironmentValues.IsWorldCollabUser, member?.Role == WorldMatchMemberRole.CollabUser);
         _scope.SetValue(EventEnvironmentValues.IsWorldVisitor, member?.Role == WorldMatchMemberRole.Visitor);
+    }
+
+    /// <summary>Each appearance is followed by one disappearance, with the time between.</summary>
+    public void LogMyAvatar(bool isThere, int gameId)
+    {
+        if (isThere == _myAvatarAppearedTime is not null)
+            return;
+        if (_myAvatarAppearedTime is { } appeared)
+            eventLogger.Log(EventLogs.WorldDisappearAvatar, (gameId, (float)(App.Time.UnscaledNow - appeared)));
+        else
+            eventLogger.Log(EventLogs.WorldAppearAvatar);
+        _myAvatarAppearedTime = isThere ? App.Time.UnscaledNow : null;
     }
 
     public void Dispose() => _scope.Dispose();

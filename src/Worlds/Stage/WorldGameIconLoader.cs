@@ -51,13 +51,22 @@ public sealed class WorldGameIconLoader : Component, IWorldSwitcherTarget
 /// <summary>The records and icons of other worlds. The icons live as long as this world.</summary>
 public sealed class WorldGameLookup(GameRepository gameRepository, NetworkImageRepository imageRepository) : IDisposable
 {
+    private const float RetrySeconds = 10;
+
     private readonly List<ImageTexture> _icons = [];
 
-    /// <summary>Null when the servers do not tell.</summary>
-    public async Task<LiveGameForPrepare?> FindAsync(string serviceName, CancellationToken cancel) =>
-        (await gameRepository.GetGameInfoAsync(serviceName, cancel)).Result;
+    /// <summary>Asks until the servers tell: whoever stands before a portal did not ask, and wants it to work later.</summary>
+    public async Task<LiveGameForPrepare> FindAsync(string serviceName, CancellationToken cancel)
+    {
+        while (true)
+        {
+            if (await gameRepository.GetGameInfoAsync(serviceName, cancel) is { Result: { } game })
+                return game;
+            await App.Frame.Delay(RetrySeconds, cancel);
+        }
+    }
 
-    public async Task<Texture?> LoadIconAsync(LiveGameForPrepare? game, CancellationToken cancel)
+    public async Task<Texture?> LoadIconAsync(LiveGameForPrepare game, CancellationToken cancel)
     {
         if (game is not { IconUrl: not "" } || await imageRepository.GetImageAsync(game.IconUrl, cancel) is not { Ok: true, Result: var icon })
             return null;

@@ -65,6 +65,7 @@ public sealed class WorldWebViewComponent : Component
         Surface.Load(WebView.BlankPage);
         _firstUrl = "";
         _prevLoadFinishUrl = "";
+        _reloadedUrl = "";
         Surface.Visible = false;
         Owner.Active = false;
         _onHideWebView.OnNext(default);

@@ -64,14 +64,7 @@ public sealed class VrmExportServiceTests
         byte[] emptyZip = [(byte)'P', (byte)'K', 5, 6, .. new byte[18]];
 
         var host = new Analytics();
-        var upload = new ExportService(user.Holder, view.Get<ClusterAvatarRepository>(), host).Upload(
-            "anna",
-            token,
-            "ExportAvatar.zip",
-            emptyZip,
-            null,
-            default
-        );
+        var upload = new ExportService(view.Get<ClusterAvatarRepository>(), host).Upload("anna", token, "ExportAvatar.zip", emptyZip, null, default);
         RunToEnd(view.App, upload, framesAtOnce: reason == "timeout" ? 60 : 1);
 
         Assert.Equal(ExportService.UploadErrorType.Any, view.App.Finish(upload));

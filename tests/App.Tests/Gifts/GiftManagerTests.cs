@@ -186,10 +186,10 @@ public sealed class GiftManagerTests
     public void A_gacha_effect_gives_the_gestures_back_also_when_it_fails()
     {
         using var view = Start();
-        var presenter = Engine.App.Scene.Get<AvatarPresenter>()!;
+        var reveals = Engine.App.Scene.Get<DrawReveals>()!;
         var observer = Engine.App.Scene.Get<ScreenTouchObserver>()!;
         var wasOn = true;
-        var showing = presenter.ShowGachaResultAsync(
+        var showing = reveals.ShowGachaResultAsync(
             1,
             (_, _) =>
             {

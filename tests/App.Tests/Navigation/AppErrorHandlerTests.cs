@@ -12,7 +12,7 @@ public sealed class AppErrorHandlerTests : IDisposable
         var first = Throw(ShowType.Message);
         var silent = Throw(ShowType.LogOnly);
         var mended = Throw(ShowType.Message);
-        var second = Throw(ShowType.Message);
+        var second = Throw(ShowType.Message, "Something else.");
         mended.Resolve(ErrorHandleResult.CanRecover);
         Read();
         Assert.Equal((true, true, false), (first.IsResolved, silent.IsResolved, second.IsResolved));
@@ -21,10 +21,24 @@ public sealed class AppErrorHandlerTests : IDisposable
     }
 
     [Fact]
+    public void Calls_that_fail_together_are_told_once_and_a_closed_view_tells_nothing()
+    {
+        ErrorHandleEntry[] calls = [Throw(ShowType.Message), Throw(ShowType.Message), Throw(ShowType.Message)];
+        Read();
+        Assert.All(calls, call => Assert.Equal(ErrorHandleResult.CanRecover, ResultOf(call)));
+        Assert.False(ScreenTouchBlock.IsAnyOpen);
+
+        _view.Tell("VantorView", "RequestClose");
+        var late = _view.Get<ErrorHandler>().ThrowError(calls[0].Error);
+        _view.App.Seconds(0.5f);
+        Assert.Equal((ErrorHandleResult.Cancel, false), (ResultOf(late), ScreenTouchBlock.IsAnyOpen));
+    }
+
+    [Fact]
     public void An_error_that_its_thrower_sees_mended_closes_and_leaves_the_next_its_own_answer()
     {
         var mended = Throw(ShowType.Message);
-        var next = Throw(ShowType.Message);
+        var next = Throw(ShowType.Message, "Something else.");
         _view.App.Seconds(0.5f);
         mended.Resolve(ErrorHandleResult.CanRecover);
         Read();
@@ -74,10 +88,10 @@ public sealed class AppErrorHandlerTests : IDisposable
 
     public void Dispose() => _view.Dispose();
 
-    private ErrorHandleEntry Throw(ShowType showType)
+    private ErrorHandleEntry Throw(ShowType showType, string message = "No network.")
     {
         _view.Tell("Vantor", "Launch");
-        return _view.Get<ErrorHandler>().ThrowError(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, "No network.", showType: showType));
+        return _view.Get<ErrorHandler>().ThrowError(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, message, showType: showType));
     }
 
     private ErrorHandleResult ResultOf(ErrorHandleEntry entry) => _view.App.Finish(entry.WaitAsync(default));

@@ -73,7 +73,7 @@ public sealed class AvatarWindowTests
     {
         using var view = new TestView(new SignedInUser());
         view.Router.ResetAvatar();
-        var avatar = Engine.App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType.IsLocal());
+        var avatar = Engine.App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType == AvatarType.Local);
         view.App.Finish(App.Frame.Until(() => avatar.CharacterView?.Original == Original.F001));
 
         var looks = view.Get<UserAvatarService>();
@@ -91,7 +91,7 @@ public sealed class AvatarWindowTests
         using var view = new TestView(user);
         user.Behave($"fault {refused}=500");
         view.Router.ResetAvatar();
-        var avatar = Engine.App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType.IsLocal());
+        var avatar = Engine.App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType == AvatarType.Local);
         view.App.Seconds(12);
         Assert.Null(avatar.CharacterView);
         user.Behave("well");
@@ -201,7 +201,7 @@ public sealed class AvatarWindowTests
         view.Get<IPreference>().SetBool(PreferenceKey.CustomRtmpShowAvatar, isWanted);
         view.Get<LiveService>().CustomRtmp.Value = true;
         view.App.Frames(2);
-        Assert.Equal(isWanted, Engine.App.Scene.GetAll<AvatarLoader>().First(loader => loader.AvatarType.IsLocal()).IsVisible);
+        Assert.Equal(isWanted, Engine.App.Scene.GetAll<AvatarLoader>().First(loader => loader.AvatarType == AvatarType.Local).IsVisible);
     }
 
     private sealed class OwnAvatars : IAvatarManager

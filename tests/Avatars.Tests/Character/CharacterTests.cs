@@ -38,6 +38,21 @@ public sealed class CharacterTests
         Assert.Contains(said, message => message.Contains($"Load Error {kind}: To9999_F001_Gone"));
     }
 
+    [Theory]
+    [InlineData("F001")]
+    [InlineData("M001")]
+    public void On_stage_plain_clothes_stand_in_for_what_cannot_be_had(string body)
+    {
+        using var room = new DressingRoom();
+        string[] clothes = [Slot.Trunk, Slot.LeftArm, Slot.RightArm, Slot.Waist, Slot.Legs, Slot.Hair, Slot.Shoes];
+        var look = DressingRoom.Look(body, "Sh0001").ConvertAll(part => clothes.Contains(part.Slot) ? part with { Name = $"{body}_Gone" } : part);
+
+        using var context = room.App.Finish(room.Factory.CreateCharacterViewAsync(look, null, default, mayLackItems: true))!;
+
+        Assert.Equal(clothes.Order(), context.Missing.Select(static part => part.Slot).Order());
+        Assert.Equal(look.Count - 2, context.CharacterView!.Owner.GetAllBelow<SlotPartView>().Count());
+    }
+
     [Fact]
     public void Without_a_network_a_missing_part_still_ends_the_building_at_once()
     {

@@ -58,8 +58,11 @@ public sealed class MyResourcesTests
         var load = MyResources.LoadAssetBundleAsync<TextAsset>("note", owner, default);
         while (shelf.Requests.Count < 2)
             app.Frames();
+        shelf.Status = 404;
+        Assert.Null(app.Finish(load, withinSeconds: 30));
+        app.ExpectError("'note' cannot be used");
         shelf.Status = 0;
-        Assert.Equal("hello", app.Finish(load)?.Text);
+        Assert.Equal("hello", app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>("note", owner, default))?.Text);
     }
 
     [Fact]

@@ -110,17 +110,4 @@ public class GatewayTests
         Assert.Equal((true, 1), (shares[0] < 0.5f, shares[^1]));
         Assert.StartsWith("multipart/form-data; boundary=", server.Requests[0].Request.ContentType);
     }
-
-    [Fact]
-    public void A_failure_without_a_callback_is_shown()
-    {
-        using var app = TestApp.Start();
-        using var server = new TinyServer(context => TinyServer.Answer(context, 400, """{"payload":{"errorCode":5}}"""));
-        var errors = new ErrorHandler();
-        var shown = errors.OnError.FirstAsync();
-
-        Gateway(server.Address, errors).RequestServerWithDict(new Dictionary<string, string> { ["Key"] = "x" }, new Uri(server.Address), null);
-
-        Assert.Equal((5u, """{"Key":"x"}"""), (app.Finish(shown).Code, server.Requests[0].Body));
-    }
 }

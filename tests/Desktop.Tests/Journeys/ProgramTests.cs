@@ -42,7 +42,7 @@ public sealed class ProgramTests
     }
 
     [Theory]
-    [InlineData("start --scene TestScenes/Greeting --seconds 2\nsee NobodyAtAll", "The program has ended")]
+    [InlineData("start --seconds 2\nsee NobodyAtAll", "The program has ended")]
     [InlineData("window Home 60\nhost {broken\nwait 0.2", "program logged")]
     [InlineData("expect-error .\nwindow Home 60\nhost {broken\nwait 0.2", null)]
     [InlineData("start --fault url_list=crash\nsee OkButton", "The servers logged")]

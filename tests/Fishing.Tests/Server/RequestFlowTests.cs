@@ -52,6 +52,34 @@ public class RequestFlowTests
     }
 
     [Fact]
+    public void Calls_that_fail_together_ask_one_question_and_those_nobody_asked_for_ask_none()
+    {
+        using var harbour = new Harbour();
+        var anna = harbour.SignIn("anna");
+        var questions = new List<(TaskCompletionSource<bool> Answer, CancellationToken Withdrawn)>();
+        anna.Api.SetRetryPrompt(withdrawn =>
+        {
+            questions.Add((new(), withdrawn));
+            return questions[^1].Answer.Task;
+        });
+        using var leaving = new CancellationTokenSource();
+        var quiet = anna.Api.Quietly.GetUserBetList(9999, leaving.Token);
+        harbour.App.Seconds(1);
+        Assert.Empty(questions);
+
+        var bets = anna.Api.GetUserBetList(9999, leaving.Token);
+        harbour.Until(() => questions.Count == 1);
+        var spots = anna.Api.GetAreaLocationList(99, anna.Id, leaving.Token);
+        harbour.App.Seconds(1);
+        Assert.Equal(anna.Id, anna.Me.UserId);
+        Assert.Single(questions);
+        leaving.Cancel();
+        foreach (var call in (Task[])[quiet, bets, spots])
+            Assert.ThrowsAny<OperationCanceledException>(() => harbour.Finish(call));
+        Assert.True(questions[0].Withdrawn.IsCancellationRequested);
+    }
+
+    [Fact]
     public void A_maintenance_is_told_from_an_hour_ahead_and_one_that_is_called_off_never_begins()
     {
         using var harbour = new Harbour();

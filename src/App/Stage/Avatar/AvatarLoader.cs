@@ -6,6 +6,8 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class AvatarLoader : Component
 {
+    private const float SecondsBeforeMissingItems = 60;
+
     private readonly Subject<Original> _avatarConstructed = new();
     private readonly Subject<Unit> _beforeAvatarDeconstruct = new();
 
@@ -146,11 +148,26 @@ public sealed class AvatarLoader : Component
         if (!forceReload && _characterViewLoadContext is CharacterViewLoadContext shown && shown.IsCompatibleParts(parts))
             shown.UpdateCharacterView(parts);
         else
+        {
             await BuildAsync(
-                async () => await _characterViewFactory.CreateCharacterViewAsync(parts, Owner.Get<SkinColor>(), cancellationToken),
+                async () =>
+                    await _characterViewFactory.CreateCharacterViewAsync(parts, Owner.Get<SkinColor>(), cancellationToken, mayLackItems: true),
                 cancellationToken
             );
+            if (_characterViewLoadContext is CharacterViewLoadContext { Missing: { Count: > 0 } missing })
+                CompleteLaterAsync(parts, missing, _updateAvatarCts!.Token).Forget();
+        }
         _avatarService.RelayAvatarReloaded(AvatarType);
+    }
+
+    /// <summary>Puts the whole look on when its missing items have come, unless another look is shown before.</summary>
+    private async Task CompleteLaterAsync(IReadOnlyList<Part> parts, IReadOnlyList<Part> missing, CancellationToken untilNextLook)
+    {
+        using var unLoader = new AssetBundleMemoryUnLoader();
+        foreach (var part in missing)
+            do await App.Frame.Delay(SecondsBeforeMissingItems, untilNextLook);
+            while (!await CharacterViewFactory.IsThereAsync(part, unLoader, untilNextLook));
+        await ReloadCharacterAsync(parts, forceReload: true, untilNextLook);
     }
 
     private async Task BuildAsync(Func<Task<ICharacterViewLoadContext?>> create, CancellationToken cancellationToken)

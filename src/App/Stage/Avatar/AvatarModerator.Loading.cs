@@ -1,3 +1,5 @@
+using System.Text.Json;
+
 namespace Tesmira.Features;
 
 // Loading looks.
@@ -11,6 +13,9 @@ public sealed partial class AvatarModerator
 
     private AvatarPartsWithInfo _latestLoadedParts;
     private CancellationTokenSource? _avatarCts;
+
+    /// <summary>The saved look that is worn or on its way, as JSON. The motion stream repeats a look for those who were away.</summary>
+    private string? _wornLook;
 
     public AvatarLoadMode LoadMode { get; private set; }
 
@@ -64,10 +69,6 @@ public sealed partial class AvatarModerator
     public Task ReloadAvatarDirectAsync(string ownerPumloId, CancellationToken cancellationToken) =>
         LoadAsync(cancel => LoadOwnerAsync(ownerPumloId, isRepeated: false, cancel), cancellationToken);
 
-    /// <summary>Loads again what was loaded last.</summary>
-    public Task ReloadCurrentAvatarAsync(CancellationToken cancellationToken) =>
-        ReloadAvatarDirectAsync(new UserAvatarOrParts(_latestLoadedParts), cancellationToken);
-
     private async Task LoadAsync(Func<CancellationToken, Task> load, CancellationToken cancellationToken)
     {
         using var loading = _isLoading.Increment();
@@ -101,20 +102,36 @@ public sealed partial class AvatarModerator
         await LoadAsync(cancel => LoadOwnerAsync(ownerPumloId, isRepeated: true, cancel), CancellationToken.None);
     }
 
+    private bool IsWorn(UserAvatarOrParts look) => look.UserAvatar is { } saved && JsonSerializer.Serialize(saved) == _wornLook;
+
     private async Task LoadUserAvatarAsync(UserAvatar userAvatar, CancellationToken cancellationToken)
     {
-        var master = await _partsMasterService.WaitLoadMasterAsync(cancellationToken);
-        _userAvatarService.FixUnavailableAvatar(master, userAvatar);
-        var parts = _partsMasterService.GetPartList(userAvatar);
-        await LoadPartsAsync(new AvatarPartsWithInfo(userAvatar.Name ?? "", userAvatar.Id, parts), cancellationToken);
+        var look = JsonSerializer.Serialize(userAvatar);
+        var isLoaded = false;
+        try
+        {
+            var master = await _partsMasterService.WaitLoadMasterAsync(cancellationToken);
+            _userAvatarService.FixUnavailableAvatar(master, userAvatar);
+            var parts = new AvatarPartsWithInfo(userAvatar.Name ?? "", userAvatar.Id, _partsMasterService.GetPartList(userAvatar));
+            var loading = LoadPartsAsync(parts, cancellationToken);
+            _wornLook = look;
+            await loading;
+            isLoaded = CharacterView is not null;
+        }
+        finally
+        {
+            if (!isLoaded && _wornLook == look)
+                _wornLook = null;
+        }
     }
 
     private Task LoadPartsAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken)
     {
+        _wornLook = null;
         _latestLoadedParts = parts;
         if (LoadMode == AvatarLoadMode.Vrm || parts.IsSpecialVrmAvatar || _debugVrmConfig.ForceUseVrm)
             return LoadVrmAsync(parts, cancellationToken);
-        return Loader.ReloadAvatarAsync(GetMergedParts(parts.Parts ?? []), forceReload: AvatarType != AvatarType.Local, cancellationToken);
+        return Loader.ReloadAvatarAsync(parts.Parts ?? [], forceReload: AvatarType != AvatarType.Local, cancellationToken);
     }
 
     private async Task LoadVrmAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken)

@@ -10,7 +10,6 @@ public sealed partial class AvatarModerator
     private readonly ElasticMotionSyncService _elasticMotionSyncService;
 
     private IAvatarEmoteHandler? _emoteHandler;
-    private bool _isDefaultFacePosAndRotOverwrite;
     private IAvatarSource? _source;
     private IDisposable? _sourceSubscriptions;
 
@@ -50,9 +49,6 @@ public sealed partial class AvatarModerator
 
     /// <summary>Null lets every emote pass.</summary>
     public void SetEmoteHandler(IAvatarEmoteHandler? emoteHandler) => _emoteHandler = emoteHandler;
-
-    /// <summary>Holds the head straight; the expression still follows the source.</summary>
-    public void SwitchDefaultFacePosAndRotOverwriteMode(bool isOverwrite) => _isDefaultFacePosAndRotOverwrite = isOverwrite;
 
     /// <summary>Shows a neutral face, here and to viewers.</summary>
     public void ResetFacialWithNetwork() => UpdateFacialWithNetwork(Vector3.Zero, AvatarController.NeutralFace, BlendShapeLocation.DictionaryZero());
@@ -100,7 +96,7 @@ public sealed partial class AvatarModerator
     {
         if (IsLocked.CurrentValue)
             _heldLook = look;
-        else
+        else if (!IsWorn(look))
             ReloadAvatarDirect(look);
     }
 
@@ -118,7 +114,7 @@ public sealed partial class AvatarModerator
             if (emote is { } asked)
                 PlayAvatarEmote(asked);
         }
-        if (look is { } wanted)
+        if (look is { } wanted && !IsWorn(wanted))
             ReloadAvatarDirect(wanted);
     }
 
@@ -161,11 +157,7 @@ public sealed partial class AvatarModerator
 
     private void UpdateFacial(SimpleFaceMotion face)
     {
-        if (!face.IsValid)
-            return;
-        if (_isDefaultFacePosAndRotOverwrite)
-            Controller.UpdateFacial(Vector3.Zero, AvatarController.NeutralFace, face.Dictionary);
-        else
+        if (face.IsValid)
             Controller.UpdateFacial(face.Position, face.Quaternion, face.Dictionary);
     }
 }

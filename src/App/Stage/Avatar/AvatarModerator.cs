@@ -100,6 +100,7 @@ public sealed partial class AvatarModerator : Component
         SetSource(null);
         _isLocked.Reset();
         CancelLoading();
+        _wornLook = null;
         ChangeOwner("");
         _isLoading.Reset();
         Loader.ReleaseAvatar();

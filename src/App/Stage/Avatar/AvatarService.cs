@@ -11,17 +11,12 @@ public sealed class AvatarService
     private readonly Subject<Unit>[] _reloaded = [new(), new(), new(), new(), new()];
     private readonly ReactiveProperty<bool> _remote0BackgroundConstructed = new();
     private int _countTotalLoad;
-
-    public ReadOnlyReactiveProperty<bool> LocalLoading => LoadingOf(AvatarType.Local);
     public Observable<Unit> LocalAvatarReloaded => ReloadedOf(AvatarType.Local);
 
     /// <summary>Whether the user's own avatar has been there since the user's looks were read.</summary>
     public ReactiveProperty<bool> LocalAvatarOnceConstructed { get; } = new();
 
     public ReadOnlyReactiveProperty<bool> Remote0BackgroundConstructed => _remote0BackgroundConstructed;
-
-    /// <summary>Whether the avatar of that place is being built.</summary>
-    public ReadOnlyReactiveProperty<bool> LoadingOf(AvatarType type) => _loading[(int)type];
 
     /// <summary>Each time the avatar of that place has taken on a look.</summary>
     public Observable<Unit> ReloadedOf(AvatarType type) => _reloaded[(int)type];

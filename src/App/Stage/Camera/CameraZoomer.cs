@@ -109,7 +109,9 @@ public sealed partial class CameraZoomer : Component
             return;
         var (height, z, tilt) = Place(_position, focusTarget);
         TargetCamera.KillTweens();
-        TargetCamera.LocalPosition = new Vector3(targetRoot.Position.X, height, z);
+        // On air the camera stands before the middle of the stage: the owner makes way for guests.
+        var x = _position == CameraPosition.LiveDefault ? 0 : targetRoot.Position.X;
+        TargetCamera.LocalPosition = new Vector3(x, height, z);
         TargetCamera.LocalAngles = new Vector3(tilt, 0, 0);
         Arrive();
     }
@@ -135,15 +137,6 @@ public sealed partial class CameraZoomer : Component
         var move = TargetCamera.MoveTo(position, tweenDuration).With(Ease.OutQuad).Then(Arrive);
         if (!CanMoveCamera || tweenDuration <= 0)
             move.Complete();
-    }
-
-    public void AdjustCameraVerticalPosition() => TargetCamera?.LocalPosition -= new Vector3(0, 0.38f, 0);
-
-    /// <summary>Moves another camera from now on.</summary>
-    public void SwitchTargetCamera(SceneObject newTargetCamera)
-    {
-        _targetCamera = newTargetCamera;
-        _resetZoomFinished = false;
     }
 
     /// <summary>Turns the avatar to the front.</summary>

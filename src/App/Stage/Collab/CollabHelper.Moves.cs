@@ -9,6 +9,9 @@ public sealed partial class CollabHelper
     private const int SlideRightBaseAnimationId = 4;
     private const float SecondsToCustomPlace = 0.5f;
 
+    /// <summary>A guest whose look takes longer appears when it is there. The stage goes on.</summary>
+    private const float PatienceWithLook = 5;
+
     private static Task PlayAsync(AvatarController avatar, int id, AnimationParameter? animation, CancellationToken cancel) =>
         animation != null && avatar.Animation is { } player ? player.StartBaseAnimationAsync(id, animation, cancel) : Task.CompletedTask;
 
@@ -26,7 +29,7 @@ public sealed partial class CollabHelper
             return;
         if (!immediate && slide != null && _customPositions is { } positions && _customAngles is { } angles)
         {
-            layout.UpdateTransformsWithTween(0, positions, angles, SecondsToCustomPlace, ignorePosY: false, isUseRootRotAvatarParts: false);
+            layout.UpdateTransformsWithTween(0, positions, angles, SecondsToCustomPlace, ignorePosY: false);
             await App.Frame.Delay(SecondsToCustomPlace, cancel);
         }
         else if (!immediate)
@@ -75,20 +78,41 @@ public sealed partial class CollabHelper
         guest.Loader.AvatarParts.LocalPosition = Vector3.Zero; // whoever left this place has walked off it
         if (index < Positions.Count && index < Angles.Count)
             guest.Owner.LocalPosition = Positions[index];
-        guest.SetVisibility(false);
-        await guest.ReloadAvatarDirectAsync(place.PumloId!, cancel);
+        var entry = await LoadHiddenAsync(guest, place.PumloId!, cancel);
         var source = place.PumloId == _mePumloId ? localSource : guest.Owner.Require<RemoteAvatarSource>().AvatarSource;
         source.ResetParameter();
         guest.SetSource(source);
-        var entry = await MyResources.LoadBaseAnimationAsync(CollabInBaseAnimationId, cancel);
-        guest.SetVisibility(true);
         if (_customPositions is null)
             guest.Controller.IsBackLine = isBackLine;
-        guest.Loader.Owner.LocalPosition = guest.Loader.Owner.LocalPosition with { Y = HeightOf(place, index) };
+        Raise(place, index);
         if (!immediate)
             await PlayAsync(guest.Controller, CollabInBaseAnimationId, entry, cancel);
         guest.Controller.SetCollabModeEnabled(true);
     }
+
+    /// <summary>Loads the look and the way in, which it gives.</summary>
+    private static async Task<AnimationParameter?> LoadHiddenAsync(AvatarModerator guest, string pumloId, CancellationToken cancel)
+    {
+        guest.SetVisibility(false);
+        try
+        {
+            var look = guest.ReloadAvatarDirectAsync(pumloId, cancel);
+            await Task.WhenAny(look, App.Frame.Delay(PatienceWithLook, cancel));
+            if (look.IsCompleted)
+                await look;
+            else
+                look.Forget();
+            return await MyResources.LoadBaseAnimationAsync(CollabInBaseAnimationId, cancel);
+        }
+        finally
+        {
+            if (guest != null)
+                guest.SetVisibility(true);
+        }
+    }
+
+    private void Raise(LoaderAndController place, int index) =>
+        place.Moderator.Loader.Owner.LocalPosition = place.Moderator.Loader.Owner.LocalPosition with { Y = HeightOf(place, index) };
 
     /// <summary>In the usual places the back line stands on stools.</summary>
     private float HeightOf(LoaderAndController place, int index) =>
@@ -97,6 +121,7 @@ public sealed partial class CollabHelper
 
     private async Task LeaveAsync(AvatarModerator guest, CancellationToken cancel)
     {
+        guest.CancelLoading();
         using var locked = await guest.LockAsync(cancel);
         var exit = _forceSkipEntryExitAnimation ? null : await MyResources.LoadBaseAnimationAsync(CollabOutBaseAnimationId, cancel);
         guest.SetSource(null);

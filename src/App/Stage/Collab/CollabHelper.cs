@@ -31,7 +31,6 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>Who comes to a live that is running finds the guests there.</summary>
     private bool _skipEntryAnimation;
     private bool _forceSkipEntryExitAnimation;
-    private bool _isUseRootRotAvatarParts;
 
     /// <summary>Games listen to this; nobody falls from this stage.</summary>
     public Observable<Unit> OnAvatarFalls => Observable.Never<Unit>();
@@ -82,9 +81,6 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
 
     public void SetEnableSkipEntryAnimation(bool skip) => _forceSkipEntryExitAnimation = skip;
 
-    /// <summary>Angles go to what is below each place, instead of the place.</summary>
-    public void SetUseRootRotAvatarParts(bool isUseRootRotAvatarParts) => _isUseRootRotAvatarParts = isUseRootRotAvatarParts;
-
     public void SetCameraPosition(Vector3 position, float tweenDuration) => cameraZoomer.SetCameraPosition(position, tweenDuration);
 
     public void SetCameraZoomerEnable(bool enable) => cameraZoomer.Enabled = enable;
@@ -122,7 +118,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         {
             // One avatar that failed to load leaves the others in their places.
             if (!cancel.IsCancellationRequested)
-                next.UpdateTransforms(Positions, Angles, ignorePosY: true, _isUseRootRotAvatarParts);
+                next.UpdateTransforms(Positions, Angles, ignorePosY: true);
         }
     }
 
@@ -153,10 +149,10 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         Vector3[] places = [.. Positions.Select((place, i) => place with { Y = HeightOf(_layout.Get(i), i) })];
         if (MathF.Abs(duration) <= 0.001f)
         {
-            _layout.UpdateTransforms(places, Angles, ignorePosY, _isUseRootRotAvatarParts);
+            _layout.UpdateTransforms(places, Angles, ignorePosY);
             return;
         }
-        _layout.UpdateTransformsWithTween(places, Angles, duration, ignorePosY, _isUseRootRotAvatarParts);
+        _layout.UpdateTransformsWithTween(places, Angles, duration, ignorePosY);
         await App.Frame.Delay(duration, cancel);
     }
 
@@ -166,12 +162,16 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         for (var i = 0; i < Places; i++)
         {
             var place = layout.Get(i);
+            var index = i;
             var isBackLine = i >= FirstOfBackLine;
             place
                 .Moderator.OnAvatarConstructed.Subscribe(_ =>
                 {
                     place.Controller.IsBackLine = isBackLine;
                     place.Controller.SetCollabModeEnabled(_layout?.IsCollab == true);
+                    // A look may come after its guest was placed, and only now is the stool's height known.
+                    if (isBackLine && _customPositions is null)
+                        Raise(place, index);
                 })
                 .AddTo(_moderatorEvents);
         }

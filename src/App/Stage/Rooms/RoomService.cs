@@ -118,8 +118,6 @@ public sealed class RoomService : IDisposable
     /// <summary>In pixels of the screen; null while the button is not shown.</summary>
     public Rect? GetBuildModeButtonBound() => BoundOf(Buttons?.Build);
 
-    public Rect? GetRoomGachaButtonBound() => BoundOf(Buttons?.Gacha);
-
     public Rect? GetRoomItemButtonBound() => BoundOf(Buttons?.Item);
 
     public Rect? GetRemoveAllItemButtonBound() => BoundOf(Buttons?.Trash);

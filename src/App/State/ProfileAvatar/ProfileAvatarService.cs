@@ -32,19 +32,3 @@ public sealed class ProfileAvatarStateHolder(ProfileAvatarService profileAvatarS
     public bool ShouldHideBackground => true;
     public Observable<string> OnUpdated => profileAvatarService.ShouldDisableTracker.Select(static _ => "ShouldDisableTracker");
 }
-
-/// <summary>A motion that a profile's avatar can show, with the picture of its button.</summary>
-public sealed class ProfileAvatarParameter : DataAsset
-{
-    [Authored]
-    public string KeyName { get; private set; } = "";
-
-    [Authored]
-    public int Order { get; private set; }
-
-    [Authored]
-    public AnimationParameter AnimationParameter { get; private set; }
-
-    [Authored]
-    public Sprite? ButtonSprite { get; private set; }
-}

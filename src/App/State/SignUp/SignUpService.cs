@@ -16,17 +16,19 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
     /// <summary>True until the presets have been on show once.</summary>
     public ReactiveProperty<bool> IsInitialStartup { get; } = new(true);
 
-    /// <summary>Fetches the presets unless they are there; false when the server refuses.</summary>
+    /// <summary>Fetches the presets unless they are there; false when that fails.</summary>
     public async Task<bool> SetupAsync(CancellationToken cancellationToken)
     {
         TutorialAvatarPresets ??= await GetTutorialAvatarPresetsAsync(cancellationToken);
         return TutorialAvatarPresets is not null;
     }
 
-    public async Task<TutorialAvatarPreset[]?> GetTutorialAvatarPresetsAsync(CancellationToken cancellationToken) =>
-        await NetworkUtil.SilentRetryAsync(repository.GetTutorialAvatarPresets, errorHandler, cancellationToken) is { Ok: true } response
-            ? response.Result
-            : null;
+    public async Task<TutorialAvatarPreset[]?> GetTutorialAvatarPresetsAsync(CancellationToken cancellationToken)
+    {
+        var response = await repository.GetTutorialAvatarPresets(cancellationToken);
+        errorHandler.ThrowError(response);
+        return response.Ok ? response.Result : null;
+    }
 
     public TutorialAvatarPreset? GetSelectedTutorialAvatarPreset() => TutorialAvatarPresets?.ElementAtOrDefault(SelectedIndex);
 

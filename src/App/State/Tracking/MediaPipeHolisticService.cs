@@ -49,7 +49,6 @@ public sealed class MediaPipeHolisticService : IDisposable
 
     public ReadOnlyReactiveProperty<bool> IsHandTrackingMode { get; }
     public ReadOnlyReactiveProperty<bool> CanEnableHandTracking { get; }
-    public ReadOnlyReactiveProperty<bool> IsAvailableRank => _isAvailableRank;
 
     /// <summary>The user's wish; it is kept between runs.</summary>
     public ReactiveProperty<bool> ShouldHandTracking { get; }

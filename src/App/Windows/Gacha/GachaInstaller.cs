@@ -10,6 +10,8 @@ public static class GachaInstaller
         container.Bind<CoinService>().Single();
         container.Bind<GachaImageFetcher>().Single();
         container.Bind<LiveGachaService>().Single();
+        container.Bind<PaidDraws>().Single();
+        container.Bind<GachaResultDialogs>().Single();
         container.Bind<GachaService>().Single();
         container.Bind<LiveGachaPresenter>().Transient();
         container.Bind<AvatarShopRepository>().Transient();

@@ -25,6 +25,8 @@ public static class LiveInstaller
         container.Bind<LiveLoudness>().Single();
         container.Bind<LiveService, IDisposable>().To<LiveService>().Single().Eager();
         container.Bind<LikeGift>().Single();
+        container.Bind<LiveSession>().Single();
+        container.Bind<LiveWatching>().Single();
         container.Bind<LivePlayController>().Single();
         container.Bind<SendStream>().Single().Eager();
         container.Bind<LiveClientRendering>().Transient();
@@ -77,7 +79,12 @@ public static class LiveInstaller
     {
         container.Bind<LiveViewModel>().Transient();
         container.Bind<LiveNavigator>().Transient();
+        container.Bind<PcLiveSetup>().Transient();
         container.Bind<LiveControlPresenter>().Transient();
+        container.Bind<LiveClosetEntry>().Transient();
+        container.Bind<LiveDraws>().Transient();
+        container.Bind<LiveGiftDisplay>().Transient();
+        container.Bind<LiveAvatarEmoteTutorialPresenter>().Transient();
         container.Bind<ChatPresenter>().Transient();
         container.Bind<LiveSettingPresenter>().Transient();
         container.Bind<WorldSettings>().Single();

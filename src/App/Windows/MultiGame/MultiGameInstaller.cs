@@ -19,6 +19,10 @@ public static class MultiGameInstaller
         container.Bind<FendleServer>().Transient();
         container.Bind<MultiGameLeaderboardService>().Single();
         container.Bind<LiveGameImageUpload>().Transient();
+        container.Bind<LiveGameSelection>().Single();
+        container.Bind<LiveButtons>().Transient();
+        container.Bind<LiveRoomEntry>().Transient();
+        container.Bind<LiveWorldControls>().Transient();
         container.Bind<LiveWindowLiveGamePresenter>().Transient();
         container.BindFactory<LiveGameListDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListDialog");
         container.BindFactory<LiveGameListCellComponent.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListCell");

@@ -1,6 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>Takes every error that is thrown to the user and shows one at a time, in their order.</summary>
+/// <summary>
+/// Takes every error that is thrown to the user and shows one at a time, in their order. Calls that fail together for the same reason get one
+/// notice and one answer. While the view is closed nobody reads any.
+/// </summary>
 public sealed class AppErrorHandler : IDisposable
 {
     private readonly Queue<ErrorHandleEntry> _entries = [];
@@ -39,6 +42,11 @@ public sealed class AppErrorHandler : IDisposable
     private void Enqueue(ErrorHandleEntry entry)
     {
         _tracker.LogError(entry.Error.Code, entry.Error.Message ?? "");
+        if (RootNavigator.GetRouter().IsCloseState)
+        {
+            entry.Resolve(ErrorHandleResult.Cancel);
+            return;
+        }
         _entries.Enqueue(entry);
         if (!_isRunning)
             RunAsync().Forget();
@@ -50,8 +58,15 @@ public sealed class AppErrorHandler : IDisposable
         try
         {
             while (_entries.TryDequeue(out var entry))
-                if (!entry.IsResolved && await HandleAsync(entry) == ErrorHandleResult.FatalError)
-                    Resolve(TakeWaiting(), ErrorHandleResult.FatalError);
+            {
+                if (entry.IsResolved)
+                    continue;
+                var result = await HandleAsync(entry);
+                if (result == ErrorHandleResult.FatalError)
+                    Resolve(TakeWaiting(), result);
+                else if (result == ErrorHandleResult.CanRecover)
+                    Resolve(TakeAlike(entry.Error), result);
+            }
         }
         finally
         {
@@ -87,6 +102,19 @@ public sealed class AppErrorHandler : IDisposable
         _entries.Clear();
         return waiting;
     }
+
+    /// <summary>Takes out those that would show the user the same once more.</summary>
+    private ErrorHandleEntry[] TakeAlike(PumloError read)
+    {
+        var alike = _entries.ToLookup(entry => IsAlike(entry.Error, read));
+        _entries.Clear();
+        foreach (var other in alike[false])
+            _entries.Enqueue(other);
+        return [.. alike[true]];
+    }
+
+    private static bool IsAlike(PumloError one, PumloError other) =>
+        one.Code == other.Code && one.Message == other.Message && one.ShowType == other.ShowType && one.ActionType == other.ActionType;
 
     private static void Resolve(ErrorHandleEntry[] entries, ErrorHandleResult result)
     {

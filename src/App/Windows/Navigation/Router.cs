@@ -153,8 +153,6 @@ public sealed class Router : Component
 
     public void ResetLoading() => ResetTo(WindowType.Loading);
 
-    public void GoTutorialCloset() => ResetTo(WindowType.Closet);
-
     public void GoToAssetDownload()
     {
         PopAll();

@@ -110,6 +110,8 @@ public sealed class RoomPresenter : AbstractPresenter
         _movementLogger.Log(needReset: true);
         if (RoomLaunchOption.MatchType(Option))
             Router.GoToVantorCloseState(startFromDownload: false);
+        else if (PhotoShootLaunchOption.MatchType(Option))
+            Router.Pop(); // The photo's window lies below.
         else if (IsProfile)
             _profileAvatarService.RequestClose();
         else

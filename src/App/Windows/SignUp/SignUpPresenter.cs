@@ -39,11 +39,13 @@ public sealed class SignUpPresenter : AbstractPresenter
     [Inject]
     private readonly LoadingCover _loadingCover;
 
+    private readonly Turn _deciding = new();
+
     protected override void OnStart()
     {
         SetupAsync().Forget();
         _view.Carousel.OnFocusAvatarPreset.Subscribe(Choose).AddTo(this);
-        _view.OnClickDecide.SubscribeAwait(async (_, _) => await DecideAsync(), AwaitOperation.Drop).AddTo(this);
+        _view.OnClickDecide.Subscribe(_ => _deciding.TryRunAsync(_ => DecideAsync(), Lifetime).Forget()).AddTo(this);
         _view.OnClickEdit.Subscribe(_ => _navigator.Next()).AddTo(this);
         _view.OnClickBack.Subscribe(_ => _navigator.Back()).AddTo(this);
         _view.OnClickFinish.Take(1).Subscribe(_ => Close()).AddTo(this);
@@ -74,7 +76,9 @@ public sealed class SignUpPresenter : AbstractPresenter
             .AvatarPartsContainers.Where(static looks => looks is not null)
             .Subscribe(_ => Choose(_signUpService.SelectedIndex))
             .AddTo(this);
-        await Task.WhenAll(presets.Select(LoadIconAsync).Append(worn));
+        foreach (var (index, preset) in presets.Index())
+            LoadIconAsync(preset, index).Forget();
+        await worn;
         _signUpService.IsInitialStartup.Value = false;
         _view.FadeOverlayImage();
     }
@@ -93,24 +97,24 @@ public sealed class SignUpPresenter : AbstractPresenter
     {
         _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentSignUpSkipButton());
         _signUpService.IsCustomized = false;
-        if (await _loadingCover.ShowWhileAsync(SaveAvatarAndUploadIcon()))
+        if (await _loadingCover.ShowWhileAsync(SaveAvatarAndUploadIcon, Lifetime))
             _view.EnterUsernameUpdateState();
     }
 
     /// <summary>The look has to be saved; the picture is a nicety, and is left out where it fails.</summary>
-    private async Task<bool> SaveAvatarAndUploadIcon()
+    private async Task<bool> SaveAvatarAndUploadIcon(CancellationToken cancel)
     {
         Choose(_signUpService.SelectedIndex);
-        if (await _closetService.SaveKeepingEdits(Lifetime) is null)
+        if (await _closetService.SaveKeepingEdits(cancel) is null)
             return false;
         var icon = _view.Carousel.GetIconTexture(_signUpService.SelectedIndex);
-        if (icon != null && await _profileRepository.FetchImageUploadUrlAsync(Lifetime) is { Ok: true } address)
+        if (icon != null && await _profileRepository.FetchImageUploadUrlAsync(cancel) is { Ok: true } address)
             await _profileRepository.UploadIconImageAsync(
                 address.Result,
                 "file.png",
                 icon.Encode(ImageFormat.Png),
                 ProfileRepository.ShootingLocationType.Default,
-                Lifetime
+                cancel
             );
         return true;
     }

@@ -3,6 +3,9 @@ namespace Tesmira.Features;
 /// <summary>The window of a talk: a cell for each member, and the socket that carries their motion.</summary>
 public sealed class VosselPresenter : AbstractPresenter
 {
+    /// <summary>A look that takes longer keeps nobody from the talk.</summary>
+    private static readonly TimeSpan PatienceWithOwnLook = TimeSpan.FromSeconds(10);
+
     private readonly Subject<Unit> _sizeRequests = new();
 
     [Authored]
@@ -65,6 +68,8 @@ public sealed class VosselPresenter : AbstractPresenter
                 avatars.FirstOrDefault(avatar => avatar.PumloId == _appDataHolder.PumloId)?.Avatar.IsLoading ?? Observable.Return(false)
             )
             .Where(static isLoading => !isLoading)
+            .AsUnitObservable()
+            .Merge(Observable.Timer(PatienceWithOwnLook))
             .Take(1)
             .SelectMany(_ => _vosselService.Vossel.Select(static vossel => vossel.Wss.EndpointUrl ?? ""))
             .Prepend("")

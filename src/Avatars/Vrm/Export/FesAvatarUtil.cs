@@ -25,14 +25,6 @@ public static class FesAvatarUtil
         root.LocalPosition += new Vector3(0, lift, 0);
     }
 
-    public static void SetHairColorEffectOff(SceneObject root)
-    {
-        foreach (var material in HairMaterials(root))
-        foreach (var property in (string[])["_ColorEffectMultiplyIntensity1", "_ColorEffectOverlayIntensity1"])
-            if (material.Has(property))
-                material.Set(property, 0f);
-    }
-
     public static void SetHairSpecularOff(SceneObject root)
     {
         foreach (var material in HairMaterials(root).Where(material => material.Has("_HairSpecularColor")))

@@ -3,6 +3,9 @@ namespace Tesmira.Content;
 /// <summary>Three bones along the mean middle line of a group of locks.</summary>
 internal sealed class HairChain
 {
+    /// <summary>Of a lock where it meets the body, in metres.</summary>
+    private const float Thickness = .018f;
+
     private readonly float[] _heights;
     private readonly int[] _bones = new int[3];
     private readonly int _head;
@@ -25,15 +28,15 @@ internal sealed class HairChain
             _bones[i] = part.Skeleton.Add($"{item}_{name}{i + 1}", i == 0 ? "Head" : $"{item}_{name}{i}", along, second, places[i]);
         }
         part.Skeleton.Add($"{item}_{name}4", $"{item}_{name}3", Vector3.Normalize(places[3] - places[2]), Second(places), places[3]);
+        var swing = isTail ? HairSwing.Tail : HairSwing.Loose;
         part.Chains.Add(
-            // A gathered tail is less stiff than loose hair and swings further.
             new SwingChain(
                 [.. Enumerable.Range(1, 3).Select(i => $"{item}_{name}{i}")],
                 $"{item}_{name}4",
-                isTail ? 320 : 500,
-                isTail ? .14f : .22f,
-                .018f,
-                isTail ? 70 : 45,
+                swing.Stiffness,
+                swing.Drag,
+                Thickness,
+                swing.Reach,
                 ["Head", "Chest", "LeftShoulder", "RightShoulder", BackWear.Collider]
             )
         );

@@ -51,6 +51,9 @@ public readonly record struct PumloError
     public ErrorHint ErrorHint { get; init; }
 
     public bool IsValid => Type != ErrorType.None;
+
+    /// <summary>The server has nothing at this address.</summary>
+    public bool IsMissing => HttpStatusCode is 404 or 410;
     public bool IsServerError => Type == ErrorType.Server;
 
     /// <summary>The code as users and support read it, for example C8001.</summary>

@@ -1,11 +1,35 @@
+using System.Net;
+using System.Net.Http;
+
 namespace Tesmira.Desktop;
 
 /// <summary>Keeps the name and the avatar that a new user has chosen, and leads on to the tutorial.</summary>
 internal sealed class SignUp : HostHandler
 {
+    private const float SecondsBetweenTries = 5;
+
     public override void Install() => On("SignUp", "UsernameUpdate", FinishAsync);
 
+    /// <summary>What the user has typed is kept until the servers have it.</summary>
     private async Task FinishAsync(HostEvent heard)
+    {
+        var isTold = false;
+        var error = await TrySaveAsync(heard);
+        while (error is { StatusCode: null or >= HttpStatusCode.InternalServerError })
+        {
+            if (!isTold)
+                Host.Notify(Localizer.GetString(Label.ServerErrorNetworkError), error.Message);
+            isTold = true;
+            await App.Frame.Delay(SecondsBetweenTries, Lifetime);
+            error = await TrySaveAsync(heard);
+        }
+        if (error is not null)
+            Host.Notify(Localizer.GetString(Label.SignUpNameNotSaved), error.Message);
+        await Host.RefreshProfileAsync();
+        Host.Launch("Tutorial");
+    }
+
+    private async Task<HttpRequestException?> TrySaveAsync(HostEvent heard)
     {
         try
         {
@@ -14,13 +38,11 @@ internal sealed class SignUp : HostHandler
                 new { nickname = heard.Text("username"), preset = heard.Text("tutorialAvatarPresetId") },
                 Lifetime
             );
+            return null;
         }
         catch (HttpRequestException error)
         {
-            Host.Notify(Localizer.GetString(Label.SignUpNameNotSaved), error.Message);
-            return;
+            return error;
         }
-        await Host.RefreshProfileAsync();
-        Host.Launch("Tutorial");
     }
 }

@@ -24,8 +24,8 @@ internal sealed class ShopCart : HostScreen
     [Authored]
     private readonly Button _checkoutButton;
 
+    private readonly Turn _paying = new();
     private Api.Shop _cart = new();
-    private bool _isPaying;
 
     private long Total => _cart.Commodities.Sum(PriceOf);
 
@@ -33,13 +33,13 @@ internal sealed class ShopCart : HostScreen
     {
         On("AvatarShop", "RequestPurchaseConfirm", heard => Open(Api.Shop.Parser.ParseFrom(Convert.FromBase64String(heard.Text("protobufBase64")))));
         On("VantorView", "Close", _ => Hide());
-        On(_checkoutButton, BuyAsync);
+        On(_checkoutButton, () => _paying.TryRunAsync(_ => BuyAsync(), Lifetime));
         Host.Profile.Subscribe(profile => _balance.Text = Format(profile?.Coin ?? 0)).AddTo(this);
     }
 
     public override void Back()
     {
-        if (!_isPaying)
+        if (!_paying.IsTaken)
             Close("NotifyCartClosed");
     }
 
@@ -62,7 +62,7 @@ internal sealed class ShopCart : HostScreen
             row.Require<HostPicture>().Show(commodity.ColorThumbnailUrl);
             var drop = row.Find("DropButton")!;
             drop.Name = $"Drop{commodity.ItemId}";
-            drop.Require<Button>().Clicked.Where(_ => IsShown && !_isPaying).Subscribe(_ => Drop(commodity, row)).AddTo(row);
+            drop.Require<Button>().Clicked.Where(_ => IsShown && !_paying.IsTaken).Subscribe(_ => Drop(commodity, row)).AddTo(row);
         }
     }
 
@@ -77,14 +77,11 @@ internal sealed class ShopCart : HostScreen
 
     private async Task BuyAsync()
     {
-        if (_isPaying)
-            return;
         if (Host.Profile.CurrentValue?.Coin < Total)
         {
             Host.Get<CoinScreen>().Open(isShort: true);
             return;
         }
-        _isPaying = true;
         try
         {
             await Host.CallAsUserAsync(
@@ -101,10 +98,6 @@ internal sealed class ShopCart : HostScreen
                     ? error.Message
                     : Localizer.GetString(Label.ServerErrorNetworkError)
             );
-        }
-        finally
-        {
-            _isPaying = false;
         }
         await Host.RefreshProfileAsync();
     }

@@ -10,6 +10,9 @@ namespace Tesmira.Desktop;
 internal sealed class LiveStatusPush : HostHandler
 {
     private const float SecondsBetweenLooks = 1;
+
+    /// <summary>An answer that takes longer tells nothing new. The next look asks again.</summary>
+    private const float SecondsForAnswer = 5;
     private readonly Subject<Api.LiveStatusGetResponse?> _status = new();
     private CancellationTokenSource? _following;
 
@@ -36,7 +39,11 @@ internal sealed class LiveStatusPush : HostHandler
         {
             try
             {
-                var status = await Host.CallAsUserAsync("v2/live/status/get", new { mediaId }, cancel);
+                var status = await Patience.WaitAsync(
+                    ct => Host.CallAsUserAsync("v2/live/status/get", new { mediaId }, ct),
+                    SecondsForAnswer,
+                    cancel
+                );
                 cancel.ThrowIfCancellationRequested();
                 var parsed = Api.LiveStatusGetResponse.Parser.ParseFrom(status);
                 // The view lets requests pass while it answers one, and who asks again at once after a refusal changes nothing between two looks.

@@ -8,6 +8,9 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
 {
     private const float SecondsBetweenLooks = 1;
 
+    /// <summary>An answer that takes longer tells nothing new. The next look asks again.</summary>
+    private const float SecondsForAnswer = 5;
+
     /// <summary>Ends when the servers no longer count the user as a member.</summary>
     public async Task RunAsync(string vosselId, Observable<VosselChatterState> switches, Observable<int> loudness, CancellationToken cancel)
     {
@@ -28,7 +31,11 @@ internal sealed class TalkFeed(HostApp host, NativeVosselSyncService relay)
         {
             try
             {
-                var reply = await host.CallAsUserAsync("v2/vossel/status/get", new { vosselId }, cancel);
+                var reply = await Patience.WaitAsync(
+                    ct => host.CallAsUserAsync("v2/vossel/status/get", new { vosselId }, ct),
+                    SecondsForAnswer,
+                    cancel
+                );
                 cancel.ThrowIfCancellationRequested();
                 var status = Api.VosselStatusGetResponse.Parser.ParseFrom(reply);
                 relay.StartSync(status.Wss.EndpointUrl);

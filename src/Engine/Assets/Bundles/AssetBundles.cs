@@ -203,25 +203,29 @@ public sealed class AssetBundles : IDisposable
                 throw new AssetLoadException(info.Name, AssetLoadError.FailedToLoadDependentBundles, error.Message, error)
                 {
                     InMaintenance = error.InMaintenance,
+                    IsMissing = error.IsMissing,
                     Refused = error.Refused,
                 };
             }
+    }
+
+    private async Task<byte[]> ReadListAsync(BundleSource source, SilenceLimit silence)
+    {
+        var (content, _) = await _server.OpenAsync(source.Identity, source.List, 0, silence.Token);
+        await using var __ = content;
+        return await silence.ReadAllAsync(content);
     }
 
     private async Task<BundleList> FetchListAsync(BundleSource source, CancellationToken cancel)
     {
         try
         {
-            var (content, _) = await _server.OpenAsync(source.Identity, source.List, 0, cancel);
-            await using var __ = content;
-            using var json = new MemoryStream();
-            await content.CopyToAsync(json, cancel);
-            var list = BundleListFile.Read(json.ToArray());
+            var list = BundleListFile.Read(await SilenceLimit.WatchAsync(silence => ReadListAsync(source, silence), cancel));
             _store.WriteList(source.Identity, list);
             _store.RemoveOld();
             return list;
         }
-        catch (Exception error) when (error is HttpRequestException or IOException or JsonException)
+        catch (Exception error) when (error is HttpRequestException or IOException or UnauthorizedAccessException or JsonException)
         {
             throw new AssetLoadException(
                 source.Identity,

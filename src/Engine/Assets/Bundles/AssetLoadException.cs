@@ -9,6 +9,9 @@ public sealed class AssetLoadException(string assetName, AssetLoadError kind, st
     /// <summary>The server said that it is under maintenance.</summary>
     public bool InMaintenance { get; init; }
 
+    /// <summary>The server does not have the file, or another than the list says.</summary>
+    public bool IsMissing { get; init; }
+
     /// <summary>The server refused the credentials.</summary>
     public bool Refused { get; init; }
 }

@@ -73,7 +73,7 @@ internal sealed class BundleDownload
         {
             throw new AssetLoadException(_bundle.Name, AssetLoadError.DownloadFailed, $"'{_address}' did not arrive: {error.Message}", error);
         }
-        throw new AssetLoadException(_bundle.Name, AssetLoadError.CrcMismatched, $"'{_address}' is not what the list says.");
+        throw new AssetLoadException(_bundle.Name, AssetLoadError.CrcMismatched, $"'{_address}' is not what the list says.") { IsMissing = true };
     }
 
     /// <summary>Fetches what is missing, and tells whether something was there already.</summary>

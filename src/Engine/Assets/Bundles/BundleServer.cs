@@ -30,6 +30,7 @@ internal sealed class BundleServer : IDisposable
             throw new AssetLoadException(asset, AssetLoadError.DownloadFailed, $"'{address}' answered {(int)response.StatusCode}.")
             {
                 InMaintenance = response.StatusCode == HttpStatusCode.ServiceUnavailable,
+                IsMissing = response.StatusCode is HttpStatusCode.NotFound or HttpStatusCode.Gone,
                 Refused = response.StatusCode is HttpStatusCode.Unauthorized or HttpStatusCode.Forbidden,
             };
         var begins = response.StatusCode == HttpStatusCode.PartialContent ? response.Content.Headers.ContentRange?.From ?? from : 0;

@@ -52,7 +52,7 @@ public sealed class BannerManager(
     public async Task<BannerEntity?> GetList(BannerDisplayPlace displayPlace, CancellationToken cancellationToken) =>
         playerManager.IsAudience || !Enum.IsDefined(displayPlace)
             ? null
-            : BannerEntity.Of(displayPlace, await apiAdapter.GetBannerList(displayPlace, cancellationToken));
+            : BannerEntity.Of(displayPlace, await apiAdapter.Quietly.GetBannerList(displayPlace, cancellationToken));
 
     /// <summary>In the game's language; null when it cannot be had. It is freed when the token ends.</summary>
     public async Task<Sprite?> GetSprite(string? bannerImageFileName, CancellationToken token)

@@ -44,7 +44,10 @@ public sealed class TutorialPresenter : SynchronizedViewBase
             .OpenViewName.Where(static name => name is not (nameof(TutorialPresenter) or nameof(InGameView)))
             .Subscribe(_ => _model.CancelTimer())
             .AddTo(this);
-        _model.PlayerIdle.Where(_ => _model.CanOpenTutorial && !_isShowing).Subscribe(_ => ShowTutorial().Forget()).AddTo(this);
+        _model
+            .PlayerIdle.Where(_ => _model.CanOpenTutorial && !_isShowing && _viewManager.InGameView is not { IsCameraFree: true })
+            .Subscribe(_ => ShowTutorial().Forget())
+            .AddTo(this);
         _screenTransitionManager
             .CurrentScreenType.Where(screen => screen == ScreenType.Marina && _isShowing)
             .Subscribe(_ => CloseDialog())

@@ -45,7 +45,7 @@ public sealed class MedalChargePresenter : ModalManagePresenterBase
         _coinManager.SendUpdateRequest();
         _bank.Taps(IsPlayer).Where(_ => !_isWithdrawing).Subscribe(_ => OnWithdrawalFromGenerator().Forget()).AddTo(this);
         _buttonInvitation.Taps(IsPlayer).Subscribe(_ => Push("InvitationTargetSelectView", new InvitationTargetSelectBindData(true))).AddTo(this);
-        _buttonBuyMedals.Taps(IsPlayer, () => !_isWithdrawing).Subscribe(_ => Push("MedalPurchaseView", null)).AddTo(this);
+        _buttonBuyMedals.Taps(IsPlayer).Subscribe(_ => Push("MedalPurchaseView", null)).AddTo(this);
         _invitationManager.RemainingInvitationNumber.Subscribe(left => _textRemainingInvitationNumber.Text = $"{left}").AddTo(this);
         _coinManager.TesmiraCoin.Subscribe(coins => _textTesmiraCoinSaving.Text = $"{VodoTesmiraCoinManager.CoinTag}{coins:N0}").AddTo(this);
         OpenLargeBannerView().Forget();

@@ -15,6 +15,9 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     [Inject]
     private readonly SynchronizedViewManager _viewManager;
 
+    [Inject]
+    private readonly GameBackKey _backKey;
+
     [Authored]
     private readonly BlackScreen _outOfView;
 
@@ -40,24 +43,25 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
 
     public sealed override async Task InitWithBindData(object? bindData)
     {
-        _hideReasons.Add(HideViewReason.OpenMedalQuickView, () => !Alive);
         MedalManager.UpdateMedals().Forget();
-        if (!await Prepare())
+        // Who is fishing again by now is not held up.
+        if (!await Prepare() || _hideReasons.IsActive(HideViewReason.NowCasting))
         {
             _viewManager.CloseView(this);
             return;
         }
+        _hideReasons.Add(HideViewReason.OpenMedalQuickView, () => !Alive);
         _canvasGroupController.SetActive(false, alpha: 1);
         await App.Frame.Next(Lifetime);
         _viewManager.OnCloseRequest.Subscribe(_ => CloseMenu().Forget()).AddTo(this);
         _hideReasons.OnChanged.Where(_ => _closing is null).Subscribe(_ => FollowHideReasons().Forget()).AddTo(this);
+        _backKey.Take(Leave).AddTo(this);
         var outside = _outOfView.OnPressOutOfView.SkipUntil(Observable.Timer(TimeSpan.FromSeconds(OutsideTapDelay)));
         _quickClose
             .Taps(PlayerManager.IsPlayer, throttle: 1)
             .Do(_ => SoundManager.PlaySE(VodoSoundNames.SeButtonClose01))
             .Merge(outside)
-            .Where(_ => !IsBusy)
-            .Subscribe(_ => CloseMenu().Forget())
+            .Subscribe(_ => Leave())
             .AddTo(this);
     }
 
@@ -73,6 +77,12 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
         _hideReasons.Remove(HideViewReason.OpenMedalQuickView);
         if (!_hideReasons.IsActive(HideViewReason.OpenModalsManagePresenter))
             _canvasGroupController.SetActive(true);
+    }
+
+    private void Leave()
+    {
+        if (!IsBusy)
+            CloseMenu().Forget();
     }
 
     private Task FollowHideReasons() =>

@@ -48,9 +48,8 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
 
     private EntityProductItem _product = null!;
     private Tween? _countUp;
-    private bool _isBuying;
 
-    protected override bool IsBusy => _isBuying || _finalConfirmation.Owner.Active;
+    protected override bool IsBusy => _finalConfirmation.Owner.Active;
 
     /// <summary>The cheapest sale within the budget, else what regularly costs just the budget, else the cheapest. More medals win a tie.</summary>
     internal static EntityProductItem? PickUpProductItem(IEnumerable<EntityProductItem> products, long budget)
@@ -66,14 +65,18 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
     {
         _coinManager.SendUpdateRequest();
         MedalManager.OpenedMedalQuickPurchaseView();
-        var shops = await _apiAdapter.GetShopList(Lifetime);
+        var shops = await _apiAdapter.Quietly.GetShopList(Lifetime);
         if (PickUpProductItem(EntityProductItem.OfShop(shops.ShopList, _shopId) ?? [], _budget) is not { } product)
             return false;
         _product = product;
         SetupDisplay(product);
         var isPlayer = PlayerManager.IsPlayer;
         _coinManager.TesmiraCoin.Subscribe(coins => _buttonPaymentTesmiraCoin.SetActiveBySavingTesmiraCoin(coins)).AddTo(this);
-        _buttonPaymentTesmiraCoin.Taps(isPlayer).Where(_ => !IsBusy).Subscribe(_ => OpenFinalConfirmationView().Forget()).AddTo(this);
+        _buttonPaymentTesmiraCoin
+            .Taps(isPlayer)
+            .Where(_ => !IsBusy && !_purchase.IsRunning)
+            .Subscribe(_ => OpenFinalConfirmationView().Forget())
+            .AddTo(this);
         _buttonPurchaseTesmiraCoin.Taps(throttle: 1).Subscribe(_ => _coinManager.ShowPurchaseView(false)).AddTo(this);
         _popup.OnPressCancel(isPlayer).Subscribe(_ => CloseFinalConfirmationView(VodoSoundNames.SeButtonClose01).Forget()).AddTo(this);
         _popup.OnPressOk(isPlayer).Subscribe(_ => OnPressOkFromFinalConfirmationView().Forget()).AddTo(this);
@@ -110,7 +113,7 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
     {
         SoundManager.PlaySE(VodoSoundNames.SeButtonSelect01);
         _finalConfirmation.Owner.Active = true;
-        await _popup.SetPurchaseItemData(_product, _coinManager.TesmiraCoin.CurrentValue);
+        _popup.SetPurchaseItemData(_product, _coinManager.TesmiraCoin.CurrentValue).Forget();
         await _popup.Owner.Require<UIScaleAnimation>().Show();
         _finalConfirmation.Interactable = true;
     }
@@ -123,19 +126,11 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
         _finalConfirmation.Owner.Active = false;
     }
 
-    /// <summary>Whatever the server answers closes the offer.</summary>
+    /// <summary>Whatever the server answers closes the offer. Who closes it earlier gets the medals all the same.</summary>
     private async Task OnPressOkFromFinalConfirmationView()
     {
-        _isBuying = true;
-        try
-        {
-            await CloseFinalConfirmationView(VodoSoundNames.SeButtonConfirm03);
-            if (await _purchase.Buy(_product, Lifetime) is not null)
-                await CloseMenu();
-        }
-        finally
-        {
-            _isBuying = false;
-        }
+        await CloseFinalConfirmationView(VodoSoundNames.SeButtonConfirm03);
+        if (await _purchase.Buy(_product, Lifetime) is not null)
+            await CloseMenu();
     }
 }

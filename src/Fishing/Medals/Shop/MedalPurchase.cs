@@ -3,7 +3,9 @@ namespace Tesmira.Fishing;
 /// <summary>The purchase of medals once the user has confirmed it, for the shop and for the quick offer alike.</summary>
 public sealed class MedalPurchase(VodoTesmiraCoinManager coinManager, MedalManager medalManager, SoundManager soundManager)
 {
-    public bool IsRunning { get; private set; }
+    private readonly Turn _buying = new();
+
+    public bool IsRunning => _buying.IsTaken;
 
     /// <summary>The user is told of whatever stands in the way. Once asked, the server's answer counts also without the screen.</summary>
     /// <returns>The server's answer; null when it was not asked.</returns>
@@ -21,22 +23,21 @@ public sealed class MedalPurchase(VodoTesmiraCoinManager coinManager, MedalManag
             await Notices.Tell(GameLocalizer.GetString(obstacle), cancel);
             return null;
         }
-        IsRunning = true;
-        try
-        {
-            var response = await coinManager.BuyShopProductItem(product);
-            // A refusal stays on screen when the quick offer closes under it.
-            if (response.Result is { Success: true })
-                soundManager.PlaySE(VodoSoundNames.SeBankWallet02);
-            else
-                Notices.Refused(response.Result?.ErrorMessageLangKey, CancellationToken.None).Forget();
-            cancel.ThrowIfCancellationRequested();
-            return response;
-        }
-        finally
-        {
-            IsRunning = false;
-        }
+        ShopBuyResponse? response = null;
+        await _buying.TryRunAsync(async _ => response = await Pay(product), CancellationToken.None);
+        cancel.ThrowIfCancellationRequested();
+        return response;
+    }
+
+    private async Task<ShopBuyResponse> Pay(EntityProductItem product)
+    {
+        var response = await coinManager.BuyShopProductItem(product);
+        // A refusal stays on screen when the quick offer closes under it.
+        if (response.Result is { Success: true })
+            soundManager.PlaySE(VodoSoundNames.SeBankWallet02);
+        else
+            Notices.Refused(response.Result?.ErrorMessageLangKey, CancellationToken.None).Forget();
+        return response;
     }
 }
 

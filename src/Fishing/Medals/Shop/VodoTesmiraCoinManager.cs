@@ -48,10 +48,13 @@ public sealed class VodoTesmiraCoinManager(
             productItem.CurrentAmount,
             _token
         );
-        if (response.Result is { Success: true })
+        if (response.Result is { Success: true } result)
         {
             SendUpdateRequest();
-            await medalManager.UpdateMedals().WaitAsync(_token);
+            // Told at once, whatever becomes of the next call.
+            if (result.BuyItemInfo is { } bought && productItem.Category == APIResponseItemCategory.Medal)
+                medalManager.SetBalance(bought.AfterAmount);
+            medalManager.UpdateMedals().Forget();
         }
         return response;
     }

@@ -13,7 +13,7 @@ public sealed class InvitationRewardManager(PlayerManager playerManager, VodoAPI
     public async Task Initialize(CancellationToken token)
     {
         if (playerManager.IsPlayer)
-            InvitationReward = await apiAdapter.GetInvitationRewardList(token);
+            InvitationReward = await apiAdapter.Quietly.GetInvitationRewardList(token);
     }
 }
 

@@ -78,7 +78,8 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
             .Subscribe(SwitchTab)
             .AddTo(this);
         SwitchTab(InvitationTargetType.MutualFollowers);
-        return _invitationRewards.OnInitialize();
+        _invitationRewards.OnInitialize().Forget();
+        return Task.CompletedTask;
     }
 
     protected override void OnUpdate()

@@ -24,7 +24,12 @@ public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
 
     private PlayerStatusSettingView View => (PlayerStatusSettingView)ModalManageViewBase;
 
-    public override Task RunDestroyAsyncTasks() => _statusManager.FetchSelfPlayerStatusAsync();
+    /// <summary>The harbour shows the stored status again. Closing does not wait for it.</summary>
+    public override Task RunDestroyAsyncTasks()
+    {
+        _statusManager.RefreshAsync().Forget();
+        return base.RunDestroyAsyncTasks();
+    }
 
     protected override async Task OnInitialize(ModalBindData modalBindData)
     {

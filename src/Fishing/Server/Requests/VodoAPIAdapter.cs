@@ -2,15 +2,24 @@ namespace Tesmira.Fishing;
 
 /// <summary>
 /// The game's client of the fishing REST server, with one method for each endpoint. A failed request asks the user whether to
-/// try again; giving up ends the game. A maintenance goes to the model instead.
+/// try again, once for all that fail together; giving up ends the game. A maintenance goes to the model instead.
 /// </summary>
 public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceModel maintenanceModel)
 {
+    private const float SignAfterSeconds = 1;
+    private const float FirstPauseSeconds = 2;
+    private const float LongestPauseSeconds = 30;
+
     /// <summary>Spot lists are asked for one at a time, retries included, so that their replies keep their order.</summary>
     private readonly SemaphoreSlim _locationListTurn = new(1);
     private readonly Subject<Unit> _stopRequested = new();
-    private Func<CancellationToken, Task<bool>>? _askToRetry;
+    private SharedQuestion? _askToRetry;
     private Action? _connectionFailCallBack;
+    private Func<IDisposable>? _showWaiting;
+    private bool _isQuiet;
+
+    /// <summary>The same calls for what the user has not asked for: they are repeated without a word until they work or their token ends.</summary>
+    public VodoAPIAdapter Quietly => field ??= new(apiManager, maintenanceModel) { _isQuiet = true };
 
     /// <summary>A developer call changed so much that the running game has to stop.</summary>
     public Observable<Unit> OnStopMultiGame => _stopRequested;
@@ -19,7 +28,10 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
     public void SetConnectionFailCallBack(Action callBack) => _connectionFailCallBack = callBack;
 
     /// <summary>Sets how the user is asked after a failure: true tries again. While nobody can be asked, a failure gives up.</summary>
-    public void SetRetryPrompt(Func<CancellationToken, Task<bool>> askToRetry) => _askToRetry = askToRetry;
+    public void SetRetryPrompt(Func<CancellationToken, Task<bool>> askToRetry) => _askToRetry = new(askToRetry);
+
+    /// <summary>Sets what shows, until it is disposed, that the game waits for an answer which the user wants.</summary>
+    public void SetWaitingSign(Func<IDisposable> show) => _showWaiting = show;
 
     public void UseTextResponsePreProcessor(ITextResponsePreProcessor processor) => apiManager.UseTextResponsePreProcessor(processor);
 
@@ -30,26 +42,41 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
     private async Task<TResponse> RequestWithErrorHandle<TRequest, TResponse>(IApi<TRequest, TResponse> api, CancellationToken token = default)
         where TRequest : ApiRequest
     {
-        while (true)
+        for (var failures = 0; ; failures++)
         {
             token.ThrowIfCancellationRequested();
             try
             {
-                return await apiManager.Request(api, token);
+                return await Request(api, token);
             }
             catch (InMaintenanceException maintenance)
             {
                 maintenanceModel.UpdateEntity(FactoryMaintenance.CreateEntityByResponse(maintenance.RawResponse));
                 throw;
             }
-            catch (Exception)
+            catch (Exception error)
             {
                 token.ThrowIfCancellationRequested();
-                if (_askToRetry is not null && await _askToRetry(token).WaitAsync(token))
+                if (_isQuiet)
+                {
+                    App.Log.Info($"{api.GetType().Name} is asked again: {error.Message}");
+                    await App.Frame.Delay(Math.Min(FirstPauseSeconds * (1 << Math.Min(failures, 4)), LongestPauseSeconds), token);
+                    continue;
+                }
+                if (_askToRetry is not null && await _askToRetry.Ask(token))
                     continue;
                 _connectionFailCallBack?.Invoke();
                 throw;
             }
         }
+    }
+
+    private async Task<TResponse> Request<TRequest, TResponse>(IApi<TRequest, TResponse> api, CancellationToken token)
+        where TRequest : ApiRequest
+    {
+        using var sign = new SerialDisposable();
+        if (_showWaiting is { } show)
+            sign.Disposable = Observable.Timer(TimeSpan.FromSeconds(SignAfterSeconds)).Subscribe(_ => sign.Disposable = show());
+        return await apiManager.Request(api, token);
     }
 }

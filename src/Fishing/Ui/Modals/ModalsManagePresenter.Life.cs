@@ -20,6 +20,9 @@ public sealed partial class ModalsManagePresenter
     [Inject]
     private readonly CanvasGroupController _canvasGroupController;
 
+    [Inject]
+    private readonly GameBackKey _backKey;
+
     [Authored]
     private readonly ModalBG _modalBg;
 
@@ -106,7 +109,9 @@ public sealed partial class ModalsManagePresenter
         _holdsScreenLayer = true;
         _canvasGroupController.SetActive(false, LayerFadeSeconds);
         _modalBg.Show().Forget();
-        _outOfModal.Taps(_playerManager.IsPlayer).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
+        _outOfModal.Taps(_playerManager.IsPlayer, () => CanLeave).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
+        if (_playerManager.IsPlayer)
+            _backKey.Take(GoBack).AddTo(this);
         _viewManager.OnCloseRequest.Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
         _hideViewReasonManager.OnChanged.Where(_ => MustGiveWay()).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
 
@@ -115,6 +120,16 @@ public sealed partial class ModalsManagePresenter
         _modalHeader.OnInteract.Subscribe(data => Current.OnPressHeadersButton(data).Forget()).AddTo(this);
         await OpenViewAsync(request, ModalOpenType.OpenNextView);
         await FinishAsync(new ModalOpenRequest(request.ViewName, ButtonType: request.ButtonType));
+    }
+
+    private void GoBack()
+    {
+        if (IsBusy && CanLeave)
+            DestroyAllAsync().Forget();
+        else if (!IsBusy && IsSuspend)
+            RegistProcessResume();
+        else if (!IsBusy)
+            Current.OnPressHeadersButton(null).Forget();
     }
 
     private bool MustGiveWay() =>

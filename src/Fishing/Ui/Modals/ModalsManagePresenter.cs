@@ -9,6 +9,8 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
     /// <summary>The canvas order of the front-most part.</summary>
     public const int LayerIndexOfForeground = -400;
 
+    private const float QuickTapsSeconds = 1;
+
     [Inject]
     private readonly SynchronizedViewManager _viewManager;
 
@@ -22,11 +24,14 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
     private ModalHeader _modalHeader = null!;
     private BlackScreen? _blackScreen;
     private Func<Task>? _pending;
+    private double _busySince;
 
     /// <summary>While it opens, and during an operation.</summary>
     public bool IsBusy { get; private set; } = true;
     public bool IsSuspend => _suspended.Count > 0;
 
+    /// <summary>Also while a screen opens, but not by the second of two quick taps.</summary>
+    private bool CanLeave => !IsBusy || App.Time.Real - _busySince >= QuickTapsSeconds;
     private ModalManagePresenterBase Current => _currentModal!;
     private string? CurrentName => _currentModal != null ? _currentModal.ViewName : null;
 
@@ -61,6 +66,7 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
     private async Task ProcessRun(Func<Task> first)
     {
         IsBusy = true;
+        _busySince = App.Time.Real;
         SetInput(false);
         try
         {
@@ -241,8 +247,6 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
 
     private void SetInput(bool isOn)
     {
-        // The backdrop goes on taking touches, so that the second of two quick taps never reaches the live.
-        Owner.Require<CanvasGroup>().Interactable = isOn;
         foreach (var part in (Component?[])[_modalHeader, _blackScreen])
             if (part != null)
                 part.Owner.Require<CanvasGroup>().TakesTouches = isOn;

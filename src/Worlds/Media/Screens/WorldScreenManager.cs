@@ -43,7 +43,7 @@ public sealed class WorldScreenManager(
 
     public void Unregister(WorldScreenPlayer player) => _players.Remove(player);
 
-    /// <summary>Without a readable file the screens keep their covers.</summary>
+    /// <summary>Until there is a readable file, the screens keep their covers.</summary>
     public async Task SetupAsync(string settingJsonUrl, string serviceName, CancellationToken cancellationToken)
     {
         if (settingJsonUrl == "" || _isSettingUp || _settings is not null || _status == null)
@@ -55,10 +55,8 @@ public sealed class WorldScreenManager(
         }
         pauseObserver.IsPaused.Subscribe(OnApplicationPause).AddTo(_subscriptions);
         _isSettingUp = true;
-        _settings = await FetchAsync();
-        _isSettingUp = false;
-        if (_settings is null)
-            return;
+        while ((_settings = await FetchAsync()) is null)
+            await App.Frame.Delay(SettingFileCheckIntervalSec, cancellationToken);
         foreach (var player in _players)
             if (_settings.MediaOf(player.ScreenId) is { } media)
                 player.Setup(_settings.Screen(player.ScreenId)!, media);

@@ -3,6 +3,9 @@ namespace Tesmira.Worlds;
 /// <summary>A media screen. The sender shares its position, and normal viewers keep to it.</summary>
 public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
 {
+    /// <summary>It cannot be sought: the sender's film does not play.</summary>
+    private const float NoTime = -1;
+
     /// <summary>With a <see cref="MediaOutput"/> beside it.</summary>
     [Authored]
     private readonly MediaPlayer _mediaPlayer;
@@ -22,8 +25,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     [Inject]
     private readonly WorldScreenManager _manager;
 
-    /// <summary>A negative time cannot be sought: the sender has not told one yet.</summary>
-    private Dunmere.SyncMediaDataMessage _syncMediaData = new() { SeekTime = -1 };
+    private Dunmere.SyncMediaDataMessage _syncMediaData = new() { SeekTime = NoTime };
     private WorldMediaSetting? _mediaSetting;
     private bool _isDirty;
     private bool _isSetup;
@@ -84,6 +86,11 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     {
         _mediaPlayer.Pause();
         ShowCover(true);
+        if (!IsSender)
+            return;
+        // Or the others would be taken back to the moment of the pause, again and again.
+        _syncMediaData.SeekTime = NoTime;
+        _isDirty = true;
     }
 
     public void Stop()

@@ -166,7 +166,7 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
             )
                 return texture;
         }
-        catch (IOException error)
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             App.Log.Warning($"An image cannot be stored: {error.Message}");
         }

@@ -14,6 +14,9 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
     private const float SameMediaDriftSec = 3;
     private const int InvalidScreenId = 0;
 
+    /// <summary>The owner's film does not play, so nobody can keep to it.</summary>
+    private const float NoTime = -1;
+
     private readonly HashSet<WorldLiteVideoScreen> _screens = [];
 
     /// <summary>Where each screen goes on when it is played again.</summary>
@@ -90,6 +93,8 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
             _times[ActiveScreenId] = _videoPlayer.CurrentTime;
         _isPlayable = false;
         StopImmediately();
+        if (HasChangePermission)
+            Publish(NoTime);
     }
 
     public void OnResumed()
@@ -111,7 +116,10 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
         _isInitialized = true;
         _myRole = GetMyRole(hasAvatar: false);
         if (HasChangePermission)
-            Observable.Interval(TimeSpan.FromSeconds(SendOwnerTimeIntervalSec)).Subscribe(_ => Publish(_videoPlayer.CurrentTime)).AddTo(this);
+            Observable
+                .Interval(TimeSpan.FromSeconds(SendOwnerTimeIntervalSec))
+                .Subscribe(_ => Publish(_videoPlayer.IsOpen ? _videoPlayer.CurrentTime : NoTime))
+                .AddTo(this);
         else
             _avatarManager
                 .PresentAndAddedAvatars.Select(static avatar => (avatar.Member, IsThere: true))
@@ -136,7 +144,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
             return;
         var screenId = _ownerStatus.ScreenId;
         var time = _ownerStatus.Time;
-        var isWatchParty = _settings.MediaOf(screenId)?.Type == WorldLiteMediaSettings.TypeWatchParty;
+        var isWatchParty = time >= 0 && _settings.MediaOf(screenId)?.Type == WorldLiteMediaSettings.TypeWatchParty;
         if (isWatchParty)
             _times[screenId] = time;
         if (screenId != ActiveScreenId && _myRole == WorldRole.Viewer)

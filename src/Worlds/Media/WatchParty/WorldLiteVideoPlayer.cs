@@ -31,6 +31,7 @@ public sealed class WorldLiteVideoPlayer : Component
     private IDisposable? _roleWatch;
     private bool _isPlayable;
 
+    public bool IsOpen => _isPlayable;
     public float CurrentTime => Player.Time;
 
     public float AudioVolume

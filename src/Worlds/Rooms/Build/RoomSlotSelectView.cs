@@ -36,8 +36,6 @@ public sealed class RoomSlotSelectView : Component
     public Observable<Unit> OnCreateSlotRequested => _roomSlotAdd.Clicked;
     public Observable<Unit> OnDeleteSlotRequested => _onDelete;
 
-    public void SetUiVisibility(bool isVisible) => Owner.Active = isVisible;
-
     public void SetSlotInfo(int currentNum, int selected, int max)
     {
         _selectedNum = selected;

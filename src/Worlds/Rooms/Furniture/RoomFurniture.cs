@@ -31,7 +31,7 @@ public class RoomFurniture : RoomFurnitureBase
     public int InstanceId { get; set; }
     public RoomFurniture? ParentFurniture { get; private set; }
 
-    /// <summary>0 for none. It outlasts the parent: a save that waited for its turn is made after the room has closed.</summary>
+    /// <summary>0 for none. It outlasts the parent: a save that waited for its turn is made after the room has closed. It may also come before it.</summary>
     public int ParentInstanceId { get; private set; }
     public RoomItemPoint CurrentRoomItemPoint { get; private set; }
     public IReadOnlyList<RoomFurniture> PutOnFurnitureList => _putOnFurnitureList;
@@ -61,12 +61,13 @@ public class RoomFurniture : RoomFurnitureBase
         Place(CurrentRoomItemPoint.Position, RoomItemPoint.DirectionOf(CurrentRoomItemPoint.CurrentRotateAngle + RoomItemPoint.RotateAngle), Surface);
 
     /// <summary>Makes it move with another piece; null takes it off. It stays where it is.</summary>
-    public void SetParentFurniture(RoomFurniture? parent)
+    /// <param name="awaitedId">Of a parent that is still loading.</param>
+    public void SetParentFurniture(RoomFurniture? parent, int awaitedId = 0)
     {
         if (ParentFurniture != null)
             ParentFurniture._putOnFurnitureList.Remove(this);
         ParentFurniture = parent;
-        ParentInstanceId = parent != null ? parent.InstanceId : 0;
+        ParentInstanceId = parent != null ? parent.InstanceId : awaitedId;
         if (parent != null)
             parent._putOnFurnitureList.Add(this);
     }

@@ -13,6 +13,9 @@ public sealed class RoomObjectHolder : Component
     [Authored]
     private readonly SceneObject _roomDoor;
 
+    [Inject]
+    private readonly ILightColorService _lightColorService;
+
     /// <summary>Walls that are out of the way now.</summary>
     private readonly bool[] _isAway = new bool[6];
     private RoomFurnitureWallParentBase? _walls;
@@ -75,6 +78,9 @@ public sealed class RoomObjectHolder : Component
     /// <summary>The window of that wall, if it has one.</summary>
     public (Vector3 Center, Vector2 Size)? WindowOf(RoomCameraMode wall) =>
         _windows != null && _windows.WindowOf(wall) is { } window ? (window.Position, new(_windows.Opening.X, _windows.Opening.Y)) : null;
+
+    /// <summary>The view through the windows has changed it.</summary>
+    protected override void OnDestroy() => _lightColorService.ResetLightColor();
 
     private void Refresh(bool isForce)
     {

@@ -6,7 +6,7 @@ public sealed class RoomPlacedFurnitureEntity
     private readonly Dictionary<int, RoomFurniture> _pieces = [];
     private readonly Dictionary<PlacementType, RoomFurnitureBase> _slots = [];
 
-    // Pieces that could not be loaded this time. They are saved again as they were.
+    // Pieces that are still loading, or cannot be loaded this time. They are saved again as they were.
     private readonly List<RoomFurniturePlacementModel> _missing = [];
 
     // The same for what belongs into a slot, which shows something else meanwhile.
@@ -22,6 +22,9 @@ public sealed class RoomPlacedFurnitureEntity
         _missingInSlots.TryGetValue(slot, out var missing) ? missing
         : _slots.TryGetValue(slot, out var held) ? held.FurnitureId
         : null;
+
+    /// <summary>What is seen there now, whatever it is saved with.</summary>
+    public RoomFurnitureBase? GetShownInSlot(PlacementType slot) => _slots.GetValueOrDefault(slot);
 
     /// <summary>What filled the slot before is destroyed.</summary>
     public void FillSlot(RoomFurnitureBase furniture)
@@ -45,7 +48,23 @@ public sealed class RoomPlacedFurnitureEntity
         return _pieces.TryAdd(furniture.InstanceId, furniture);
     }
 
-    public void KeepMissing(RoomFurniturePlacementModel placement) => _missing.Add(placement);
+    public bool IsMissing(int instanceId) => _missing.Exists(piece => piece.InstanceId == instanceId);
+
+    /// <summary>The newest data of a piece count when it comes.</summary>
+    public void KeepMissing(RoomFurniturePlacementModel placement)
+    {
+        _missing.RemoveAll(piece => piece.InstanceId == placement.InstanceId);
+        _missing.Add(placement);
+    }
+
+    /// <summary>Null for one that has been put away before it came.</summary>
+    public RoomFurniturePlacementModel? TakeMissing(int instanceId)
+    {
+        var found = _missing.Find(piece => piece.InstanceId == instanceId);
+        if (found is not null)
+            _missing.Remove(found);
+        return found;
+    }
 
     public void KeepMissingInSlot(PlacementType slot, long furnitureId) => _missingInSlots[slot] = furnitureId;
 
@@ -141,11 +160,7 @@ public sealed class RoomPlacedFurnitureEntity
 
     private int AllocInstanceId()
     {
-        while (
-            _pieces.ContainsKey(_currentInstanceId)
-            || _removedInstanceIds.Contains(_currentInstanceId)
-            || _missing.Exists(piece => piece.InstanceId == _currentInstanceId)
-        )
+        while (_pieces.ContainsKey(_currentInstanceId) || _removedInstanceIds.Contains(_currentInstanceId) || IsMissing(_currentInstanceId))
             _currentInstanceId++;
         return _currentInstanceId++;
     }

@@ -8,7 +8,9 @@ public sealed partial class RoomController
         1u << LayerValue.DefaultLayer | 1u << LayerValue.HostAvatarLayer | 1u << LayerValue.WorldLayer | LayerValue.GiftLayerMask;
 
     private readonly ReactiveProperty<bool> _isEnableBuild = new();
-    private bool _isPlacing;
+    private SynchronizedValue<int>? _buildIndex;
+    private SynchronizedValue<bool> _isRoomMode = null!;
+    private SynchronizedValue<int> _putAwayAll = null!;
 
     public bool IsEnableBuild => _isEnableBuild.Value;
     public RoomCameraMode CurrentRoomCameraMode { get; private set; }
@@ -32,13 +34,13 @@ public sealed partial class RoomController
             _ui.Hide();
             _tutorial.ForceCancelIfNeed();
             _eventLogger.Log(EventLogs.RoomDecoration);
-            SaveMyPlacementsToServerIfNeededAsync().Forget();
+            _changes.SaveAsync().Forget();
         }
     }
 
     /// <summary>Right and left go along the walls, up to the front wall, down to the floor.</summary>
     public void ChangeBuildModeCameraByDirection(Vector2 direction) =>
-        _buildIndex.SetValue(
+        _buildIndex!.SetValue(
             (int)(
                 direction switch
                 {
@@ -50,14 +52,19 @@ public sealed partial class RoomController
             )
         );
 
-    public bool CanPlaceFurniture(RoomFurnitureInventoryItemModel itemModel)
+    public bool CanPlaceFurniture(RoomFurnitureInventoryItemModel itemModel) =>
+        IsEnableBuild && FitsCamera(itemModel.Furniture?.Category?.CategoryGroup) && _decorator.HasSpaceFor(itemModel.FurnitureId);
+
+    private void Connect()
     {
-        if (!IsEnableBuild || _placed.GetPlacedCountByFurnitureId(itemModel.FurnitureId) >= _ui.GetPlacementLimit(itemModel.FurnitureId))
-            return false;
-        if (_placed.RoomFurnitureCount < RoomSettings.MaxFurnitureCount)
-            return FitsCamera(itemModel.Furniture?.Category?.CategoryGroup);
-        _ui.ShowFurnitureFullDialog();
-        return false;
+        if (_buildIndex is not null)
+            return;
+        _buildIndex = new("buildIndex", isRemained: true);
+        _isRoomMode = new("roomMode", isRemained: true, defaultValue: true);
+        _putAwayAll = new("putAwayAll");
+        _changes.Connect();
+        _furnitureUse.Connect();
+        _cameras.Connect();
     }
 
     private bool FitsCamera(RoomFurnitureCategoryGroup? group) =>
@@ -68,13 +75,16 @@ public sealed partial class RoomController
         _isEnableBuild.Subscribe(_ => ShowBuildView()).RegisterTo(cancel);
         _isEnableBuild
             .CombineLatest(_avatarGesture.ShouldUiHidden, (builds, isHidden) => (builds || isHidden) && !_roomService.IsShowroomMode)
-            .Where(_ => _mainPlayer != null)
-            .Subscribe(isLocked => _mainPlayer!.IsLockInput.Value = isLocked)
+            .Subscribe(isLocked => _mainPlayer.Player.IsLockInput.Value = isLocked)
             .RegisterTo(cancel);
         if (_roomService.IsShowroomMode)
             _avatarGesture.ShouldUiHidden.Subscribe(isHidden => _cameras.MakeWayForPanel(!isHidden)).RegisterTo(cancel);
+        _buildIndex!.GetReactivePropertyOfHost().Subscribe(index => ChangeBuildModeCameraByIndex((RoomCameraMode)index)).RegisterTo(cancel);
         if (!IsMyAvatarHost)
+        {
+            _isRoomMode.GetReactivePropertyOfHost().Subscribe(isRoomMode => ChangeBuildMode(!isRoomMode)).RegisterTo(cancel);
             return;
+        }
         _swipeController.IsSwipeAble = () => IsEnableBuild && !_moveController.OnMovingFurniture.CurrentValue && !_cameras.IsPannedByMouse;
         Disposable
             .Combine(
@@ -89,7 +99,9 @@ public sealed partial class RoomController
                 _ui.OnArrow.Merge(_swipeController.OnSwipeEndDirection).Subscribe(ChangeBuildModeCameraByDirection),
                 _ui.OnCategoryTapped.Where(group => IsEnableBuild && !FitsCamera(group))
                     .Subscribe(group => _buildIndex.SetValue((int)RoomUtility.GetCameraModeByCategoryGroup(group))),
-                _ui.OnSelectFurniture.Where(item => !_isPlacing && CanPlaceFurniture(item))
+                _putAwayAll.GetReactivePropertyOfHost().DistinctUntilChanged().Skip(1).Subscribe(_ => PutAwayAllFurnitureAsync().Forget()),
+                // A second tap while the inventory leaves means nothing.
+                _ui.OnSelectFurniture.Where(item => _ui.IsShownUi.CurrentValue && CanPlaceFurniture(item))
                     .Subscribe(item => PlaceFromInventoryAsync(item.FurnitureId).Forget()),
                 _ui.IsShownUi.Subscribe(isShown =>
                 {
@@ -101,10 +113,9 @@ public sealed partial class RoomController
                     .OnMovingFurniture.Skip(1)
                     .Do(isMoving => _roomService.ShouldHideUiTemporarily.Value = isMoving)
                     .Subscribe(_ => RefreshBuildUi()),
-                _moveController.OnEndInput.Subscribe(end => FinishEdit(end.Furniture, end.Stays))
+                _moveController.OnEndInput.Subscribe(end => _decorator.FinishEdit(end.Furniture, end.Stays, Lifetime))
             )
             .RegisterTo(cancel);
-        SetupRoomSlots(cancel);
         _tutorial.Initialize(_tutorialParent);
         _tutorial.ShowTutorialAsync(1, Lifetime).Forget();
     }
@@ -119,20 +130,19 @@ public sealed partial class RoomController
 
     private async Task PlaceFromInventoryAsync(long furnitureId)
     {
-        _isPlacing = true;
         _ui.Hide();
-        try
-        {
-            await LoadAndSetupFurnitureObjectAsync(furnitureId, Lifetime);
-            // Build mode has ended while it loaded, and that save did not hold it.
-            if (!IsEnableBuild)
-                SaveMyPlacementsToServerIfNeededAsync().Forget();
-        }
-        finally
-        {
-            _isPlacing = false;
-        }
+        await _decorator.PlaceAsync(furnitureId, CurrentRoomCameraMode, Lifetime);
+        await SaveOutsideBuildModeAsync();
     }
+
+    private async Task PutAwayAllFurnitureAsync()
+    {
+        await _decorator.PutAwayAllAsync(Lifetime);
+        await SaveOutsideBuildModeAsync();
+    }
+
+    /// <summary>Build mode has ended meanwhile, and that save did not hold the change.</summary>
+    private Task SaveOutsideBuildModeAsync() => IsEnableBuild ? Task.CompletedTask : _changes.SaveAsync();
 
     private void ChangeBuildModeCameraByIndex(RoomCameraMode surface)
     {
@@ -155,7 +165,7 @@ public sealed partial class RoomController
         _wallDisableChecker.Enabled = !IsEnableBuild;
         _objectHolder.SetBuildSurface(surface);
         _cameras.SetVirtualCamera(surface);
-        _gestureEmoteService.IsActive.Value = !IsEnableBuild && !IsOthersProfile;
+        _gestureEmoteService.IsActive.Value = !IsEnableBuild && !_profile.IsOthers;
         _worldCamera.LayerSet = IsEnableBuild ? _worldCamera.LayerSet & ~AvatarLayers : _worldCamera.LayerSet | AvatarLayers;
         if (IsEnableBuild || _matchManager.Me is null)
             _cameraManager.DisableGesture();
@@ -168,6 +178,6 @@ public sealed partial class RoomController
     {
         var isShown = IsMyAvatarHost && IsEnableBuild && !_moveController.OnMovingFurniture.CurrentValue;
         _ui.UpdateArrowButtons(isShown ? CurrentRoomCameraMode : null);
-        _slotSelectView.SetUiVisibility(isShown);
+        _roomSlot.Active = isShown;
     }
 }

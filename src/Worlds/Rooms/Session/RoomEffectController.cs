@@ -13,6 +13,9 @@ public sealed class RoomEffectController : Component
     [Authored("PlayerAppearEffect")]
     private readonly List<ParticleSystem> _playerAppearEffects = [];
 
+    [Inject]
+    private readonly WorldAvatarManager _avatarManager;
+
     /// <param name="scale">The piece's size in cells.</param>
     public void PlayAppearEffect(Vector3 position, Vector3 scale)
     {
@@ -22,7 +25,15 @@ public sealed class RoomEffectController : Component
 
     public void PlayRemoveItemEffect(Vector3 position) => Restart(_removeItemEffect, position);
 
-    public void PlayAvatarAppearEffect(Vector3 position) =>
+    /// <summary>From now on, around each avatar that comes; it is put into its place in its first frame.</summary>
+    public void FollowArrivals(CancellationToken cancel) =>
+        _avatarManager
+            .OnAvatarAdded.DelayFrame(1)
+            .Where(static avatar => avatar.Root != null)
+            .Subscribe(avatar => PlayAvatarAppearEffect(avatar.Root.Position with { Y = 0 }))
+            .RegisterTo(cancel);
+
+    private void PlayAvatarAppearEffect(Vector3 position) =>
         Restart(_playerAppearEffects.Find(static effect => !effect.Owner.Active) ?? _playerAppearEffects[0], position);
 
     private static void Restart(ParticleSystem effect, Vector3 position)

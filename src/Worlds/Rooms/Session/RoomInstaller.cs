@@ -9,5 +9,15 @@ public sealed class RoomInstaller : DunmereGameAdditionalInstaller
         Container.Bind<RoomTriedOnSaveService>().Single();
         Container.Bind<RoomTutorialPresenter>().Single();
         Container.BindService<RoomResourceLoader>();
+        Container.Bind<RoomFurnisher>().Single();
+        Container.Bind<RoomDecorator>().Single();
+        Container.Bind<RoomFurnitureUse>().Single();
+        Container.Bind<RoomInventoryReader>().Single();
+        Container.BindService<RoomChanges>();
+        Container.BindService<RoomMainPlayer>();
+        Container.BindService<RoomVisit>();
+        Container.Bind<RoomProfile>().Single();
+        Container.Bind<RoomSlots>().Single();
+        Container.Bind<MyRoom>().Single();
     }
 }

@@ -7,7 +7,7 @@ public sealed class WorldSwitchAction : WorldAction, IWorldSwitcherTarget
     private readonly WorldSwitcher _worldSwitcher;
 
     [Inject]
-    private readonly GameRepository _gameRepository;
+    private readonly WorldGameLookup _lookup;
 
     [Inject]
     private readonly WorldMatchManager _worldMatchManager;
@@ -33,10 +33,10 @@ public sealed class WorldSwitchAction : WorldAction, IWorldSwitcherTarget
     public async Task SetupAsync(string serviceName, CancellationToken cancellationToken)
     {
         SwitchServiceName = serviceName;
-        var response = await _gameRepository.GetGameInfoAsync(serviceName, cancellationToken);
+        var target = await _lookup.FindAsync(serviceName, cancellationToken);
         // The settings may have named another world meanwhile.
-        if (response.Ok && serviceName == SwitchServiceName)
-            _targetLiveGame = response.Result;
+        if (serviceName == SwitchServiceName)
+            _targetLiveGame = target;
     }
 
     protected override void OnStart()

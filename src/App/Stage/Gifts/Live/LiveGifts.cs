@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// Brings the gifts that a live receives to the stage, each once. How far it has come is stored, so that an owner whose program
-/// restarts gets the long-lived gifts back and no other twice.
+/// restarts gets the long-lived gifts back, and those that had not come to the stage yet.
 /// </summary>
 public sealed class LiveGifts(
     GiftManagerService giftManagerService,
@@ -10,6 +10,7 @@ public sealed class LiveGifts(
     MediaRepository mediaRepository,
     SarnetMotionSyncService stream,
     CollabSyncService collabSyncService,
+    UserAvatarService userAvatarService,
     AppDataHolder appDataHolder,
     IPreference preference,
     GiftErrorLog errorLog
@@ -23,10 +24,16 @@ public sealed class LiveGifts(
     /// <summary>Gifts that stay longer than this come back after a restart.</summary>
     private const int LongLivedSeconds = 80_000;
 
+    /// <summary>Those that are being loaded, by their place in the live's list.</summary>
+    private readonly SortedSet<int> _loading = [];
     private List<MGift>? _master;
     private int _lastMediaGiftId;
     private int _lastAccessGiftId;
     private bool _mustRestore;
+    private CancellationTokenSource? _polling;
+
+    /// <summary>A draw is being revealed. A new list of gifts would take it off the stage, and waits.</summary>
+    public bool IsRevealing { get; set; }
 
     /// <summary>How many items the user has drawn in this live.</summary>
     public int GachaCountInMedia { get; private set; }
@@ -36,8 +43,37 @@ public sealed class LiveGifts(
     private bool IsOwner =>
         !stream.IsViewer && !collabSyncService.GuestMode.CurrentValue && appDataHolder.PumloId == liveService.MediaOwnerPumloId.Value;
 
-    /// <summary>Polls until it is cancelled.</summary>
-    public void Begin(int mediaId, CancellationToken cancel)
+    /// <summary>Begins and ends with each live.</summary>
+    public void Follow(CancellationToken lifetime)
+    {
+        liveService
+            .MediaId.Select(static mediaId => mediaId > 0)
+            .DistinctUntilChanged()
+            .SkipWhile(static isLive => !isLive)
+            .SubscribeAwait(async (isLive, _) => await FollowLiveAsync(isLive, lifetime), AwaitOperation.Sequential)
+            .RegisterTo(lifetime);
+        lifetime.Register(() => CancellationTokenSourceHelper.SafeRelease(ref _polling));
+    }
+
+    public void CountGacha(int items)
+    {
+        GachaCountInMedia += items;
+        Store(PreferenceKey.GachaCountInMedia, GachaCountInMedia);
+    }
+
+    private async Task FollowLiveAsync(bool isLive, CancellationToken lifetime)
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _polling);
+        if (!isLive && GachaCountInMedia > 0)
+            userAvatarService.FetchUserAvatarsAsync(lifetime).Forget();
+        // The live's owner is told after its id.
+        await App.Frame.Yield(Stage.PreLate, lifetime);
+        await Manager.DeInit(isGiftInitializing: false, lifetime);
+        if (isLive)
+            Begin(liveService.MediaId.Value, CancellationTokenSourceHelper.Recreate(ref _polling));
+    }
+
+    private void Begin(int mediaId, CancellationToken cancel)
     {
         var isResumed = IsOwner && preference.GetInt(PreferenceKey.LastMediaId) == mediaId;
         if (IsOwner && !isResumed)
@@ -49,14 +85,9 @@ public sealed class LiveGifts(
         GachaCountInMedia = isResumed ? preference.GetInt(PreferenceKey.GachaCountInMedia) : 0;
         // The next tick loads the list anew, and reads how far this live had come.
         _master = null;
+        _loading.Clear();
         errorLog.Clear();
         PollAsync(cancel).Forget();
-    }
-
-    public void CountGacha(int items)
-    {
-        GachaCountInMedia += items;
-        Store(PreferenceKey.GachaCountInMedia, GachaCountInMedia);
     }
 
     private async Task PollAsync(CancellationToken cancel)
@@ -79,7 +110,7 @@ public sealed class LiveGifts(
     private async Task TickAsync(CancellationToken cancel)
     {
         // The manager may have only the gacha's list, which would let every paid gift pass as unknown.
-        if (_master is null || !Manager.IsInitialized() || liveService.LoadFailedGiftId.Value > 0)
+        if (!IsRevealing && (_master is null || !Manager.IsInitialized() || liveService.LoadFailedGiftId.Value > 0))
             await InitializeAsync(cancel);
         if (_master is null || Manager.IsPause || !IsOwner)
             return;
@@ -98,6 +129,8 @@ public sealed class LiveGifts(
     {
         var master = await Manager.GetGiftMasterAsync(liveService.MediaId.Value, cancel);
         cancel.ThrowIfCancellationRequested();
+        if (IsRevealing)
+            return;
         // Init ends a pause.
         var wasPaused = Manager.IsPause;
         _master = master;
@@ -117,12 +150,24 @@ public sealed class LiveGifts(
             _lastAccessGiftId = gift.GiftId;
             Manager.CountReceivedGiftNumBySender(gift);
             if (gift.MediaGiftId > _lastMediaGiftId || master.Exists(kind => kind.Id == gift.GiftId && kind.MobileExpireSecond > LongLivedSeconds))
-                Manager.Spawn(GiftMotion.Create(gift), waitOnlyLoadGift: true, Manager.GetGiftManagerSpawnCancelToken()).Forget();
+                SpawnAsync(gift).Forget();
             _lastMediaGiftId = Math.Max(_lastMediaGiftId, gift.MediaGiftId);
         }
         _mustRestore = false;
-        Store(PreferenceKey.LastMediaGiftId, _lastMediaGiftId);
+        StoreProgress();
     }
+
+    private async Task SpawnAsync(MediaGift gift)
+    {
+        _loading.Add(gift.MediaGiftId);
+        await Manager.Spawn(GiftMotion.Create(gift), waitOnlyLoadGift: true, Manager.GetGiftManagerSpawnCancelToken());
+        if (_loading.Remove(gift.MediaGiftId))
+            StoreProgress();
+    }
+
+    /// <summary>A gift whose load outlives the program is fetched again.</summary>
+    private void StoreProgress() =>
+        Store(PreferenceKey.LastMediaGiftId, _loading.Count > 0 ? Math.Min(_loading.Min - 1, _lastMediaGiftId) : _lastMediaGiftId);
 
     private void Store(string key, int value)
     {

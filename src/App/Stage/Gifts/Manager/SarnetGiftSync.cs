@@ -45,7 +45,7 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
     public void SendGiftDebugCommand(GiftDebugCommand command)
     {
         var track = stream.MotionDataBuilder.AdditionalTrackBuilder;
-        track.SetAdditionalData(SarnetAdditionalDataId.GiftDebug, command.ToJson());
+        track.SetAdditionalData(SarnetAdditionalDataId.GiftDebug, command.ToJson(), once: true);
         // A value stays in the track until it is removed, but the command must run only once.
         stream.OnSendPacket.Take(1).Subscribe(_ => track.RemoveAdditionalData(SarnetAdditionalDataId.GiftDebug));
     }

@@ -12,6 +12,8 @@ public sealed class CaptionGift : NamePlateGift
     [Inject]
     private readonly GiftImageRepository _repository;
 
+    private const float SecondsBeforeRetry = 5;
+
     private ImageTexture? _texture;
     private string _lastText = "";
 
@@ -23,8 +25,8 @@ public sealed class CaptionGift : NamePlateGift
             var layout in _captionGiftObjects.Where(layout => !Gift.IsViewer && (_captionGiftObjects.Count < 2 || layout.GuestNum == names.Count))
         )
         {
-            if (layout.Caption.Text == "")
-                layout.Caption.Text = layout.Compose(layout.UseOfSendUserName ? [Gift.Status.UserName] : names);
+            layout.OwnText ??= layout.Caption.Text;
+            layout.Caption.Text = layout.OwnText != "" ? layout.OwnText : layout.Compose(layout.UseOfSendUserName ? [Gift.Status.UserName] : names);
             if (layout.Caption.Text != _lastText)
                 RenderAsync(layout.Caption).Forget();
         }
@@ -36,15 +38,28 @@ public sealed class CaptionGift : NamePlateGift
 
     private async Task RenderAsync(GiftCaption caption)
     {
-        _lastText = caption.Text;
-        if (await _repository.CreateCaptionGiftAsync(Gift.SyncData.EntityId, caption, Lifetime) is { } id)
-            SyncStatus(id);
+        var text = caption.Text;
+        _lastText = text;
+        int? id = null;
+        while (_lastText == text && id is null)
+        {
+            id = await _repository.CreateCaptionGiftAsync(Gift.SyncData.EntityId, caption, Lifetime);
+            if (id is null)
+                await App.Frame.Delay(SecondsBeforeRetry, Lifetime);
+        }
+        if (id is { } rendered)
+            SyncStatus(rendered);
     }
 
     private async Task FetchAsync(int id)
     {
-        if (await _repository.FetchCaptionGiftAsync(Gift.SyncData.EntityId, id, Lifetime) is not { } texture)
-            return;
+        ImageTexture? texture;
+        while ((texture = await _repository.FetchCaptionGiftAsync(Gift.SyncData.EntityId, id, Lifetime)) == null)
+        {
+            await App.Frame.Delay(SecondsBeforeRetry, Lifetime);
+            if (id < Status)
+                return;
+        }
         if (id < Status || this == null)
         {
             texture.Destroy();
@@ -70,5 +85,8 @@ public sealed class CaptionGift : NamePlateGift
 
         [Authored]
         public GiftCaption Caption { get; set; } = new();
+
+        /// <summary>What the template says; empty where the names are shown.</summary>
+        internal string? OwnText { get; set; }
     }
 }

@@ -12,6 +12,9 @@ public sealed class SenderProfileImageGift : GiftBehaviour
     [Inject]
     private readonly LiveService _liveService;
 
+    private const float SecondsBeforeRetry = 5;
+    private const int MaxTries = 6;
+
     private ImageTexture? _texture;
 
     protected override bool SetUp()
@@ -29,9 +32,14 @@ public sealed class SenderProfileImageGift : GiftBehaviour
 
     private async Task FetchAsync()
     {
-        _texture = await _repository.FetchSenderProfileImageAsync(Gift.SyncData.EntityId, Lifetime);
-        if (_texture == null)
-            return;
+        for (var tries = 0; _texture == null; tries++)
+        {
+            if (tries == MaxTries)
+                return;
+            if (tries > 0)
+                await App.Frame.Delay(SecondsBeforeRetry, Lifetime);
+            _texture = await _repository.FetchSenderProfileImageAsync(Gift.SyncData.EntityId, Lifetime);
+        }
         var sprite = new Sprite(_texture, new Rect(0, 0, _texture.Width, _texture.Height), new Vector2(0.5f), pixelsPerUnit: _texture.Width);
         foreach (var renderer in _renderers.Where(static renderer => renderer != null))
         {

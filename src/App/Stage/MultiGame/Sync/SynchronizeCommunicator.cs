@@ -107,6 +107,9 @@ public sealed class SynchronizeCommunicator : IDisposable
 
     public bool GetIsAllowSetValueMember() => GetIsMatchMember();
 
+    /// <summary>A world repeats its phase, so nothing waits there.</summary>
+    public bool CanSend => _isWorldMode || _client.CanSend;
+
     public void SendAction(string dataNamespace, object data, ActionMode actionMode)
     {
         var packet = new ActionPacket(dataNamespace, MultiGameUtil.ToJson(data));

@@ -76,6 +76,11 @@ public sealed class SynchronizedValue : IDisposable
     {
         if (_queue.Count == 0)
             return;
+        if (!_communicator.CanSend)
+        {
+            KeepForLater();
+            return;
+        }
         if (IsOwner() && _queue.Exists(static packet => packet.IsRemained))
         {
             foreach (var packet in _queue.Where(static packet => packet.IsRemained))
@@ -94,6 +99,17 @@ public sealed class SynchronizedValue : IDisposable
                 batch,
                 isCommand ? SynchronizeCommunicator.ActionMode.Command : SynchronizeCommunicator.ActionMode.Snack
             );
+    }
+
+    /// <summary>While the line is away, the newest of each remained value waits. Transient ones are for the moment.</summary>
+    private void KeepForLater()
+    {
+        SynchronizedValuePacket[] newest =
+        [
+            .. _queue.Where(static packet => packet.IsRemained).GroupBy(static packet => packet.Key).Select(static packets => packets.Last()),
+        ];
+        _queue.Clear();
+        _queue.AddRange(newest);
     }
 
     private static Dictionary<string, Entries> Copy(Dictionary<string, Entries> phase) =>

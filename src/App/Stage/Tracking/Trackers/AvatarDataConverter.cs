@@ -1,3 +1,5 @@
+using static Tesmira.Avatars.BlendShapeLocation;
+
 namespace Tesmira.Features;
 
 /// <summary>From the host's units to the avatar's.</summary>
@@ -13,29 +15,23 @@ public static class AvatarDataConverter
         var down = look.Y;
         var left = look.Z;
         var right = look.W;
-        var weights = new ARKitBlendShapeLocation();
-        // In the order of the names that are streamed: blink, down, in, out, up and wide for each eye, then jaw, close, funnel and smiles.
-        ReadOnlySpan<float> values =
-        [
-            1 - data.Eyes.X,
-            1 - data.Eyes.Y,
-            down,
-            down,
-            right,
-            left,
-            left,
-            right,
-            up,
-            up,
-            0,
-            0,
-            data.Jaw,
-            0,
-            data.Funnel,
-            data.Smile,
-            data.Smile,
-        ];
-        values.CopyTo(weights);
+        var weights = new ARKitBlendShapeLocation
+        {
+            [EyeBlinkLeft] = 1 - data.Eyes.X,
+            [EyeBlinkRight] = 1 - data.Eyes.Y,
+            [EyeLookDownLeft] = down,
+            [EyeLookDownRight] = down,
+            [EyeLookInLeft] = right,
+            [EyeLookInRight] = left,
+            [EyeLookOutLeft] = left,
+            [EyeLookOutRight] = right,
+            [EyeLookUpLeft] = up,
+            [EyeLookUpRight] = up,
+            [JawOpen] = data.Jaw,
+            [MouthFunnel] = data.Funnel,
+            [MouthSmileLeft] = data.Smile,
+            [MouthSmileRight] = data.Smile,
+        };
         return new AvatarMotionData(
             new Vector3(data.Position.Y / 540, data.Position.X / -480, 0.5f - 0.014f * data.Position.Z),
             new Vector3(-turn, nod * (nod >= 0 ? -1.3f : -1.4f), 90 - lean),

@@ -3,11 +3,7 @@ using System.Text.Json;
 namespace Tesmira.Features;
 
 /// <summary>Makes VRM files of characters, and uploads them to the partner platform.</summary>
-public sealed class ExportService(
-    AppDataHolder appDataHolder,
-    ClusterAvatarRepository clusterAvatarRepository,
-    INativeInterfaceOutput nativeInterfaceOutput
-)
+public sealed class ExportService(ClusterAvatarRepository clusterAvatarRepository, INativeInterfaceOutput nativeInterfaceOutput)
 {
     private const string ZipType = "application/zip";
     private const float SecondsBetweenPolls = 3;
@@ -28,9 +24,6 @@ public sealed class ExportService(
         DuplicateIdHash,
         Any,
     }
-
-    /// <summary>Whether the host opened the view for an export.</summary>
-    public bool IsExporterMode => ClusterExporterLaunchOption.MatchType(appDataHolder.LaunchOption);
 
     /// <summary>The file as the partner platform wants it.</summary>
     public Task<byte[]> ExportVRM(SceneObject root, string name, bool facialExpressionsEnabled, CancellationToken cancellationToken)

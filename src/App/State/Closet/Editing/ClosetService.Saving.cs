@@ -35,43 +35,32 @@ public sealed partial class ClosetService
     public static List<UserAvatar> ConvertAvatarPartsContainersToUserAvatars(IEnumerable<AvatarPartsContainer> looks) =>
         [.. looks.Select(static look => look.ToUserAvatar())];
 
-    /// <summary>Saves the edited look and makes it the one that is worn. After a failure the saved look comes back.</summary>
+    /// <summary>Saves the edited look and makes it the one that is worn. Unless that succeeds, the saved look comes back.</summary>
     public async Task<UserAvatar?> Save(CancellationToken cancellationToken)
     {
-        var saved = await SaveKeepingEdits(cancellationToken);
-        if (saved is null && AvatarPartsContainers is { } looks)
-            RestoreAvatar(looks[SelectedId]);
-        return saved;
+        UserAvatar? saved = null;
+        try
+        {
+            saved = await SaveKeepingEdits(cancellationToken);
+            return saved;
+        }
+        finally
+        {
+            if (saved is null)
+                Cancel();
+        }
     }
 
     /// <summary>The same for a window, where the edits stay on screen after a failure, to be saved again.</summary>
     public async Task<UserAvatar?> SaveKeepingEdits(CancellationToken cancellationToken)
     {
-        if (!BeginSaving())
-            return null;
-        var look = EditedLook;
-        var response = await _userAvatarService.UpdateAvatarAsync(
-            look.Id,
-            look.Name,
-            look.BaseBody,
-            look.SelectedSkinColor,
-            look.BustSize,
-            look.Tall,
-            look.SelectedPartsSets,
-            look.SelectedTextures,
-            look.SelectedAdjustedTransforms,
-            look.SelectedAvatarEmotes,
-            cancellationToken
-        );
-        if (!Succeeded(response) || !Succeeded(await _userAvatarService.SelectAvatarAsync(look.Id, cancellationToken)))
-            return null;
-        AvatarPartsContainers = LooksWith(look);
-        NoteSaved(AvatarPartsContainers, look.Id);
-        FlagCatalogue();
-        return response.Result;
+        var id = SelectedId;
+        return await SaveAllAvatars(cancellationToken) is { } saved
+            ? saved.FirstOrDefault(look => look.Id == id) ?? AvatarPartsContainers![id].ToUserAvatar()
+            : null;
     }
 
-    /// <summary>Saves the edited look together with all others. After a failure the edits stay.</summary>
+    /// <summary>Saves the edited look together with all others, as one call. After a failure the edits stay.</summary>
     public async Task<IReadOnlyList<UserAvatar>?> SaveAllAvatars(CancellationToken cancellationToken)
     {
         if (!BeginSaving())
@@ -84,15 +73,12 @@ public sealed partial class ClosetService
         return saved;
     }
 
-    /// <summary>Drops the edits, and tells the server which look is worn.</summary>
-    public async Task<bool> Cancel(CancellationToken cancellationToken)
+    /// <summary>Drops the edits, and goes on with the saved looks at once. The servers hear of it in the background.</summary>
+    public void Cancel()
     {
-        if (!Succeeded(await _userAvatarService.SelectAvatarAsync(SelectedId, cancellationToken)))
-            return false;
         CancelWithoutSave(SelectedId);
         if (AvatarPartsContainers is { } looks)
-            NoteSaved(looks, SelectedId);
-        return true;
+            _userAvatarService.KeepAvatarsAsync(SelectedId, ConvertAvatarPartsContainersToUserAvatars(looks)).Forget();
     }
 
     public void CancelWithoutSave(int lookId)
@@ -105,7 +91,6 @@ public sealed partial class ClosetService
     public void CancelFromGachaAndShopTryingOn()
     {
         CancelWithoutSave(SelectedId);
-        _userAvatarService.ClearUserItems();
         CustomMode.Value = new ClosetCustomMode();
     }
 
@@ -174,14 +159,10 @@ public sealed partial class ClosetService
         var response = await _userAvatarService.SaveAvatarsAsync(current, ConvertAvatarPartsContainersToUserAvatars(looks), cancellationToken);
         if (!Succeeded(response))
             return null;
-        NoteSaved(looks, current);
         _unsavedDeletions.ForEach(_lookDeleted.OnNext);
         _unsavedDeletions.Clear();
         return response.Result;
     }
-
-    private void NoteSaved(IReadOnlyList<AvatarPartsContainer> looks, int current) =>
-        _userAvatarService.NoteSaved(ConvertAvatarPartsContainersToUserAvatars(looks), current);
 
     private bool BeginSaving()
     {

@@ -36,7 +36,7 @@ public sealed partial class ClosetService
             return false;
         if (category == PartsSetCategory.AvatarEmote)
         {
-            if (look.SelectedAvatarEmotes is [{ IsValid: true } first, ..])
+            if (Filled(look.SelectedAvatarEmotes) is [{ IsValid: true } first, ..])
                 item = new SimplePartsSetIdAndColor(first.PartsSetId, SelectColor.DefaultAvatarEmoteTextureName);
         }
         else if (look.SelectedPartsSets.FirstOrDefault(set => set.CategoryEnum == category) is { } worn)

@@ -61,6 +61,9 @@ public sealed partial class ClosetService : IDisposable
     /// <summary>The look that is edited.</summary>
     public int SelectedId { get; set; }
 
+    /// <summary>While the window is open, what the user does there counts: looks that come from the servers meanwhile wait for the next opening.</summary>
+    public bool IsWindowOpen { get; set; }
+
     public ReadOnlyReactiveProperty<IReadOnlyList<PartsSet>> SelectedPartsSets => _worn;
     public ReadOnlyReactiveProperty<IReadOnlyList<SelectedTexture>> SelectedTextures => _textures;
     public ReadOnlyReactiveProperty<IReadOnlyList<AdjustedTransform>> SelectedAdjustedTransforms => _adjustments;
@@ -247,6 +250,11 @@ public sealed partial class ClosetService : IDisposable
     {
         if (looks?.ElementAtOrDefault(_userAvatarService.CurrentSelectId) is not { SelectedPartsSets.Count: > 0 } look)
             return;
+        if (IsWindowOpen && AvatarPartsContainers is not null)
+        {
+            FlagCatalogue();
+            return;
+        }
         _triedOn.Load();
         // On a new device, what the user owns already is not new.
         if (!IsTryingOn && !_triedOn.Exists)

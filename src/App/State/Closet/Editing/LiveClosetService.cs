@@ -11,9 +11,6 @@ public sealed class LiveClosetService(
 {
     private readonly Subject<UserAvatar> _userAvatarChanged = new();
 
-    /// <summary>Each look that was saved with new items, or switched to.</summary>
-    public Observable<UserAvatar> OnUserAvatarChanged => _userAvatarChanged;
-
     public Task WearPartsSetList(IEnumerable<IPartsSetIdAndColor> items, CancellationToken cancellationToken)
     {
         closetService.SelectPartsSetListWithColor(items);
@@ -49,7 +46,7 @@ public sealed class LiveClosetService(
     /// <summary>Null after a failure, which brings the saved look back.</summary>
     public async Task<UserAvatar?> SaveAndNotifyCurrentAvatarAsync(CancellationToken cancellationToken)
     {
-        var saved = await loadingCover.ShowWhileAsync(closetService.Save(cancellationToken));
+        var saved = await loadingCover.ShowWhileAsync(closetService.Save, cancellationToken);
         SendCurrentAvatar(appDataHolder.PumloId, saved);
         return saved;
     }

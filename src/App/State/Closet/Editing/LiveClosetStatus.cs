@@ -11,4 +11,16 @@ public sealed class LiveClosetStatus
 
     /// <summary>Whether new items may have come since the looks were fetched.</summary>
     public bool NeedFetchUserAvatars { get; set; }
+
+    /// <summary>What is saved now is what the user goes back to.</summary>
+    public void NoteRestorePoint(ClosetService closet)
+    {
+        closet.BackupAllAvatar();
+        RestoreAvatarPartsContainers = closet.AvatarPartsContainers ?? [];
+        RestoreLookId = closet.SelectedId;
+    }
+
+    /// <summary>Whether another look, or an added or deleted one, has yet to be saved.</summary>
+    public bool DiffersFrom(ClosetService closet) =>
+        RestoreLookId != closet.SelectedId || !RestoreAvatarPartsContainers.SequenceEqual(closet.AvatarPartsContainers ?? []);
 }

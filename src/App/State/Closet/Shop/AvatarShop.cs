@@ -94,7 +94,10 @@ public sealed record AvatarShopCommodity(
             sold.ConsumeAmount,
             sold.Discount,
             [.. sold.PartsSets.Select(static set => new AvatarShopPartsSet((int)set.Id, set.ColorId))]
-        );
+        )
+        {
+            IsPurchased = sold.HasItem,
+        };
 
     public static Api.ShopCommodity To(AvatarShopCommodity sold) =>
         new()

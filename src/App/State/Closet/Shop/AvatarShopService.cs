@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 /// <summary>The shop that the closet shows. The cart is what is worn, for sale and not yet owned; the host takes the money.</summary>
 public sealed class AvatarShopService(
     AppDataHolder appDataHolder,
-    LoadingCover loadingCover,
+    ErrorHandler errorHandler,
     ClosetService closetService,
     LiveClosetService liveClosetService,
     AvatarShopRepository repository,
@@ -44,7 +44,12 @@ public sealed class AvatarShopService(
     public async Task FetchShopAsync(CancellationToken cancellationToken)
     {
         var original = await closetService.SelectedOriginal.FirstAsync(static body => body != Original.Undefined, cancellationToken);
-        if (await repository.GetShopAsync(ShopGroupId, $"{original}", cancellationToken) is { Ok: true, Result: var shop })
+        var response = await NetworkUtil.LoadForWindowAsync(
+            cancel => repository.GetShopAsync(ShopGroupId, $"{original}", cancel),
+            errorHandler,
+            cancellationToken
+        );
+        if (response is { Ok: true, Result: var shop })
         {
             ApplyPurchased(shop);
             _currentShop.Value = shop;
@@ -106,14 +111,14 @@ public sealed class AvatarShopService(
         if (commodityIds.Count == 0)
             return;
         ItemIdWithLaunch = 0;
+        foreach (var bought in _currentShop.Value?.ShopCommodities.Where(sold => commodityIds.Contains(sold.ItemId)) ?? [])
+            bought.IsPurchased = true;
         closetService.RestoreCurrentAvatar();
         await liveClosetService.WearPartsSetList(PartsSetsOf(commodityIds), cancellationToken);
         closetService.BackupAllAvatar();
-        using (loadingCover.Hold())
-        {
-            await userAvatarService.FetchUserAvatarsAsync(cancellationToken);
-            await FetchShopAsync(cancellationToken);
-        }
+        if (await userAvatarService.FetchUserAvatarsAsync(cancellationToken) is { Ok: false, Error: var error })
+            errorHandler.LogError(error);
+        await FetchShopAsync(cancellationToken);
         closetService.ReNotifySelectedPartsSetsAndTextures();
     }
 

@@ -88,9 +88,6 @@ public static class ClosetPartsSetsUpdateRule
             set.CategoryEnum == category && set.IsBlank && (set.OriginalType == Original.All || set.OriginalType == original)
         );
 
-    public static bool HasBlankPartsSet(IReadOnlyList<PartsSet> partsSets, PartsSetCategory category, Original original) =>
-        GetBlankPartsSet(partsSets, category, original) is not null;
-
     public static bool IsPairNotBlankWigAndHeadgear(Part p1, Part p2) =>
         (p1.Slot, p2.Slot) is (Slot.Wig, Slot.Headgear) or (Slot.Headgear, Slot.Wig) && p1.Name != Part.Blank && p2.Name != Part.Blank;
 

@@ -52,9 +52,6 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
     public async Task<PartsSet?> FindPartsSetByIdAsync(int partsSetId, CancellationToken cancellationToken) =>
         (await WaitLoadMasterAsync(cancellationToken)).FindPartsSetById(partsSetId);
 
-    public async Task<Part?> FindPartByIdAsync(int partId, CancellationToken cancellationToken) =>
-        (await WaitLoadMasterAsync(cancellationToken)).FindPartById(partId);
-
     public async Task<IReadOnlyList<Part>> GetPartListAsync(UserAvatar look, CancellationToken cancellationToken) =>
         GetPartList(await WaitLoadMasterAsync(cancellationToken), look);
 

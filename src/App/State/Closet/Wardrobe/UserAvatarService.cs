@@ -13,6 +13,10 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
     private readonly ReactiveProperty<IReadOnlyList<AvatarPartsContainer>?> _avatarPartsContainers = new();
     private IReadOnlyList<UserAvatar> _userAvatars = [];
     private IDisposable? _subscription;
+    private CancellationTokenSource? _saving;
+
+    /// <summary>Whether the servers may have other looks than these, as after a lost answer.</summary>
+    private bool _isUncertain;
 
     /// <summary>The looks as the closet edits them; null until looks and catalogue are both there.</summary>
     public ReadOnlyReactiveProperty<IReadOnlyList<AvatarPartsContainer>?> AvatarPartsContainers => _avatarPartsContainers;
@@ -42,6 +46,11 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
         if (!response.Ok)
             return response;
         var (current, avatars, items) = response.Result;
+        if (_isUncertain && _userAvatars.Count > 0)
+        {
+            current = CurrentSelectId;
+            avatars = _userAvatars;
+        }
         var hasLook = avatars.Count > 0;
         _userAvatars = hasLook ? avatars : ClosetUtil.GetDefaultByOriginal(Original.F001);
         CurrentSelectId = hasLook ? current : 0;
@@ -54,49 +63,36 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
 
     public UserAvatar? GetCurrentUserAvatar() => _userAvatars.ElementAtOrDefault(CurrentSelectId);
 
-    /// <summary>Takes what the server has accepted, so that nothing older is shown or published again.</summary>
-    public void NoteSaved(IReadOnlyList<UserAvatar> looks, int currentId)
-    {
-        _userAvatars = looks;
-        CurrentSelectId = currentId;
-    }
-
     public Task<APIResponse> SelectAvatarAsync(int avatarId, CancellationToken cancellationToken) =>
         avatarRepository.SelectAvatarAsync(avatarId, cancellationToken);
 
-    public Task<APIResponse<UserAvatar>> UpdateAvatarAsync(
-        int id,
-        string name,
-        string baseBody,
-        SelectColor skinColor,
-        float bustSize,
-        float tall,
-        IReadOnlyList<PartsSet> partsSets,
-        IReadOnlyList<SelectedTexture> textures,
-        IReadOnlyList<AdjustedTransform> adjustedTransforms,
-        IReadOnlyList<SelectedAvatarEmote> avatarEmotes,
-        CancellationToken cancellationToken
-    ) =>
-        avatarRepository.UpdateAvatarAsync(
-            UserAvatar.CreateUserAvatar(id, name, baseBody, skinColor, bustSize, tall, partsSets, textures, adjustedTransforms, avatarEmotes),
-            cancellationToken
-        );
-
-    public Task<APIResponse<IReadOnlyList<UserAvatar>>> SaveAvatarsAsync(
+    /// <summary>Replaces all looks on the servers. It takes the place of a save that still runs.</summary>
+    public async Task<APIResponse<IReadOnlyList<UserAvatar>>> SaveAvatarsAsync(
         int currentId,
         IReadOnlyList<UserAvatar> avatars,
         CancellationToken cancellationToken
-    ) => avatarRepository.SaveAvatars(avatars, currentId, cancellationToken);
+    )
+    {
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(CancellationTokenSourceHelper.Recreate(ref _saving), cancellationToken);
+        return await SendAsync(currentId, avatars, end.Token);
+    }
+
+    /// <summary>
+    /// The user goes on with these looks. Where the servers may have others, as after a lost answer, they are told until they have heard it.
+    /// </summary>
+    public async Task KeepAvatarsAsync(int currentId, IReadOnlyList<UserAvatar> avatars)
+    {
+        if (!_isUncertain && currentId == CurrentSelectId)
+            return;
+        _userAvatars = avatars;
+        CurrentSelectId = currentId;
+        var replaced = CancellationTokenSourceHelper.Recreate(ref _saving);
+        while (await SendAsync(currentId, avatars, replaced) is { Ok: false, Error.HttpStatusCode: < 400 or >= 500 })
+            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, replaced);
+    }
 
     public Task<APIResponse> DeleteAvatar(int avatarId, CancellationToken cancellationToken) =>
         avatarRepository.DeleteAvatar(avatarId, cancellationToken);
-
-    /// <summary>Leaves the user only what everybody has, until the items are fetched again.</summary>
-    public void ClearUserItems()
-    {
-        UserItems = [];
-        partsMasterService.Master?.ApplyUserAcquiredStatus(UserItems);
-    }
 
     /// <summary>The look as the closet edits it. Items that are gone from the catalogue are left out.</summary>
     public static AvatarPartsContainer ContainerFromUserAvatarPartsSets(PartsMaster master, UserAvatar look)
@@ -169,6 +165,22 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
     }
 
     public void Dispose() => _subscription?.Dispose();
+
+    private async Task<APIResponse<IReadOnlyList<UserAvatar>>> SendAsync(
+        int currentId,
+        IReadOnlyList<UserAvatar> avatars,
+        CancellationToken cancellationToken
+    )
+    {
+        _isUncertain = true;
+        var response = await avatarRepository.SaveAvatars(avatars, currentId, cancellationToken);
+        if (!response.Ok)
+            return response;
+        _isUncertain = false;
+        _userAvatars = avatars;
+        CurrentSelectId = currentId;
+        return response;
+    }
 
     private void UpdateContainers(PartsMaster master)
     {

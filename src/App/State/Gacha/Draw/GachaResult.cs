@@ -2,7 +2,7 @@ using Sarnet = Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>What a draw gave, and where its dialog stands. All but bonuses and the next reward travels to viewers.</summary>
+/// <summary>What a draw gave, and where its dialog stands. All but bonuses, the next reward and the receipt travels to viewers.</summary>
 public sealed record GachaResult
 {
     public IReadOnlyList<GachaItem> Items { get; init; } = [];
@@ -18,6 +18,12 @@ public sealed record GachaResult
     public IReadOnlyList<GachaItemExchange> ItemExchanges { get; init; } = [];
     public IReadOnlyList<GachaBonusItem> BonusItems { get; init; } = [];
     public GachaNextReward? NextReward { get; init; }
+
+    /// <summary>The <see cref="DrawReceipt"/> of the owner's own draw.</summary>
+    public string RequestId { get; init; } = "";
+
+    /// <summary>Whether nothing is left to reveal.</summary>
+    public bool ShowsAll => Items.Count == 1 || DisplayIndex >= Items.Count;
 
     /// <summary>Ids that the gacha does not know are left out, and so are groups in which no target is left.</summary>
     public static GachaResult Setup(

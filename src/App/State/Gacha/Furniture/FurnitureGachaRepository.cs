@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-public sealed class FurnitureGachaRepository(AppGatewayServer server, ErrorHandler errorHandler)
+public sealed class FurnitureGachaRepository(AppGatewayServer server)
 {
     public enum DrawPath
     {
@@ -8,14 +8,12 @@ public sealed class FurnitureGachaRepository(AppGatewayServer server, ErrorHandl
         Live,
     }
 
-    /// <summary>The user is told of a failure.</summary>
     public async Task<APIResponse<FurnitureGacha>> GetFurnitureGachaAsync(long furnitureGachaId, CancellationToken cancellationToken)
     {
         var response = await server.RequestGetProtobufAsync<Api.FurnitureGachaGetResponse>(
             server.MakeAppGatewayRequestUri($"/api/v2/furniture_gacha/{furnitureGachaId}"),
             cancellationToken
         );
-        errorHandler.ThrowError(response);
         return response.Select(static reply => new FurnitureGacha(reply.FurnitureGacha ?? new()));
     }
 

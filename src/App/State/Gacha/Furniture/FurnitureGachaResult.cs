@@ -13,8 +13,12 @@ public sealed record FurnitureGachaItem(long ItemId, long Rarity, string Name, l
 }
 
 /// <param name="DisplayIndex">The item that the dialog shows; their count for all together.</param>
-public sealed record FurnitureGachaResult(IReadOnlyList<FurnitureGachaItem> Items, int DisplayIndex = 0)
+/// <param name="RequestId">The <see cref="DrawReceipt"/> of the owner's own draw; viewers have none.</param>
+public sealed record FurnitureGachaResult(IReadOnlyList<FurnitureGachaItem> Items, int DisplayIndex = 0, string RequestId = "")
 {
+    /// <summary>Whether nothing is left to reveal.</summary>
+    public bool ShowsAll => Items.Count == 1 || DisplayIndex >= Items.Count;
+
     /// <summary>What is no prize of the gacha is left out.</summary>
     public static FurnitureGachaResult Setup(IReadOnlyList<FurnitureGachaItem> gachaItems, IEnumerable<Api.FurnitureGachaResultItem> resultItems) =>
         new([

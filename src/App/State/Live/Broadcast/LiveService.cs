@@ -33,7 +33,6 @@ public sealed class LiveService(
     public ReactiveProperty<Share?> Share { get; } = new();
     public ReactiveProperty<UserRank?> UserRank { get; } = new();
     public ReactiveProperty<MissionGroup?> MissionGroup { get; } = new();
-    public int MissionGroupId => MissionGroup.Value?.MissionGroupId ?? 0;
 
     /// <summary>What a PC live began as, which an edit must not change; null for what the configuration says.</summary>
     public StreamingType? StreamingType { get; set; }

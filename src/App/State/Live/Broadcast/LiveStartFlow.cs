@@ -1,8 +1,19 @@
 namespace Tesmira.Features;
 
 /// <summary>Creates a live and puts it on air: as one step, or for a PC live as two, between which its owner sets up their software.</summary>
-public sealed class LiveStartFlow(MediaRepository mediaRepository)
+public sealed class LiveStartFlow(
+    MediaRepository mediaRepository,
+    ModerationService moderationService,
+    CollabConfig collabConfig,
+    IConfiguration configuration
+)
 {
+    /// <summary>The key of what is wrong with the rules for guests, or null.</summary>
+    public string? FaultOfCollab(MediaCreatePost post, bool isAprilFool) =>
+        !collabConfig.CheckCollabSettingNum(post.GuestsLimit, isAprilFool) ? Label.LiveCollabSettingError
+        : !CollabConfig.CheckCollabSettingPassword(post.Password) ? Label.LivePasswordError
+        : null;
+
     /// <summary>The live as it went on air, or the error of the step that failed.</summary>
     public async Task<APIResponse<StartMediaResponsePayload>> StartLiveAsync(
         MediaCreatePost postData,
@@ -10,15 +21,39 @@ public sealed class LiveStartFlow(MediaRepository mediaRepository)
         CancellationToken cancellationToken
     )
     {
-        var created = await mediaRepository.CreateMediaAsync(postData, cancellationToken);
-        return created.Ok ? await mediaRepository.StartMediaAsync(created.Result.MediaId, liveFrom, cancellationToken) : new(created.Error);
+        var post = Complete(postData) with { StreamingType = configuration.StreamingType };
+        var created = await mediaRepository.CreateMediaAsync(post, cancellationToken);
+        if (!created.Ok)
+            return new(created.Error);
+        var started = await mediaRepository.StartMediaAsync(created.Result.MediaId, liveFrom, cancellationToken);
+        // The server may have begun it all the same, and viewers would look at an empty stage.
+        if (!started.Ok)
+            GiveUpUntilAnsweredAsync(created.Result).Forget();
+        return started;
     }
 
     public Task<APIResponse<Media>> PreparePcLiveAsync(MediaCreatePost postData, CancellationToken cancellationToken) =>
-        mediaRepository.CreateMediaAsync(postData, cancellationToken);
+        mediaRepository.CreateMediaAsync(Complete(postData), cancellationToken);
 
     public async Task<APIResponse<Media>> StartPcLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken) =>
         (await mediaRepository.StartMediaAsync(media.MediaId, liveFrom, cancellationToken)).Select(static started => started.Media);
+
+    /// <summary>Ends a live that was created and never got on air here.</summary>
+    public Task<APIResponse<FinishMediaResult>> GiveUpAsync(Media media) => mediaRepository.FinishMediaAsync(media.MediaId, CancellationToken.None);
+
+    private async Task GiveUpUntilAnsweredAsync(Media media)
+    {
+        while (await GiveUpAsync(media) is { Ok: false, Error.IsServerError: false })
+            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, CancellationToken.None);
+    }
+
+    private MediaCreatePost Complete(MediaCreatePost post) =>
+        post with
+        {
+            Title = moderationService.ReplaceNGWordImmediate(post.Title),
+            Description = "",
+            Thumbnail = "",
+        };
 }
 
 /// <summary>Changes the title and the rules of a live.</summary>

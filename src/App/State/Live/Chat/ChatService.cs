@@ -22,7 +22,6 @@ public sealed class ChatService(
     ErrorHandler errorHandler
 ) : IDisposable
 {
-    private readonly Subject<(ChatUIType Mode, IReadOnlyList<ChatReceiveData> Messages)> _onSetMode = new();
     private readonly CompositeDisposable _chat = [];
     private DateTimeOffset _lastSpoken;
 
@@ -30,12 +29,6 @@ public sealed class ChatService(
 
     /// <inheritdoc cref="ChatLog.Messages"/>
     public IReadOnlyList<ChatReceiveData> ReceiveDataCollection => Log.Messages;
-
-    /// <summary>Each time the socket opens.</summary>
-    public Observable<Unit> OnStartChat => chatRepository.OnOpen;
-
-    /// <inheritdoc cref="WebSocketService.OnClose"/>
-    public Observable<bool> OnCloseChat => chatRepository.OnClose;
 
     /// <inheritdoc cref="ChatLog.Added"/>
     public Observable<ChatReceiveData> OnAddData => Log.Added;
@@ -46,16 +39,7 @@ public sealed class ChatService(
     /// <inheritdoc cref="ChatLog.Replaced"/>
     public Observable<ChatReceiveData> OnReplaceData => Log.Replaced;
 
-    /// <summary>Everything is to be shown anew, in another place.</summary>
-    public Observable<(ChatUIType Mode, IReadOnlyList<ChatReceiveData> Messages)> OnSetMode => _onSetMode;
-
     public bool IsMediaOwnerOrModerator => liveService.MediaOwnerPumloId.Value == appDataHolder.PumloId || liveService.IsModerator.Value;
-
-    /// <summary>Silent until the owner is known.</summary>
-    public Observable<bool> IsMediaOwnerOrModeratorObservable =>
-        liveService
-            .MediaOwnerPumloId.WhereNotNull()
-            .CombineLatest(liveService.IsModerator, (owner, isModerator) => owner == appDataHolder.PumloId || isModerator);
 
     private ChatLog Log => field ??= new ChatLog(() => IsMediaOwnerOrModerator);
 
@@ -75,12 +59,8 @@ public sealed class ChatService(
     /// <summary>The last messages stay until the next start.</summary>
     public void CloseChat() => chatRepository.Close();
 
-    public void SetUIMode(ChatUIType mode) => _onSetMode.OnNext((mode, Log.Messages));
-
     /// <summary>Whether the person may no longer write.</summary>
     public bool IsBannedPumloId(string pumloId) => Log.IsBanned(pumloId);
-
-    public bool IsDisplayedContent(ChatReceiveData data) => Log.IsDisplayed(data);
 
     /// <summary>Says something to everybody, who get it from the server like the user. Blank texts and commands are not sent.</summary>
     /// <returns>False when it got lost; then the user knows why.</returns>

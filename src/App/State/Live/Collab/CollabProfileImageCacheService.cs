@@ -5,8 +5,6 @@ public sealed class CollabProfileImageCacheService
 {
     private readonly Dictionary<string, Texture> _icons = [];
 
-    public Texture? GetCache(string pumloId) => _icons.GetValueOrDefault(pumloId);
-
     public void SetCache(string pumloId, Texture texture) => _icons[pumloId] = texture;
 
     public void ClearCache() => _icons.Clear();

@@ -8,10 +8,6 @@ public sealed class LiveCollab(
     AppDataHolder appDataHolder
 )
 {
-    public ReadOnlyReactiveProperty<string?> GetMediaOwnerPumloId() => liveService.MediaOwnerPumloId;
-
-    public bool GetGuestMode() => collabSyncService.GuestMode.CurrentValue;
-
     public void Init(Media media)
     {
         liveService.CollabAvailable.Value = media.Collab.GuestsLimit > 0;

@@ -17,16 +17,25 @@ public enum SarnetAdditionalDataId
     LiveWhiteBoard2 = 9,
 }
 
-/// <summary>Small values of features. A value travels once; its id goes on travelling, with an empty text, until it is removed.</summary>
+/// <summary>
+/// Small values of features. A value travels again and again, for who comes late or was away; between that its id travels with an
+/// empty text, until it is removed.
+/// </summary>
 public sealed class AdditionalTrackBuilder
 {
-    private readonly OrderedDictionary<SarnetAdditionalDataId, string> _values = [];
+    private const int ResendMilliseconds = 5000;
+
+    /// <summary>A large value, as a picture, is repeated more seldom.</summary>
+    private const int MostCharactersPerMillisecond = 20;
+
+    private readonly OrderedDictionary<SarnetAdditionalDataId, Entry> _values = [];
 
     public bool IsDirty { get; private set; }
 
-    public void SetAdditionalData(SarnetAdditionalDataId id, string additionalData)
+    /// <param name="once">For what happens, and does not last.</param>
+    public void SetAdditionalData(SarnetAdditionalDataId id, string additionalData, bool once = false)
     {
-        _values[id] = additionalData;
+        _values[id] = new Entry(additionalData, once, NextAt: 0);
         IsDirty = true;
     }
 
@@ -37,9 +46,11 @@ public sealed class AdditionalTrackBuilder
         var track = new AdditionalTrack();
         for (var i = 0; i < _values.Count; i++)
         {
-            var (id, value) = _values.GetAt(i);
-            track.AdditionalDataList.Add(new AdditionalTrack.Types.AdditionalData { Id = (int)id, Value = value });
-            _values.SetAt(i, "");
+            var (id, entry) = _values.GetAt(i);
+            var isDue = Environment.TickCount64 >= entry.NextAt;
+            track.AdditionalDataList.Add(new AdditionalTrack.Types.AdditionalData { Id = (int)id, Value = isDue ? entry.Value : "" });
+            if (isDue)
+                _values.SetAt(i, entry with { NextAt = entry.Once ? long.MaxValue : Environment.TickCount64 + PauseAfter(entry.Value) });
         }
         IsDirty = false;
         return track;
@@ -50,6 +61,10 @@ public sealed class AdditionalTrackBuilder
         _values.Clear();
         IsDirty = false;
     }
+
+    private static int PauseAfter(string value) => Math.Max(ResendMilliseconds, value.Length / MostCharactersPerMillisecond);
+
+    private readonly record struct Entry(string Value, bool Once, long NextAt);
 }
 
 /// <summary>The values of the last packet. Read them when <see cref="SarnetMotionSyncService.ReceivedAdditionalData"/> tells of one.</summary>
@@ -59,7 +74,7 @@ public sealed class AdditionalTrackConsumer
 
     public void Enqueue(AdditionalTrack additionalTrack) => _last = additionalTrack;
 
-    /// <summary>Null when the sender has removed the id, empty when its value is unchanged.</summary>
+    /// <summary>Null when the sender has removed the id, empty while its value is not repeated.</summary>
     public string? GetAdditionalData(SarnetAdditionalDataId id) => _last?.AdditionalDataList.LastOrDefault(entry => entry.Id == (int)id)?.Value;
 
     public void Clear() => _last = null;

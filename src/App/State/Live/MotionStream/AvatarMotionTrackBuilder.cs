@@ -5,12 +5,16 @@ using Types = Nobrin.Tesmira.Sarnet.AvatarMotionTrack.Types;
 namespace Tesmira.Features;
 
 /// <summary>
-/// What one avatar does between two packets. Of samples only the newest goes out; look, loudness and emotes go out once. Samples come
-/// every frame, so they become messages only when a packet is built.
+/// What one avatar does between two packets. Of samples only the newest goes out; loudness and emotes go out once, and the look again
+/// and again, for whoever was away. Samples come every frame, so they become messages only when a packet is built.
 /// </summary>
 public sealed class AvatarMotionTrackBuilder
 {
+    private const int LookResendMilliseconds = 5000;
+
     private AvatarMotionTrackAccumulator _held = new();
+    private Types.Avatar? _look;
+    private long _lookSentAt;
     private (Vector3 Position, Quaternion Rotation, ARKitBlendShapeLocation? Weights)? _face;
     private Vector3? _body;
     private FullMotion? _fullMotion;
@@ -58,7 +62,8 @@ public sealed class AvatarMotionTrackBuilder
     {
         if (userAvatar is not null)
         {
-            _held.CurrentAvatar = new Types.Avatar { UserJson = JsonSerializer.Serialize(userAvatar) };
+            _look = new Types.Avatar { UserJson = JsonSerializer.Serialize(userAvatar) };
+            _lookSentAt = long.MinValue;
             IsDirty = true;
         }
     }
@@ -89,14 +94,13 @@ public sealed class AvatarMotionTrackBuilder
         IsDirty = true;
     }
 
-    public void SetEnableAvatarFacePosition(bool enable) => _enableAvatarFacePosition = enable;
-
     public void SetEnableAvatarBodyMotion(bool enable) => _enableAvatarBodyMotion = enable;
 
     /// <summary>Gives everything that has come since the last call.</summary>
     public AvatarMotionTrack Build()
     {
         WriteSamples();
+        WriteLook();
         IsDirty = false;
         return _held.TakeTrack();
     }
@@ -104,12 +108,21 @@ public sealed class AvatarMotionTrackBuilder
     public void Clear()
     {
         _held = new();
+        _look = null;
         _face = null;
         _body = null;
         _fullMotion = null;
         IsDirty = false;
         _enableAvatarFacePosition = true;
         _enableAvatarBodyMotion = true;
+    }
+
+    private void WriteLook()
+    {
+        if (_look is null || Environment.TickCount64 < _lookSentAt + LookResendMilliseconds)
+            return;
+        _held.CurrentAvatar = _look;
+        _lookSentAt = Environment.TickCount64;
     }
 
     private void WriteSamples()

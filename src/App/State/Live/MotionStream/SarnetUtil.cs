@@ -66,9 +66,6 @@ public static class SarnetUtil
     public static ProtobufVector3 ConvertToProtoVector3(Quaternion rotation) => ConvertToProtoVector3(rotation.ToAngles());
 
     /// <summary>An absent vector is zero.</summary>
-    public static Vector2 ConvertToVector2(ProtobufVector2? message) => message is null ? default : new(message.X, message.Y);
-
-    /// <summary>An absent vector is zero.</summary>
     public static Vector3 ConvertToVector3(ProtobufVector3? message) => message is null ? default : new(message.X, message.Y, message.Z);
 
     public static Quaternion ConvertToQuaternion(ProtobufVector3? degrees) => Rotations.FromAngles(ConvertToVector3(degrees));
@@ -84,62 +81,65 @@ public static class SarnetUtil
 
     public static FaceBlendShapes ConvertToProtoBlendShapes(ARKitBlendShapeLocation weights)
     {
-        var next = 0;
-        int Next() => ConvertBlendShapeFloatToInt(weights[next++]);
         return new FaceBlendShapes
         {
-            EyeBlinkLeft = Next(),
-            EyeBlinkRight = Next(),
-            EyeLookDownLeft = Next(),
-            EyeLookDownRight = Next(),
-            EyeLookInLeft = Next(),
-            EyeLookInRight = Next(),
-            EyeLookOutLeft = Next(),
-            EyeLookOutRight = Next(),
-            EyeLookUpLeft = Next(),
-            EyeLookUpRight = Next(),
-            EyeWideLeft = Next(),
-            EyeWideRight = Next(),
-            JawOpen = Next(),
-            MouthClose = Next(),
-            MouthFunnel = Next(),
-            MouthSmileLeft = Next(),
-            MouthSmileRight = Next(),
+            EyeBlinkLeft = Sent(BlendShapeLocation.EyeBlinkLeft),
+            EyeBlinkRight = Sent(BlendShapeLocation.EyeBlinkRight),
+            EyeLookDownLeft = Sent(BlendShapeLocation.EyeLookDownLeft),
+            EyeLookDownRight = Sent(BlendShapeLocation.EyeLookDownRight),
+            EyeLookInLeft = Sent(BlendShapeLocation.EyeLookInLeft),
+            EyeLookInRight = Sent(BlendShapeLocation.EyeLookInRight),
+            EyeLookOutLeft = Sent(BlendShapeLocation.EyeLookOutLeft),
+            EyeLookOutRight = Sent(BlendShapeLocation.EyeLookOutRight),
+            EyeLookUpLeft = Sent(BlendShapeLocation.EyeLookUpLeft),
+            EyeLookUpRight = Sent(BlendShapeLocation.EyeLookUpRight),
+            EyeWideLeft = Sent(BlendShapeLocation.EyeWideLeft),
+            EyeWideRight = Sent(BlendShapeLocation.EyeWideRight),
+            JawOpen = Sent(BlendShapeLocation.JawOpen),
+            MouthClose = Sent(BlendShapeLocation.MouthClose),
+            MouthFunnel = Sent(BlendShapeLocation.MouthFunnel),
+            MouthSmileLeft = Sent(BlendShapeLocation.MouthSmileLeft),
+            MouthSmileRight = Sent(BlendShapeLocation.MouthSmileRight),
         };
+
+        int Sent(string name) => ConvertBlendShapeFloatToInt(weights[name]);
     }
 
     /// <summary>The weights of a face in either of its forms; null when it has none.</summary>
     public static ARKitBlendShapeLocation? ConvertToBlendShapes(AvatarMotionTrack.Types.Face face)
     {
-        if (face.BlendShapes is null && face.BlendShepeValueList.Count < ARKitBlendShapeLocation.Count)
+        if (face.BlendShapes is { } sent)
+            return ConvertToBlendShapes(sent);
+        if (face.BlendShepeValueList.Count < ARKitBlendShapeLocation.Count)
             return null;
-        var sent = face.BlendShapes;
-        ReadOnlySpan<int> thousandths = sent is null
-            ? []
-            :
-            [
-                sent.EyeBlinkLeft,
-                sent.EyeBlinkRight,
-                sent.EyeLookDownLeft,
-                sent.EyeLookDownRight,
-                sent.EyeLookInLeft,
-                sent.EyeLookInRight,
-                sent.EyeLookOutLeft,
-                sent.EyeLookOutRight,
-                sent.EyeLookUpLeft,
-                sent.EyeLookUpRight,
-                sent.EyeWideLeft,
-                sent.EyeWideRight,
-                sent.JawOpen,
-                sent.MouthClose,
-                sent.MouthFunnel,
-                sent.MouthSmileLeft,
-                sent.MouthSmileRight,
-            ];
         var weights = new ARKitBlendShapeLocation();
         for (var i = 0; i < ARKitBlendShapeLocation.Count; i++)
-            weights[i] = sent is null ? face.BlendShepeValueList[i] : ConvertBlendShapeIntToFloat(thousandths[i]);
+            weights[i] = face.BlendShepeValueList[i];
         return weights;
+    }
+
+    private static ARKitBlendShapeLocation ConvertToBlendShapes(FaceBlendShapes sent)
+    {
+        return new ARKitBlendShapeLocation
+        {
+            [BlendShapeLocation.EyeBlinkLeft] = ConvertBlendShapeIntToFloat(sent.EyeBlinkLeft),
+            [BlendShapeLocation.EyeBlinkRight] = ConvertBlendShapeIntToFloat(sent.EyeBlinkRight),
+            [BlendShapeLocation.EyeLookDownLeft] = ConvertBlendShapeIntToFloat(sent.EyeLookDownLeft),
+            [BlendShapeLocation.EyeLookDownRight] = ConvertBlendShapeIntToFloat(sent.EyeLookDownRight),
+            [BlendShapeLocation.EyeLookInLeft] = ConvertBlendShapeIntToFloat(sent.EyeLookInLeft),
+            [BlendShapeLocation.EyeLookInRight] = ConvertBlendShapeIntToFloat(sent.EyeLookInRight),
+            [BlendShapeLocation.EyeLookOutLeft] = ConvertBlendShapeIntToFloat(sent.EyeLookOutLeft),
+            [BlendShapeLocation.EyeLookOutRight] = ConvertBlendShapeIntToFloat(sent.EyeLookOutRight),
+            [BlendShapeLocation.EyeLookUpLeft] = ConvertBlendShapeIntToFloat(sent.EyeLookUpLeft),
+            [BlendShapeLocation.EyeLookUpRight] = ConvertBlendShapeIntToFloat(sent.EyeLookUpRight),
+            [BlendShapeLocation.EyeWideLeft] = ConvertBlendShapeIntToFloat(sent.EyeWideLeft),
+            [BlendShapeLocation.EyeWideRight] = ConvertBlendShapeIntToFloat(sent.EyeWideRight),
+            [BlendShapeLocation.JawOpen] = ConvertBlendShapeIntToFloat(sent.JawOpen),
+            [BlendShapeLocation.MouthClose] = ConvertBlendShapeIntToFloat(sent.MouthClose),
+            [BlendShapeLocation.MouthFunnel] = ConvertBlendShapeIntToFloat(sent.MouthFunnel),
+            [BlendShapeLocation.MouthSmileLeft] = ConvertBlendShapeIntToFloat(sent.MouthSmileLeft),
+            [BlendShapeLocation.MouthSmileRight] = ConvertBlendShapeIntToFloat(sent.MouthSmileRight),
+        };
     }
 
     /// <summary>Appends the item; the oldest make room.</summary>

@@ -3,7 +3,7 @@ using System.Buffers.Text;
 namespace Tesmira.Features;
 
 /// <summary>
-/// An image that the owner shows beside the avatar. Viewers get its address again and again, or once the bytes of its file.
+/// An image that the owner shows beside the avatar. Viewers get its address, or the bytes of its file.
 /// </summary>
 public sealed class LivePresentationService(
     SarnetMotionSyncService stream,
@@ -21,10 +21,8 @@ public sealed class LivePresentationService(
 
     /// <summary>Comments are cut at a limit. An address as long as this may be incomplete, and the message about its failure says so.</summary>
     private const int MaxUrlLengthDueToCommentLimit = 63;
-    private const int UrlHttpResendIntervalSecond = 5;
     private const SarnetAdditionalDataId Id = SarnetAdditionalDataId.PresentationImage;
 
-    private readonly SerialDisposable _resending = new();
     private IDisposable? _viewing;
     private Vector2 _room;
     private ImageTexture? _shown;
@@ -55,17 +53,16 @@ public sealed class LivePresentationService(
     public void LoadAndSendImage(string? url)
     {
         _wanted = url;
-        if (string.IsNullOrEmpty(url) || PresentationImage == null)
-            _resending.Disposable = null;
-        else if (IsSendAvailable && IsAddress(url))
+        if (string.IsNullOrEmpty(url) || PresentationImage == null || !IsSendAvailable)
+            return;
+        if (IsAddress(url))
             SendAddressAsync(url, PresentationImage.Lifetime).Forget();
-        else if (IsSendAvailable)
+        else
             SendFileAsync(url, PresentationImage.Lifetime).Forget();
     }
 
     public void CloseImage()
     {
-        _resending.Disposable = null;
         Show(null);
         stream.MotionDataBuilder.AdditionalTrackBuilder.RemoveAdditionalData(Id);
     }
@@ -133,10 +130,7 @@ public sealed class LivePresentationService(
             return;
         }
         Show(texture);
-        _resending.Disposable = Observable
-            .Interval(TimeSpan.FromSeconds(UrlHttpResendIntervalSecond), cancellationToken)
-            .Prepend(Unit.Default)
-            .Subscribe(_ => Send(url));
+        Send(url);
     }
 
     private async Task SendFileAsync(string url, CancellationToken cancellationToken)
@@ -150,7 +144,6 @@ public sealed class LivePresentationService(
         else
         {
             Show(texture);
-            _resending.Disposable = null;
             Send(Convert.ToBase64String(bytes));
         }
     }
@@ -166,7 +159,7 @@ public sealed class LivePresentationService(
         if (PresentationImage == null)
             return;
         var value = stream.MotionDataConsumer.AdditionalTrackConsumer.GetAdditionalData(Id);
-        // Empty is unchanged, and an address comes again while its image is still being downloaded.
+        // A value comes again while its image is shown, or still being downloaded.
         if (value == "" || (value is not null && value == _wanted))
             return;
         _wanted = value;

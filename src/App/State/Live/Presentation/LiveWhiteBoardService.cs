@@ -1,20 +1,21 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Carries the owner's whiteboard to the viewers, again and again for those who come late, and keeps it for a live that is resumed.
+/// Carries the owner's whiteboard to the viewers, and keeps it for a live that is resumed.
 /// An open board travels under one id and a closed one under another, which older viewers do not know.
 /// </summary>
 public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPreference preference) : IDisposable
 {
-    private const int LiveWhiteBoardResendIntervalSecond = 5;
     private const SarnetAdditionalDataId Open = SarnetAdditionalDataId.LiveWhiteBoard;
     private const SarnetAdditionalDataId Closed = SarnetAdditionalDataId.LiveWhiteBoard2;
 
     private readonly ReactiveProperty<LiveWhiteBoardMessage?> _restored = new();
     private readonly Subject<LiveWhiteBoardMessage?> _received = new();
-    private readonly SerialDisposable _resending = new();
     private readonly SerialDisposable _viewing = new();
     private int _mediaId = -1;
+
+    /// <summary>Whether this live has a board, open or closed.</summary>
+    private bool _hasBoard;
 
     public bool IsSenderVisible { get; set; }
     public LiveWhiteBoardMessage LatestLiveWhiteBoardSenderMessageSender { get; private set; } = new();
@@ -38,18 +39,16 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
             LatestLiveWhiteBoardSenderMessageSender = LatestLiveWhiteBoardSenderMessageSender with { HideMessage = true };
             Track.RemoveAdditionalData(Open);
             if (clearStoredMessage)
-            {
-                _resending.Disposable = null;
                 DeleteStored();
-            }
+            else if (_hasBoard)
+                Track.SetAdditionalData(Closed, LatestLiveWhiteBoardSenderMessageSender.ToJson());
+            _hasBoard &= !clearStoredMessage;
             return;
         }
         Track.RemoveAdditionalData(Closed);
         LatestLiveWhiteBoardSenderMessageSender = message with { Pos = new Vector2((int)message.Pos.X, (int)message.Pos.Y) };
-        _resending.Disposable = Observable
-            .Interval(TimeSpan.FromSeconds(LiveWhiteBoardResendIntervalSecond))
-            .Prepend(Unit.Default)
-            .Subscribe(_ => Send());
+        Track.SetAdditionalData(message.HideMessage ? Closed : Open, LatestLiveWhiteBoardSenderMessageSender.ToJson());
+        _hasBoard = true;
         preference.SetBool(PreferenceKey.WhiteBoardIsShow, IsSenderVisible);
         preference.SetInt(PreferenceKey.WhiteBoardMediaId, _mediaId);
         preference.SetString(PreferenceKey.WhiteBoardPayload, LatestLiveWhiteBoardSenderMessageSender.ToJson());
@@ -80,8 +79,8 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
         else
         {
             // A live that the servers ended has left its board open, which the viewers of this one must not get.
-            _resending.Disposable = null;
             LatestLiveWhiteBoardSenderMessageSender = new();
+            _hasBoard = false;
             Track.RemoveAdditionalData(Open);
             DeleteStored();
         }
@@ -93,15 +92,7 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
             _viewing.Disposable = stream.ReceivedAdditionalData.Subscribe(_ => Receive());
     }
 
-    public void StopSyncLiveWhiteBoard() => _viewing.Disposable = null;
-
-    public void Dispose() => Disposable.Dispose(_resending, _viewing);
-
-    private void Send()
-    {
-        var board = LatestLiveWhiteBoardSenderMessageSender;
-        Track.SetAdditionalData(board.HideMessage ? Closed : Open, board.ToJson());
-    }
+    public void Dispose() => _viewing.Dispose();
 
     private void Receive()
     {

@@ -20,10 +20,6 @@ public sealed class MultiGameClientService(IMultiGameRepository repository)
 
     public void SendSystemMatchEnd(string matchId) => SendSystem(MultiGameMessageType.SystemMatchEnd, new(MatchEnd: new(matchId)));
 
-    public void SendSystemConnection() => SendSystem(MultiGameMessageType.SystemConnection, null);
-
-    public void SendSystemConnectionResult() => SendSystem(MultiGameMessageType.SystemConnectionResult, null);
-
     public void SendGameMessage(GameMessageType type, object gameMessage)
     {
         if (type == GameMessageType.Phase)

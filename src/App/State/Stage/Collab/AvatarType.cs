@@ -17,8 +17,3 @@ public enum AvatarType
     /// <summary>Not on the common stage: avatars that features make for themselves.</summary>
     Other,
 }
-
-public static class AvatarTypeExtensions
-{
-    public static bool IsLocal(this AvatarType avatarType) => avatarType == AvatarType.Local;
-}

@@ -1,8 +1,11 @@
 namespace Tesmira.Features;
 
-/// <summary>A window that makes images of the avatar, shows how far that is, and hands the view back to the host.</summary>
+/// <summary>A window that makes images of the avatar, shows how far that is, and hands the view back to the host. The user may leave at any time.</summary>
 public abstract class AvatarImageWindow : AbstractPresenter
 {
+    [Authored]
+    private readonly Button _closeButton;
+
     [Inject]
     private readonly DialogFactory _dialogFactory;
 
@@ -17,7 +20,11 @@ public abstract class AvatarImageWindow : AbstractPresenter
     /// <summary>Keys of the question after a failure, and of its two answers.</summary>
     protected abstract (string Question, string Ok, string Cancel) RetryLabels { get; }
 
-    protected override void OnStart() => ExportAndUploadAsync(Lifetime).Forget();
+    protected override void OnStart()
+    {
+        _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton)).Take(1).Subscribe(_ => Close()).AddTo(this);
+        ExportAndUploadAsync(Lifetime).Forget();
+    }
 
     protected abstract Task ExportAndUploadAsync(CancellationToken cancellationToken);
 
@@ -37,7 +44,7 @@ public abstract class AvatarImageWindow : AbstractPresenter
         Close();
     }
 
-    protected void Close() => Router.GoToVantorCloseState(startFromDownload: false);
+    private void Close() => Router.GoToVantorCloseState(startFromDownload: false);
 
     private async Task<bool> AskAsync(CancellationToken cancellationToken)
     {

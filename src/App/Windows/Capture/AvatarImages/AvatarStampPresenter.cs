@@ -2,14 +2,11 @@ using ExitStatus = Tesmira.Features.StampExportService.ExitStatus;
 
 namespace Tesmira.Features;
 
-/// <summary>Makes the reactions and then the stamps of the look that the user wears. The user may leave until they are being confirmed.</summary>
+/// <summary>Makes the reactions and then the stamps of the look that the user wears, and closes however that ends.</summary>
 public sealed class AvatarStampPresenter : AvatarImageWindow
 {
     private const float ReactionStampUploadProgressRatio = 0.2f;
     private const float AvatarStampUploadProgressRatio = 0.8f;
-
-    [Authored]
-    private readonly Button _closeButton;
 
     [Inject]
     private readonly AppDataHolder _appDataHolder;
@@ -21,8 +18,6 @@ public sealed class AvatarStampPresenter : AvatarImageWindow
     private readonly ReactionStampExportService _reactions;
 
     protected override (string, string, string) RetryLabels => (Label.AvatarStampUploadRetryDialogMessage, Label.CommonOk, Label.CommonCancel);
-
-    protected override void OnCreate() => _closeButton.Clicked.Subscribe(_ => Close()).AddTo(this);
 
     protected override void OnDestroy()
     {
@@ -52,15 +47,11 @@ public sealed class AvatarStampPresenter : AvatarImageWindow
         if (results.Any(static result => result.ExitStatus != ExitStatus.Unprepared))
             ProgressView.ChangeProgress(1);
 
-        _closeButton.Owner.Active = false;
-        var finished = await Task.WhenAll(
+        await Task.WhenAll(
             from made in services.Zip(results)
             where made.Second.ExitStatus == ExitStatus.Success
             select made.First.FinishUploadAsync(made.Second, CheckRetry, cancel)
         );
-        if (finished.Contains(false))
-            _closeButton.Owner.Active = true;
-        else
-            await CloseAfterDialogsAsync(cancel);
+        await CloseAfterDialogsAsync(cancel);
     }
 }

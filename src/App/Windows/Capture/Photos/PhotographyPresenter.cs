@@ -4,6 +4,7 @@ namespace Tesmira.Features;
 public sealed class PhotographyPresenter : AbstractPresenter
 {
     private readonly Subject<Unit> _resultLeft = new();
+    private readonly Turn _saving = new();
 
     [Authored]
     private readonly TakePhotoView _takePhotoView;
@@ -27,15 +28,6 @@ public sealed class PhotographyPresenter : AbstractPresenter
     [Authored]
     private readonly Button _retakeButton;
 
-    [Authored]
-    private readonly SceneObject _locationSwitchButtonLayer;
-
-    [Authored]
-    private readonly Toggle _takeInBoothButton;
-
-    [Authored]
-    private readonly Toggle _takeInRoomButton;
-
     [Inject]
     private readonly RoomService _roomService;
 
@@ -47,9 +39,6 @@ public sealed class PhotographyPresenter : AbstractPresenter
 
     [Inject]
     private readonly PhotographyNavigator _navigator;
-
-    [Inject]
-    private readonly AbstractPresenterFactory _windows;
 
     [Inject]
     private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
@@ -85,7 +74,6 @@ public sealed class PhotographyPresenter : AbstractPresenter
     private readonly AppLifecycleService _lifecycle;
 
     private ImageTexture? _photo;
-    private bool _isSaving;
 
     private bool IsNewUser => _tutorialService.IsTutorialPhase1 || _signUpService.IsSignUp;
     private bool IsDirectStartTakingPhoto => PhotoShootLaunchOption.MatchType(_appDataHolder.LaunchOption);
@@ -97,17 +85,15 @@ public sealed class PhotographyPresenter : AbstractPresenter
     {
         // The user poses here, and the tracker must not take that for the neutral face.
         _faceAutoAdjustSetting.Enable.Value = false;
-        _locationSwitchButtonLayer.Active = IsDirectStartTakingPhoto && _windows.Has(WindowType.Room);
         _roomService.IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => _roomService.IsTakingPhoto.Value = true).AddTo(this);
-        _takeInRoomButton.Changed.Where(isOn => isOn && !IsInRoom).Subscribe(_ => Router.Push(WindowType.Room)).AddTo(this);
-        _takeInBoothButton.Changed.Where(isOn => isOn && Router.Top == WindowType.Room).Subscribe(_ => Router.Pop()).AddTo(this);
-
         _takePhotoView.OnClickTakePhotoButton.Subscribe(_ => TakeAsync().Forget()).AddTo(this);
-        _retakeButton.Clicked.Where(_ => !_isSaving).Subscribe(_ => Retake()).AddTo(this);
-        _saveIconButton.Clicked.Where(_ => !_isSaving).Subscribe(_ => SaveAsync().Forget()).AddTo(this);
+        _retakeButton.Clicked.Merge(BackKeyHelper.PressesFor(_retakeButton)).Where(_ => !_saving.IsTaken).Subscribe(_ => Retake()).AddTo(this);
+        _saveIconButton.Clicked.Subscribe(_ => _saving.TryRunAsync(_ => SaveAsync(), Lifetime).Forget()).AddTo(this);
         _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton)).Take(1).Subscribe(_ => Cancel()).AddTo(this);
+
+        // Until the host has shown the new icon one can go on, also to take another.
         _input
-            .NativeEventInputMyProfileIconShareView.Where(static heard => heard.EventAction == NativeEventInput.Action.Closed)
+            .NativeEventInputMyProfileIconShareView.Where(heard => heard.EventAction == NativeEventInput.Action.Closed && _resultView.Active)
             .Take(1)
             .Subscribe(_ => _navigator.Next())
             .AddTo(this);
@@ -152,10 +138,8 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _tutorialEvents.FinishTakingPicture();
         Log(NativeEventUserEventLog.MakeSelectContentProfileIconCreated());
         var location = IsInRoom ? ProfileRepository.ShootingLocationType.Room : ProfileRepository.ShootingLocationType.Default;
-        _isSaving = true;
-        if (!await _loadingCover.ShowWhileAsync(_photographyService.UploadIconImageAsync(_photo!, location, Lifetime)))
+        if (!await _loadingCover.ShowWhileAsync(cancel => _photographyService.UploadIconImageAsync(_photo!, location, cancel), Lifetime))
         {
-            _isSaving = false;
             var notice = await _dialogFactory.MakeDialogAsync<NoticeDialog.Factory, NoticeDialog>(Lifetime);
             notice.ShowDialog(
                 Localizer.GetString(Label.MyProfileIconConfirmDialogTitleSaveFailed),

@@ -30,6 +30,7 @@ public sealed class ExporterPresenter : AbstractPresenter
     };
 
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
+    private readonly Turn _exporting = new();
 
     [Authored("Canvas")]
     private readonly ExporterView _view;
@@ -70,17 +71,15 @@ public sealed class ExporterPresenter : AbstractPresenter
     [Inject]
     private readonly ClosetIconCache _closetIconCache;
 
-    private bool _canBack = true;
-
     private static string AppLinkUrl => ClusterServer.ApiHost + "app";
 
     protected override void OnStart()
     {
         _view
             .OnClickExport.Where(static text => text != "")
-            .SubscribeAwait((text, cancel) => new(ExportAsync(ToAscii(text), cancel)), AwaitOperation.Drop)
+            .Subscribe(text => _exporting.TryRunAsync(cancel => ExportAsync(ToAscii(text), cancel), Lifetime).Forget())
             .AddTo(this);
-        _view.OnClickBack.Where(_ => _canBack).Take(1).Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false)).AddTo(this);
+        _view.OnClickBack.Take(1).Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false)).AddTo(this);
         _view
             .OnClickDetailInfoLink.Subscribe(_ =>
                 _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeWebViewOpenEvent(WebPageUrl.ClusterUploadDetail))
@@ -104,9 +103,7 @@ public sealed class ExporterPresenter : AbstractPresenter
     {
         _view.SetTokenInputFieldInteractable(false);
         var photo = SetupCurrentAvatarImageAsync(cancel);
-        var response = await _avatarRepository.FetchUserAvatarsAsync(cancel);
-        if (!response.Ok)
-            _errorHandler.ThrowError(response);
+        var response = await NetworkUtil.LoadForWindowAsync(_avatarRepository.FetchUserAvatarsAsync, _errorHandler, cancel);
         var mayLeave =
             response.Ok && response.Result.Avatars.ElementAtOrDefault(response.Result.CurrentId) is { } look && await MayLeaveAsync(look, cancel);
         _view.SetTokenInputFieldInteractable(await photo && mayLeave);
@@ -162,10 +159,6 @@ public sealed class ExporterPresenter : AbstractPresenter
         {
             App.Log.Warning($"The avatar cannot be exported. {error}");
         }
-        finally
-        {
-            _canBack = true;
-        }
         return null;
     }
 
@@ -184,7 +177,6 @@ public sealed class ExporterPresenter : AbstractPresenter
                 await App.Frame.Delay(SecondsForWebLogo, cancel);
             _view.SetProgressLimit(20);
             await App.Frame.Next(Stage.EndOfFrame, cancel);
-            _canBack = false;
             var character = loader.CharacterView as CharacterView ?? throw new InvalidOperationException("The look gives no character.");
             var thumbnail = ExportIcon(loader, character);
             var vrm = await _exportService.ExportVRM(character.Owner, "avatar", facialExpressionsEnabled: true, cancel);

@@ -1,8 +1,10 @@
 namespace Tesmira.Features;
 
 /// <summary>The closet's window: fills the pages with what the user may wear, and passes taps on to <see cref="ClosetService"/>.</summary>
-public sealed partial class ClosetPresenter : AbstractPresenter
+public sealed class ClosetPresenter : AbstractPresenter
 {
+    public const int AvailableAvatarLookMaxCapacity = UserAvatarService.AvatarLookMaxForCloset;
+
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
     private readonly List<ClosetTableView> _tables = [];
 
@@ -23,6 +25,15 @@ public sealed partial class ClosetPresenter : AbstractPresenter
 
     [Inject]
     private readonly ClosetAdjusterService _closetAdjusterService;
+
+    [Inject]
+    private readonly LiveClosetStatus _liveClosetStatus;
+
+    [Inject]
+    private readonly PartsMasterService _partsMasterService;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
 
     [Inject]
     private readonly TutorialService _tutorialService;
@@ -81,18 +92,21 @@ public sealed partial class ClosetPresenter : AbstractPresenter
 
     protected override void OnStart()
     {
+        _closetService.IsWindowOpen = true;
         SetupTabs(new ClosetIconLoader(_unLoader, _images, _configuration).AddTo(this));
         _closetService.CustomMode.Subscribe(_ => _tabController.SetVisibility(PartsSetCategory.Original, !_closetService.IsTryingOn)).AddTo(this);
         var lists = _closetService
             .PartsSets.CombineLatest(_closetService.CustomMode, _closetService.SelectedOriginal, CreateListByMode)
             .Where(static list => list is not null);
+
+        // What is on offer is tried on before it is listed, so that its tiles are ticked.
+        PartsSetCategory? offered = null;
+        lists.Take(1).Subscribe(_ => offered = TryOnOffer()).AddTo(this);
         lists.Subscribe(list => ShowList(list!)).AddTo(this);
-        lists.Take(1).Subscribe(_ => OpenFirstPage(TryOnOffer())).AddTo(this);
+        lists.Take(1).Subscribe(_ => OpenFirstPage(offered)).AddTo(this);
         _closetStatus.DisplayedCategory.Subscribe(ShowCategory).AddTo(this);
         _closetService.PartsSets.Where(static all => all is not null).Take(1).Subscribe(_ => BeginEditing()).AddTo(this);
-        StartLeaving();
         StartAdjuster();
-        StartOffers();
 
         if (_closetService.IsNewUser)
         {
@@ -106,12 +120,29 @@ public sealed partial class ClosetPresenter : AbstractPresenter
 
     protected override void OnDestroy()
     {
+        _closetService.IsWindowOpen = false;
         _unLoader.UnloadAll();
         _closetAdjusterService.DeInit();
         _emoteTutorialLauncher.Close();
+    }
 
-        // Also when the live ends, or the host closes the view, behind the open closet.
-        _liveClosetStatus.IsOpen.Value = false;
+    /// <summary>The copy of an item that the window shows; null for one that it does not.</summary>
+    private static PartsSet? Offered(PartsSet set, ClosetCustomMode mode) =>
+        mode switch
+        {
+            { GachaOne: { } gacha } => gacha.UpdateAvailableForTryOn(set, out var prize) ? prize : null,
+            { AvatarShopOne: { } shop } => shop.UpdateAvailableForTryOn(set, out var sold) ? sold : null,
+            _ => set.Acquired ? set.Clone() : null,
+        };
+
+    /// <returns>The category to open with, if there is one.</returns>
+    private PartsSetCategory? TryOnOffer()
+    {
+        var items = Owner.Require<ClosetOffers>().AutoTryOnList;
+        BatchingTryOn(items);
+        return _closetService.IsModeAvatarShop && items is [var first, ..]
+            ? _partsMasterService.FindPartsSetByIdUnsafe(first.PartsSetId)?.CategoryEnum
+            : null;
     }
 
     private void SetupTabs(ClosetIconLoader icons)
@@ -131,9 +162,8 @@ public sealed partial class ClosetPresenter : AbstractPresenter
 
     private void BeginEditing()
     {
-        NoteRestorePoint();
+        _liveClosetStatus.NoteRestorePoint(_closetService);
         _closetAdjusterService.Init();
-        StartLooks();
     }
 
     private void OpenFirstPage(PartsSetCategory? wanted = null)

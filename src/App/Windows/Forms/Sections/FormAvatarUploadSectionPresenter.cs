@@ -82,12 +82,9 @@ public sealed class FormAvatarUploadSectionPresenter : FormSectionBasePresenter
 
     private async Task<UserAvatar?> FetchUserAvatarAsync(CancellationToken cancel)
     {
-        var response = await _avatarRepository.FetchUserAvatarsAsync(cancel);
+        var response = await NetworkUtil.LoadForWindowAsync(_avatarRepository.FetchUserAvatarsAsync, ErrorHandler, cancel);
         if (!response.Ok)
-        {
-            ErrorHandler.ThrowError(response);
             return null;
-        }
         var look = response.Result.Avatars.ElementAtOrDefault(response.Result.CurrentId);
         if (look != null)
             await _userAvatarService.FixUnavailableAvatarAsync(look, cancel);

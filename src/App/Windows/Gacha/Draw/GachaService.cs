@@ -7,17 +7,16 @@ public sealed partial class GachaService(
     IPreference preference,
     INativeInterfaceOutput host,
     ErrorHandler errorHandler,
-    LoadingCover loadingCover,
     DialogFactory dialogFactory,
-    UIManager uiManager,
     PartsMasterService partsMasterService,
     LiveService liveService,
-    LiveGachaService liveGachaService,
     LiveClosetService liveClosetService,
     CoinService coinService,
     LiveClosetStatus liveClosetStatus,
     GachaRepository repository,
-    GachaImageFetcher imageFetcher
+    GachaImageFetcher imageFetcher,
+    PaidDraws paidDraws,
+    GachaResultDialogs resultDialogs
 )
 {
     private readonly Subject<Unit> _nowWorn = new();
@@ -27,9 +26,8 @@ public sealed partial class GachaService(
     private IReadOnlyList<GachaRarityGuarantee> _guarantees = [];
     private (IReadOnlyList<int>? Ids, string? GroupId) _wanted;
     private Gacha? _selected;
+    private CancellationTokenSource? _loading;
     private (Gacha Gacha, GachaConsumeType? ConsumeType)? _previousDraw;
-    private GachaResultDialog? _resultDialog;
-    private bool _isDrawing;
 
     /// <summary>Null while they are loaded.</summary>
     public ReactiveProperty<IReadOnlyList<Gacha>?> Gachas { get; } = new();
@@ -54,8 +52,14 @@ public sealed partial class GachaService(
     {
         coinService.Init();
         Gachas.Value = null;
-        FetchGachasAsync().Forget();
-        FetchUserCoinAndTicketsAsync().Forget();
+        FetchAsync().Forget();
+        FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
+
+        async Task FetchAsync()
+        {
+            await FetchGachasAsync();
+            await ShowMissingDrawsAsync();
+        }
     }
 
     public Gacha? GetGacha(int gachaId) => Gachas.Value?.FirstOrDefault(gacha => gacha.Id == gachaId);
@@ -85,7 +89,7 @@ public sealed partial class GachaService(
             .WhereNotNull()
             .Take(1)
             .Subscribe(Confirm);
-        FetchUserCoinAndTicketsAsync().Forget();
+        FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
 
         void Confirm(GachaConsumeType consumeType) =>
             dialogFactory
@@ -112,51 +116,24 @@ public sealed partial class GachaService(
         return ShowGachaResultDialog(result);
     }
 
-    /// <summary>A dialog that shows this draw already only turns to its page; so a viewer's follows the owner's.</summary>
-    public GachaResultDialog? ShowGachaResultDialog(GachaResult? result)
+    /// <summary>A viewer's dialog follows the owner's.</summary>
+    public GachaResultDialog? ShowGachaResultDialog(GachaResult? result) =>
+        result is { Items.Count: > 0 }
+            ? resultDialogs.Show(result, _previousDraw?.ConsumeType, RequestGachaDrawConfirmOnceMore, WearItemNowDrawn)
+            : null;
+
+    /// <summary>Coins, which the host answers with its state, and tickets, which all gachas share.</summary>
+    public async Task FetchUserCoinAndTicketsAsync(CancellationToken cancellationToken)
     {
-        if (result is not { Items.Count: > 0 })
-            return null;
-        if (_resultDialog != null && _resultDialog.Result.IsSameDraw(result))
-        {
-            _resultDialog.UpdateResult(result.DisplayIndex, result.IsExchangeMode, result.TemporarySelectedItemId, result.ItemExchanges);
-            return _resultDialog;
-        }
-        if (_resultDialog != null)
-            _resultDialog.Close();
-
-        var parent = uiManager.GachaResultGiftCanvas;
-        var dialog = dialogFactory.MakeGachaResultDialog(parent);
-        _resultDialog = dialog;
-        var mode = GachaViewModeUtil.GetMode(liveService.IsOnAir, appDataHolder.PumloId, liveService.MediaOwnerPumloId.Value);
-        dialog.ShowDialog(
-            mode,
-            result,
-            _previousDraw?.ConsumeType,
-            parent,
-            RequestGachaDrawConfirmOnceMore,
-            Forget,
-            WearItemNowDrawn,
-            () => liveGachaService.SendGachaResultFromHost(dialog.Result)
-        );
-        dialog.OnShowDialog.Subscribe(isShown => liveGachaService.SendGachaResultFromHost(isShown ? dialog.Result : null)).AddTo(dialog);
-        dialog.Closed.Subscribe(_ => Forget()).AddTo(dialog);
-        return dialog;
-
-        void Forget()
-        {
-            if (!ReferenceEquals(_resultDialog, dialog))
-                return;
-            _resultDialog = null;
-            liveGachaService.SendGachaResultFromHost(null);
-        }
+        host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
+        if (await repository.GetUserGachaTicketAsync(cancellationToken) is { Ok: true, Result: var tickets })
+            UserTickets.Value = tickets.Count > 0 ? tickets : [new(GachaTicket.NormalId, Localizer.GetString(Label.GachaTicket), 0)];
     }
 
-    private async Task FetchGachasAsync(bool tellsOfFailure = true)
+    private async Task FetchGachasAsync(bool isTold = false)
     {
-        var response = await repository.GetGachaListAsync(CancellationToken.None);
-        if (tellsOfFailure)
-            errorHandler.ThrowError(response);
+        var replaced = CancellationTokenSourceHelper.Recreate(ref _loading);
+        var response = await NetworkUtil.LoadForWindowAsync(repository.GetGachaListAsync, errorHandler, replaced, isTold);
         if (!response.Ok)
             return;
         _bonuses = response.Result.BonusList;
@@ -165,13 +142,6 @@ public sealed partial class GachaService(
         HasUndetermined.Value = response.Result.HasUndetermined;
         Gachas.Value = response.Result.GachaList;
         UpdateRewards();
-    }
-
-    private async Task FetchUserCoinAndTicketsAsync()
-    {
-        host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
-        if (await repository.GetUserGachaTicketAsync(CancellationToken.None) is { Ok: true, Result: var tickets })
-            UserTickets.Value = tickets.Count > 0 ? tickets : [new(GachaTicket.NormalId, Localizer.GetString(Label.GachaTicket), 0)];
     }
 
     private GachaPartsSet? FindPreferredPartsSet(IEnumerable<GachaPartsSet> partsSets, string original)
@@ -205,69 +175,84 @@ public sealed partial class GachaService(
         NextReward.Value = GachaNextReward.CreateGachaNextBonus(_selected, _bonuses, _guarantees);
     }
 
-    private async Task DrawAsync(Gacha gacha, GachaConsumeType consumeType)
+    private Task DrawAsync(Gacha gacha, GachaConsumeType consumeType)
     {
-        if (_isDrawing)
-            return;
         var (path, mediaId) = liveService.IsOnAir ? (GachaRepository.DrawPath.Live, liveService.MediaId.Value) : (GachaRepository.DrawPath.Normal, 0);
         var guarantees = _guarantees
             .FirstOrDefault(set => set.SetId == gacha.RarityGuaranteeSetId)
             ?.GetNextDrawRarityGuarantees(gacha.UserDrawCountByGroup, consumeType.Times);
-        var request = $"{Guid.NewGuid():N}";
-        _isDrawing = true;
-        try
-        {
-            var response = await loadingCover.ShowWhileAsync(
-                repository.DrawGachaAsync(request, gacha.Id, consumeType, path, mediaId, guarantees, CancellationToken.None)
-            );
-            if (response.Ok)
-                OnDrawn(gacha, consumeType, response.Result);
-            else
-                DrawGachaErrorHandler(response.Error, gacha, consumeType, request);
-        }
-        finally
-        {
-            _isDrawing = false;
-        }
+        var receipt = PaidDraws.NewReceipt(isFurniture: false, gacha.Id, consumeType.Type, consumeType.TicketTypeId, consumeType.Times);
+        return paidDraws.DrawAsync(
+            receipt,
+            () => repository.DrawGachaAsync(receipt.RequestId, gacha.Id, consumeType, path, mediaId, guarantees, CancellationToken.None),
+            response =>
+            {
+                if (response.Ok)
+                    OnDrawn(gacha, receipt, response.Result);
+                else
+                    DrawGachaErrorHandler(response.Error, consumeType);
+            }
+        );
     }
 
-    private void OnDrawn(Gacha gacha, GachaConsumeType paid, Api.GachaDrawResponse reply)
+    private void OnDrawn(Gacha gacha, DrawReceipt receipt, Api.GachaDrawResponse reply)
     {
         host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
         UserTickets.Value = [.. reply.UserGachaTickets.Select(GachaTicket.From)];
-        if (reply.GachaResult.Count == 0)
-            return;
         Gacha.UpdateGacha(Gachas.Value, reply.GachaList.Select(DrawnGachaDifference.From));
         Gacha.UpdateUserDrawCountByGroup(Gachas.Value, gacha.GroupId, (int)reply.UserDrawCount);
 
         // What is paid is shown, also when the list is being loaded anew.
-        gacha = GetGacha(gacha.Id) ?? gacha;
-        _selected = gacha;
-        _previousDraw = (gacha, gacha.FindConsumeType(paid.Type, paid.TicketTypeId, paid.Times));
-        UpdateRewards();
-        liveClosetStatus.NeedFetchUserAvatars = true;
-        NowAcquired.Value = new(
-            GachaResult.Setup(
-                gacha.Original,
-                gacha.Items,
-                gacha.IsColorExchangeable,
-                reply.GachaResult,
-                reply.GachaExchangeGroups,
-                _bonuses,
-                reply.GachaBonusItems,
-                NextReward.Value
-            )
-        );
+        Reveal(GetGacha(gacha.Id) ?? gacha, receipt, reply);
     }
 
-    private void DrawGachaErrorHandler(PumloError error, Gacha gacha, GachaConsumeType consumeType, string request)
+    private void Reveal(Gacha gacha, DrawReceipt receipt, Api.GachaDrawResponse reply)
+    {
+        liveClosetStatus.NeedFetchUserAvatars = true;
+
+        // The servers themselves offer a choice of colours until it is made.
+        if (reply.GachaResult.Count == 0 || reply.GachaExchangeGroups.Count > 0)
+            paidDraws.NoteSeen(receipt.RequestId);
+        if (reply.GachaResult.Count == 0)
+            return;
+        if (_selected is null || _selected.GroupId == gacha.GroupId)
+            _selected = gacha;
+        _previousDraw = (gacha, gacha.FindConsumeType(receipt.ConsumeType, receipt.TicketTypeId, receipt.Times));
+        UpdateRewards();
+        var result = GachaResult.Setup(
+            gacha.Original,
+            gacha.Items,
+            gacha.IsColorExchangeable,
+            reply.GachaResult,
+            reply.GachaExchangeGroups,
+            _bonuses,
+            reply.GachaBonusItems,
+            NextReward.Value
+        );
+        NowAcquired.Value = new(result with { RequestId = receipt.RequestId });
+    }
+
+    /// <summary>Draws whose answer was lost, or whose reveal was cut short.</summary>
+    private Task ShowMissingDrawsAsync() =>
+        paidDraws.FindMissingAsync<Api.GachaDrawResponse>(
+            isFurniture: false,
+            (receipt, reply) =>
+            {
+                if (GetGacha((int)receipt.GachaId) is { } gacha && (reply.GachaExchangeGroups.Count == 0))
+                    Reveal(gacha, receipt, reply);
+                else
+                    paidDraws.NoteSeen(receipt.RequestId);
+            }
+        );
+
+    private void DrawGachaErrorHandler(PumloError error, GachaConsumeType consumeType)
     {
         if (error.Code == ServerErrorCode.GachaIdNotAvailableNow)
             Tell(Label.GachaIdNotAvailableNow);
         else if (error.Code == ServerErrorCode.GachaConsumeTypeNotAvailableNow)
             Tell(Label.GachaPurchaseConfirmAlertTitleDiscountUpdate);
         else if (error.Code != ServerErrorCode.GachaCoinOrTicketIsNotEnough || consumeType.CanConsumeTicket)
-            TellAndReloadAsync(error, gacha, consumeType, request).Forget();
+            TellAndReloadAsync(error).Forget();
         else if (consumeType.Type == GachaConsumeType.TypeCoin)
             ShowPurchaseView(coinNotEnough: true);
 
@@ -275,15 +260,14 @@ public sealed partial class GachaService(
     }
 
     /// <summary>A draw whose answer was lost may have been paid. It is shown, or its colours are offered, before the user tries again.</summary>
-    private async Task TellAndReloadAsync(PumloError error, Gacha gacha, GachaConsumeType consumeType, string request)
+    private async Task TellAndReloadAsync(PumloError error)
     {
         if (await errorHandler.ThrowError(error).WaitAsync(CancellationToken.None) != ErrorHandleResult.CanRecover)
             return;
         liveClosetStatus.NeedFetchUserAvatars = true;
-        FetchUserCoinAndTicketsAsync().Forget();
-        await FetchGachasAsync(tellsOfFailure: false);
-        if (!HasUndetermined.Value && await repository.GetLostDrawAsync<Api.GachaDrawResponse>(request, CancellationToken.None) is { Ok: true } lost)
-            OnDrawn(gacha, consumeType, lost.Result);
+        FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
+        await FetchGachasAsync(isTold: true);
+        await ShowMissingDrawsAsync();
     }
 
     /// <summary>A single draw begins at once; ten are asked about again.</summary>

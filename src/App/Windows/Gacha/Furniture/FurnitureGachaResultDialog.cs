@@ -116,7 +116,7 @@ public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
         var index = Result.DisplayIndex;
         var acts = _mode != GachaViewMode.LiveViewer;
         var isGrid = index >= items.Count;
-        var isEnd = isGrid || items.Count == 1;
+        var isEnd = Result.ShowsAll;
         _singleItem.Active = !isGrid;
         _tenItems.Active = isGrid;
         _actions.Active = acts;

@@ -6,13 +6,12 @@ public sealed class FurnitureGachaService(
     IConfiguration configuration,
     INativeInterfaceOutput host,
     ErrorHandler errorHandler,
-    LoadingCover loadingCover,
     DialogFactory dialogFactory,
     UIManager uiManager,
     LiveService liveService,
     LiveFurnitureGachaService liveFurnitureGachaService,
     GachaService gachaService,
-    GachaRepository gachaRepository,
+    PaidDraws paidDraws,
     RoomFurnitureMasterService masterService,
     FurnitureGachaRepository repository,
     NetworkImageFileCacheService imageCache,
@@ -57,10 +56,16 @@ public sealed class FurnitureGachaService(
         _gacha.Value = null;
         _previousConsume = null;
         FurnitureGachaId = furnitureGachaId;
-        FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
+        gachaService.FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
         await masterService.FetchAsync(forceFetch: false, cancellationToken);
-        var gacha = (await repository.GetFurnitureGachaAsync(furnitureGachaId, cancellationToken)).Result;
+        var response = await NetworkUtil.LoadForWindowAsync(
+            cancel => repository.GetFurnitureGachaAsync(furnitureGachaId, cancel),
+            errorHandler,
+            cancellationToken
+        );
+        var gacha = response.Result;
         _gacha.Value = gacha;
+        ShowMissingDrawsAsync().Forget();
         return gacha;
     }
 
@@ -71,7 +76,7 @@ public sealed class FurnitureGachaService(
         dialogFactory
             .MakeGachaConfirmDialog()
             .ShowDialog(gacha, consume, Confirm, () => host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawConfirmDialogCancel()));
-        FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
+        gachaService.FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
 
         void Confirm()
         {
@@ -111,11 +116,16 @@ public sealed class FurnitureGachaService(
             Decorate,
             () => liveFurnitureGachaService.SendFurnitureGachaResultFromHost(dialog.Result)
         );
-        dialog
-            .OnShowDialog.Subscribe(isShown => liveFurnitureGachaService.SendFurnitureGachaResultFromHost(isShown ? dialog.Result : null))
-            .AddTo(dialog);
+        dialog.OnShowDialog.Subscribe(OnShown).AddTo(dialog);
         dialog.Lifetime.Register(() => _resultDialogVisible.Value &= !ReferenceEquals(_resultDialog, dialog));
         return dialog;
+
+        void OnShown(bool isShown)
+        {
+            liveFurnitureGachaService.SendFurnitureGachaResultFromHost(isShown ? dialog.Result : null);
+            if (isShown && dialog.Result.ShowsAll)
+                paidDraws.NoteSeen(dialog.Result.RequestId);
+        }
     }
 
     public void ShowOddsWebView()
@@ -146,13 +156,6 @@ public sealed class FurnitureGachaService(
         image.Enabled = true;
     }
 
-    private async Task FetchUserCoinAndTicketsAsync(CancellationToken cancel)
-    {
-        host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
-        if (await gachaRepository.GetUserGachaTicketAsync(cancel) is { Ok: true } tickets)
-            gachaService.UserTickets.Value = tickets.Result;
-    }
-
     private async Task DrawAsync(FurnitureGachaConsume consume, CancellationToken cancel)
     {
         if (_gacha.Value is not { } gacha)
@@ -160,60 +163,71 @@ public sealed class FurnitureGachaService(
         var (path, mediaId) = liveService.IsOnAir
             ? (FurnitureGachaRepository.DrawPath.Live, liveService.MediaId.Value)
             : (FurnitureGachaRepository.DrawPath.Normal, 0);
-        var request = $"{Guid.NewGuid():N}";
-        var response = await loadingCover.ShowWhileAsync(
-            repository.DrawFurnitureGachaAsync(request, gacha.FurnitureGachaId, consume, path, mediaId, cancel)
+        var receipt = PaidDraws.NewReceipt(
+            isFurniture: true,
+            gacha.FurnitureGachaId,
+            (int)consume.ConsumeType,
+            consume.GachaTicketTypeId,
+            consume.GachaTimes
         );
-        if (response.Ok)
-            OnDrawn(gacha, consume, response.Result, cancel);
-        else
-            DrawGachaErrorHandler(response.Error, gacha, consume, request, cancel);
+        await paidDraws.DrawAsync(
+            receipt,
+            () => repository.DrawFurnitureGachaAsync(receipt.RequestId, gacha.FurnitureGachaId, consume, path, mediaId, CancellationToken.None),
+            response =>
+            {
+                if (response.Ok)
+                    OnDrawn(gacha, receipt, response.Result);
+                else
+                    DrawGachaErrorHandler(response.Error, gacha, cancel);
+            }
+        );
     }
 
-    private void OnDrawn(FurnitureGacha gacha, FurnitureGachaConsume paid, Api.FurnitureGachaDrawResponse reply, CancellationToken cancel)
+    private void OnDrawn(FurnitureGacha gacha, DrawReceipt receipt, Api.FurnitureGachaDrawResponse reply)
     {
-        FetchUserCoinAndTicketsAsync(cancel).Forget();
+        gachaService.FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
         if (reply.LatestConsumes.Count > 0)
             gacha.UpdateConsumes(reply.LatestConsumes.Select(FurnitureGachaConsume.From));
-        _previousConsume = gacha.FindConsume(paid);
-        _nowAcquired.OnNext(new(FurnitureGachaResult.Setup(gacha.Items, reply.GachaResult)));
+        Reveal(gacha, receipt, reply);
     }
 
-    private void DrawGachaErrorHandler(
-        PumloError error,
-        FurnitureGacha gacha,
-        FurnitureGachaConsume consume,
-        string request,
-        CancellationToken cancel
-    )
+    private void Reveal(FurnitureGacha gacha, DrawReceipt receipt, Api.FurnitureGachaDrawResponse reply)
+    {
+        _previousConsume = gacha.FindConsume((FurnitureGachaConsumeType)receipt.ConsumeType, receipt.Times, receipt.TicketTypeId);
+        var result = FurnitureGachaResult.Setup(gacha.Items, reply.GachaResult);
+        _nowAcquired.OnNext(new(result with { RequestId = receipt.RequestId }));
+    }
+
+    /// <summary>Draws whose answer was lost, or whose reveal was cut short. Those of another gacha wait until that is opened.</summary>
+    private Task ShowMissingDrawsAsync() =>
+        paidDraws.FindMissingAsync<Api.FurnitureGachaDrawResponse>(
+            isFurniture: true,
+            (receipt, reply) =>
+            {
+                if (_gacha.Value is { } gacha && gacha.FurnitureGachaId == receipt.GachaId)
+                    Reveal(gacha, receipt, reply);
+            }
+        );
+
+    private void DrawGachaErrorHandler(PumloError error, FurnitureGacha gacha, CancellationToken cancel)
     {
         if (error.Code == ServerErrorCode.FurnitureGachaIdNotAvailableNow)
             _onServerError.OnNext(error with { Message = Localizer.GetString(Label.GachaIdNotAvailableNow) });
         else if (error.Code == ServerErrorCode.FurnitureGachaCoinIsNotEnough)
             gachaService.ShowPurchaseView(coinNotEnough: true);
         else
-            TellAndReloadAsync(error, gacha, consume, request, cancel).Forget();
+            TellAndReloadAsync(error, gacha, cancel).Forget();
     }
 
     /// <summary>A draw whose answer was lost may have been paid: then it is shown. A refused one tells that the prices have changed.</summary>
-    private async Task TellAndReloadAsync(
-        PumloError error,
-        FurnitureGacha gacha,
-        FurnitureGachaConsume consume,
-        string request,
-        CancellationToken cancel
-    )
+    private async Task TellAndReloadAsync(PumloError error, FurnitureGacha gacha, CancellationToken cancel)
     {
         if (await errorHandler.ThrowError(error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)
             return;
-        if (await gachaRepository.GetLostDrawAsync<Api.FurnitureGachaDrawResponse>(request, cancel) is { Ok: true, Result: var lost })
-        {
-            OnDrawn(gacha, consume, lost, cancel);
-            return;
-        }
+        gachaService.FetchUserCoinAndTicketsAsync(cancel).Forget();
+        ShowMissingDrawsAsync().Forget();
         if (await repository.GetFurnitureGachaAsync(gacha.FurnitureGachaId, cancel) is { Ok: true, Result: var latest })
             gacha.UpdateConsumes(latest.Consumes);
-        await FetchUserCoinAndTicketsAsync(cancel);
     }
 
     private void ChangeConsumeFromTicketToCoinIfNeeded()

@@ -22,7 +22,10 @@ public sealed class LiveFurnitureGachaPresenter(
 
         async ValueTask OpenAsync(long id, CancellationToken cancel)
         {
-            view.SetupGacha(await service.InitByDirectIdAsync(id, cancel));
+            // The user has read why there is none.
+            if (await service.InitByDirectIdAsync(id, cancel) is not { } gacha)
+                return;
+            view.SetupGacha(gacha);
             view.SetupShowroomChangeView(0, 0);
             view.OpenAndSetupForLiveFurnitureGacha();
         }

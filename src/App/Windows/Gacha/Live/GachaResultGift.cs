@@ -22,6 +22,10 @@ public sealed partial class GachaResultGift : GiftBehaviour
     [Authored]
     private readonly Canvas _canvas;
 
+    /// <summary>Keeps the owner from using the window behind the reveal.</summary>
+    [Authored]
+    private readonly SceneObject _blocker;
+
     /// <summary>The hint to tap and the way to skip, in front of it.</summary>
     [Authored]
     private readonly Canvas _overlayCanvas;
@@ -81,6 +85,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
 
     protected override bool SetUp()
     {
+        // Guests and viewers go on talking, writing and leaving meanwhile.
+        _blocker.Active = !Gift.IsViewer;
         foreach (var canvas in Owner.GetAllBelow<Canvas>(inactiveToo: true))
             canvas.Owner.SetLayerRecursively(LayerValue.ContentUILayer);
         foreach (var canvas in (Canvas[])[_canvas, _overlayCanvas])

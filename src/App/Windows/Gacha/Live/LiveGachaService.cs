@@ -10,6 +10,7 @@ public abstract class LiveResultMirror<TResult>(SarnetMotionSyncService stream, 
 {
     private IDisposable? _following;
     private IGachaResultDialog? _dialog;
+    private string? _shown;
 
     /// <summary>Null closes the viewers' dialogs.</summary>
     protected void Send(IMessage? result)
@@ -27,12 +28,13 @@ public abstract class LiveResultMirror<TResult>(SarnetMotionSyncService stream, 
         if (stream.IsViewer)
             _following ??= stream
                 .ReceivedAdditionalData.Select(_ => stream.MotionDataConsumer.AdditionalTrackConsumer.GetAdditionalData(id))
-                // Empty for a value that has not changed; null once the owner has closed the dialog.
-                .Where(static value => value != "")
+                // Empty for a value that is not repeated now; null once the owner has closed the dialog.
+                .Where(value => value != "" && value != _shown)
                 .Subscribe(Follow);
 
         void Follow(string? value)
         {
+            _shown = value;
             if (read(value) is { } result)
                 _dialog = show(result);
             else
@@ -44,6 +46,7 @@ public abstract class LiveResultMirror<TResult>(SarnetMotionSyncService stream, 
     {
         _following?.Dispose();
         _following = null;
+        _shown = null;
         CloseDialog();
     }
 

@@ -10,9 +10,6 @@ public sealed partial class GachaResultDialog
     private readonly DialogFactory _dialogFactory;
 
     [Inject]
-    private readonly DialogCanvasHolder _dialogCanvasHolder;
-
-    [Inject]
     private readonly GachaRepository _repository;
 
     [Inject]
@@ -52,8 +49,7 @@ public sealed partial class GachaResultDialog
                 _isSettling = false;
                 return;
             }
-            _dialogCanvasHolder.ClearCanvas();
-            close();
+            base.OnBeforeClose(close);
         }
     }
 

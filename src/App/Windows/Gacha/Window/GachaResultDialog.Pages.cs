@@ -40,7 +40,7 @@ public sealed partial class GachaResultDialog
         var isGrid = Result.DisplayIndex >= Result.Items.Count;
         var acts = _mode != GachaViewMode.LiveViewer;
         var isRecovery = _mode == GachaViewMode.ExchangeRecovery;
-        var isEnd = isGrid || !IsMultiDraw;
+        var isEnd = Result.ShowsAll;
         var isLast = Result.DisplayIndex == Result.Items.Count - 1;
         _singleItem.Active = !isGrid;
         _tenItems.Active = isGrid;

@@ -10,6 +10,9 @@ public abstract class GachaResultDialogBase : BaseDialog, IGachaResultDialog
     [Inject]
     private readonly IScreenService _screens;
 
+    [Inject]
+    private readonly DialogCanvasHolder _dialogCanvasHolder;
+
     private bool _isClosed;
 
     /// <summary>True when it has appeared, false when it makes way.</summary>
@@ -102,6 +105,13 @@ public abstract class GachaResultDialogBase : BaseDialog, IGachaResultDialog
         _skipped.OnNext(Unit.Default);
     }
 
+    /// <summary>What follows from the answer must not lie on the canvas of the reveal, which goes a moment later.</summary>
+    protected override void OnBeforeClose(Action close)
+    {
+        _dialogCanvasHolder.ClearCanvas();
+        close();
+    }
+
     protected override void OnDestroy()
     {
         End();
@@ -127,6 +137,7 @@ public abstract class GachaResultDialogBase : BaseDialog, IGachaResultDialog
         if (_isClosed)
             return;
         _isClosed = true;
+        _dialogCanvasHolder.ClearCanvas();
         OnEnd();
         _closed.OnNext(Unit.Default);
     }

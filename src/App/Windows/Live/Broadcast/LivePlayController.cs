@@ -1,27 +1,19 @@
+using System.Globalization;
+
 namespace Tesmira.Features;
 
-/// <summary>Runs the user's live: begins it, keeps it on air, and ends it when the user, the server or an error says so.</summary>
-public sealed partial class LivePlayController(
+/// <summary>Begins the user's live, from the program or from software on a computer. What is on air then is a <see cref="LiveSession"/>.</summary>
+public sealed class LivePlayController(
+    LiveSession session,
+    LiveWatching watching,
     LiveService liveService,
-    MediaRepository mediaRepository,
     LiveStartFlow liveStartFlow,
-    LikeGift likeGift,
-    LiveCollab liveCollab,
-    CollabConfig collabConfig,
     CollabProfileImageCacheService collabProfileImageCacheService,
-    LiveClientRendering liveClientRendering,
-    LiveClientRenderingViewer liveClientRenderingViewer,
-    SarnetMotionSyncService stream,
-    SendStream sendStream,
-    MultiGameService multiGameService,
-    ModerationService moderationService,
     LiveGameInviteCodeService inviteCodeService,
+    SendStream sendStream,
     LoadingManager loadingManager,
     ErrorHandler errorHandler,
     AppDataHolder appDataHolder,
-    AppLifecycleService appLifecycleService,
-    IConfiguration configuration,
-    IPreference preference,
     IAppPermission appPermission,
     INativePluginBroadcaster nativePluginBroadcaster,
     NativeEventInputBroadcaster nativeEventInputBroadcaster,
@@ -31,216 +23,125 @@ public sealed partial class LivePlayController(
     [Inject]
     private readonly RoomService _roomService;
 
-    private const float LowestKeyFrameRate = 0.5f;
+    public ReadOnlyReactiveProperty<bool> OnAir => session.OnAir;
 
-    /// <summary>How long the server has for its answer to the end of a live. The window is covered until then.</summary>
-    private const float SecondsForEnd = 20;
+    /// <summary>A PC live that is created and waits for its start.</summary>
+    public ReadOnlyReactiveProperty<Media?> PCLiveMedia => session.PCLiveMedia;
 
-    private readonly ReactiveProperty<bool> _onAir = new();
+    public void ChangeToOnAirState(Media media) => session.ChangeToOnAirState(media);
 
-    /// <summary>What belongs to one live.</summary>
-    private readonly CompositeDisposable _live = [];
-    private ErrorHandleEntry? _pollingError;
+    public Task<StopLiveResult> StopLiveAsync(CancellationToken cancellationToken) => session.StopLiveAsync(cancellationToken);
 
-    public ReadOnlyReactiveProperty<bool> OnAir => _onAir;
+    public void SetPrefetchedLiveStatus(LiveStatus status) => watching.SetPrefetchedLiveStatus(status);
 
-    /// <summary>Puts a live on air that the server has begun, now or in an earlier run of the program.</summary>
-    public void ChangeToOnAirState(Media media)
-    {
-        if (media.StreamingServer.KeyFrameRate < LowestKeyFrameRate)
-            media = media with { StreamingServer = media.StreamingServer with { KeyFrameRate = StreamingServer.DefaultKeyFrameRate } };
-        // Before the live publishes its likes: those of a resumed live have fallen on stage already.
-        likeGift.InitializeLastLikeGiftCount(media);
-        liveService.SetMediaForLiveStart(media);
-        WatchForTrouble();
-        sendStream.MicMuteEnabled(false);
-        appDataHolder.State.MicMuted = false;
-        StartPolling(media.MediaId);
-        liveCollab.Init(media);
-        liveClientRendering.Start(media);
-        liveService.IsUnavailableCollab.Value = false;
-        InitMicBoost();
-        _onAir.Value = true;
-    }
+    public void ClearPrefetchedLiveStatus() => watching.ClearPrefetchedLiveStatus();
 
-    /// <summary>Tells its listeners also when nothing has changed.</summary>
-    public void ChangeToLiveGameState(bool isAvailableLiveGame) => liveService.IsAvailableLiveGame.OnNext(isAvailableLiveGame);
-
-    /// <summary>Ends the live without anybody waiting for it.</summary>
-    public void StopLive(Action? endCallback = null)
-    {
-        StopAsync().Forget();
-
-        async Task StopAsync()
-        {
-            await StopLiveAsync(CancellationToken.None);
-            endCallback?.Invoke();
-        }
-    }
-
-    /// <summary>Ends the live. When the server cannot be reached, the user hears of it and the live goes on.</summary>
-    public async Task<StopLiveResult> StopLiveAsync(CancellationToken cancellationToken)
-    {
-        liveService.WillStopLive.Value = true;
-        try
-        {
-            liveService.StopMediaPolling();
-            if (!liveClientRenderingViewer.Active)
-                return await FinishAsync(liveService.MediaId.Value, cancellationToken);
-            liveClientRenderingViewer.StopLive();
-            GoOffAir();
-            return default;
-        }
-        finally
-        {
-            liveService.WillStopLive.Value = false;
-        }
-    }
+    public void StartClientRenderingViewer(int mediaId) => watching.Start(mediaId);
 
     public void OpenLiveResultsView(int mediaId, bool fromDirectLiveList, Texture? texture) =>
         sendStream.OpenLiveResultsView(mediaId, fromDirectLiveList, texture);
 
     public void SendYouTubeViewCloseEvent() => nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeYouTubeViewCloseEvent());
 
-    private async Task<StopLiveResult> FinishAsync(int mediaId, CancellationToken cancellationToken)
+    /// <summary>Ends when the live is on air, or when the user knows why it is not. Nothing begins without the microphone's permission.</summary>
+    /// <param name="postData">Bad words of its title are masked here.</param>
+    /// <param name="autoTweet">Lets the host share the live, and waits for that.</param>
+    /// <param name="liveFrom">Where in the program the user began it, as "avatar_home".</param>
+    /// <param name="enableRoom">Whether the live may take place in the user's room.</param>
+    /// <param name="cancellationToken">Ends the wait; what the server has begun by then goes on there.</param>
+    public async Task StartLiveAsync(
+        MediaCreatePost postData,
+        bool autoTweet,
+        string liveFrom,
+        bool enableRoom,
+        LiveGameForPrepare? autoStartLiveGame,
+        CancellationToken cancellationToken
+    )
     {
-        SendYouTubeViewCloseEvent();
-        if (multiGameService.IsActive.CurrentValue)
+        if (!await CheckRecordAudioPermissionAsync(cancellationToken))
         {
-            mediaRepository.LiveGameEndAsync(mediaId, CancellationToken.None).Forget();
-            multiGameService.StopMultiGame(forceQuit: false);
+            if (DirectStartLiveLaunchOptions.MatchType(appDataHolder.LaunchOption))
+                RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false);
+            return;
         }
-        try
+        if (postData.IsCollab && liveStartFlow.FaultOfCollab(postData, liveService.IsAvailableAprilFool.Value) is { } fault)
         {
-            var finished = await Patience.AskAsync(cancel => mediaRepository.FinishMediaAsync(mediaId, cancel), SecondsForEnd, cancellationToken);
-            if (finished.Ok || LivePlayUtil.IsShouldStopLive(finished.Error))
-                ChangeToLiveStopState();
-            else
-                _pollingError = errorHandler.ThrowError(finished.Error);
-            return finished.Ok ? new StopLiveResult(true, mediaId, finished.Result.ResultPoseId) : default;
+            // Every fault of what the user has typed has this code.
+            errorHandler.ThrowClientError(ClientErrorCode.ContainsNgWord, Localizer.GetString(fault), showType: ShowType.Message);
+            return;
         }
-        finally
-        {
-            if (liveService.IsOnAir)
-                StartPolling(mediaId);
-        }
+        collabProfileImageCacheService.ClearCache();
+        if (await LoadAsync(liveStartFlow.StartLiveAsync(postData, liveFrom, cancellationToken)) is not { } started)
+            return;
+        liveService.IsFirstLive = started.IsFirstLive;
+        liveService.AutoStartLiveGame = autoStartLiveGame;
+        _roomService.PrepareLive(enableRoom);
+        if (autoStartLiveGame?.InviteCode is { Length: > 0 } inviteCode)
+            inviteCodeService.SetInviteCode(inviteCode);
+        ChangeToOnAirState(started.Media);
+        var shared = autoTweet
+            ? nativeEventInputBroadcaster.NativeEventInputShareView.FirstAsync(
+                static input => input.EventAction == NativeEventInput.Action.Closed,
+                cancellationToken
+            )
+            : Task.CompletedTask;
+        Announce(started.Media, autoTweet);
+        await shared;
+        liveService.IsAvailableLiveGame.OnNext(started.IsAvailableLiveGame);
     }
 
-    private void ChangeToLiveStopState()
+    /// <summary>Whether the microphone may be used; asks the user if nobody has.</summary>
+    public async Task<bool> CheckRecordAudioPermissionAsync(CancellationToken cancellationToken)
     {
-        liveService.StopMediaPolling();
+        if (appPermission.HasRecordAudioPermission())
+            return true;
+        var answer = nativePluginBroadcaster.RecordAudioPermission.FirstAsync(cancellationToken);
+        appPermission.RequestRecordAudioPermission();
+        return await answer;
+    }
+
+    /// <summary>Creates a live whose video will come from other software; it then stands in <see cref="PCLiveMedia"/>.</summary>
+    public async Task PreparePCLiveAsync(MediaCreatePost postData, bool autoTweet, CancellationToken cancellationToken)
+    {
+        if (await LoadAsync(liveStartFlow.PreparePcLiveAsync(postData, cancellationToken)) is not { } media)
+            return;
+        if (media.IsCustomRtmp)
+            SetPCLiveMedia(media);
+        Announce(media, autoTweet);
+    }
+
+    public async Task StartPCLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken)
+    {
+        if (await LoadAsync(liveStartFlow.StartPcLiveAsync(media, liveFrom, cancellationToken)) is { } started)
+            ChangeToOnAirState(started);
+    }
+
+    /// <summary>Gives up a PC live that was prepared.</summary>
+    public async Task FinishPCLiveMediaAsync(Media media)
+    {
         SetPCLiveMedia(null);
-        liveCollab.StopCollab();
-        liveService.SetMediaForLiveStart(null);
-        liveService.SetPlayingLiveGame(null);
-        liveClientRendering.StopClientRenderingStreamer();
-        GoOffAir();
+        var finished = await liveStartFlow.GiveUpAsync(media);
+        if (finished.Error.Code is not (ServerErrorCode.MediaIdEmpty or ServerErrorCode.MediaNotOpen))
+            errorHandler.ThrowError(finished);
     }
 
-    private void GoOffAir()
+    public void SetPCLiveMedia(Media? media) => session.PCLiveMedia.Value = media;
+
+    /// <summary>The user waits for the call. Null when it failed; then they are told.</summary>
+    private async Task<T?> LoadAsync<T>(Task<APIResponse<T>> call)
+        where T : class
     {
-        _live.Clear();
-        _onAir.Value = false;
+        using var waiting = loadingManager.Hold();
+        var response = await call;
+        errorHandler.ThrowError(response);
+        return response.Result;
     }
 
-    /// <summary>A gift that cannot be shown ends the live; as long as no motion can travel, its window waits.</summary>
-    private void WatchForTrouble()
+    private void Announce(Media media, bool autoTweet)
     {
-        _live.Clear();
-        liveService
-            .LoadFailedGiftId.Where(static giftId => giftId != 0)
-            .Subscribe(giftId => StopLive(() => Tell(ClientErrorCode.LiveGiftLoad, Label.GiftLoadError, $"errorGiftId={giftId}")))
-            .AddTo(_live);
-        stream
-            .WebSocketConnected.CombineLatest(stream.SarnetActive, static (isConnected, isActive) => isActive && !isConnected)
-            .HoldWhile(loadingManager.Hold)
-            .AddTo(_live);
+        var mediaId = media.MediaId.ToString(CultureInfo.InvariantCulture);
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeMediaCreatedEvent(mediaId, autoTweet));
+        if (autoTweet)
+            nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeShareTweetEvent(mediaId));
     }
-
-    private void InitMicBoost()
-    {
-        var rate = liveService.IsClientRendering.Value ? Math.Max(preference.GetInt(PreferenceKey.LiveSettingMicBoost, 1), 1) : 1;
-        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeMicSetBoostRate(rate));
-        nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsMicBoost(rate, isInitial: true));
-    }
-
-    private void StartPolling(int mediaId) =>
-        liveService.StartMediaPolling(isViewer: false, mediaId, UpdateMediaData, UpdateStatus, HandlePollingError);
-
-    /// <summary>Whether this is what the live is now. An answer that was overtaken by a newer one is not, but its word on the end counts.</summary>
-    private bool UpdateMediaData(Media media)
-    {
-        if (liveService.MediaId.Value < 1)
-        {
-            StopLive();
-            return false;
-        }
-        if (stream.IsViewer && media.MediaId != ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption))
-            return false;
-        var isFresh =
-            media.WatchCount >= liveService.ViewCount.Value && media.Likes >= liveService.LikeCount.Value && !string.IsNullOrEmpty(media.Title);
-        if (isFresh)
-        {
-            liveService.ViewCount.Value = media.WatchCount;
-            liveService.LikeCount.Value = media.Likes;
-            liveService.Title.Value = media.Title;
-            liveCollab.ChangeCollabStatus(media.Collab, checkRequest: true);
-            liveService.CollabAcceptanceType.Value = media.CollabAcceptanceType;
-            liveClientRenderingViewer.ChangeClientRenderingStatus(media);
-        }
-        if (media.GetCloseTime() >= DateTimeOffset.UtcNow)
-            return isFresh;
-        if (!stream.IsViewer)
-            StopLive(() => Tell(ClientErrorCode.LiveOverEndTime, Label.LiveNetworkDisconnectError));
-        return false;
-    }
-
-    private void UpdateStatus(LiveStatus status)
-    {
-        _pollingError?.Resolve(ErrorHandleResult.CanRecover);
-        ChangeToLiveGameState(status.IsAvailableLiveGame);
-        liveService.BroadcasterEvent.Value = status.BroadcasterEvent;
-        liveService.BroadcasterEventResult.Value = status.BroadcasterEventResult;
-        liveService.IsUnavailableCollab.Value = status.IsUnavailableCollab;
-        liveService.IsAvailableAprilFool.Value = status.IsAvailableAprilFool;
-        UpdatePlayingLiveGame(status.LiveGame);
-        liveService.Share.Value = status.Share;
-        liveService.MissionGroup.Value = status.MissionGroup;
-        liveService.IsModerator.Value = status.IsModerator;
-        liveService.UserRank.Value = status.UserRank;
-    }
-
-    private void UpdatePlayingLiveGame(LiveGame game)
-    {
-        if (liveService.ShouldIgnoreSetPlayingLiveGame && game.GameId != liveService.PlayingLiveGameId)
-            liveService.ClearIgnoreSetPlayingLiveGame();
-        else
-            liveService.SetPlayingLiveGame(game);
-    }
-
-    /// <summary>A network that stays away fails every question; no further dialog piles up behind the one that is still open.</summary>
-    private void HandlePollingError(PumloError error)
-    {
-        if (LivePlayUtil.IsShouldStopLive(error))
-            StopLive();
-        else if (_pollingError is not { } shown || shown.Error.Code != error.Code || shown.WaitAsync(CancellationToken.None).IsCompleted)
-            _pollingError = errorHandler.ThrowError(error);
-    }
-
-    private void Tell(uint code, string label, string debugLog = "") =>
-        errorHandler.ThrowClientError(code, Localizer.GetString(label), debugLog, ShowType.Message);
-}
-
-/// <summary>How a live ended.</summary>
-/// <param name="ShouldOpenLiveResults">Whether the server has ended it, so that there are results.</param>
-/// <param name="MediaId">The live; 0 without results.</param>
-/// <param name="ResultPoseId">How the avatar stands on the picture of the results.</param>
-public readonly record struct StopLiveResult(bool ShouldOpenLiveResults, int MediaId, int ResultPoseId);
-
-public static class LivePlayUtil
-{
-    /// <summary>Whether after this error there is no live any more.</summary>
-    public static bool IsShouldStopLive(PumloError error) =>
-        error.Code is ServerErrorCode.MediaIdEmpty or ServerErrorCode.MediaNotOpen or ServerErrorCode.NoSessionData
-        || error.ActionType == ActionType.Maintenance;
 }

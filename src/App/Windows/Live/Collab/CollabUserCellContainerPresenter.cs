@@ -41,7 +41,7 @@ public sealed class CollabUserCellContainerPresenter(
         _view.RemoveUnnecessaryCollabUserCells(_shown);
         foreach (var guest in _shown)
         {
-            _view.CreateCollabUserCellIfNeeded(guest, () => KickAsync(guest.PumloId, Shown).Forget());
+            _view.CreateCollabUserCellIfNeeded(guest, () => KickAsync(guest.PumloId).Forget());
             if (!string.IsNullOrWhiteSpace(guest.IconUrl))
                 LoadCollabUserIconAsync(guest, Shown).Forget();
         }
@@ -67,9 +67,10 @@ public sealed class CollabUserCellContainerPresenter(
             _view.SetCollabUserIcon(guest.PumloId, icon);
     }
 
-    private async Task KickAsync(string pumloId, CancellationToken cancellationToken)
+    /// <summary>Goes on when the menu hides: the owner wants the guest gone.</summary>
+    private async Task KickAsync(string pumloId)
     {
-        var response = await mediaRepository.UserKickCollabAsync(liveService.MediaId.Value, pumloId, cancellationToken);
+        var response = await mediaRepository.UserKickCollabAsync(liveService.MediaId.Value, pumloId, CancellationToken.None);
         errorHandler.ThrowError(response);
         if (!response.Ok)
             return;

@@ -17,8 +17,6 @@ public sealed partial class LiveWindowLiveGameView
 
     public void SetWorldUiUserStatus(LiveUserStatus status) => WorldUISwitcher.SetUserStatus(status);
 
-    public void ResetCameraToggle() => WorldUISwitcher.ResetCameraToggle();
-
     public void SetTemporaryHideWorldUi(bool isHidden) => WorldUISwitcher.SetTemporaryHide(isHidden);
 
     public void ForceResetJoystickInput() => WorldUIBridge.ForceResetJoystickInput();

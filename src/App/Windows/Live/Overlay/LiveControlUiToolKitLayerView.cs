@@ -106,13 +106,13 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
 
     public void HideBottomMenu() => _bottomMenu.Active = false;
 
-    public void SetActiveBgmButton(bool value) => _bgmButton.Owner.Active = value;
-
-    public void SetActiveClosetButton(bool value) => _closetButton.Owner.Active = value;
-
-    public void SetActiveGachaButton(bool value) => _gachaButton.Owner.Active = value;
-
-    public void SetActiveYouTubeButton(bool value) => _youTubeButton.Owner.Active = value;
+    public void ShowButtons(bool closet, bool gacha, bool youTube, bool bgm)
+    {
+        _closetButton.Owner.Active = closet;
+        _gachaButton.Owner.Active = gacha;
+        _youTubeButton.Owner.Active = youTube;
+        _bgmButton.Owner.Active = bgm;
+    }
 
     public void SetMicMuteToggle(bool micMuted) => _micOn.Active = !micMuted;
 

@@ -46,21 +46,6 @@ public sealed partial class LiveGameUiToolKitView : Component
     [Authored]
     private readonly List<SceneObject> _bottom = [];
 
-    [Inject]
-    private readonly MultiGameService _multiGameService;
-
-    [Inject]
-    private readonly YouTubeService _youTubeService;
-
-    private bool _isRoomMode;
-    private bool _isRoomAvailable;
-
-    public enum RoomCommentMode
-    {
-        Booth,
-        World,
-    }
-
     [Authored]
     public Button RoomBuildButton { get; private set; }
 
@@ -91,99 +76,39 @@ public sealed partial class LiveGameUiToolKitView : Component
 
     public void HideBottomMenu() => Controls.HideBottomMenu();
 
-    public void SetIsRoomAvailable(bool available) => _isRoomAvailable = available;
-
-    public void SetRoomEntryIconActive(bool isActive) => _roomEntryButton.Owner.Active = isActive;
-
-    public void SetRoomCommentSwitchButtonActive(bool isActive) => _roomCommentSwitchToWorldButton.Owner.Active = isActive;
-
     public void SetWorldInfoVisibility(bool visibility) => _worldInfoPanel.Owner.Active = visibility;
 
-    public void UpdateCommentSwitchButtonVisibility(RoomCommentMode mode)
+    /// <summary>Decides on all buttons and on the comments' place at once, so that the order of events does not matter.</summary>
+    public void Show(in LiveSituation now)
     {
-        SetRoomCommentSwitchButtonActive(mode == RoomCommentMode.Booth);
-        _roomButtonSwitchToBoothButton.Owner.Active = mode == RoomCommentMode.World;
-    }
-
-    public void HideCommentSwitchButtons()
-    {
-        _roomCommentSwitchToWorldButton.Owner.Active = false;
-        _roomButtonSwitchToBoothButton.Owner.Active = false;
-    }
-
-    public void SetCurrentShortCameraMode(bool isOn)
-    {
-        _closeShortsCamera.Owner.Active = isOn;
-        _chat.MakeWayForShutter(isOn);
-        ShowOwnControls(!isOn);
-    }
-
-    public void ShowBuildMode(bool isBuildMode, bool isInventoryShown)
-    {
-        var hasBuildControls = isBuildMode && !isInventoryShown;
-        _roomBottom.Active = hasBuildControls;
-        CloseRoomBuild.Owner.Active = hasBuildControls;
-        ShowOwnControls(!isBuildMode);
-    }
-
-    public void SwitchToWorldComment()
-    {
-        _chat.SetMode(ChatUIType.WorldMode);
-        _giftArea.SwitchToWorldLayout();
-    }
-
-    public void SwitchToNormalComment()
-    {
-        _chat.SetMode(ChatUIType.BottomMode);
-        _giftArea.SwitchToNormalLayout();
-    }
-
-    /// <summary>A game with a layer of its own needs the lower part of the screen.</summary>
-    public void SwitchToTopComment() => _chat.SetMode(ChatUIType.TopMode);
-
-    public void SetIsMultiGame(bool isMultiGame)
-    {
-        if (!isMultiGame)
-        {
-            SetCurrentShortCameraMode(false);
-            UpdateRoomMode(roomMode: false, forceUpdate: false, isLive: false);
-        }
-        Controls.SetActiveClosetButton(!isMultiGame || _multiGameService.IsWorld);
-        if (!_isRoomMode)
-            Controls.SetActiveGachaButton(!isMultiGame);
-        Controls.SetActiveYouTubeButton(_youTubeService.AvailableYouTube && (!isMultiGame || _multiGameService.IsRoom));
-        SetRoomEntryIconActive(!isMultiGame && _isRoomAvailable);
-    }
-
-    public void UpdateRoomMode(bool roomMode, bool forceUpdate, bool isLive)
-    {
-        if (roomMode == _isRoomMode && !forceUpdate)
-            return;
-        _isRoomMode = roomMode;
-        _normalStreamingButton.Owner.Active = roomMode;
-        Controls.SetActiveGachaButton(roomMode);
-        SetRoomEntryIconActive(!roomMode && _isRoomAvailable);
-        _roomBuildLargeButton.Owner.Active = roomMode && isLive;
-        RoomBuildButton.Owner.Active = roomMode && !isLive;
-    }
-
-    public void UpdateRoomBuildModeButtonVisibility(bool visibility, bool isLive)
-    {
-        if (!visibility)
-        {
-            _roomBuildLargeButton.Owner.Active = false;
-            RoomBuildButton.Owner.Active = false;
-        }
-        else if (isLive)
-            _roomBuildLargeButton.Owner.Active = true;
-        else
-            RoomBuildButton.Owner.Active = true;
-    }
-
-    private void ShowOwnControls(bool isShown)
-    {
+        Controls.ShowButtons(
+            closet: now.HasCloset && (!now.IsGameActive || now.IsWorldActive),
+            gacha: !now.IsGameActive || now.IsInRoom,
+            youTube: now.HasYouTube && (!now.IsGameActive || now.IsInRoom),
+            bgm: !now.IsGameActive || now.IsInRoom
+        );
+        _roomEntryButton.Owner.Active = now.HasRoom && !now.IsInRoom && !now.IsGameActive;
+        _normalStreamingButton.Owner.Active = now.IsInRoom;
+        _roomBuildLargeButton.Owner.Active = now.IsInRoom && now.IsRoomReady && !now.IsDecorating;
+        _roomCommentSwitchToWorldButton.Owner.Active = now.IsInRoom && now.HasOwnControls && !now.IsWalking;
+        _roomButtonSwitchToBoothButton.Owner.Active = now.IsInRoom && now.HasOwnControls && now.IsWalking;
+        _closeShortsCamera.Owner.Active = now.IsCameraOpen;
+        _roomBottom.Active = now.IsDecorating && !now.IsInventoryShown;
+        CloseRoomBuild.Owner.Active = _roomBottom.Active;
         foreach (var control in _bottom.Append(_streamerInfoPanel))
-            control.Active = isShown;
+            control.Active = now.HasOwnControls;
+
+        _chat.MakeWayForShutter(now.IsCameraOpen);
+        // A game with a layer of its own needs the lower part of the screen.
+        _chat.SetMode(
+            now.IsWalking ? ChatUIType.WorldMode
+            : now.Layout == LiveGameUiType.UiType1 ? ChatUIType.TopMode
+            : ChatUIType.BottomMode
+        );
+        if (now.IsWalking)
+            _giftArea.SwitchToWorldLayout();
+        else
+            _giftArea.SwitchToNormalLayout();
     }
 
     private Observable<Unit> FromMenu(Button button) => button.Clicked.Do(_ => HideBottomMenu());

@@ -9,10 +9,7 @@ public sealed partial class LivePreparePresenter
     private readonly LiveService _liveService;
 
     [Inject]
-    private readonly LiveShare _liveShare;
-
-    [Inject]
-    private readonly IConfiguration _configuration;
+    private readonly PcLiveSetup _pcLiveSetup;
 
     [Inject]
     private readonly DialogFactory _dialogFactory;
@@ -95,24 +92,5 @@ public sealed partial class LivePreparePresenter
         };
         _eventLogger.Environment.SetValue(EventEnvironmentValues.StreamingLocation, name);
         _eventLogger.Log(EventLogs.StreamingLocation);
-    }
-
-    private void ShowCustomRtmpPrepareDialog(Media media)
-    {
-        var endpoint = media.StreamingServer.PublishEndpoint;
-        var key = media.StreamingServer.StreamingKey;
-        var page = $"{_configuration.ShareUrl}{media.MediaId}";
-        var dialog = _dialogFactory.MakeDialog<CustomRtmpPrepareDialog.Factory, CustomRtmpPrepareDialog>();
-        dialog.SetupButton(
-            Localizer.GetString(IsTestLive ? Label.LivePrepareTestStart : Label.LivePrepareStart),
-            Localizer.GetString(Label.CommonCancel)
-        );
-        dialog.ShowDialog(
-            Localizer.GetString(IsTestLive ? Label.LivePrepareTestMessage : Label.LivePrepareMessage),
-            Localizer.GetFormattedString(Label.LivePrepareCustomRtmpUrls, endpoint, key, page),
-            () => _livePlayController.StartPCLiveAsync(media, LiveFromLabel, Lifetime).Forget(),
-            () => _liveShare.ShareCustomRtmpUrls(endpoint, key, page),
-            () => _livePlayController.FinishPCLiveMediaAsync(media).Forget()
-        );
     }
 }

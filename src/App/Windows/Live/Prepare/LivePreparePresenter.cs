@@ -49,7 +49,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         _avatarGesture.EnableZoom.Value = false;
         _faceAutoAdjustSetting.Enable.Value = true;
         InitMenus(_roomService.RoomLiveGame);
-        _livePlayController.PCLiveMedia.WhereNotNull().Subscribe(ShowCustomRtmpPrepareDialog).AddTo(this);
+        _livePlayController.PCLiveMedia.WhereNotNull().Subscribe(media => _pcLiveSetup.Show(media, IsTestLive, LiveFromLabel, Lifetime)).AddTo(this);
 
         _view.SetLiveTitleTipsBalloonVisible(!_preference.GetBool(PreferenceKey.LivePrepareTypedLiveTitleOnce));
         _view.LiveTitleField.Changed.Subscribe(_ => OnTyped()).AddTo(this);

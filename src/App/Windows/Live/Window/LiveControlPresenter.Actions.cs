@@ -7,9 +7,6 @@ public sealed partial class LiveControlPresenter
 
     private void HearButtons(LiveControlUiToolKitLayerView control)
     {
-        control.SetActiveClosetButton(windows.Has(WindowType.Closet));
-        control.SetActiveYouTubeButton(youTubeService.AvailableYouTube);
-
         On(control.OnYoutubeButtonTapped, _ => youTubeService.OpenYouTube());
         On(control.OnBgmButtonTapped, _ => Send(NativeEventOutput.MakeBgmStreamingSettingsOpenEvent()));
         On(control.OnCommentInputButtonTapped, _ => Send(NativeEventUserEventLog.MakeSelectContentCommentButton(GameId)));
@@ -21,7 +18,7 @@ public sealed partial class LiveControlPresenter
         On(control.OnStreamerInfoTapped, _ => Send(NativeEventOutput.MakeStreamingDetailsOpenEvent(liveService.MediaId.Value)));
         On(control.OnSettingsButtonTapped, _ => Send(NativeEventUserEventLog.MakeSelectContentStreamSettingsButton(GameId)));
         control
-            .OnLiveClosetButtonTapped.SubscribeAwait(async (_, cancel) => await OpenLiveClosetAsync(cancel), AwaitOperation.Drop)
+            .OnLiveClosetButtonTapped.SubscribeAwait(async (_, cancel) => await closetEntry.OpenAsync(cancel), AwaitOperation.Drop)
             .RegisterTo(_cancellationToken);
     }
 
@@ -52,28 +49,5 @@ public sealed partial class LiveControlPresenter
                 .ShowDialog(Localizer.GetString(Label.LiveRankAggregatingAlertTitle), Localizer.GetString(Label.LiveRankAggregatingAlertBody));
         else
             Send(NativeEventOutput.MakeRankDetailsReadyEvent());
-    }
-
-    private async Task OpenLiveClosetAsync(CancellationToken cancellationToken)
-    {
-        if (!preference.GetBool(PreferenceKey.IsDisplayedLiveClosetFirstNotice))
-        {
-            var notice = await dialogFactory.MakeNoticeWithCheckboxDialogAsync(cancellationToken);
-            var message = Localizer.GetString(Label.LiveClosetFirstNotice);
-            var checkbox = Localizer.GetString(Label.CommonDoNotShowAgain);
-            preference.SetBool(
-                PreferenceKey.IsDisplayedLiveClosetFirstNotice,
-                await notice.ShowDialogAsync(message, checkbox, "", forbidClose: false, cancellationToken)
-            );
-        }
-
-        if (liveClosetStatus.NeedFetchUserAvatars)
-        {
-            using var waiting = loadingManager.Hold();
-            await userAvatarService.FetchUserAvatarsAsync(cancellationToken);
-        }
-
-        liveClosetStatus.NeedFetchUserAvatars = false;
-        RootNavigator.GetRouter().Push(WindowType.Closet);
     }
 }

@@ -23,12 +23,8 @@ public sealed partial class LiveControlPresenter(
     CollabRequestDialogPresenter collabRequestDialogPresenter,
     LiveWindowRankScoreUIService rankScoreUIService,
     AvatarGesture avatarGesture,
-    LiveClosetStatus liveClosetStatus,
-    UserAvatarService userAvatarService,
-    AbstractPresenterFactory windows,
-    LoadingManager loadingManager,
+    LiveClosetEntry closetEntry,
     DialogFactory dialogFactory,
-    IPreference preference,
     INativeInterfaceOutput nativeInterfaceOutput
 )
 {
@@ -71,15 +67,12 @@ public sealed partial class LiveControlPresenter(
         ShowStanding(control);
         On(liveService.LoudnessMeterPercentage, control.UpdateLoudnessLevel);
         On(appDataHolder.NativeState.Select(static state => state.MicMuted).DistinctUntilChanged(), control.SetMicMuteToggle);
-        On(multiGameService.IsActive, isActive => MakeWayForGameMusic(control, isActive && !multiGameService.IsRoom));
+        // A game has music of its own.
+        On(
+            multiGameService.IsActive.Where(isActive => isActive && !multiGameService.IsRoom),
+            _ => Send(NativeEventOutput.MakeBgmStreamingPlayerStopEvent())
+        );
         HearButtons(control);
-    }
-
-    private void MakeWayForGameMusic(LiveControlUiToolKitLayerView control, bool hasOwnMusic)
-    {
-        if (hasOwnMusic)
-            Send(NativeEventOutput.MakeBgmStreamingPlayerStopEvent());
-        control.SetActiveBgmButton(!hasOwnMusic);
     }
 
     private void ShowInfo(StreamingInfoUiToolKitLayerView info)

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>The window of a running live, for its owner, guests and viewers. It hands each presenter its views.</summary>
-public sealed partial class LiveRootPresenter : AbstractPresenter
+public sealed class LiveRootPresenter : AbstractPresenter
 {
     [Authored]
     private readonly LiveView _liveView;
@@ -24,6 +24,36 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
     [Authored]
     private readonly TextureImage _presentationRawImage;
 
+    [Authored]
+    private readonly LiveSettingsMenuPlateView _menuPlate;
+
+    [Authored]
+    private readonly LiveGameUiToolKitView _liveGameUiToolKitView;
+
+    [Authored]
+    private readonly LiveWindowLiveGameView _liveGameView;
+
+    [Authored]
+    private readonly RoomSplashView _roomSplash;
+
+    [Authored]
+    private readonly GachaView _gachaView;
+
+    [Authored]
+    private readonly FurnitureGachaView _furnitureGachaView;
+
+    [Authored]
+    private readonly GiftHighlightUiToolKitLayerView _giftHighlightLane;
+
+    [Authored]
+    private readonly EquipGiftView _equipGift;
+
+    [Authored]
+    private readonly Button _giftDebugButton;
+
+    [Authored]
+    private readonly SceneObject _giftDebugPanel;
+
     [Inject]
     private readonly LiveControlPresenter _liveControlPresenter;
 
@@ -32,6 +62,24 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
 
     [Inject]
     private readonly WhiteBoardPresenter _whiteBoardPresenter;
+
+    [Inject]
+    private readonly LiveSettingPresenter _liveSettingPresenter;
+
+    [Inject]
+    private readonly LiveWindowLiveGamePresenter _liveGamePresenter;
+
+    [Inject]
+    private readonly LiveDraws _liveDraws;
+
+    [Inject]
+    private readonly LiveGiftDisplay _liveGiftDisplay;
+
+    [Inject]
+    private readonly LiveAvatarEmoteTutorialPresenter _emoteTutorial;
+
+    [Inject]
+    private readonly RoomService _roomService;
 
     [Inject]
     private readonly LivePresentationService _livePresentationService;
@@ -50,12 +98,6 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
 
     [Inject]
     private readonly NativeEventInputBroadcaster _broadcaster;
-
-    [Authored]
-    private readonly LiveSettingsMenuPlateView _menuPlate;
-
-    [Inject]
-    private readonly LiveSettingPresenter _liveSettingPresenter;
 
     private bool IsOwner => _liveService.MediaOwnerPumloId.Value == _appDataHolder.PumloId;
 
@@ -88,9 +130,9 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
     private void InitializeForOwner()
     {
         _chatPresenter.Initialize(_chat, Lifetime);
-        InitializeGifts();
-        InitializeGacha();
-        LaunchEmoteTutorialAsync().Forget();
+        _liveGiftDisplay.Initialize(_giftHighlightLane, _equipGift, _giftDebugButton, _giftDebugPanel, Lifetime);
+        _liveDraws.Initialize(_gachaView, _furnitureGachaView, _controls, Lifetime);
+        _emoteTutorial.InitializeAsync(Owner, _appDataHolder.PumloId, Lifetime).Forget();
         _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);
     }
 
@@ -115,6 +157,31 @@ public sealed partial class LiveRootPresenter : AbstractPresenter
             .WhereNotNull()
             .Subscribe(OnSelectAlbumImage)
             .AddTo(this);
+    }
+
+    private void InitializeGames()
+    {
+        _liveGamePresenter.Initialize(_liveGameUiToolKitView, _liveGameView, _liveView.OnCloseLiveGame, Lifetime);
+        _liveGamePresenter.LiveType.Subscribe(_liveView.ChangeLiveType).AddTo(this);
+        _liveGamePresenter.OnShouldShowAudienceSettingView.Subscribe(_ => _liveSettingPresenter.Open(LiveUserStatus.Audience)).AddTo(this);
+        _liveGameView.WorldSettingsButton.Clicked.Subscribe(_ => _liveSettingPresenter.Open(_liveControlPresenter.LiveUserStatus)).AddTo(this);
+        _liveGamePresenter.AddTo(this);
+    }
+
+    private void InitializeRoom() =>
+        Disposable
+            .Combine(
+                _roomService.ShouldShowSplash.Subscribe(ShowSplash),
+                _roomService.OnRoomInitializeProgressChanged.Subscribe(_roomSplash.SetProgress),
+                _roomService.ShouldHideUiTemporarily.Subscribe(_overlay.SetTemporaryHidden),
+                _roomService.IsBuildMode.Skip(1).Subscribe(isBuildMode => _liveView.ChangeCloseButtonVisibility(!isBuildMode))
+            )
+            .AddTo(this);
+
+    private void ShowSplash(bool isShown)
+    {
+        _roomSplash.Owner.Active = isShown;
+        _roomSplash.Clear();
     }
 
     private void MakeWayForCloset(bool isOpen)

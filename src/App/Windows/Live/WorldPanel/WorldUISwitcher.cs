@@ -41,13 +41,14 @@ public sealed class WorldUISwitcher : Component
     public void HideUI()
     {
         SetUserStatus(LiveUserStatus.Audience);
-        ResetCameraToggle();
-        ResetRidableItemButton();
+        ResetButtons();
     }
 
-    public void ResetCameraToggle() => _controls.ResetCameraToggle();
-
-    public void ResetRidableItemButton() => _controls.RidableItemButton.Owner.Active = false;
+    public void ResetButtons()
+    {
+        _controls.ResetCameraToggle();
+        _controls.RidableItemButton.Owner.Active = false;
+    }
 
     public void SetTemporaryHide(bool isHidden) => _temporaryHideUi = isHidden;
 

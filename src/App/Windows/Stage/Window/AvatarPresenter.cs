@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 /// The window under all others: the stage with the user's avatar. There is one, which stays; the router resets it whenever it
 /// begins anew with the windows above.
 /// </summary>
-public sealed partial class AvatarPresenter : AbstractPresenter
+public sealed class AvatarPresenter : AbstractPresenter
 {
     [Authored]
     private readonly AvatarModerator _localAvatar;
@@ -24,6 +24,15 @@ public sealed partial class AvatarPresenter : AbstractPresenter
     [Authored]
     private readonly AvatarEmoteController _avatarEmoteController;
 
+    [Authored]
+    private readonly StageCamera _stageCamera;
+
+    [Authored]
+    private readonly StageGuests _stageGuests;
+
+    [Authored]
+    private readonly OwnLook _ownLook;
+
     [Inject]
     private readonly AvatarService _avatarService;
 
@@ -31,13 +40,7 @@ public sealed partial class AvatarPresenter : AbstractPresenter
     private readonly UserAvatarService _userAvatarService;
 
     [Inject]
-    private readonly PartsMasterService _partsMasterService;
-
-    [Inject]
     private readonly AvatarEmoteService _avatarEmoteService;
-
-    [Inject]
-    private readonly AvatarManagerService _avatarManagerService;
 
     [Inject]
     private readonly AppDataHolder _appDataHolder;
@@ -46,16 +49,19 @@ public sealed partial class AvatarPresenter : AbstractPresenter
     private readonly AppLifecycleService _appLifecycleService;
 
     [Inject]
-    private readonly LiveService _liveService;
-
-    [Inject]
     private readonly SarnetMotionSyncService _sarnetMotionSyncService;
 
     [Inject]
     private readonly IScreenController _screenController;
 
     [Inject]
-    private readonly ErrorHandler _errorHandler;
+    private readonly LiveGifts _liveGifts;
+
+    [Inject]
+    private readonly VosselService _vosselService;
+
+    [Inject]
+    private readonly VosselAvatarService _vosselAvatarService;
 
     [Inject]
     private readonly IReadOnlyList<IAvatarStateHolder> _avatarStateHolders;
@@ -63,46 +69,48 @@ public sealed partial class AvatarPresenter : AbstractPresenter
     private CancellationTokenSource? _suspendCts;
 
     /// <summary>From the closing of the view until it is opened again.</summary>
-    private bool _isSuspended;
-
-    private bool IsProfileAvatar => ProfileAvatarLaunchOption.MatchType(_appDataHolder.LaunchOption);
+    public bool IsSuspended { get; private set; }
 
     public AvatarTrackerHelper AvatarTrackerHelper => field ??= new AvatarTrackerHelper(_tracker, _screenController);
+
+    public CollabHelper CollabHelper =>
+        field ??= new CollabHelper(this, _cameraZoomer, _avatarSource, _appDataHolder.RemoteConfig.CurrentValue.AvailableNewCollabAngleForView);
 
     /// <summary>Begins anew: the user's own avatar, in the look that is worn now. Viewers and profiles show somebody else's.</summary>
     public void Reset()
     {
         UnifiedAssetBundleMemoryUnLoader.Shared.UnloadUnusedAssets();
-        _isSuspended = false;
+        IsSuspended = false;
         if (!_userAvatarService.Initialized)
             ForgetContent();
         _avatarSource.ResetParameter();
         _localAvatar.ResetPositionAndRotation();
         _userAvatarService.Initialize();
         UpdateSelfAvatarState();
-        _avatarManagerService.Setup(_avatarSource);
-        _multiGameAvatarService.Setup(_avatarSource);
-        ResetCollab();
-        ResetTalk();
-        var isOwn = !_sarnetMotionSyncService.IsViewer && !IsProfileAvatar;
+        _stageGuests.Reset();
+        _vosselAvatarService.Setup(_avatarSource);
+        UpdateVosselStatus();
+        var isOwn = !_sarnetMotionSyncService.IsViewer && !ProfileAvatarLaunchOption.MatchType(_appDataHolder.LaunchOption);
         _avatarBackground.SetTarget(isOwn ? AvatarType.Local : AvatarType.Remote0);
         _localAvatar.SetSource(isOwn ? _avatarSource : null);
         if (isOwn)
-            UpdateCameraZoom();
-        FetchSelfInfoAsync(reloadLocalAvatar: isOwn, CancellationTokenSourceHelper.Recreate(ref _suspendCts)).Forget();
+            _stageCamera.UpdateCameraZoom();
+        _ownLook.FetchSelfInfoAsync(reloadLocalAvatar: isOwn, CancellationTokenSourceHelper.Recreate(ref _suspendCts)).Forget();
+    }
+
+    /// <summary>Without a window above, or with one that only waits, there is no button that leads back to the host.</summary>
+    public void LeaveEmptyStage()
+    {
+        if (Router.Top is WindowType.None or WindowType.Loading && !Router.IsCloseState)
+            Router.GoToVantorCloseState(startFromDownload: false);
     }
 
     protected override void OnCreate() => _appLifecycleService.OnClosing.Subscribe(_ => Suspend()).AddTo(this);
 
     protected override void OnStart()
     {
-        StartCamera();
-        StartGifts();
-        StartGacha();
-        StartCloset();
-        StartCollab();
-        StartTalk();
-        StartGames();
+        _liveGifts.Follow(Lifetime);
+        _vosselService.Vossel.Subscribe(_ => UpdateVosselStatus()).AddTo(this);
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
         BackKeyHelper
@@ -129,18 +137,29 @@ public sealed partial class AvatarPresenter : AbstractPresenter
 
     private void Suspend()
     {
-        _isSuspended = true;
+        IsSuspended = true;
         UpdateSelfAvatarState();
         CancellationTokenSourceHelper.SafeRelease(ref _suspendCts);
         _localAvatar.CancelLoading();
     }
 
+    /// <summary>The members of a talk stand beside the stage.</summary>
+    private void UpdateVosselStatus()
+    {
+        if (IsSuspended)
+            return;
+        if (_vosselService.IsActive)
+            _vosselAvatarService.UpdateStatus(_vosselService.Vossel.CurrentValue);
+        else
+            _vosselAvatarService.Clear();
+    }
+
     /// <summary>Shows who is to be seen, and draws as often as that needs.</summary>
     private void UpdateSelfAvatarState()
     {
-        var isLocalShown = !_isSuspended && !Says(static holder => holder.ShouldHideLocalAvatar);
-        var isSelfShown = isLocalShown || (!_isSuspended && Says(static holder => holder.IsSelfAvatarShown));
-        var isAnyShown = isSelfShown || (!_isSuspended && Says(static holder => holder.IsOtherAvatarShown));
+        var isLocalShown = !IsSuspended && !Says(static holder => holder.ShouldHideLocalAvatar);
+        var isSelfShown = isLocalShown || (!IsSuspended && Says(static holder => holder.IsSelfAvatarShown));
+        var isAnyShown = isSelfShown || (!IsSuspended && Says(static holder => holder.IsOtherAvatarShown));
         _localAvatar.SetVisibility(isLocalShown);
         AvatarTrackerHelper.UpdateTrackingState(isSelfShown && !Says(static holder => holder.ShouldDisableTracker), isAnyShown);
         InitializeAvatarEmoteUI(isSelfShown && _avatarEmoteService.IsActive.Value);
@@ -156,75 +175,5 @@ public sealed partial class AvatarPresenter : AbstractPresenter
             _avatarEmoteController.Deactivate();
         else if (_avatarEmoteService.GetSelectAvatarEmoteContainers().All(static emote => emote.IsActiveEmote))
             _avatarEmoteController.Activate(_appDataHolder.ExperimentalSettings.CurrentValue.HideGestureEmoteInputUi);
-    }
-
-    /// <summary>Until the result is disposed, the avatar counts as loading and does not follow the user's choices by itself.</summary>
-    private IDisposable WillReloadAndStopAutoReload()
-    {
-        _avatarSource.StopAutoAvatarReload();
-        return Disposable.Combine(_localAvatar.WillReload(), Disposable.Create(_avatarSource.StartAutoAvatarReload));
-    }
-
-    /// <summary>Asks until the user's looks are known: without one, home would wait for the avatar for good.</summary>
-    private async Task FetchSelfInfoAsync(bool reloadLocalAvatar, CancellationToken cancellationToken)
-    {
-        var isRepeated = false;
-        while (!await TryFetchSelfInfoAsync(reloadLocalAvatar, isRepeated, cancellationToken))
-        {
-            isRepeated = true;
-            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
-        }
-    }
-
-    private async Task<bool> TryFetchSelfInfoAsync(bool reloadLocalAvatar, bool isRepeated, CancellationToken cancellationToken)
-    {
-        using var loading = WillReloadAndStopAutoReload();
-        if (!_appDataHolder.IsPumloLogin)
-            return true;
-        _localAvatar.ChangeOwner(_appDataHolder.PumloId);
-        var response = await _userAvatarService.FetchUserAvatarsAsync(cancellationToken);
-        if (!response.Ok && isRepeated)
-            _errorHandler.LogError(response.Error);
-        else if (!response.Ok)
-            GiveUpAsync(_errorHandler.ThrowError(response), cancellationToken).Forget();
-        if (!response.Ok && !_avatarSource.GetLatestSelectedParts().IsValid)
-            return false;
-        if (!reloadLocalAvatar)
-            return true;
-        await _partsMasterService.WaitLoadMasterAsync(cancellationToken);
-        if (_avatarSource.GetLatestSelectedParts() is { IsValid: true } look)
-            WearAsync(look, cancellationToken).Forget();
-        return true;
-    }
-
-    /// <summary>
-    /// A window that waits for the avatar would never come. The host can open it anew. A fatal error has its own way on, as to the
-    /// download, and closing would take its notice away.
-    /// </summary>
-    private async Task GiveUpAsync(ErrorHandleEntry told, CancellationToken cancellationToken)
-    {
-        var result = await told.WaitAsync(cancellationToken);
-        if (result != ErrorHandleResult.FatalError && !_avatarSource.GetLatestSelectedParts().IsValid)
-            LeaveEmptyStage();
-    }
-
-    /// <summary>Without a window above, or with one that only waits, there is no button that leads back to the host.</summary>
-    private void LeaveEmptyStage()
-    {
-        if (Router.Top is WindowType.None or WindowType.Loading && !Router.IsCloseState)
-            Router.GoToVantorCloseState(startFromDownload: false);
-    }
-
-    /// <summary>Nobody stands half dressed: in place of a look with a broken part the avatar wears that of a new user.</summary>
-    private async Task WearAsync(AvatarPartsWithInfo look, CancellationToken cancellationToken)
-    {
-        await _localAvatar.ReloadAvatarDirectAsync(look, cancellationToken);
-        if (_localAvatar.CharacterView is not null)
-            return;
-        _errorHandler.ThrowClientError(ClientErrorCode.LookBroken, Localizer.GetString(Label.HomeLookBroken), showType: ShowType.Message);
-        await _localAvatar.ReloadAvatarDirectAsync(
-            ClosetUtil.GetDefaultByOriginal(ClosetUtil.GetOriginalFromParts(look.Parts!))[0],
-            cancellationToken
-        );
     }
 }

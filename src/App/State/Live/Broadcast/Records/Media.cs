@@ -43,8 +43,6 @@ public sealed record Media
 
     /// <summary>In ISO 8601.</summary>
     public string CloseTime { get; init; } = "";
-
-    public bool IsBroadcastingMethodRtmp => BroadcastingMethod == BroadcastingMethodRtmp;
     public bool IsBroadcastingMethodCr => BroadcastingMethod == BroadcastingMethodCr;
 
     /// <summary>Throws when a part is missing without which no live can be shown.</summary>

@@ -31,9 +31,15 @@ public sealed class ModerationService(ModerationRepository repository, ErrorHand
     private async Task LoadAsync()
     {
         _isLoading = true;
-        var response = await NetworkUtil.SilentRetryAsync(repository.FetchNgWordsAsync, errorHandler, CancellationToken.None);
-        _isLoading = false;
-        if (response.Result is { } list)
-            _moderator = new NGWordModerator(list.NgWords);
+        try
+        {
+            var response = await NetworkUtil.SilentRetryAsync(repository.FetchNgWordsAsync, errorHandler, CancellationToken.None);
+            if (response.Result is { } list)
+                _moderator = new NGWordModerator(list.NgWords);
+        }
+        finally
+        {
+            _isLoading = false;
+        }
     }
 }

@@ -51,5 +51,8 @@ public sealed class LiveSettingsMenuStreamerPresenter : LiveSettingsMenu
         base.Show();
     }
 
+    /// <summary>Guests come and go while the menu is open.</summary>
+    protected override void OnStart() => _liveService.CollabUsersChanged.Where(_ => Running).Subscribe(_ => _guests.UpdateCollabUser()).AddTo(this);
+
     protected override void OnDisable() => _guests.Dispose();
 }

@@ -1,0 +1,112 @@
+namespace Tesmira.Features;
+
+/// <summary>A draw that may have been paid, and whose prizes the user may not have seen.</summary>
+public sealed record DrawReceipt(
+    string RequestId,
+    bool IsFurniture,
+    long GachaId,
+    int ConsumeType,
+    int TicketTypeId,
+    int Times,
+    DateTime RequestedAt
+);
+
+/// <summary>
+/// Draws of every kind of gacha. A receipt is stored before the servers are asked and kept until the prizes were seen, so whatever cuts a
+/// draw short, the next opening shows it.
+/// </summary>
+public sealed class PaidDraws(
+    GachaRepository repository,
+    IPreference preference,
+    AppDataHolder appDataHolder,
+    AppLifecycleService lifecycle,
+    LoadingCover loadingCover
+)
+{
+    /// <summary>A request that the servers do not know after this time never reached them.</summary>
+    private static readonly TimeSpan LongestDelivery = TimeSpan.FromMinutes(10);
+
+    private readonly Turn _waiting = new();
+
+    /// <summary>Those whose answer is still to come.</summary>
+    private readonly HashSet<string> _awaited = [];
+
+    private string Key => PreferenceKey.DrawReceiptsPrefix + appDataHolder.PumloId;
+
+    private List<DrawReceipt> Receipts => preference.GetJson<StoredList<DrawReceipt>>(Key)?.Target ?? [];
+
+    public static DrawReceipt NewReceipt(bool isFurniture, long gachaId, int consumeType, long ticketTypeId, long times) =>
+        new($"{Guid.NewGuid():N}", isFurniture, gachaId, consumeType, (int)ticketTypeId, (int)times, DateTime.UtcNow);
+
+    /// <summary>Draws, unless another draw keeps the user waiting. The back key ends the waiting and not the draw.</summary>
+    public Task DrawAsync<TDrawn>(DrawReceipt receipt, Func<Task<APIResponse<TDrawn>>> draw, Action<APIResponse<TDrawn>> onAnswer)
+    {
+        return _waiting.TryRunAsync(
+            _ => loadingCover.ShowWhileAsync(cancel => DrawAsync().WaitAsync(cancel), CancellationToken.None),
+            CancellationToken.None
+        );
+
+        async Task<bool> DrawAsync()
+        {
+            Store([.. Receipts, receipt]);
+            _awaited.Add(receipt.RequestId);
+            APIResponse<TDrawn> response;
+            try
+            {
+                response = await draw();
+            }
+            finally
+            {
+                _awaited.Remove(receipt.RequestId);
+            }
+            if (!response.Ok && IsRefused(response.Error))
+                NoteSeen(receipt.RequestId);
+            onAnswer(response);
+            return response.Ok;
+        }
+    }
+
+    /// <summary>Asks for each draw that was not shown, until the servers answer or the view closes.</summary>
+    public async Task FindMissingAsync<TDrawn>(bool isFurniture, Action<DrawReceipt, TDrawn> found)
+        where TDrawn : class, Google.Protobuf.IMessage, new()
+    {
+        var closing = lifecycle.GetCancellationTokenOnClosing();
+        foreach (var receipt in Receipts.Where(receipt => receipt.IsFurniture == isFurniture && !_awaited.Contains(receipt.RequestId)))
+        {
+            _awaited.Add(receipt.RequestId);
+            try
+            {
+                var response = await repository.GetLostDrawAsync<TDrawn>(receipt.RequestId, closing);
+                while (!response.Ok && !IsRefused(response.Error))
+                {
+                    await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, closing);
+                    response = await repository.GetLostDrawAsync<TDrawn>(receipt.RequestId, closing);
+                }
+                if (response.Ok)
+                    found(receipt, response.Result);
+                else if (DateTime.UtcNow > receipt.RequestedAt + LongestDelivery)
+                    NoteSeen(receipt.RequestId);
+            }
+            finally
+            {
+                _awaited.Remove(receipt.RequestId);
+            }
+        }
+    }
+
+    public void NoteSeen(string requestId)
+    {
+        var kept = Receipts;
+        if (kept.RemoveAll(receipt => receipt.RequestId == requestId) > 0)
+            Store(kept);
+    }
+
+    /// <summary>The servers have answered that they did not draw.</summary>
+    private static bool IsRefused(PumloError error) => error.HttpStatusCode is >= 400 and < 500;
+
+    private void Store(List<DrawReceipt> receipts)
+    {
+        preference.SetJson(Key, new StoredList<DrawReceipt>(receipts));
+        preference.SyncSave();
+    }
+}

@@ -1,0 +1,155 @@
+using System.Text.Json.Nodes;
+
+namespace Tesmira.Features;
+
+/// <summary>The closet as the place where one tries on what a gacha or a shop offers, and then draws or buys.</summary>
+public sealed class ClosetOffers : Component
+{
+    [Authored]
+    private readonly ClosetView _closetView;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly ClosetNavigator _navigator;
+
+    [Inject]
+    private readonly GachaService _gachaService;
+
+    [Inject]
+    private readonly CoinService _coinService;
+
+    [Inject]
+    private readonly AvatarShopService _avatarShopService;
+
+    [Inject]
+    private readonly UserAvatarService _userAvatarService;
+
+    [Inject]
+    private readonly PartsMasterService _partsMasterService;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    [Inject]
+    private readonly NativeEventInputBroadcaster _broadcaster;
+
+    private bool IsGachaLaunch => GachaLaunchOption.MatchType(_appDataHolder.LaunchOption);
+
+    /// <summary>What to try on first.</summary>
+    public IReadOnlyList<IPartsSetIdAndColor> AutoTryOnList =>
+        _closetService.IsModeGacha ? _gachaService.GetAutoTryOnList()
+        : _closetService.IsModeAvatarShop ? _avatarShopService.GetAutoTryOnList()
+        : [];
+
+    protected override void OnStart()
+    {
+        if (IsGachaLaunch)
+            StartGacha();
+        else if (AvatarShopLaunchOption.MatchType(_appDataHolder.LaunchOption))
+            StartShop();
+        _closetView.OnClickShopTerm.Subscribe(_ => _gachaService.ShowTokushouWebView()).AddTo(this);
+        _closetView.OnClickShopPurchaseHistory.Subscribe(_ => _gachaService.ShowPurchaseHistoryView()).AddTo(this);
+        _gachaService.OnServerError.Subscribe(error => TellAndLeaveAsync(error).Forget()).AddTo(this);
+        _gachaService
+            .HasUndetermined.Where(static isWaiting => isWaiting)
+            .Subscribe(_ => ShowGachaUndeterminedDialogAsync(Lifetime).Forget())
+            .AddTo(this);
+    }
+
+    private void StartGacha()
+    {
+        _gachaService.SetupIdsAndGroupId(
+            GachaLaunchOption.GetIds(_appDataHolder.LaunchOption),
+            GachaLaunchOption.GetGroupId(_appDataHolder.LaunchOption)
+        );
+        _gachaService.Init();
+        _gachaService
+            .Gachas.WhereNotNull()
+            .Do(gachas => _gachaService.SaveLocalAndSendEventDisplayedGachaIds([.. gachas.Select(static gacha => gacha.Id)]))
+            .CombineLatest(_closetService.SelectedOriginal.Where(static body => body != Original.Undefined), static (_, body) => body)
+            .Where(_ => _closetService.IsModeGacha)
+            .Subscribe(body => ShowGachaAsync(_gachaService.SelectGachaByOriginal(body)).Forget())
+            .AddTo(this);
+        _gachaService
+            .NowAcquired.Skip(1)
+            .Select(_ => _closetService.CustomMode.Value.GachaOne)
+            .WhereNotNull()
+            .Subscribe(gacha => _closetService.CustomMode.OnNext(new(ClosetMode.Gacha, _gachaService.GetGacha(gacha.Id))))
+            .AddTo(this);
+    }
+
+    private async Task ShowGachaAsync(Gacha? gacha)
+    {
+        if (gacha is null)
+        {
+            await _gachaService.ShowIdNotAvailableNowDialog(Lifetime);
+            LeaveOffer();
+            return;
+        }
+        var isShownAlready = _closetService.CustomMode.Value.GachaOne?.Id == gacha.Id;
+        _closetService.CustomMode.Value = new(ClosetMode.Gacha, gacha);
+        if (gacha.IsColorExchangeable && !isShownAlready)
+            await _gachaService.ShowColorExchangeableGachaNoticeIfNeededAsync(Lifetime);
+    }
+
+    private void StartShop()
+    {
+        _coinService.Init();
+        _gachaService.GetGachaIdListForUndeterminedAsync(Lifetime);
+        _avatarShopService
+            .Init(Lifetime)
+            .WhereNotNull()
+            .Subscribe(shop => _closetService.CustomMode.Value = new(ClosetMode.AvatarShop, AvatarShopOne: shop))
+            .AddTo(this);
+        _avatarShopService.ItemsInCart.Subscribe(cart => _closetView.UpdateShopPurchaseButton(cart.Count)).AddTo(this);
+        _closetView
+            .OnClickShopPurchase.Do(_ => _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentAvatarShopPurchase()))
+            .Subscribe(_ => _avatarShopService.Purchase())
+            .AddTo(this);
+        _broadcaster.NativeEventInputAvatarShop.Subscribe(HearCart).AddTo(this);
+    }
+
+    private void HearCart(NativeEventInput input)
+    {
+        if (input.Param.GetValueOrDefault("ids") is not JsonArray values)
+            return;
+        List<long> ids = [.. values.Select(JsonParameters.Plain).OfType<long>()];
+        if (input.EventAction == NativeEventInput.Action.NotifyCartClosed)
+            _avatarShopService.TakeOffDroppedFromCartAsync(ids);
+        else if (input.EventAction == NativeEventInput.Action.NotifyPurchaseResult)
+            _avatarShopService.WearPurchasedAsync(ids, Lifetime).Forget();
+    }
+
+    private async Task TellAndLeaveAsync(PumloError error)
+    {
+        if (await _errorHandler.ThrowError(error).WaitAsync(Lifetime) == ErrorHandleResult.CanRecover)
+            LeaveOffer();
+    }
+
+    private void LeaveOffer()
+    {
+        _closetService.CancelFromGachaAndShopTryingOn();
+        _navigator.Back();
+    }
+
+    private async Task ShowGachaUndeterminedDialogAsync(CancellationToken cancellationToken)
+    {
+        if (!IsGachaLaunch && !_appDataHolder.RemoteConfig.CurrentValue.CheckGachaUndeterminedItemInCloset)
+            return;
+        if (!await _gachaService.ShowGachaUndeterminedDialogAsync(cancellationToken))
+            return;
+        _partsMasterService.ResetDownloadSucceededTime();
+        await _loadingCover.ShowWhileAsync(_userAvatarService.FetchUserAvatarsAsync(cancellationToken));
+    }
+}

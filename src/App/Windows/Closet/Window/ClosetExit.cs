@@ -1,0 +1,182 @@
+namespace Tesmira.Features;
+
+/// <summary>The ways out of the closet, saved or not, and back to the saved look.</summary>
+public sealed class ClosetExit : Component
+{
+    private readonly Turn _turn = new();
+
+    [Authored]
+    private readonly ClosetView _closetView;
+
+    [Authored]
+    private readonly TabController _tabController;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly ClosetStatus _closetStatus;
+
+    [Inject]
+    private readonly ClosetAdjusterService _closetAdjusterService;
+
+    [Inject]
+    private readonly ClosetNavigator _navigator;
+
+    [Inject]
+    private readonly LiveClosetStatus _liveClosetStatus;
+
+    [Inject]
+    private readonly LiveClosetService _liveClosetService;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
+    private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    [Inject]
+    private readonly IEventLogger _eventLogger;
+
+    [Inject]
+    private readonly MiniAvatarExportService _miniAvatars;
+
+    private bool IsDirty => _closetStatus.IsPartsSetDirty.Value;
+
+    /// <summary>One flow at a time: the cover stops fingers, but not the back key.</summary>
+    public void On<T>(Observable<T> clicks, Func<T, Task> flow) =>
+        clicks.Subscribe(click => _turn.TryRunAsync(_ => flow(click), Lifetime).Forget()).AddTo(this);
+
+    protected override void OnStart()
+    {
+        // The way to the shops closes the view, and a form that waits would lose its answers.
+        var isErrand = _navigator.Caller != null;
+        _closetView.SetActiveGachaShopButton(!(_closetService.IsTryingOn || _closetService.IsNewUser || _liveService.IsOnAir || isErrand));
+        _liveClosetStatus.IsOpen.Value = _liveService.IsOnAir;
+        if (_liveService.IsOnAir)
+            _liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1).Subscribe(_ => LeaveEndedLive()).AddTo(this);
+        On(_closetView.OnClickCancel, _ => CancelAndLeaveAsync());
+        On(_closetView.OnClickSave, _ => SaveAsync());
+        On(_closetView.OnClickReset, _ => ResetAsync());
+        On(_closetView.OnClickGacha, _ => GoToGachaListAsync());
+    }
+
+    protected override void OnDestroy() =>
+        // Also when the live ends, or the host closes the view, behind the open closet.
+        _liveClosetStatus.IsOpen.Value = false;
+
+    private async Task SaveAsync()
+    {
+        RememberCategory();
+        _closetService.CustomMode.Value = new ClosetCustomMode();
+        _closetAdjusterService.SaveAdjustedTransformToPrefs();
+        if (_liveService.IsOnAir)
+        {
+            if (await _loadingCover.ShowWhileAsync(_closetService.SaveAllAvatars, Lifetime) is not { } looks)
+                return;
+            _liveClosetService.SendCurrentAvatar(_appDataHolder.PumloId, looks.FirstOrDefault(look => look.Id == _closetService.SelectedId));
+            _eventLogger.Log(EventLogs.LiveClosetSave);
+            _liveClosetStatus.NoteRestorePoint(_closetService);
+            LeaveToLive();
+        }
+        else if (await _loadingCover.ShowWhileAsync(_closetService.SaveKeepingEdits, Lifetime) is not null)
+        {
+            _miniAvatars.SaveMiniAvatarAsync(_closetService.SelectedId).Forget();
+            _liveClosetStatus.NoteRestorePoint(_closetService);
+            _navigator.Next();
+        }
+    }
+
+    private async Task CancelAndLeaveAsync()
+    {
+        if (_closetService.IsTryingOn)
+        {
+            _closetService.CancelFromGachaAndShopTryingOn();
+            _navigator.Back();
+            return;
+        }
+        RememberCategory();
+        if (!await MayLeaveAsync())
+            return;
+        if (_liveService.IsOnAir)
+        {
+            RestoreStreamedLook();
+            LeaveToLive();
+            return;
+        }
+        _closetService.Cancel();
+        _navigator.Back();
+    }
+
+    private async Task GoToGachaListAsync()
+    {
+        RememberCategory();
+        _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentShowGachaAvatarShopListButton());
+        if (!await MayLeaveAsync())
+            return;
+        _closetService.Cancel();
+        RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false, VantorViewCloseType.OpenGachaAvatarShopList);
+    }
+
+    private async Task ResetAsync()
+    {
+        if (
+            !await _dialogFactory.ConfirmAsync(
+                Label.ClosetConfirmLookResetDialogOk,
+                Localizer.GetString(Label.ClosetConfirmLookResetDialog),
+                Lifetime
+            )
+        )
+            return;
+        _eventLogger.Log(EventLogs.ClosetAvatarReset);
+        _closetService.RestoreCurrentAvatar();
+        _closetStatus.IsAdjusterUiDisplayed.Value = false;
+        if (!_closetService.IsNewUser)
+            _closetStatus.IsPartsSetDirty.Value = _liveService.IsOnAir && _liveClosetStatus.DiffersFrom(_closetService);
+    }
+
+    private void RestoreStreamedLook()
+    {
+        _closetService.RestoreAvatarPartsContainers(_liveClosetStatus.RestoreAvatarPartsContainers);
+        _closetService.SelectedId = _liveClosetStatus.RestoreLookId;
+        _closetService.Cancel();
+        _closetService.BackupAllAvatar();
+    }
+
+    /// <summary>The live's window below leads on. What was not saved is gone.</summary>
+    private void LeaveEndedLive()
+    {
+        if (IsDirty)
+            RestoreStreamedLook();
+        if (RootNavigator.GetRouter().Top == WindowType.Closet)
+            RootNavigator.GetRouter().Pop();
+    }
+
+    private void LeaveToLive()
+    {
+        _liveClosetStatus.IsOpen.Value = false;
+        _navigator.Back();
+    }
+
+    private void RememberCategory() => _tabController.SaveLastSelectedCategory(_closetStatus.DisplayedCategory.Value);
+
+    private async Task<bool> MayLeaveAsync()
+    {
+        if (!IsDirty)
+            return true;
+        if (!await _dialogFactory.ConfirmLossAsync(Label.CommonEnd, Label.ClosetConfirmClose, Label.ClosetConfirmSaveAndClose, Lifetime))
+            return false;
+        if (_liveService.IsOnAir)
+            _eventLogger.Log(EventLogs.LiveClosetAvatarReset);
+        return true;
+    }
+}

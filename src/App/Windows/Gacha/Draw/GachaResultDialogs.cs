@@ -1,0 +1,51 @@
+namespace Tesmira.Features;
+
+/// <summary>Opens the one result dialog of the avatar gacha: the owner's, whose every change viewers get, or a viewer's that follows it.</summary>
+public sealed class GachaResultDialogs(
+    AppDataHolder appDataHolder,
+    DialogFactory dialogFactory,
+    UIManager uiManager,
+    LiveService liveService,
+    LiveGachaService liveGachaService,
+    PaidDraws paidDraws
+)
+{
+    private GachaResultDialog? _open;
+
+    /// <summary>A dialog that shows this draw already only turns to its page.</summary>
+    /// <param name="priceOfNext">What drawing again costs.</param>
+    public GachaResultDialog Show(GachaResult result, GachaConsumeType? priceOfNext, Action drawAgain, Action<IReadOnlyList<GachaItem>> wear)
+    {
+        if (_open != null && _open.Result.IsSameDraw(result))
+        {
+            _open.UpdateResult(result.DisplayIndex, result.IsExchangeMode, result.TemporarySelectedItemId, result.ItemExchanges);
+            return _open;
+        }
+        if (_open != null)
+            _open.Close();
+
+        var parent = uiManager.GachaResultGiftCanvas;
+        var dialog = dialogFactory.MakeGachaResultDialog(parent);
+        _open = dialog;
+        var mode = GachaViewModeUtil.GetMode(liveService.IsOnAir, appDataHolder.PumloId, liveService.MediaOwnerPumloId.Value);
+        dialog.ShowDialog(mode, result, priceOfNext, parent, drawAgain, Forget, wear, () => liveGachaService.SendGachaResultFromHost(dialog.Result));
+        dialog.OnShowDialog.Subscribe(OnShown).AddTo(dialog);
+        dialog.Closed.Subscribe(_ => Forget()).AddTo(dialog);
+        return dialog;
+
+        void OnShown(bool isShown)
+        {
+            liveGachaService.SendGachaResultFromHost(isShown ? dialog.Result : null);
+            if (isShown && dialog.Result.ShowsAll)
+                paidDraws.NoteSeen(dialog.Result.RequestId);
+        }
+
+        void Forget()
+        {
+            if (!ReferenceEquals(_open, dialog))
+                return;
+            _open = null;
+            liveGachaService.SendGachaResultFromHost(null);
+        }
+    }
+}

@@ -1,0 +1,241 @@
+namespace Tesmira.Features;
+
+/// <summary>The live that is on air here: keeps it going, follows its status, and ends it when the user, the server or an error says so.</summary>
+public sealed class LiveSession(
+    LiveService liveService,
+    MediaRepository mediaRepository,
+    LikeGift likeGift,
+    LiveCollab liveCollab,
+    LiveClientRendering liveClientRendering,
+    LiveClientRenderingViewer liveClientRenderingViewer,
+    SarnetMotionSyncService stream,
+    SendStream sendStream,
+    MultiGameService multiGameService,
+    LoadingManager loadingManager,
+    ErrorHandler errorHandler,
+    AppDataHolder appDataHolder,
+    IPreference preference,
+    INativeInterfaceOutput nativeInterfaceOutput
+)
+{
+    private const float LowestKeyFrameRate = 0.5f;
+
+    private readonly ReactiveProperty<bool> _onAir = new();
+
+    /// <summary>What belongs to one live.</summary>
+    private readonly CompositeDisposable _live = [];
+    private ErrorHandleEntry? _pollingError;
+
+    public ReadOnlyReactiveProperty<bool> OnAir => _onAir;
+
+    /// <summary>A PC live that is created and waits for its start.</summary>
+    public ReactiveProperty<Media?> PCLiveMedia { get; } = new();
+
+    /// <summary>Puts a live on air that the server has begun, now or in an earlier run of the program.</summary>
+    public void ChangeToOnAirState(Media media)
+    {
+        if (media.StreamingServer.KeyFrameRate < LowestKeyFrameRate)
+            media = media with { StreamingServer = media.StreamingServer with { KeyFrameRate = StreamingServer.DefaultKeyFrameRate } };
+        // Before the live publishes its likes: those of a resumed live have fallen on stage already.
+        likeGift.InitializeLastLikeGiftCount(media);
+        liveService.SetMediaForLiveStart(media);
+        WatchForTrouble();
+        sendStream.MicMuteEnabled(false);
+        appDataHolder.State.MicMuted = false;
+        StartPolling(media.MediaId);
+        liveCollab.Init(media);
+        liveClientRendering.Start(media);
+        liveService.IsUnavailableCollab.Value = false;
+        InitMicBoost();
+        _onAir.Value = true;
+    }
+
+    /// <summary>Takes up a live that the user watches.</summary>
+    public void Watch(LiveStatus status)
+    {
+        liveClientRenderingViewer.StartLive(status);
+        WatchForTrouble();
+        liveService.StartMediaPolling(isViewer: true, status.Media.MediaId, UpdateMediaData, UpdateViewerStatus, errorCallback: null);
+        UpdateMediaData(status.Media);
+        liveService.IsModerator.Value = status.IsModerator;
+        InitMicBoost();
+        _onAir.Value = true;
+        UpdatePlayingLiveGame(status.LiveGame);
+    }
+
+    /// <summary>Ends the live without anybody waiting for it.</summary>
+    public void StopLive(Action? endCallback = null)
+    {
+        StopAsync().Forget();
+
+        async Task StopAsync()
+        {
+            await StopLiveAsync(CancellationToken.None);
+            endCallback?.Invoke();
+        }
+    }
+
+    /// <summary>Ends the live. When the server cannot be reached, the user hears of it and the live goes on.</summary>
+    public async Task<StopLiveResult> StopLiveAsync(CancellationToken cancellationToken)
+    {
+        liveService.WillStopLive.Value = true;
+        try
+        {
+            liveService.StopMediaPolling();
+            if (!liveClientRenderingViewer.Active)
+                return await FinishAsync(liveService.MediaId.Value, cancellationToken);
+            liveClientRenderingViewer.StopLive();
+            GoOffAir();
+            return default;
+        }
+        finally
+        {
+            liveService.WillStopLive.Value = false;
+        }
+    }
+
+    private async Task<StopLiveResult> FinishAsync(int mediaId, CancellationToken cancellationToken)
+    {
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeYouTubeViewCloseEvent());
+        try
+        {
+            var finished = await mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
+            if (finished.Ok || LivePlayUtil.IsShouldStopLive(finished.Error))
+                ChangeToLiveStopState();
+            else
+                _pollingError = errorHandler.ThrowError(finished.Error);
+            return finished.Ok ? new StopLiveResult(true, mediaId, finished.Result.ResultPoseId) : default;
+        }
+        finally
+        {
+            if (liveService.IsOnAir)
+                StartPolling(mediaId);
+        }
+    }
+
+    private void ChangeToLiveStopState()
+    {
+        // Not before the server has ended the live: until then its game goes on, as the live does.
+        multiGameService.StopMultiGame(forceQuit: false);
+        liveService.StopMediaPolling();
+        PCLiveMedia.Value = null;
+        liveCollab.StopCollab();
+        liveService.SetMediaForLiveStart(null);
+        liveService.SetPlayingLiveGame(null);
+        liveClientRendering.StopClientRenderingStreamer();
+        GoOffAir();
+    }
+
+    private void GoOffAir()
+    {
+        _live.Clear();
+        _onAir.Value = false;
+    }
+
+    /// <summary>A gift that cannot be shown ends the live; as long as no motion can travel, its window waits.</summary>
+    private void WatchForTrouble()
+    {
+        _live.Clear();
+        liveService
+            .LoadFailedGiftId.Where(static giftId => giftId != 0)
+            .Subscribe(giftId => StopLive(() => Tell(ClientErrorCode.LiveGiftLoad, Label.GiftLoadError, $"errorGiftId={giftId}")))
+            .AddTo(_live);
+        stream
+            .WebSocketConnected.CombineLatest(stream.SarnetActive, static (isConnected, isActive) => isActive && !isConnected)
+            .HoldWhile(loadingManager.Hold)
+            .AddTo(_live);
+    }
+
+    private void InitMicBoost()
+    {
+        var rate = liveService.IsClientRendering.Value ? Math.Max(preference.GetInt(PreferenceKey.LiveSettingMicBoost, 1), 1) : 1;
+        nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeMicSetBoostRate(rate));
+        nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsMicBoost(rate, isInitial: true));
+    }
+
+    private void StartPolling(int mediaId) =>
+        liveService.StartMediaPolling(isViewer: false, mediaId, UpdateMediaData, UpdateStatus, HandlePollingError);
+
+    /// <summary>Whether this is what the live is now. An answer that was overtaken by a newer one is not, but its word on the end counts.</summary>
+    private bool UpdateMediaData(Media media)
+    {
+        if (liveService.MediaId.Value < 1)
+        {
+            StopLive();
+            return false;
+        }
+        if (stream.IsViewer && media.MediaId != ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption))
+            return false;
+        var isFresh =
+            media.WatchCount >= liveService.ViewCount.Value && media.Likes >= liveService.LikeCount.Value && !string.IsNullOrEmpty(media.Title);
+        if (isFresh)
+        {
+            liveService.ViewCount.Value = media.WatchCount;
+            liveService.LikeCount.Value = media.Likes;
+            liveService.Title.Value = media.Title;
+            liveCollab.ChangeCollabStatus(media.Collab, checkRequest: true);
+            liveService.CollabAcceptanceType.Value = media.CollabAcceptanceType;
+            liveClientRenderingViewer.ChangeClientRenderingStatus(media);
+        }
+        if (media.GetCloseTime() >= DateTimeOffset.UtcNow)
+            return isFresh;
+        if (!stream.IsViewer)
+            StopLive(() => Tell(ClientErrorCode.LiveOverEndTime, Label.LiveNetworkDisconnectError));
+        return false;
+    }
+
+    private void UpdateStatus(LiveStatus status)
+    {
+        _pollingError?.Resolve(ErrorHandleResult.CanRecover);
+        liveService.IsAvailableLiveGame.OnNext(status.IsAvailableLiveGame);
+        liveService.BroadcasterEvent.Value = status.BroadcasterEvent;
+        liveService.BroadcasterEventResult.Value = status.BroadcasterEventResult;
+        liveService.IsUnavailableCollab.Value = status.IsUnavailableCollab;
+        liveService.IsAvailableAprilFool.Value = status.IsAvailableAprilFool;
+        UpdatePlayingLiveGame(status.LiveGame);
+        liveService.Share.Value = status.Share;
+        liveService.MissionGroup.Value = status.MissionGroup;
+        liveService.IsModerator.Value = status.IsModerator;
+        liveService.UserRank.Value = status.UserRank;
+    }
+
+    private void UpdateViewerStatus(LiveStatus status)
+    {
+        UpdatePlayingLiveGame(status.LiveGame);
+        liveService.IsModerator.Value = status.IsModerator;
+    }
+
+    private void UpdatePlayingLiveGame(LiveGame game)
+    {
+        if (liveService.ShouldIgnoreSetPlayingLiveGame && game.GameId != liveService.PlayingLiveGameId)
+            liveService.ClearIgnoreSetPlayingLiveGame();
+        else
+            liveService.SetPlayingLiveGame(game);
+    }
+
+    /// <summary>A network that stays away fails every question; no further dialog piles up behind the one that is still open.</summary>
+    private void HandlePollingError(PumloError error)
+    {
+        if (LivePlayUtil.IsShouldStopLive(error))
+            StopLive();
+        else if (_pollingError is not { } shown || shown.Error.Code != error.Code || shown.WaitAsync(CancellationToken.None).IsCompleted)
+            _pollingError = errorHandler.ThrowError(error);
+    }
+
+    private void Tell(uint code, string label, string debugLog = "") =>
+        errorHandler.ThrowClientError(code, Localizer.GetString(label), debugLog, ShowType.Message);
+}
+
+/// <summary>How a live ended.</summary>
+/// <param name="ShouldOpenLiveResults">Whether the server has ended it, so that there are results.</param>
+/// <param name="MediaId">The live; 0 without results.</param>
+/// <param name="ResultPoseId">How the avatar stands on the picture of the results.</param>
+public readonly record struct StopLiveResult(bool ShouldOpenLiveResults, int MediaId, int ResultPoseId);
+
+public static class LivePlayUtil
+{
+    /// <summary>Whether after this error there is no live any more.</summary>
+    public static bool IsShouldStopLive(PumloError error) =>
+        error.Code is ServerErrorCode.MediaIdEmpty or ServerErrorCode.MediaNotOpen or ServerErrorCode.NoSessionData
+        || error.ActionType == ActionType.Maintenance;
+}

@@ -1,0 +1,124 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Keeps the owner's buttons in step with the live: which there are depends on its game, the room and the camera. The owner switches
+/// between talking and walking in the room here, and opens the camera.
+/// </summary>
+public sealed class LiveButtons(
+    LiveService liveService,
+    MultiGameService multiGameService,
+    RoomService roomService,
+    YouTubeService youTubeService,
+    AbstractPresenterFactory windows,
+    ShortsCameraService shortsCameraService,
+    ScreenshotService screenshotService,
+    NativeEventInputBroadcaster broadcaster,
+    IEventLogger eventLogger
+)
+{
+    private readonly ReactiveProperty<bool> _isWalking = new();
+    private LiveGameUiToolKitView _bar = null!;
+    private bool _prefersTalking;
+
+    /// <summary>Whether the owner steers an avatar, through a world or the room.</summary>
+    public ReadOnlyReactiveProperty<bool> IsWalking => _isWalking;
+
+    public void Initialize(LiveGameUiToolKitView bar, CancellationToken windowLifetime)
+    {
+        _bar = bar;
+        shortsCameraService.EnableShortsCamera.Value = false;
+        Disposable
+            .Combine(
+                Observable
+                    .Merge(
+                        multiGameService.IsActive,
+                        roomService.IsRoomInitialized,
+                        roomService.IsBuildMode,
+                        roomService.IsInventoryUiShown,
+                        shortsCameraService.EnableShortsCamera
+                    )
+                    .Subscribe(_ => Update()),
+                liveService.PlayingLiveGame.Subscribe(_ => ChooseTalking(true)),
+                bar.OnRoomCommentSwitchToWorldButtonTapped.Do(_ => eventLogger.Log(EventLogs.MoveModeButton)).Subscribe(_ => ChooseTalking(false)),
+                bar.OnRoomCommentSwitchToBoothButtonTapped.Do(_ => eventLogger.Log(EventLogs.StreamingModeButton))
+                    .Subscribe(_ => ChooseTalking(true)),
+                bar.OnCameraButtonTapped.Subscribe(_ => UseCamera(windowLifetime)),
+                bar.OnCloseShortsCameraButtonTapped.Subscribe(_ => ShowShortsCamera(false)),
+                multiGameService.IsActive.Where(static isActive => !isActive).Subscribe(_ => ShowShortsCamera(false)),
+                broadcaster
+                    .NativeEventInputShortsCamera.Where(static input => input.EventAction == NativeEventInput.Action.ToggleUI)
+                    .Select(static input => input.Param.GetValueOrDefault("isEnabled") as bool?)
+                    .Where(static isEnabled => isEnabled is not null)
+                    .Subscribe(isEnabled => ShowShortsCamera(isEnabled == true))
+            )
+            .RegisterTo(windowLifetime);
+    }
+
+    public void Update()
+    {
+        var now = new LiveSituation
+        {
+            HasCloset = windows.Has(WindowType.Closet),
+            HasYouTube = youTubeService.AvailableYouTube,
+            HasRoom = roomService.RoomLiveGame is not null,
+            Layout = liveService.PlayingLiveGameId > 0 ? liveService.PlayingLiveGameUiType : LiveGameUiType.Default,
+            IsGameActive = multiGameService.IsActive.CurrentValue,
+            IsWorldActive = multiGameService.IsWorld,
+            IsInRoom = roomService.IsRunningInLive.CurrentValue,
+            IsRoomReady = roomService.IsRoomInitialized.Value,
+            IsDecorating = roomService.IsBuildMode.Value,
+            IsInventoryShown = roomService.IsInventoryUiShown.Value,
+            IsCameraOpen = shortsCameraService.EnableShortsCamera.Value,
+            PrefersTalking = _prefersTalking,
+        };
+        _bar.Show(now);
+        _isWalking.Value = now.IsWalking;
+    }
+
+    private void ChooseTalking(bool isTalking)
+    {
+        _prefersTalking = isTalking;
+        Update();
+    }
+
+    private void UseCamera(CancellationToken cancel)
+    {
+        if (liveService.PlayingLiveGameUiType == LiveGameUiType.UiType2)
+            ShowShortsCamera(true);
+        else
+            screenshotService.TakeScreenshotAsync(cancel).Forget();
+    }
+
+    private void ShowShortsCamera(bool isOpen)
+    {
+        shortsCameraService.EnableShortsCamera.Value = isOpen;
+        if (isOpen)
+            eventLogger.Log(EventLogs.ShortsCameraButton);
+    }
+}
+
+/// <summary>What decides which of the owner's buttons are on show, and where the comments stand.</summary>
+public readonly record struct LiveSituation
+{
+    public bool HasCloset { get; init; }
+    public bool HasYouTube { get; init; }
+    public bool HasRoom { get; init; }
+
+    /// <summary>How much of the window the live's game takes.</summary>
+    public LiveGameUiType Layout { get; init; }
+
+    /// <summary>Whether a game or a world runs in this program.</summary>
+    public bool IsGameActive { get; init; }
+    public bool IsWorldActive { get; init; }
+    public bool IsInRoom { get; init; }
+    public bool IsRoomReady { get; init; }
+    public bool IsDecorating { get; init; }
+    public bool IsInventoryShown { get; init; }
+    public bool IsCameraOpen { get; init; }
+
+    /// <summary>In the room the owner stands before the camera and talks, or walks about.</summary>
+    public bool PrefersTalking { get; init; }
+
+    public bool IsWalking => Layout == LiveGameUiType.UiType2 && !(IsInRoom && PrefersTalking && !IsDecorating && !IsCameraOpen);
+    public bool HasOwnControls => !IsDecorating && !IsCameraOpen;
+}

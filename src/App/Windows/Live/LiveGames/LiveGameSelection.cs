@@ -1,0 +1,118 @@
+namespace Tesmira.Features;
+
+/// <summary>Has the servers start and end the live's game: one at a time, while the owner waits.</summary>
+public sealed class LiveGameSelection(
+    LiveService liveService,
+    MultiGameService multiGameService,
+    RoomService roomService,
+    MediaRepository mediaRepository,
+    LiveCollab liveCollab,
+    LiveGameImageUpload imageUpload,
+    LoadingManager loadingManager,
+    ErrorHandler errorHandler,
+    AppDataHolder appDataHolder,
+    INativePluginBroadcaster nativePluginBroadcaster
+)
+{
+    private readonly Turn _selecting = new();
+
+    /// <summary>The live waits behind a web game until the host's page is gone.</summary>
+    private readonly SerialDisposable _webGame = new();
+    private LiveWindowLiveGameView _view = null!;
+
+    public bool IsSelecting => _selecting.IsTaken;
+
+    /// <summary>Only the live's owner decides on its games.</summary>
+    public bool IsOwner => liveService.MediaOwnerPumloId.Value == appDataHolder.PumloId;
+
+    public void Initialize(LiveWindowLiveGameView view, CancellationToken windowLifetime)
+    {
+        _view = view;
+        nativePluginBroadcaster.LiveGameWebView.Where(static isOpen => !isOpen).Subscribe(_ => _webGame.Disposable = null).RegisterTo(windowLifetime);
+        windowLifetime.Register(() => _webGame.Disposable = null);
+    }
+
+    /// <summary>Replaces the playing game, and tells whether the server has started the new one. A choice during another is dropped.</summary>
+    public async Task<bool> SelectLiveGameAsync(LiveGameForPrepare game, CancellationToken cancel)
+    {
+        var isStarted = false;
+        await _selecting.TryRunAsync(
+            async turn =>
+            {
+                isStarted = await ReplaceAsync(game, turn);
+            },
+            cancel
+        );
+        return isStarted;
+    }
+
+    public async Task LiveGameEndAsync(CancellationToken cancel)
+    {
+        var ended = await WhileLoadingAsync(mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel));
+        if (ended.Ok)
+            Play(new LiveGame());
+        else
+            errorHandler.ThrowError(ended.Error);
+    }
+
+    private async Task<bool> ReplaceAsync(LiveGameForPrepare game, CancellationToken cancel)
+    {
+        roomService.WillRoomStart.Value = game.GameId == roomService.RoomLiveGame?.GameId;
+        try
+        {
+            if (liveService.PlayingLiveGameId > 0)
+                await LiveGameEndAsync(cancel);
+            var collab = await WhileLoadingAsync(liveCollab.UpdateCollabDataAsync(cancel));
+            if (collab.Ok)
+                return await StartAsync(game, cancel);
+            await errorHandler.ThrowError(collab.Error).WaitAsync(cancel);
+            return false;
+        }
+        finally
+        {
+            roomService.WillRoomStart.Value = false;
+        }
+    }
+
+    private async Task<bool> StartAsync(LiveGameForPrepare game, CancellationToken cancel)
+    {
+        _view.LiveGameListDialogView.Hide();
+        try
+        {
+            await imageUpload.RunAsync(game, _view, cancel);
+            using var waiting = loadingManager.Hold();
+            if (await PrepareLiveGameAsync(game, cancel) is not { } started)
+                return false;
+            Play(started);
+            if (started.Type != LiveGameType.VantorMulti)
+                _webGame.Disposable = loadingManager.Hold();
+            return true;
+        }
+        finally
+        {
+            _view.HideImageUploadCover();
+        }
+    }
+
+    private async Task<LiveGame?> PrepareLiveGameAsync(LiveGameForPrepare game, CancellationToken cancel)
+    {
+        if (multiGameService.IsActive.CurrentValue || liveService.OnAirMedia is not { } media)
+            return null;
+        var started = await mediaRepository.LiveGameStartAsync(media.MediaId, game.GameId, cancel);
+        errorHandler.ThrowError(started);
+        return started.Ok ? started.Result.LiveGame : null;
+    }
+
+    /// <summary>A status that is already on its way must not undo the change.</summary>
+    private void Play(LiveGame game)
+    {
+        liveService.SetPlayingLiveGame(game);
+        liveService.IgnoreNextSetPlayingLiveGame();
+    }
+
+    private async Task<T> WhileLoadingAsync<T>(Task<T> work)
+    {
+        using var waiting = loadingManager.Hold();
+        return await work;
+    }
+}

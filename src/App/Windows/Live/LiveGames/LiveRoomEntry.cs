@@ -1,0 +1,87 @@
+namespace Tesmira.Features;
+
+/// <summary>The room as a game of the live: the way in and out, and back after another game.</summary>
+public sealed class LiveRoomEntry(
+    LiveGameSelection games,
+    RoomService roomService,
+    MultiGameService multiGameService,
+    LiveService liveService,
+    SarnetMotionSyncService stream,
+    DialogFactory dialogFactory,
+    IEventLogger eventLogger
+)
+{
+    private const float RoomEnabledFetchIntervalInSeconds = 60;
+
+    private CancellationToken _windowLifetime;
+
+    public void Initialize(LiveGameUiToolKitView bar, LiveButtons buttons, CancellationToken windowLifetime)
+    {
+        _windowLifetime = windowLifetime;
+        new RoomButtons(bar.Owner, bar.RoomBuildButton, bar.CloseRoomBuild, bar.RoomItemButton, bar.RoomGachaButton, bar.RoomTrashButton).Connect(
+            roomService,
+            dialogFactory
+        );
+        Disposable
+            .Combine(
+                bar.OnRoomBuildButtonTapped.Subscribe(_ => roomService.IsBuildMode.Value = true),
+                bar.OnRoomButtonTapped.Do(_ => eventLogger.Log(EventLogs.StreamingRoom)).Subscribe(_ => SelectRoomAsync().Forget()),
+                bar.OnNormalStreamingButtonTapped.Subscribe(_ => LeaveRoom()),
+                multiGameService
+                    .OnQuit.Where(_ => roomService.IsRunningInLive.CurrentValue && roomService.ShouldShowSplash.CurrentValue && liveService.IsOnAir)
+                    .Subscribe(_ => roomService.NotifyRoomFailed()),
+                roomService.OnRoomFailed.Subscribe(_ => OnRoomFailed())
+            )
+            .RegisterTo(windowLifetime);
+        if (!stream.IsViewer)
+            CheckRoomAsync(buttons).Forget();
+    }
+
+    /// <summary>A live that was in the room goes back there when another game ends. So does one that has just begun.</summary>
+    public void ReselectRoomLiveGameIfNeeded()
+    {
+        if (
+            !games.IsOwner
+            || games.IsSelecting
+            || liveService.WillStopLive.Value
+            || liveService.AutoStartLiveGame is not null
+            || !roomService.WasRoomStreaming
+        )
+            return;
+        roomService.WasRoomStreaming = false;
+        SelectRoomAsync().Forget();
+    }
+
+    private async Task SelectRoomAsync()
+    {
+        await roomService.FetchRoomLiveGameAsync(refresh: false, _windowLifetime);
+        if (roomService.RoomLiveGame is { } room)
+            await games.SelectLiveGameAsync(room, _windowLifetime);
+    }
+
+    private void LeaveRoom()
+    {
+        roomService.WasRoomStreaming = false;
+        games.LiveGameEndAsync(_windowLifetime).Forget();
+    }
+
+    private void OnRoomFailed()
+    {
+        dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(Label.RoomLoadingFailed));
+        roomService.WasRoomStreaming = false;
+        // A world that has quit by itself is ended like any other game.
+        if (games.IsOwner && multiGameService.IsActive.CurrentValue)
+            LeaveRoom();
+    }
+
+    private async Task CheckRoomAsync(LiveButtons buttons)
+    {
+        while (roomService.RoomLiveGame is null)
+        {
+            await roomService.FetchRoomLiveGameAsync(refresh: false, _windowLifetime);
+            if (roomService.RoomLiveGame is null)
+                await App.Frame.Delay(RoomEnabledFetchIntervalInSeconds, _windowLifetime);
+        }
+        buttons.Update();
+    }
+}

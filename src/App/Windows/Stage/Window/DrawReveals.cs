@@ -1,0 +1,135 @@
+namespace Tesmira.Features;
+
+/// <summary>Reveals what the user draws, one draw after the other: each as a gift on stage that shows its items.</summary>
+public sealed class DrawReveals : Component
+{
+    private const float PatienceWithGachaEffect = 5;
+
+    [Authored]
+    private readonly AvatarPresenter _avatarPresenter;
+
+    [Authored]
+    private readonly GiftManager _giftManager;
+
+    [Authored]
+    private readonly AvatarEmoteController _avatarEmoteController;
+
+    [Authored]
+    private readonly CameraZoomer _cameraZoomer;
+
+    [Inject]
+    private readonly GachaService _gachaService;
+
+    [Inject]
+    private readonly FurnitureGachaService _furnitureGachaService;
+
+    [Inject]
+    private readonly LiveGifts _liveGifts;
+
+    [Inject]
+    private readonly RoomService _roomService;
+
+    [Inject]
+    private readonly AppLifecycleService _appLifecycleService;
+
+    private Task _gachaEffects = Task.CompletedTask;
+
+    /// <summary>Plays a draw as a gift, after the draws before it. Interface and gestures are off meanwhile.</summary>
+    /// <param name="showResult">Shows the items with the gift; not awaited beyond the gift's end.</param>
+    public Task ShowGachaResultAsync(int itemCount, Func<GiftController, CancellationToken, Task> showResult)
+    {
+        _gachaEffects = ShowAfterAsync(_gachaEffects);
+        return _gachaEffects;
+
+        async Task ShowAfterAsync(Task former)
+        {
+            await Task.WhenAny(former);
+            Lifetime.ThrowIfCancellationRequested();
+            SetTouchable(false);
+            _liveGifts.IsRevealing = true;
+            try
+            {
+                if (itemCount > 0)
+                    await SpawnGachaEffectAndShowResultAsync(itemCount, showResult);
+            }
+            finally
+            {
+                _liveGifts.IsRevealing = false;
+                if (this != null)
+                    SetTouchable(true);
+            }
+        }
+    }
+
+    protected override void OnStart() =>
+        _gachaService
+            .NowAcquired.WhereNotNull()
+            .Merge(_furnitureGachaService.NowAcquired)
+            .SubscribeAwait(async (draw, _) => await RevealAsync(draw), AwaitOperation.Sequential)
+            .AddTo(this);
+
+    /// <summary>A reveal that is cut short loses nothing: the prizes are owned, and an exchange is offered at the next visit.</summary>
+    private async Task RevealAsync(GachaResultHolder draw)
+    {
+        if (_avatarPresenter.IsSuspended)
+            return;
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        using var closing = _appLifecycleService.OnClosing.Subscribe(_ => end.Cancel());
+        try
+        {
+            await _gachaService.ShowBonusAcquiredDialog(draw.AvatarGachaResult?.BonusItems ?? [], end.Token);
+            await ShowGachaResultAsync(draw.RarityItems.Count, ShowAsync);
+        }
+        catch (OperationCanceledException) { }
+
+        async Task ShowAsync(GiftController gift, CancellationToken cancellationToken)
+        {
+            // The view may have closed while the effect was on its way. A dialog in it would lead the host to a window that is gone.
+            end.Token.ThrowIfCancellationRequested();
+            using var showing = CancellationTokenSource.CreateLinkedTokenSource(end.Token, cancellationToken);
+            IGachaResultDialog? dialog = draw.AvatarGachaResult is { } result
+                ? _gachaService.RequestGachaResult(result)
+                : _furnitureGachaService.ShowGachaResultDialog(draw.FurnitureGachaResult);
+            if (dialog is not null)
+                await gift.Owner.Require<GachaResultGift>().ShowAsync(dialog, draw.RarityItems, showing.Token);
+        }
+    }
+
+    private async Task SpawnGachaEffectAndShowResultAsync(int itemCount, Func<GiftController, CancellationToken, Task> showResult)
+    {
+        // Gifts wait while the user decorates, and this one would wait with the interface off.
+        _roomService.IsBuildMode.Value = false;
+        _giftManager.InitForGachaEffectIfNeeded();
+        var spawning = _giftManager.GetGiftManagerSpawnCancelToken();
+        var coming = _giftManager.Spawn(GiftMotion.CreateForGacha(_liveGifts.GachaCountInMedia), waitOnlyLoadGift: false, spawning);
+
+        // Its download may wait for the network. The user can go on meanwhile.
+        await Task.WhenAny(coming, App.Frame.Delay(PatienceWithGachaEffect, spawning));
+        if (!coming.IsCompleted)
+            SetTouchable(true);
+        var gift = await coming;
+        SetTouchable(false);
+        _liveGifts.CountGacha(itemCount);
+        if (gift == null)
+            return;
+        using var showing = CancellationTokenSource.CreateLinkedTokenSource(spawning, gift.Lifetime);
+        try
+        {
+            await showResult(gift, showing.Token).WaitAsync(showing.Token);
+        }
+        finally
+        {
+            // The passes that take expired gifts away rest while the user decorates, as right after a draw.
+            gift.DestroyForce();
+        }
+    }
+
+    private void SetTouchable(bool isOn)
+    {
+        var observer = Owner.Require<ScreenTouchObserver>();
+        observer.SetUiVisible(isOn);
+        _avatarEmoteController.Owner.Require<LongPressGesture>().Enabled = isOn;
+        _cameraZoomer.Owner.Require<TransformGesture>().Enabled = isOn;
+        observer.Enabled = isOn;
+    }
+}

@@ -1,0 +1,122 @@
+namespace Tesmira.Features;
+
+/// <summary>Dresses the user's own avatar: in the look that the servers know, when the view opens, and for those who watch, on air.</summary>
+public sealed class OwnLook : Component
+{
+    [Authored]
+    private readonly AvatarPresenter _avatarPresenter;
+
+    [Authored]
+    private readonly AvatarModerator _localAvatar;
+
+    [Authored]
+    private readonly LocalAvatarSource _avatarSource;
+
+    [Inject]
+    private readonly UserAvatarService _userAvatarService;
+
+    [Inject]
+    private readonly PartsMasterService _partsMasterService;
+
+    [Inject]
+    private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly LiveClosetService _liveClosetService;
+
+    [Inject]
+    private readonly LiveService _liveService;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    /// <summary>Asks until the user's looks are known: without one, home would wait for the avatar for good.</summary>
+    public async Task FetchSelfInfoAsync(bool reloadLocalAvatar, CancellationToken cancellationToken)
+    {
+        var isRepeated = false;
+        while (!await TryFetchSelfInfoAsync(reloadLocalAvatar, isRepeated, cancellationToken))
+        {
+            isRepeated = true;
+            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
+        }
+    }
+
+    protected override void OnStart()
+    {
+        // The motion stream, which carries the look, begins after the live is on air.
+        _liveService
+            .IsOnAirObservable.DistinctUntilChanged()
+            .Where(static isOnAir => isOnAir)
+            .DelayFrame(1)
+            .Subscribe(_ => BeginLiveLook())
+            .AddTo(this);
+
+        // What was only tried on in a gacha must not stand there when the view opens again.
+        _closetService
+            .CustomMode.Pairwise()
+            .Where(static modes => modes is ({ Mode: ClosetMode.Gacha }, { Mode: ClosetMode.Default }))
+            .Subscribe(_ => _localAvatar.Release())
+            .AddTo(this);
+    }
+
+    private void BeginLiveLook()
+    {
+        _liveClosetService.BackupAllAvatar();
+        _liveClosetService.SendCurrentAvatar(_appDataHolder.PumloId, _userAvatarService.GetCurrentUserAvatar());
+    }
+
+    /// <summary>Until the result is disposed, the avatar counts as loading and does not follow the user's choices by itself.</summary>
+    private IDisposable WillReloadAndStopAutoReload()
+    {
+        _avatarSource.StopAutoAvatarReload();
+        return Disposable.Combine(_localAvatar.WillReload(), Disposable.Create(_avatarSource.StartAutoAvatarReload));
+    }
+
+    private async Task<bool> TryFetchSelfInfoAsync(bool reloadLocalAvatar, bool isRepeated, CancellationToken cancellationToken)
+    {
+        using var loading = WillReloadAndStopAutoReload();
+        if (!_appDataHolder.IsPumloLogin)
+            return true;
+        _localAvatar.ChangeOwner(_appDataHolder.PumloId);
+        var response = await _userAvatarService.FetchUserAvatarsAsync(cancellationToken);
+        if (!response.Ok && isRepeated)
+            _errorHandler.LogError(response.Error);
+        else if (!response.Ok)
+            GiveUpAsync(_errorHandler.ThrowError(response), cancellationToken).Forget();
+        if (!response.Ok && !_avatarSource.GetLatestSelectedParts().IsValid)
+            return false;
+        if (!reloadLocalAvatar)
+            return true;
+        await _partsMasterService.WaitLoadMasterAsync(cancellationToken);
+        if (_avatarSource.GetLatestSelectedParts() is { IsValid: true } look)
+            WearAsync(look, cancellationToken).Forget();
+        return true;
+    }
+
+    /// <summary>
+    /// A window that waits for the avatar would never come. The host can open it anew. A fatal error has its own way on, as to the
+    /// download, and closing would take its notice away.
+    /// </summary>
+    private async Task GiveUpAsync(ErrorHandleEntry told, CancellationToken cancellationToken)
+    {
+        var result = await told.WaitAsync(cancellationToken);
+        if (result != ErrorHandleResult.FatalError && !_avatarSource.GetLatestSelectedParts().IsValid)
+            _avatarPresenter.LeaveEmptyStage();
+    }
+
+    /// <summary>Nobody stands half dressed: in place of a look with a broken part the avatar wears that of a new user.</summary>
+    private async Task WearAsync(AvatarPartsWithInfo look, CancellationToken cancellationToken)
+    {
+        await _localAvatar.ReloadAvatarDirectAsync(look, cancellationToken);
+        if (_localAvatar.CharacterView is not null)
+            return;
+        _errorHandler.ThrowClientError(ClientErrorCode.LookBroken, Localizer.GetString(Label.HomeLookBroken), showType: ShowType.Message);
+        await _localAvatar.ReloadAvatarDirectAsync(
+            ClosetUtil.GetDefaultByOriginal(ClosetUtil.GetOriginalFromParts(look.Parts!))[0],
+            cancellationToken
+        );
+    }
+}

@@ -1,0 +1,154 @@
+using System.Text.RegularExpressions;
+
+namespace Tesmira.Workshop;
+
+/// <summary>
+/// Shows one asset by itself, for whoever makes it: a model, template, effect, timeline or picture. Dragging turns the view, and what
+/// plays once begins again.
+/// </summary>
+internal sealed class AssetViewer : Component
+{
+    private const string BundleRoot = "Assets/Tesmira/AssetBundle/";
+    private const float FieldOfView = 38;
+    private const float SecondsBetweenPlays = 4;
+
+    /// <summary>Larger than this is sea or sky, which lies around what is to be seen.</summary>
+    private const float LargestSubject = 100;
+
+    private SceneObject _stage = null!;
+    private Camera _camera = null!;
+    private TimelinePlayer? _timeline;
+    private float _sinceReplay = SecondsBetweenPlays;
+
+    /// <summary>The piece that shows an asset, or null when there is none that can be shown.</summary>
+    /// <param name="path">A source file, or the path of an asset with or without the root of the bundles.</param>
+    public static Piece PieceOf(string path) =>
+        new(
+            "Content/" + NameOf(path),
+            async bench =>
+            {
+                await bench.ClearSceneAsync();
+                await ShowAsync(path);
+            }
+        );
+
+    public static async Task ShowAsync(string path)
+    {
+        var name = NameOf(path);
+        var bundled = BundleRoot + name;
+        var asset = App.Bundles.Contains(bundled) ? await App.Bundles.LoadAsync<EngineObject>(bundled) : App.Assets.TryLoad<EngineObject>(name);
+        if (asset == null || !new SceneObject("AssetViewer").Add<AssetViewer>().Show(asset, App.Bundles.Contains(bundled) ? bundled : name))
+            throw new FileNotFoundException($"There is no model, template, effect, timeline or picture at {path}.");
+    }
+
+    protected override void OnUpdate()
+    {
+        _sinceReplay += App.Time.Delta;
+        if (_sinceReplay < SecondsBetweenPlays)
+            return;
+        _sinceReplay = 0;
+        foreach (var effect in _stage.GetAllBelow<ParticleSystem>().Where(effect => effect.PlayOnEnable && !effect.IsPlaying))
+            effect.Play();
+        if (_timeline != null)
+            _timeline.Play();
+    }
+
+    private static string NameOf(string path)
+    {
+        var name = Regex.Replace(path.Replace('\\', '/'), "^(.*/)?content/(bundled|built-in)/|^~/", "");
+        return Regex.Replace(Regex.Replace(name, @"\.(svg|photo\.xml)$", ".png"), @"\.xml$", "");
+    }
+
+    private bool Show(EngineObject asset, string path)
+    {
+        _stage = new SceneObject("Stage") { Active = false };
+        _camera = new SceneObject("Camera", Owner).Add<Camera>();
+        _camera.Main = true;
+        _camera.Clear = CameraClear.Color;
+        _camera.Background = new Color(.81f, .92f, .98f);
+        App.Graphics.LightDirection = Vector3.Normalize(new(.42f, .50f, .76f));
+        switch (asset)
+        {
+            case ObjectTemplate template:
+                Put(template);
+                _timeline = _stage.GetBelow<TimelinePlayer>(inactiveToo: true);
+                break;
+            case ParticleEffect effect:
+                new SceneObject(effect.Name, _stage).Add<ParticleSystem>().Effect = effect;
+                _camera.Background = new Color(.17f, .20f, .33f);
+                break;
+            case Timeline timeline:
+                // Its tracks move objects by name, so it needs the template that plays it, beside or above it.
+                var folder = Path.GetDirectoryName(path)!;
+                var near = App.Assets.LoadAll<ObjectTemplate>(folder).Concat(App.Assets.LoadAll<ObjectTemplate>(Path.GetDirectoryName(folder) ?? ""));
+                if (near.FirstOrDefault(template => PlayerOf(template.Root, timeline) != null) is not { } scene)
+                    return false;
+                Put(scene);
+                _timeline = PlayerOf(_stage, timeline);
+                break;
+            case Texture or Sprite:
+                var image = new SceneObject(asset.Name, NewCanvas()).Add<Image>();
+                image.Sprite = App.Assets.Load<Sprite>(path);
+                image.KeepAspect = true;
+                image.Owner.Rect.SetSize(new Vector2(320));
+                break;
+            default:
+                return false;
+        }
+        _stage.Active = true;
+        Aim();
+        return true;
+    }
+
+    private static TimelinePlayer? PlayerOf(SceneObject root, Timeline timeline) =>
+        root.GetAllBelow<TimelinePlayer>(inactiveToo: true).FirstOrDefault(player => player.Timeline == timeline);
+
+    /// <summary>Without what needs the rest of the program, and without falling.</summary>
+    private void Put(ObjectTemplate template)
+    {
+        var needsCanvas = template.Root.HasRect && template.Root.Get<Canvas>() == null;
+        var shown = template.Create(needsCanvas ? NewCanvas() : _stage);
+        foreach (
+            var component in shown.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(NeedsServices).Where(component => component is not Haze)
+        )
+            component.DestroyNow();
+        foreach (var body in shown.GetAllBelow<RigidBody>(inactiveToo: true))
+            body.Kinematic = true;
+        shown.Active = true;
+    }
+
+    private static bool NeedsServices(Component component) =>
+        component is not (LocalisedText or Graphic or Control) && component.GetType().Assembly != typeof(Component).Assembly;
+
+    private SceneObject NewCanvas()
+    {
+        var canvas = new SceneObject("Canvas", _stage).Add<Canvas>();
+        canvas.ReferenceSize = new Vector2(375, 667);
+        return canvas.Owner;
+    }
+
+    /// <summary>A scene with cameras of its own is seen through those; around anything else the camera circles.</summary>
+    private void Aim()
+    {
+        if (_stage.GetBelow<Camera>() != null)
+            _camera.Enabled = false;
+        else if (_stage.GetBelow<VirtualCamera>(inactiveToo: true) != null)
+            _camera.Owner.Add<CameraBrain>();
+        var bounds = _stage
+            .GetAllBelow<Renderer>()
+            .Where(renderer => renderer is not ParticleSystem && renderer.Bounds.Size.Length() < LargestSubject)
+            .Select(renderer => renderer.Bounds)
+            .DefaultIfEmpty(new Bounds(new(-1), new(1)))
+            .Aggregate((all, next) => all.With(next));
+        var narrowest = MathF.Tan(float.DegreesToRadians(FieldOfView / 2)) * MathF.Min(1, (float)App.Screen.Width / App.Screen.Height);
+        var distance = bounds.Size.Length() * .45f / narrowest;
+        Owner.Position = bounds.Center;
+        Owner.LocalAngles = new Vector3(0, -28, 0);
+        _camera.FieldOfView = FieldOfView;
+        _camera.Near = distance * .02f;
+        _camera.Far = 500;
+        _camera.Owner.LocalPosition = Vector3.Normalize(new(0, .36f, 1)) * distance;
+        _camera.Owner.LookAt(bounds.Center);
+        Owner.Add<TurnUnderFinger>().Reversed = true;
+    }
+}

@@ -1,0 +1,126 @@
+namespace Tesmira.Worlds;
+
+/// <summary>What the owner does with the pieces: taking one out of the inventory, leaving it elsewhere, and putting it away.</summary>
+public sealed class RoomDecorator(
+    RoomPlacedFurnitureEntity placed,
+    RoomFurnisher furnisher,
+    RoomChanges changes,
+    RoomObjectHolder holder,
+    RoomFurnitureMoveController moveController,
+    RoomEffectController effects,
+    RoomUIPresenter ui,
+    RoomTriedOnSaveService triedOn,
+    RoomTutorialPresenter tutorial,
+    RoomService roomService,
+    WorldSpawnManager spawnManager,
+    MultiGameSoundService sounds,
+    IEventLogger eventLogger
+)
+{
+    // Chosen in the inventory, and still loading.
+    private readonly List<long> _onTheirWay = [];
+
+    /// <summary>Tells the user when the room is full.</summary>
+    public bool HasSpaceFor(long furnitureId)
+    {
+        var count = placed.GetPlacedCountByFurnitureId(furnitureId) + _onTheirWay.Count(id => id == furnitureId);
+        if (count >= ui.GetPlacementLimit(furnitureId))
+            return false;
+        if (placed.RoomFurnitureCount + _onTheirWay.Count < RoomSettings.MaxFurnitureCount)
+            return true;
+        ui.ShowFurnitureFullDialog();
+        return false;
+    }
+
+    /// <summary>From the inventory, onto the surface that the camera shows.</summary>
+    public async Task PlaceAsync(long furnitureId, RoomCameraMode surface, CancellationToken cancel)
+    {
+        _onTheirWay.Add(furnitureId);
+        RoomFurnitureBase? loaded;
+        try
+        {
+            loaded = await furnisher.LoadAsync(furnitureId, cancel);
+        }
+        finally
+        {
+            _onTheirWay.Remove(furnitureId);
+        }
+        if (loaded == null)
+        {
+            ui.ShowNotice(Label.RoomFurnitureLoadingFailed);
+            return;
+        }
+        triedOn.UpdateSelectedRoomItemSetsIfNeed(furnitureId);
+        if (loaded is RoomFurniture furniture)
+            Place(furniture, surface, cancel);
+        else
+        {
+            furnisher.FillSlot(loaded);
+            changes.MarkDirty();
+        }
+    }
+
+    /// <summary>The finger has let go of a piece.</summary>
+    public void FinishEdit(RoomFurniture furniture, bool stays, CancellationToken cancel)
+    {
+        if (stays)
+            changes.Add(furniture);
+        else
+        {
+            PutAway([furniture, .. furniture.PutOnFurnitureList], cancel);
+            effects.PlayRemoveItemEffect(furniture.CurrentRoomItemPoint.Position);
+        }
+    }
+
+    public async Task PutAwayAllAsync(CancellationToken cancel)
+    {
+        eventLogger.Log(EventLogs.RoomPutAwayAllButton);
+        placed.ForgetMissing();
+        PutAway([.. placed.Furniture], cancel);
+        spawnManager.RequestInitialSpawn();
+        await furnisher.FillSlotsAsync(RoomSettings.DefaultEnvironmentFurniture, cancel);
+        changes.MarkDirty();
+    }
+
+    private void Place(RoomFurniture furniture, RoomCameraMode surface, CancellationToken cancel)
+    {
+        holder.Adopt(furniture, surface);
+        furniture.Place(furniture.Owner.Parent!.Position, RoomUtility.GetDefaultPlacePattern(surface), surface);
+        furniture.MoveTo(GetAppearPosition(furniture));
+        if (!moveController.SearchAndSetEmptyPosition(furniture))
+        {
+            furniture.Owner.Destroy();
+            ui.ShowFurnitureFullDialog();
+            return;
+        }
+        placed.AddRoomFurniture(furniture);
+        // Its random offset comes from the id that it has just got.
+        furniture.MoveTo(furniture.CurrentRoomItemPoint.Position);
+        sounds.PlayRoomSound(RoomSoundFileNames.FurnitureAppear, cancel);
+        effects.PlayAppearEffect(furniture.Owner.Position, furniture.GetItemScale());
+        furniture.Owner.LocalScale = new(0.2f);
+        furniture.Owner.ScaleTo(new(1.2f), 0.25f).Delay(0.1f).Then(() => furniture.Owner.ScaleTo(Vector3.One, 0.15f));
+        furnisher.Connect(furniture);
+        furniture.SetMode(0, shouldNotifyToRemote: false);
+        changes.Add(furniture);
+        tutorial.ShowTutorialAsync(2, cancel).Forget();
+    }
+
+    /// <summary>On the grid, in the middle of what the camera shows of the piece's surface.</summary>
+    private Vector3 GetAppearPosition(RoomFurniture furniture)
+    {
+        var origin = furniture.CurrentRoomItemPoint.Position;
+        var surface = furniture.Surface;
+        var pattern = RoomUtility.GetPlaceLocationPatternByBuildMode(surface);
+        var middle = roomService.RoomCamera!.RayThrough(new Vector2(App.Screen.Width, App.Screen.Height) / 2);
+        var seen = RoomUtility.Intersect(middle, origin, surface) ?? origin;
+        var spot = Vector2.Round(RoomUtility.ConvertEffectivePosition(seen, pattern) / RoomSettings.GridSize) * RoomSettings.GridSize;
+        return RoomUtility.WithEffectivePosition(origin, RoomUtility.ClampTargetPosition(spot, surface, furniture.GetItemScale()), pattern);
+    }
+
+    private void PutAway(IReadOnlyList<RoomFurniture> pieces, CancellationToken cancel)
+    {
+        changes.Remove(pieces);
+        sounds.PlayRoomSound(RoomSoundFileNames.FurnitureDelete, cancel);
+    }
+}

@@ -1,0 +1,202 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Loads the room's pieces, and puts each where its data says.</summary>
+public sealed class RoomFurnisher(
+    RoomPlacedFurnitureEntity placed,
+    RoomResourceLoader loader,
+    RoomFurnitureMasterService masterService,
+    RoomObjectHolder holder,
+    RoomService roomService
+)
+{
+    /// <summary>Then the room opens with what has come.</summary>
+    private const float PatienceSeconds = 8;
+
+    private readonly Subject<RoomFurniture> _onUsed = new();
+    private CancellationTokenSource? _loading;
+
+    /// <summary>Whether this device drives the pieces that do something by themselves.</summary>
+    public bool IsOwner { get; set; }
+
+    /// <summary>A piece whose mode has changed on this device.</summary>
+    public Observable<RoomFurniture> OnUsed => _onUsed;
+
+    /// <summary>The catalogue, which must be there before any piece.</summary>
+    public async Task PrepareAsync(CancellationToken cancel) =>
+        _ =
+            await masterService.FetchAsync(forceFetch: false, cancel)
+            ?? masterService.Master
+            ?? throw new RoomLoadException("The furniture catalogue cannot be read.");
+
+    /// <summary>Replaces all that stands in the room. What is late comes in afterwards, and nobody waits for it.</summary>
+    public async Task FurnishAsync(IReadOnlyList<RoomFurniturePlacementModel> placements, CancellationToken cancel)
+    {
+        placed.ResetAllFurniture();
+        _loading?.Cancel();
+        _loading = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        var token = _loading.Token;
+        var slots = RoomSettings.DefaultEnvironmentFurniture.ToDictionary(static slot => slot.Slot, static slot => slot.FurnitureId);
+        var pieces = new List<RoomFurnitureShareData>();
+        foreach (var placement in placements)
+            if (GetSlotOf(placement.FurnitureId) is { } slot)
+                slots[slot] = placement.FurnitureId;
+            else if (placement.InstanceId != 0)
+                pieces.Add(RoomFurnitureShareData.Of(placement));
+        var loaded = 0;
+        roomService.NotifyRoomInitializeProgress(0);
+        await WaitForMostAsync(
+            [
+                .. slots.Select(slot => CountAsync(FillSlotAsync(slot.Key, slot.Value, token))),
+                .. pieces.Select(piece => CountAsync(ShowAsync(piece, token))),
+            ],
+            token
+        );
+        pieces.ForEach(SetParent);
+        await Task.WhenAll(RoomSettings.DefaultEnvironmentFurniture.Select(slot => ShowMeanwhileAsync(slot.Slot, slot.FurnitureId, token)));
+
+        async Task CountAsync(Task load)
+        {
+            await load;
+            loaded++;
+            roomService.NotifyRoomInitializeProgress(loaded / (float)(slots.Count + pieces.Count));
+        }
+    }
+
+    /// <summary>Ends with the last, or when none has come for a while: one missing file must not keep the others from being seen.</summary>
+    public static async Task WaitForMostAsync(IReadOnlyList<Task> loads, CancellationToken cancel)
+    {
+        var all = Task.WhenAll(loads);
+        all.Forget();
+        int before;
+        do
+        {
+            before = loads.Count(static load => load.IsCompleted);
+            await Task.WhenAny(all, App.Frame.Delay(PatienceSeconds, cancel));
+            cancel.ThrowIfCancellationRequested();
+        } while (!all.IsCompleted && loads.Count(static load => load.IsCompleted) > before);
+    }
+
+    /// <summary>The splash stays until the room and its owner can be drawn without a stall.</summary>
+    public async Task ShowRoomAsync(CancellationToken cancel)
+    {
+        if (!roomService.IsRoomInitialized.Value)
+            await App.Graphics.PrepareAsync(holder.Owner, cancel);
+        roomService.IsRoomInitialized.Value = true;
+    }
+
+    /// <summary>Adds a piece; null for one that cannot be had now. A late one takes the newest data when it comes, unless it has been put away.</summary>
+    public async Task<RoomFurniture?> ShowAsync(RoomFurnitureShareData data, CancellationToken cancel)
+    {
+        var isOnItsWay = placed.IsMissing(data.InstanceId);
+        placed.KeepMissing(data.ToPlacement());
+        if (isOnItsWay || data.BuildMode is < 0 or > (long)RoomCameraMode.Ceiling || await LoadAsync(data.FurnitureId, cancel) is not { } loaded)
+            return null;
+        if (
+            loaded is not RoomFurniture furniture
+            || placed.TakeMissing(data.InstanceId) is not { } newest
+            || !placed.AddRoomFurniture(furniture, data.InstanceId)
+        )
+        {
+            loaded.Owner.Destroy();
+            return null;
+        }
+        data = RoomFurnitureShareData.Of(newest);
+        holder.Adopt(furniture, (RoomCameraMode)data.BuildMode);
+        Connect(furniture);
+        SetData(furniture, data);
+        SetParent(data);
+        foreach (
+            var child in placed.Furniture.Where(child => child.ParentFurniture == null && child.ParentInstanceId == furniture.InstanceId).ToList()
+        )
+            SetParent(RoomFurnitureShareData.Of(child));
+        return furniture;
+    }
+
+    /// <summary>Null for one that cannot be had.</summary>
+    public Task<RoomFurnitureBase?> LoadAsync(long furnitureId, CancellationToken cancel) =>
+        loader.LoadRoomFurnitureAsync(furnitureId, holder.ShellParent, cancel);
+
+    public static void SetData(RoomFurniture furniture, RoomFurnitureShareData data)
+    {
+        furniture.Place(
+            RoomUtility.ConvertLongToVector3(data.X, data.Y, data.Z),
+            // One of the eight directions, whatever the data says.
+            (PlacementDirection)(data.PlacePattern & 7),
+            (RoomCameraMode)data.BuildMode
+        );
+        furniture.SetMode(furniture.HasMode(data.Mode) ? (int)data.Mode : furniture.Mode, shouldNotifyToRemote: false);
+    }
+
+    /// <summary>Stacks are one level deep, whatever the data says.</summary>
+    public void SetParent(RoomFurnitureShareData data)
+    {
+        if (placed.GetRoomFurniture(data.InstanceId) is not { } child)
+            return;
+        var parent = placed.GetRoomFurniture((int)data.ParentInstanceId);
+        child.SetParentFurniture(
+            parent != null && parent != child && parent.ParentFurniture == null && child.PutOnFurnitureList.Count == 0 ? parent : null,
+            awaitedId: placed.IsMissing((int)data.ParentInstanceId) ? (int)data.ParentInstanceId : 0
+        );
+    }
+
+    public Task FillSlotsAsync(IEnumerable<(PlacementType Slot, long FurnitureId)> slots, CancellationToken cancel) =>
+        Task.WhenAll(slots.Select(slot => FillSlotAsync(slot.Slot, slot.FurnitureId, cancel)));
+
+    public void FillSlot(RoomFurnitureBase furniture)
+    {
+        placed.FillSlot(furniture);
+        holder.SetShell(furniture);
+    }
+
+    public List<RoomFurniturePlacementModel> CreateSaveEntity() => placed.CreateRoomFurnitureSaveEntity();
+
+    /// <summary>Lets the piece do what it does, for everybody.</summary>
+    public void Connect(RoomFurniture furniture)
+    {
+        (furniture as IHostGimmickFurniture)?.Initialize(IsOwner);
+        furniture.OnModeChanged.Where(static began => began).Subscribe(_ => _onUsed.OnNext(furniture)).AddTo(furniture);
+    }
+
+    /// <summary>The slot of what cannot be loaded, and so cannot tell: that of the default in the same category.</summary>
+    private PlacementType? GetSlotOf(long furnitureId) =>
+        masterService.GetFurnitureById(furnitureId) is { Category: { } category }
+            ? RoomSettings
+                .DefaultEnvironmentFurniture.Where(slot => masterService.GetFurnitureById(slot.FurnitureId)?.Category == category)
+                .Select(static slot => (PlacementType?)slot.Slot)
+                .FirstOrDefault()
+            : null;
+
+    /// <summary>Until the piece has come, the slot shows what it did before.</summary>
+    private async Task FillSlotAsync(PlacementType slot, long furnitureId, CancellationToken cancel)
+    {
+        if (placed.GetSlotFurnitureId(slot) == furnitureId)
+            return;
+        placed.KeepMissingInSlot(slot, furnitureId);
+        if (await LoadAsync(furnitureId, cancel) is not { } loaded)
+            return;
+        // Another may have been chosen meanwhile.
+        if (loaded.PlacementType == slot && placed.GetSlotFurnitureId(slot) == furnitureId)
+            FillSlot(loaded);
+        else
+            loaded.Owner.Destroy();
+    }
+
+    /// <summary>A room needs walls: the default stands in for what has not come.</summary>
+    private async Task ShowMeanwhileAsync(PlacementType slot, long defaultId, CancellationToken cancel)
+    {
+        if (placed.GetShownInSlot(slot) != null || await LoadAsync(defaultId, cancel) is not { } loaded)
+            return;
+        if (placed.GetShownInSlot(slot) != null)
+        {
+            loaded.Owner.Destroy();
+            return;
+        }
+        var awaited = placed.GetSlotFurnitureId(slot);
+        FillSlot(loaded);
+        if (awaited is { } furnitureId && furnitureId != defaultId)
+            placed.KeepMissingInSlot(slot, furnitureId);
+    }
+}
+
+/// <summary>The room cannot be opened. Its window says so.</summary>
+public sealed class RoomLoadException(string message) : Exception(message);

@@ -1,0 +1,108 @@
+namespace Tesmira.Worlds;
+
+/// <summary>The avatar that the room is shown around. The owner's stands, or sits, where it was at the end of the last visit.</summary>
+public sealed class RoomMainPlayer(
+    RoomVirtualCameraController cameras,
+    WorldRidableItemManager ridableItems,
+    RoomAvatarMovementLogger movementLogger,
+    RoomService roomService,
+    AppDataHolder appDataHolder,
+    IPreference preference
+) : IDisposable
+{
+    private static readonly TimeSpan StepInterval = TimeSpan.FromMilliseconds(500);
+
+    private bool _logsWay;
+
+    /// <summary>Where the owner's avatar was last; null where that is not kept. The avatar may be gone before the room is.</summary>
+    private (Vector3 Position, Quaternion Rotation, string Seat)? _lastPlace;
+
+    public WorldPlayer Player { get; private set; } = null!;
+
+    private string Seat => Player.RidableItem != null ? Player.RidableItem.SyncHint : "";
+
+    /// <summary>It faces the camera. Visitors stay where they came in, so that they do not stand in one another.</summary>
+    /// <param name="isCentred">It stands in the middle of the room.</param>
+    public void Set(WorldPlayer player, bool isCentred, bool isProfile)
+    {
+        Player = player;
+        if (!player.IsMyAvatar && !isProfile)
+            return;
+        // Another user's avatar would wait for word from their device, which a profile never gets.
+        player.Owner.Active = true;
+        player.Owner.Rotation = Quaternion.Identity;
+        if (isCentred || isProfile)
+            player.SetPosition(Vector3.Zero, useGlobalPosition: true);
+    }
+
+    public void Return()
+    {
+        cameras.LoadAndSetCameraPositionFromLocalSave();
+        SetPlace(RoomMyAvatarPositionSaveParameter.LoadFromPreference(appDataHolder.PumloId, preference));
+    }
+
+    /// <summary>Takes the seat of the last visit.</summary>
+    public Task SitDownAgainAsync(CancellationToken cancel) =>
+        SitDownAsync(RoomRidableItemSyncHintSaveParameter.LoadFromPreference(appDataHolder.PumloId, preference), cancel);
+
+    /// <summary>From now on its place is kept for the next visit.</summary>
+    public void KeepPlace()
+    {
+        var owner = Player.Owner;
+        owner.Each(Stage.Update).Subscribe(_ => _lastPlace = (owner.LocalPosition, owner.LocalRotation, Seat)).AddTo(owner);
+    }
+
+    /// <summary>As a ready-made room wants it.</summary>
+    public async Task ApplyAsync(RoomShowroomParameter? start, CancellationToken cancel)
+    {
+        cameras.SetupCameraPositionFromParameter(start?.CameraParameter);
+        SetPlace(start?.AvatarPositionParameter);
+        await SitDownAsync(start?.RidableItemSyncHint, cancel);
+    }
+
+    public RoomShowroomParameter CreateParameter() =>
+        new(cameras.CreateCameraSaveParameter(), new(Player.Owner.LocalPosition, Player.Owner.LocalRotation), Seat);
+
+    /// <summary>Measures how far it walks, and tells it at the end of the live.</summary>
+    public void RecordWay(CancellationToken cancel)
+    {
+        movementLogger.Reset();
+        Observable
+            .Interval(StepInterval)
+            .Prepend(Unit.Default)
+            .Select(_ => Player.Owner.Position with { Y = 0 })
+            .Pairwise()
+            .Subscribe(way => movementLogger.Record(Vector3.Distance(way.Previous, way.Current)))
+            .RegisterTo(cancel);
+        if (_logsWay || !roomService.IsRunningInLive.CurrentValue)
+            return;
+        _logsWay = true;
+        roomService.IsRunningInLive.Where(static runs => !runs).Take(1).Subscribe(movementLogger, static (_, logger) => logger.Log(needReset: true));
+    }
+
+    public void Dispose()
+    {
+        if (_lastPlace is not var (position, rotation, seat))
+            return;
+        new RoomMyAvatarPositionSaveParameter(position, rotation).SaveToPreference(appDataHolder.PumloId, preference);
+        new RoomRidableItemSyncHintSaveParameter(seat).SaveToPreference(appDataHolder.PumloId, preference);
+    }
+
+    private void SetPlace(RoomMyAvatarPositionSaveParameter? place)
+    {
+        if (place is not { IsValid: true })
+            return;
+        Player.SetPosition(place.LocalPosition, useGlobalPosition: false);
+        Player.Owner.LocalRotation = place.LocalRotation.LengthSquared() > 0.5f ? Quaternion.Normalize(place.LocalRotation) : Quaternion.Identity;
+    }
+
+    private async Task SitDownAsync(string? seat, CancellationToken cancel)
+    {
+        if (string.IsNullOrEmpty(seat))
+            return;
+        // Seats get their names when their furniture starts.
+        for (var frame = 0; frame < 3 && !ridableItems.FindRidableItemsByHint(seat).Any(); frame++)
+            await App.Frame.Next(cancel);
+        ridableItems.FindRidableItemsByHint(seat).FirstOrDefault()?.Ride();
+    }
+}

@@ -1,0 +1,41 @@
+namespace Tesmira.Worlds;
+
+/// <summary>The room as a profile shows it: its camera goes with the window, which the host opens when all is ready.</summary>
+public sealed class RoomProfile(
+    RoomVirtualCameraController cameras,
+    AppDataHolder appDataHolder,
+    ProfileAvatarService profileAvatarService,
+    IScreenController screenController,
+    INativeInterfaceOutput host
+)
+{
+    /// <summary>Whose room it is; empty outside a profile.</summary>
+    public string TargetPumloId { get; } =
+        ProfileAvatarLaunchOption.MatchType(appDataHolder.LaunchOption)
+            ? ProfileAvatarLaunchOption.GetProfilePumloId(appDataHolder.LaunchOption) ?? ""
+            : "";
+
+    public bool IsOthers => TargetPumloId != "" && TargetPumloId != appDataHolder.PumloId;
+
+    public async Task RunAsync(Task isSetUp, CancellationToken cancel)
+    {
+        if (!ProfileAvatarLaunchOption.MatchType(appDataHolder.LaunchOption))
+            return;
+        profileAvatarService
+            .IsFullScreenObservable.Subscribe(isFull => profileAvatarService.ShouldDisableTracker.Value = !isFull || IsOthers)
+            .RegisterTo(cancel);
+        screenController
+            .CurrentScreenSize.Skip(1)
+            .AsUnitObservable()
+            .Merge(profileAvatarService.IsFullScreenObservable.Skip(1).AsUnitObservable())
+            .Subscribe(_ => SetCameraAsync(cancel).Forget())
+            .RegisterTo(cancel);
+        await isSetUp.WaitAsync(cancel);
+        await SetCameraAsync(cancel);
+        await App.Frame.Next(cancel);
+        host.SendEvent(NativeEventOutput.MakeProfileAvatarDetailsReadyEvent());
+    }
+
+    private Task SetCameraAsync(CancellationToken cancel) =>
+        cameras.ApplyProfileAvatarCameraParameterAsync(profileAvatarService.IsFullScreen, cancel);
+}

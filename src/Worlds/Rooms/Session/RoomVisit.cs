@@ -1,0 +1,123 @@
+namespace Tesmira.Worlds;
+
+/// <summary>A room that is not decorated on this device: that of a profile or a showroom stays as it is, that of a live follows its owner.</summary>
+public sealed class RoomVisit(
+    WorldMatchManager matchManager,
+    RoomRepository repository,
+    ErrorHandler errorHandler,
+    RoomService roomService,
+    RoomPlacedFurnitureEntity placed,
+    RoomChanges changes,
+    RoomFurnisher furnisher,
+    RoomMainPlayer mainPlayer,
+    RoomEffectController effects,
+    MultiGameSoundService sounds
+) : IDisposable
+{
+    private CancellationTokenSource? _following;
+    private RoomFurnitureShareEntity? _applied;
+
+    private RoomFurnitureShareEntity? OwnersChanges => changes.OfOwner.CurrentValue;
+
+    public void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _following);
+
+    /// <param name="profileId">Whose room a profile shows; empty elsewhere.</param>
+    public async Task SetupAsync(string profileId, CancellationToken cancel)
+    {
+        if (profileId != "" || roomService.IsShowroomMode)
+        {
+            var showroom = roomService.ShowroomPlacements;
+            await furnisher.FurnishAsync(showroom?.Placements ?? await ReadProfilesRoomAsync(profileId, cancel) ?? [], cancel);
+            await mainPlayer.ApplyAsync(showroom?.InitialParameter, cancel);
+            await furnisher.ShowRoomAsync(cancel);
+            return;
+        }
+        if (_following is null)
+            FollowOwnerAsync(CancellationTokenSourceHelper.Recreate(ref _following)).Forget();
+        await roomService.IsRoomInitialized.FirstAsync(static isReady => isReady, cancel);
+    }
+
+    /// <summary>Brings the room to the owner's latest word, again and again. What arrives meanwhile waits: a piece that changes every second must not keep a large room from ever loading.</summary>
+    private async Task FollowOwnerAsync(CancellationToken cancel)
+    {
+        Func<bool> hasNews = () => OwnersChanges is { } latest && latest.DirtyTime != _applied?.DirtyTime;
+        changes
+            .OfOwner.WhereNotNull()
+            .Where(entity => entity.DirtyTime == _applied?.DirtyTime)
+            .Subscribe(entity => _applied = entity)
+            .RegisterTo(cancel);
+        while (true)
+        {
+            await App.Frame.Until(hasNews, cancel);
+            var entity = OwnersChanges!;
+            try
+            {
+                if (entity.SharedTime != _applied?.SharedTime)
+                    await furnisher.FurnishAsync(await ReadOwnersRoomAsync(cancel), cancel);
+                await ApplyAsync(entity, cancel);
+            }
+            catch (Exception error) when (error is not OperationCanceledException)
+            {
+                // What comes next may be sound again.
+                App.Log.Error(error);
+            }
+            _applied = OwnersChanges?.DirtyTime == entity.DirtyTime ? OwnersChanges : entity;
+            await furnisher.ShowRoomAsync(cancel);
+        }
+    }
+
+    /// <summary>Without what the owner has put away since. Nobody asked for this call, so its failures are only logged.</summary>
+    private async Task<List<RoomFurniturePlacementModel>> ReadOwnersRoomAsync(CancellationToken cancel)
+    {
+        while (true)
+        {
+            var response = await repository.GetRoomFurniturePlacementsAsync(matchManager.Match.Owner!.PumloId, cancel);
+            if (response.Ok)
+                return response.Result.FindAll(placement => OwnersChanges?.DeletedInstanceIds?.Contains((int)placement.InstanceId) != true);
+            errorHandler.LogError(response.Error);
+            await App.Frame.Delay(1, cancel);
+        }
+    }
+
+    /// <summary>Null after an error, which the user has seen.</summary>
+    private async Task<List<RoomFurniturePlacementModel>?> ReadProfilesRoomAsync(string pumloId, CancellationToken cancel)
+    {
+        var response = await repository.GetRoomFurniturePlacementsAsync(pumloId, cancel);
+        await errorHandler.ThrowError(response).WaitAsync(cancel);
+        return response.Result;
+    }
+
+    private async Task ApplyAsync(RoomFurnitureShareEntity entity, CancellationToken cancel)
+    {
+        var gone = (entity.DeletedInstanceIds ?? []).Select(placed.GetRoomFurniture).OfType<RoomFurniture>().ToList();
+        Array.ForEach(entity.DeletedInstanceIds ?? [], id => placed.TakeMissing(id));
+        if (gone.Count > 0)
+        {
+            effects.PlayRemoveItemEffect(gone[0].Owner.Position);
+            sounds.PlayRoomSound(RoomSoundFileNames.FurnitureDelete, cancel);
+            gone.ForEach(placed.RemoveRoomFurniture);
+        }
+        var pieces = (entity.RoomItemsShareData ?? []).OfType<RoomFurnitureShareData>().Take(RoomSettings.MaxFurnitureCount).ToList();
+        // Each comes with its own place, so none may be carried along by another.
+        pieces.ForEach(piece => furnisher.SetParent(piece with { ParentInstanceId = 0 }));
+        RoomEnvironmentSaveData?[] held = [entity.Wall, entity.Carpet, entity.Environment, entity.Window, entity.Garden];
+        var slots = RoomSettings.DefaultEnvironmentFurniture.Zip(held, static (slot, held) => (slot.Slot, held?.FurnitureId ?? 0));
+        await RoomFurnisher.WaitForMostAsync(
+            [furnisher.FillSlotsAsync(slots.Where(static slot => slot.Item2 != 0), cancel), .. pieces.Select(piece => ApplyAsync(piece, cancel))],
+            cancel
+        );
+        pieces.ForEach(furnisher.SetParent);
+    }
+
+    private async Task ApplyAsync(RoomFurnitureShareData piece, CancellationToken cancel)
+    {
+        if (placed.GetRoomFurniture(piece.InstanceId) is { } known)
+        {
+            // What the owner has not changed is left alone: the user's own touch may still be on its way there.
+            if (_applied?.RoomItemsShareData?.Contains(piece) != true || _applied.SharedTime != OwnersChanges?.SharedTime)
+                RoomFurnisher.SetData(known, piece);
+        }
+        else if (await furnisher.ShowAsync(piece, cancel) is { } made)
+            effects.PlayAppearEffect(made.Owner.Position, made.GetItemScale());
+    }
+}

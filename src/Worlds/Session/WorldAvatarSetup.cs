@@ -1,0 +1,229 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Gives each member's avatar what it needs in this world, and the user's own its controls.</summary>
+public sealed class WorldAvatarSetup(
+    WorldManagers managers,
+    IWorldLiveService liveService,
+    WorldGiftManager giftManager,
+    WorldPropManager propManager,
+    WorldThemeManager themeManager,
+    ShortsCameraService shortsCameraService,
+    WorldRidableItemManager ridableItemManager,
+    WorldSpawnManager spawnManager
+) : IDisposable
+{
+    private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
+
+    private readonly CompositeDisposable _subscriptions = [];
+    private DunmereGameContext _context = null!;
+    private Observable<bool> _showNameplate = null!;
+
+    private WorldStage WorldStage => _context.WorldStage;
+
+    /// <summary>The world is closing: its buttons may already be the live's again.</summary>
+    public bool IsReleased { private get; set; }
+
+    /// <summary>Those that are there now, and each that comes later.</summary>
+    public void Start(DunmereGameContext context, Observable<bool> showNameplate)
+    {
+        _context = context;
+        _showNameplate = showNameplate;
+        managers.Avatars.PresentAndAddedAvatars.Subscribe(SetupAvatar).AddTo(_subscriptions);
+        managers
+            .Avatars.OnBeforeAvatarRemoved.Where(static avatar => avatar.WorldPlayer.IsMyAvatar)
+            .Subscribe(_ =>
+            {
+                managers.Camera.DisableGesture();
+                WorldStage.HideWorldUI();
+            })
+            .AddTo(_subscriptions);
+    }
+
+    public void Dispose() => _subscriptions.Dispose();
+
+    private void SetupAvatar(SimpleWorldAvatarContext avatar)
+    {
+        var player = avatar.WorldPlayer;
+        var memberId = avatar.Member.MemberId;
+        var isMine = avatar.WorldPlayer.IsMyAvatar;
+        SetupCamera(avatar);
+        var controller = new WorldAvatarController(
+            memberId,
+            "c",
+            isMine,
+            player,
+            avatar.AvatarModerator,
+            managers.Camera,
+            _context.WorldAnimatorController,
+            WorldStage.WorldWarpController,
+            ridableItemManager,
+            new WorldAvatarCommandManager(managers.Messages, DunmereGameRunner.JumpMessageId, memberId)
+        )
+        {
+            AvatarDespawnHeight = WorldStage.AvatarDespawnHeight,
+        };
+        if (WorldStage.AvatarRespawnPosition != null)
+            controller.AvatarRespawnPosition = WorldStage.AvatarRespawnPosition.Position;
+        player.GetPlayerIndex = () => GetAvatarSpawnPositionIndex(avatar.Member);
+        player.RegisterFeature(controller.WorldAvatarRidableController);
+        managers.Register(avatar, controller);
+        SetupAvatarNameplate(avatar, managers.Register(avatar, new ShortsCameraSyncComponent(memberId, "shorts", isMine, shortsCameraService)));
+        managers.Register(avatar, new WorldAvatarGiftSyncComponent(memberId, "gift", isMine, avatar, giftManager, themeManager));
+        managers.Register(avatar, new WorldAvatarPropSyncComponent(memberId, "prop", isMine, avatar, propManager, themeManager));
+        if (isMine)
+            SetupMyAvatar(avatar, controller);
+    }
+
+    private void SetupCamera(SimpleWorldAvatarContext avatar)
+    {
+        var member = avatar.Member;
+        var camera = managers.Camera;
+        var sync = managers.SetupCamera(avatar, WorldStage.Owner);
+        var lookAt = new SceneObject($"lookat--{member.MemberId}-{member.PumloId}", avatar.Root)
+        {
+            LocalRotation = sync.CameraTransform.LocalRotation,
+        };
+        avatar.AvatarModerator.Controller.SetLookAtTransform(lookAt);
+        sync.OnCameraTransformUpdated.Subscribe(placed =>
+            {
+                if (managers.Match.IsMainPlayer(avatar.WorldPlayer))
+                {
+                    if (placed != camera.CameraTransform)
+                        WorldPose.Of(placed).ApplyTo(camera.CameraTransform);
+                    camera.ApplyFovAndNearClipToCamera(sync.Parameter);
+                }
+                lookAt.LocalRotation = placed.LocalRotation;
+                if (sync.Parameter.Mode == WorldCameraMode.Fps)
+                    lookAt.LookAt(lookAt.Position - lookAt.Forward);
+            })
+            .AddTo(avatar.Root);
+    }
+
+    private void SetupAvatarNameplate(SimpleWorldAvatarContext avatar, ShortsCameraSyncComponent shorts)
+    {
+        if (_context.Config.NameplatePrefab == null)
+            return;
+        var plate = _context.InstantiatePrefab(_context.Config.NameplatePrefab);
+        (plate.Get<WorldNameplate>() ?? Container.Of(WorldStage.Owner).Add<WorldNameplate>(plate)).Setup(
+            avatar.WorldPlayer.IsMyAvatar,
+            avatar,
+            _showNameplate,
+            shorts
+        );
+    }
+
+    private void SetupMyAvatar(SimpleWorldAvatarContext avatar, WorldAvatarController controller)
+    {
+        var root = avatar.Root;
+        var camera = managers.Camera;
+        avatar.WorldPlayer.IsLockInput.Subscribe(isLocked => WorldStage.SetActiveJoystick(!isLocked)).AddTo(root);
+        WorldStage.ShowWorldUI();
+        WorldStage
+            .OnCameraChangeToggle.Subscribe(isFirstPerson =>
+            {
+                camera.SetCameraMode(isFirstPerson ? WorldCameraMode.Fps : WorldCameraMode.Tps);
+                camera.UpdateCameraAngleYByAvatar(root);
+            })
+            .AddTo(root);
+        WorldStage.OnJumpClick.ThrottleFirst(JumpThrottle).Where(_ => controller.CanJump).Subscribe(_ => controller.Jump()).AddTo(root);
+        SetupRidableItem(avatar, controller);
+        root.Each(Stage.Update)
+            .Subscribe(_ => controller.SetInput(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero))
+            .AddTo(root);
+
+        InitialSpawn(avatar);
+        spawnManager
+            .OnRequestInitialSpawn.Subscribe(_ =>
+            {
+                InitialSpawn(avatar);
+                controller.UpdatePositionVersion();
+            })
+            .AddTo(root);
+        spawnManager.OnRequestRespawn.Subscribe(_ => controller.Respawn()).AddTo(root);
+    }
+
+    /// <summary>
+    /// The owner's is the first, then come those of the guests. Visitors take theirs in the order in which they came: the others may not
+    /// have appeared yet on their device, so a random point would put some inside one another.
+    /// </summary>
+    private int GetAvatarSpawnPositionIndex(WorldMatchMember member) =>
+        member.PumloId == liveService.MediaOwnerPumloId.CurrentValue ? 0
+        : liveService.CollabUsers.ToList().FindIndex(guest => guest.PumloId == member.PumloId) is >= 0 and var place ? place + 1
+        : 1 + liveService.CollabUsers.Count + managers.Match.Match.EnumerateAllMembers().Count(other => IsEarlierVisitor(other, member));
+
+    private static bool IsEarlierVisitor(WorldMatchMember other, WorldMatchMember than) =>
+        other.Role == WorldMatchMemberRole.Visitor && other.MemberId < than.MemberId;
+
+    private void InitialSpawn(SimpleWorldAvatarContext avatar)
+    {
+        if (WorldStage.GetAvatarSpawnPosition(GetAvatarSpawnPositionIndex(avatar.Member), WorldLayerMask.PlayerCollisionLayerMask) is not { } point)
+            return;
+        // The spawn points lie in the first area, and no seat holds who is put there.
+        ridableItemManager.RequestGetOff(immediate: true);
+        if (WorldStage.WorldWarpController != null)
+            WorldStage.WorldWarpController.ReturnToInitialArea(avatar.WorldPlayer);
+        WorldPose.Of(point).ApplyTo(avatar.Root);
+        managers.Camera.UpdateCameraAngleYByAvatar(avatar.Root);
+    }
+
+    private void SetupRidableItem(SimpleWorldAvatarContext avatar, WorldAvatarController controller)
+    {
+        var root = avatar.Root;
+        var camera = managers.Camera;
+        if (WorldStage.RidableItemButton != null)
+            SetupRidableItemButton(WorldStage.RidableItemButton, avatar, controller.WorldAvatarRidableController);
+        controller
+            .WorldAvatarRidableController.CurrentRidableMotionState.Subscribe(_ =>
+            {
+                ridableItemManager.SetIsRideOn(controller.IsPlayingRidableMotion);
+                camera.FreezeRotationYIfFps(controller.IsPlayingRidableMotion);
+            })
+            .AddTo(root);
+        root.Each(Stage.Late)
+            .Where(_ => controller.IsPlayingRidableMotion && camera.Parameter.Mode == WorldCameraMode.Fps)
+            .Subscribe(_ => camera.UpdateCameraAngleYByAvatar(root))
+            .AddTo(root);
+    }
+
+    private void SetupRidableItemButton(Button button, SimpleWorldAvatarContext avatar, WorldAvatarRidableController ride)
+    {
+        var root = avatar.Root;
+        var isLocked = avatar.WorldPlayer.IsLockInput;
+        var image = button.Owner.GetAllBelow<Image>(inactiveToo: true).Last();
+        var defaultSprite = image.Sprite;
+        WorldRidableItem? target = null;
+        ride.CurrentRidableMotionState.AsUnitObservable()
+            .Merge(ridableItemManager.OnCandidateItemsChanged)
+            .Merge(isLocked.AsUnitObservable())
+            .Where(_ => !IsReleased && button != null)
+            .Subscribe(_ =>
+            {
+                target = ridableItemManager.GetCandidateItems().LastOrDefault();
+                var (isShown, sprite) =
+                    ride.RidableItem != null ? (!ridableItemManager.IsGetOffWhenInputEnabled, ride.RidableItem.ExitButtonImage)
+                    : target != null ? (true, target.EntryButtonImage)
+                    : (false, null);
+                button.Owner.Active = isShown && !isLocked.Value;
+                image.Sprite = sprite != null ? sprite : defaultSprite;
+            })
+            .AddTo(root);
+        button
+            .Clicked.Subscribe(_ =>
+            {
+                if (ride.IsPlayingRidableMotion)
+                    ridableItemManager.RequestGetOff(immediate: false);
+                else if (target != null)
+                    ridableItemManager.RequestRide(target);
+            })
+            .AddTo(root);
+        ridableItemManager.IsRidableItemButtonInteractive.Subscribe(isOn => button.Interactable = isOn).AddTo(root);
+        // The button may be the live window's, which outlives the world and its sprites.
+        Disposable
+            .Create(() =>
+            {
+                image.Sprite = defaultSprite;
+                button.Interactable = true;
+            })
+            .AddTo(root);
+    }
+}

@@ -1,0 +1,26 @@
+namespace Tesmira.Core;
+
+public class OpeningPageTests
+{
+    [Fact]
+    public void A_window_that_begins_with_a_failed_call_says_why_and_offers_another_try()
+    {
+        using var stage = new DialogStage("en");
+        var page = OpeningPage.Create(stage.Get<UIManager>().LowCanvas);
+        var answers = new Queue<APIResponse<int>>([
+            new(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, "No connection.")),
+            new(ErrorHandler.MakePumloError(ClientErrorCode.JsonParseError)),
+            new(7),
+        ]);
+
+        var load = page.LoadAsync(_ => Task.FromResult(answers.Dequeue()), new ErrorHandler(), CancellationToken.None);
+        Assert.Equal("No connection.", page.Owner.Find("Text")!.Require<TextGraphic>().Text);
+        stage.App.Frames(2);
+        stage.App.Tap("RetryButton");
+        stage.App.Frames(2);
+        stage.App.Tap("RetryButton");
+
+        Assert.Equal(7, stage.App.Finish(load));
+        Assert.False(page.Owner.Active);
+    }
+}
