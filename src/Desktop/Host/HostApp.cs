@@ -1,3 +1,5 @@
+using System.Net;
+using System.Net.Http;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 
@@ -170,6 +172,17 @@ internal sealed partial class HostApp : IDisposable
 
     /// <summary>Shows the user a short message.</summary>
     public void Say(string message) => _said.OnNext((message, false));
+
+    /// <summary>Tells the user why the servers did not do what they asked for.</summary>
+    public void Say(HttpRequestException error) =>
+        Say(
+            error.StatusCode switch
+            {
+                HttpStatusCode.BadRequest => error.Message,
+                HttpStatusCode.InsufficientStorage => Localizer.GetString(Label.StorageFull),
+                _ => Localizer.GetString(Label.ServerErrorNetworkError),
+            }
+        );
 
     /// <summary>The same with a tick: what the user wanted is done.</summary>
     public void SayDone(string message) => _said.OnNext((message, true));

@@ -1,12 +1,12 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>
-/// Who is at a live, by their sockets and calls. A program that dies says no goodbye: its guest leaves the stage after some seconds,
+/// Who is at a live, by their sockets and calls. A program that dies says no goodbye: its guest leaves the stage after a minute,
 /// and its live ends after some minutes, in which its owner can come back.
 /// </summary>
 internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock, ILogger<Attendance> log) : BackgroundService
 {
-    private static readonly TimeSpan GuestAway = TimeSpan.FromSeconds(15);
+    private static readonly TimeSpan GuestAway = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan OwnerAway = TimeSpan.FromMinutes(5);
     private readonly Lock _lock = new();
     private readonly Dictionary<(int Live, string User), (int Sockets, DateTimeOffset Seen)> _people = [];

@@ -136,6 +136,28 @@ public class GachaTests
         Assert.Equal(0, Coins(servers));
     }
 
+    [Fact]
+    public async Task A_draw_that_is_sent_again_pays_once_even_after_a_restart()
+    {
+        await using var servers = await StartAsync(6000);
+        var anna = await SignInAsync();
+        var answers = await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => DrawnAsync()));
+        await servers.StartAgainAsync();
+        anna = await SignInAsync();
+
+        Assert.All([.. answers, await DrawnAsync()], answer => Assert.Equal(answers[0], answer));
+        Assert.Equal(3300, Coins(servers));
+
+        async Task<HttpClient> SignInAsync()
+        {
+            var user = await servers.SignInAsync("anna");
+            user.DefaultRequestHeaders.Add("x-pumlo-request-id", "7");
+            return user;
+        }
+
+        async Task<byte[]> DrawnAsync() => await (await DrawAsync(anna, 10, 2700)).EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync();
+    }
+
     [Theory]
     [InlineData(500, 200, 100, 2)]
     [InlineData(300, 200, 300, 0)] // enough for one of the two

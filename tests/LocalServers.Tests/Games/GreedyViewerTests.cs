@@ -39,7 +39,8 @@ public class GreedyViewerTests
             await ReadAsync(owner, buffer); // so it has been passed on to all
         }
 
-        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, 0, Frames * FrameBytes);
+        // Half of what would wait for the two. Other tests take and free some meanwhile.
+        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true), 0, before + Frames * FrameBytes);
     }
 
     [Fact]

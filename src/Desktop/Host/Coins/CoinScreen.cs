@@ -19,6 +19,11 @@ internal sealed class CoinScreen : HostScreen
     [Authored(Count = 3)]
     private readonly List<Button> _packButtons = [];
 
+    private readonly Turn _adding = new();
+
+    /// <summary>An order without an answer. Whoever tries the same again repeats it, and gets the coins once.</summary>
+    private Order? _unanswered;
+
     public override IEnumerable<FrontPageEntry> Entries => [new("Coins", "Icons/star_fill", Label.HostCoins, Order: 80, () => Open(false))];
 
     public override void Install()
@@ -30,7 +35,7 @@ internal sealed class CoinScreen : HostScreen
         foreach (var (button, amount) in _packButtons.Zip(Packs))
         {
             button.Owner.Find("Label")!.Require<TextGraphic>().Text = "+" + Format(amount);
-            On(button, () => AddAsync(amount));
+            On(button, () => _adding.TryRunAsync(_ => AddAsync(amount), Lifetime));
         }
     }
 
@@ -52,15 +57,31 @@ internal sealed class CoinScreen : HostScreen
 
     private async Task AddAsync(int amount)
     {
+        var order = _unanswered?.Amount == amount ? _unanswered : new Order(amount, Guid.NewGuid().ToString("N"));
+        _unanswered = order;
+        SetWaiting(true);
         try
         {
-            await Host.Servers.PostAsync($"users/{Host.PumloId}/coins", new { amount }, Lifetime);
+            await Host.Servers.PostAsync($"users/{Host.PumloId}/coins", order, Lifetime);
+            _unanswered = null;
             _notEnough.Active = false;
             await Host.RefreshProfileAsync();
         }
-        catch (HttpRequestException)
+        catch (HttpRequestException error)
         {
-            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+            Host.Say(error);
+        }
+        finally
+        {
+            SetWaiting(false);
         }
     }
+
+    private void SetWaiting(bool isWaiting)
+    {
+        foreach (var button in _packButtons)
+            button.Interactable = !isWaiting;
+    }
+
+    private sealed record Order(int Amount, string RequestId);
 }

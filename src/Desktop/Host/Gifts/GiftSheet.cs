@@ -121,9 +121,9 @@ internal sealed class GiftSheet : HostScreen
             await Host.CallAsUserAsync("v1/gift/send", order, Lifetime);
             await Host.RefreshProfileAsync();
         }
-        catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.BadRequest)
+        catch (HttpRequestException error) when (error.StatusCode is HttpStatusCode.BadRequest or HttpStatusCode.InsufficientStorage)
         {
-            Host.Say(error.Message);
+            Host.Say(error);
         }
         catch (Exception error) when (error is HttpRequestException or TaskCanceledException && !Lifetime.IsCancellationRequested)
         {

@@ -1,4 +1,3 @@
-using System.Net;
 using System.Net.Http;
 using Media = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media;
 
@@ -196,7 +195,7 @@ internal sealed partial class LiveViewer : HostScreen
         }
         catch (HttpRequestException error)
         {
-            Host.Say(error.StatusCode == HttpStatusCode.BadRequest ? error.Message : Localizer.GetString(Label.ServerErrorNetworkError));
+            Host.Say(error);
             return false;
         }
     }
