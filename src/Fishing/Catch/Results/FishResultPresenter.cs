@@ -127,7 +127,15 @@ public sealed partial class FishResultPresenter(
             SetUpCounting(board, item, VodoMathUtility.GetDoCountDuration(betManager.CurrentBet.BetCost, fishCatch.FishInfo!.MedalNum));
             if (fishCatch.BossGaugeInfo is { DiffPoint: not 0 } gauge)
                 Stage.PowerBall.PlayPowerBall(() => gaugeInfoModel.SetBossGaugeInfo(gauge)).Forget();
-            await cutSceneController.PlayFishingResultSmallBase(board, boardAfter, timeline, item, fishCatch, skip, ct);
+            try
+            {
+                await cutSceneController.PlayFishingResultSmallBase(board, boardAfter, timeline, item, fishCatch, skip, ct);
+            }
+            catch (Exception error) when (error is not OperationCanceledException)
+            {
+                // What the catch has unlocked is shown all the same.
+                App.Log.Error(error);
+            }
             FooterMedals?.MedalCountUpComplete();
             FooterMedals?.SetActiveUpdateFooterMedal(true);
             AddChoka(fishCatch, 1, ct).Forget();

@@ -69,7 +69,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
         {
             var entity = await CreateRankingViewEntity(_bindData?.ScoreType ?? RankingType.TeamBattleWin);
             _shared.SetValue(entity);
-            await Open(entity);
+            Open(entity);
             return;
         }
         _shared.GetReactivePropertyOfHost().WhereNotNull().DistinctUntilChanged().Subscribe(Follow).AddTo(this);
@@ -109,7 +109,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
     /// <summary>A viewer's copy may lie over the stack's screen, whose header it borrows, or hear late which ranking it is.</summary>
     private void Follow(RankingViewEntity entity)
     {
-        Open(entity).Forget();
+        Open(entity);
         if (Header is not { } header)
             return;
         if (!WasOpenThisViewFromModalsManagePresenter)
@@ -117,7 +117,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
         header.SetTitle(DisplayName).Forget();
     }
 
-    private async Task Open(RankingViewEntity entity)
+    private void Open(RankingViewEntity entity)
     {
         _entity = entity;
         View.Begin(entity);
@@ -126,7 +126,13 @@ public sealed class RankingPresenter : ModalManagePresenterBase
         _adapter = new GameRankingAdapter(_apiAdapter, entity.RankingType);
         _lastLoaded = 0;
         RequestNewData(_adapter).Forget();
-        if (IsPlayer && await _adapter.GetSelfData().WaitAsync(Lifetime) is { } own)
+        if (IsPlayer)
+            ShowOwn(_adapter).Forget();
+    }
+
+    private async Task ShowOwn(IRankingAdapter adapter)
+    {
+        if (await adapter.GetSelfData().WaitAsync(Lifetime) is { } own)
             View.SetSelfData(own);
     }
 

@@ -34,11 +34,13 @@ public sealed partial class VodoFooter : Component
 
     private IEnumerable<VodoFooterUIBase> Parts => [_uiBackGround, _uiCommon, _uiTeamBattle];
 
-    /// <summary>For the player and whoever watches them.</summary>
+    /// <summary>For the player, at once, and for whoever watches them.</summary>
     public void Show(VodoFooterDisplayType displayType)
     {
-        if (!_playerManager.IsAudience)
-            _displayType.SetValue((int)displayType);
+        if (_playerManager.IsAudience)
+            return;
+        SetFooterDisplayType(displayType);
+        _displayType.SetValue((int)displayType);
     }
 
     public void Hide() => Show(VodoFooterDisplayType.None);
@@ -103,7 +105,11 @@ public sealed partial class VodoFooter : Component
         _displayType = Synchronized.Kept<int>("VodoFooter_FooterDisplayType");
         foreach (var part in Parts)
             part.Initialize();
-        OnChangeFooterVisibleMode.Subscribe(type => SetFooterDisplayType((VodoFooterDisplayType)type)).AddTo(this);
+        // A guest's own value comes back by way of the owner: late, or never when a line was down.
+        OnChangeFooterVisibleMode
+            .Where(_ => _playerManager.IsAudience)
+            .Subscribe(type => SetFooterDisplayType((VodoFooterDisplayType)type))
+            .AddTo(this);
         if (_playerManager.IsAudience)
             ShowViewersFirstLayoutAsync().Forget();
     }
