@@ -35,7 +35,10 @@ internal sealed record Piece(string Name, Func<Bench, Task> LayAsync)
         if (mark.Each is null)
             return [new Piece(mark.Name, bench => Lay(method, bench)) { NeedsNewUser = mark.NeedsNewUser }];
         var things = (IEnumerable<object>)method.DeclaringType!.GetProperty(mark.Each, Static)!.GetValue(null)!;
-        return things.Select(thing => new Piece(mark.Name.Replace("*", thing.ToString()), bench => Lay(method, bench, thing)) { NeedsNewUser = mark.NeedsNewUser });
+        return things.Select(thing => new Piece(mark.Name.Replace("*", thing.ToString()), bench => Lay(method, bench, thing))
+        {
+            NeedsNewUser = mark.NeedsNewUser,
+        });
     }
 
     private static Task Lay(MethodInfo method, params object[] arguments) =>
