@@ -19,8 +19,7 @@ internal sealed class Bench : IDisposable
     public Bench()
     {
         _journey = new Journey(PictureFolder);
-        // Questions that the user has answered long ago, and the place where a live begins soonest.
-        HostApp.Current.Settings.MayListen = true;
+        // A question that the user has answered long ago, and the place where a live begins soonest.
         HostApp.Current.Settings.MayUseCamera = false;
         App.Preferences.Set(PreferenceKey.StreamingLocationKind, (int)LiveSettingsStreamingLocationKind.Booth);
     }
@@ -71,6 +70,7 @@ internal sealed class Bench : IDisposable
         _knobs.Clear();
         LineToPaste = null;
         _open.Value = piece;
+        HostApp.Current.Settings.MayListen = !piece.NeedsNewUser;
         await GoHomeAsync(isAnew);
         var start = App.Time.Real;
         await piece.LayAsync(this);

@@ -19,6 +19,6 @@ internal sealed class PieceAttribute(string name) : Attribute
     /// </summary>
     public string? Each { get; init; }
 
-    /// <summary>It counts on what a new user has, so the test gives it one.</summary>
+    /// <summary>It counts on what a new user has, as the question for the microphone.</summary>
     public bool NeedsNewUser { get; init; }
 }

@@ -39,11 +39,6 @@ public sealed class PiecePrograms : IDisposable
         foreach (var (piece, result) in _waiting.GetConsumingEnumerable())
             try
             {
-                if (piece.NeedsNewUser)
-                {
-                    program?.Dispose();
-                    program = null;
-                }
                 program ??= new PieceProgram();
                 var failure = program.Try(piece);
                 result.SetResult(failure);

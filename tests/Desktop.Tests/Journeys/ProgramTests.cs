@@ -13,12 +13,11 @@ public sealed class ProgramTests
     private static readonly SemaphoreSlim Seats = new(MostPrograms);
     private static readonly SemaphoreSlim Door = new(1);
 
-    /// <summary>Every journey below the folder that is no piece; "./test FEATURE" narrows them to those whose path holds the word.</summary>
+    /// <summary>Every journey below the folder; "./test FEATURE" narrows them to those whose path holds the word.</summary>
     public static TheoryData<string> Journeys =>
         [
             .. Directory
                 .GetFiles(Folder, "*.journey", SearchOption.AllDirectories)
-                .Where(static file => !JourneyFile.IsPiece(JourneyFile.Read(file, "")))
                 .Select(file => Path.GetRelativePath(Folder, file))
                 .Where(file =>
                     $"Desktop.Tests/Journeys/{file}".Contains(
