@@ -13,13 +13,13 @@ internal sealed class Bench : IDisposable
     private readonly ReactiveProperty<Piece?> _open = new();
     private readonly Subject<Unit> _laid = new();
     private CancellationTokenSource _lifetime = new();
+    private bool _hasBegun;
     private bool _hasLeftView;
 
     public Bench()
     {
         _journey = new Journey(PictureFolder);
-        // Questions that the user has answered long ago, and the place where a live begins soonest.
-        HostApp.Current.Settings.MayListen = true;
+        // A question that the user has answered long ago, and the place where a live begins soonest.
         HostApp.Current.Settings.MayUseCamera = false;
         App.Preferences.Set(PreferenceKey.StreamingLocationKind, (int)LiveSettingsStreamingLocationKind.Booth);
     }
@@ -37,6 +37,9 @@ internal sealed class Bench : IDisposable
 
     /// <summary>Makes the line of the source that would keep how the knobs stand. It is shown while they are turned.</summary>
     public Func<string>? LineToPaste { get; set; }
+
+    /// <summary>How long the way to the open piece took.</summary>
+    public double SecondsToLay { get; private set; }
 
     /// <summary>Ends when the piece makes way.</summary>
     public CancellationToken Lifetime => _lifetime.Token;
@@ -60,14 +63,18 @@ internal sealed class Bench : IDisposable
     {
         _lifetime.Cancel();
         _lifetime = new CancellationTokenSource();
-        if (piece.Name != _open.Value?.Name)
+        var isAnew = piece.Name == _open.Value?.Name;
+        if (!isAnew)
             _turned.Clear();
         _steps.Clear();
         _knobs.Clear();
         LineToPaste = null;
         _open.Value = piece;
-        await GoHomeAsync();
+        HostApp.Current.Settings.MayListen = !piece.NeedsNewUser;
+        await GoHomeAsync(isAnew);
+        var start = App.Time.Real;
         await piece.LayAsync(this);
+        SecondsToLay = App.Time.Real - start;
         _laid.OnNext(Unit.Default);
     }
 
@@ -162,19 +169,26 @@ internal sealed class Bench : IDisposable
     }
 
     /// <summary>Where every piece begins: the avatar at Home, without anything that the last piece has opened.</summary>
-    private async Task GoHomeAsync()
+    /// <param name="isAnew">The same piece was there before, so the view may stay open.</param>
+    private async Task GoHomeAsync(bool isAnew)
     {
         if (_hasLeftView)
         {
             _hasLeftView = false;
             await App.Scene.LoadAsync("Tesmira/Scenes/Main");
-            await DoAsync("wait 0");
+            await App.Frame.Next();
             HostApp.Current.Launch("");
         }
-        if (App.Scene.Get<Router>() != null && Get<LiveService>().IsOnAir)
-            await Get<LivePlayController>().StopLiveAsync(CancellationToken.None);
-        if (App.Scene.Get<Router>() is { IsCloseState: false, Top: not (WindowType.Download or WindowType.None) })
-            Launch("");
+        else if (_hasBegun)
+        {
+            if (Get<LiveService>().IsOnAir)
+                await Get<LivePlayController>().StopLiveAsync(CancellationToken.None);
+            if (isAnew && RootNavigator.GetRouter() is { IsCloseState: false, Top: not WindowType.Download } router)
+                router.ResetHome();
+            else
+                Launch("");
+        }
         await DoAsync("window Home 60", "gone Curtain");
+        _hasBegun = true;
     }
 }

@@ -8,6 +8,9 @@ internal sealed record Piece(string Name, Func<Bench, Task> LayAsync)
 {
     private const BindingFlags Static = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic;
 
+    /// <inheritdoc cref="PieceAttribute.NeedsNewUser"/>
+    public bool NeedsNewUser { get; private init; }
+
     public string Group => Name.Split('/')[0];
 
     public string Title => Name[(Group.Length + 1)..];
@@ -30,9 +33,12 @@ internal sealed record Piece(string Name, Func<Bench, Task> LayAsync)
     private static IEnumerable<Piece> Make(MethodInfo method, PieceAttribute mark)
     {
         if (mark.Each is null)
-            return [new Piece(mark.Name, bench => Lay(method, bench))];
+            return [new Piece(mark.Name, bench => Lay(method, bench)) { NeedsNewUser = mark.NeedsNewUser }];
         var things = (IEnumerable<object>)method.DeclaringType!.GetProperty(mark.Each, Static)!.GetValue(null)!;
-        return things.Select(thing => new Piece(mark.Name.Replace("*", thing.ToString()), bench => Lay(method, bench, thing)));
+        return things.Select(thing => new Piece(mark.Name.Replace("*", thing.ToString()), bench => Lay(method, bench, thing))
+        {
+            NeedsNewUser = mark.NeedsNewUser,
+        });
     }
 
     private static Task Lay(MethodInfo method, params object[] arguments) =>

@@ -18,4 +18,7 @@ internal sealed class PieceAttribute(string name) : Attribute
     /// star, and takes it as its second parameter.
     /// </summary>
     public string? Each { get; init; }
+
+    /// <summary>It counts on what a new user has, as the question for the microphone.</summary>
+    public bool NeedsNewUser { get; init; }
 }

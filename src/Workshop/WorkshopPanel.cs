@@ -7,6 +7,9 @@ internal sealed class WorkshopPanel : Component
 {
     private const string Templates = "Workshop/";
 
+    /// <summary>In seconds. A piece that is further away, as a game in a live, is not left because something was saved.</summary>
+    private const double LongWay = 3;
+
     [Authored]
     private readonly InputField _searchField;
 
@@ -76,7 +79,9 @@ internal sealed class WorkshopPanel : Component
     private void ShowSaved() =>
         _frame.Post(() =>
         {
-            if (_bench.Open.CurrentValue is { } open)
+            if (_bench.SecondsToLay > LongWay)
+                Tell("Saved. What runs in every frame shows it already; \"Again\" opens the piece anew.");
+            else if (_bench.Open.CurrentValue is { } open)
                 OpenAsync(Piece.FindAll().FirstOrDefault(piece => piece.Name == open.Name, open)).Forget();
         });
 
@@ -189,7 +194,7 @@ internal sealed class WorkshopPanel : Component
         slider.Max = knob.Max;
         slider.Value = knob.Value.Value;
         var value = row.Find("Value")!.Require<TextGraphic>();
-        knob.Value.Subscribe(now => value.Text = now.ToString("0.###", CultureInfo.InvariantCulture)).AddTo(row);
+        knob.Value.Subscribe(now => value.Text = now.ToString(now < 10 ? "0.##" : "0", CultureInfo.InvariantCulture)).AddTo(row);
         slider
             .Changed.Skip(1)
             .Subscribe(now =>

@@ -2,9 +2,17 @@ namespace Tesmira.Workshop;
 
 public sealed class PieceTests(PiecePrograms programs) : IClassFixture<PiecePrograms>
 {
-    /// <summary>"./test FEATURE" narrows them to those whose name holds the word.</summary>
+    /// <summary>
+    /// All but journeys, which take their own test. "./test FEATURE" narrows them to those whose name holds the word.
+    /// </summary>
     public static TheoryData<string> Pieces =>
-        [.. Piece.FindAll().Select(static piece => piece.Name).Where(name => name.Contains(Word, StringComparison.OrdinalIgnoreCase))];
+        [
+            .. Piece
+                .FindAll()
+                .Where(static piece => !piece.NeedsNewUser)
+                .Select(static piece => piece.Name)
+                .Where(name => name.Contains(Word, StringComparison.OrdinalIgnoreCase)),
+        ];
 
     private static string Word => Environment.GetEnvironmentVariable("TESMIRA_FEATURE") ?? "";
 

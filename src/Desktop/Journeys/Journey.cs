@@ -1,3 +1,5 @@
+using System.Diagnostics;
+
 namespace Tesmira.Desktop;
 
 /// <summary>
@@ -65,7 +67,8 @@ internal sealed class Journey
     /// <inheritdoc cref="UntilAsync{T}(Func{T})"/>
     public async Task<T> UntilAsync<T>(Func<T> attempt, float patience)
     {
-        var end = App.Time.Real + patience;
+        // Where frames are stepped quickly, servers still need real time.
+        var started = Stopwatch.GetTimestamp();
         var lastFrame = App.Time.FrameCount + patience * FrameRate;
         while (true)
         {
@@ -73,7 +76,7 @@ internal sealed class Journey
             {
                 return attempt();
             }
-            catch (InvalidOperationException) when (App.Time.Real < end || App.Time.FrameCount < lastFrame) { }
+            catch (InvalidOperationException) when (Stopwatch.GetElapsedTime(started).TotalSeconds < patience || App.Time.FrameCount < lastFrame) { }
             await App.Frame.Next();
         }
     }

@@ -17,7 +17,7 @@ internal static class AvatarPieces
     private static async Task Tails(Bench bench)
     {
         await bench.OpenAsync(WindowType.Closet);
-        await bench.DoAsync("category Hair", "tap Ha0004_F001_TwinTails", "wears Ha0004");
+        await bench.DoAsync("see SaveButton", "category Hair", "tap Ha0004_F001_TwinTails", "wears Ha0004");
         Swing(bench, nameof(HairSwing.Tail), HairSwing.Tail);
     }
 

@@ -77,11 +77,25 @@ internal static class FishingPieces
         new Container().Instantiate(template);
     }
 
+    private static bool CanSee(string name)
+    {
+        try
+        {
+            return AppDriver.See(name) != null;
+        }
+        catch (InvalidOperationException)
+        {
+            return false;
+        }
+    }
+
     private static async Task ArriveAsync(Bench bench)
     {
         await bench.GoLiveAsync();
         await bench.PlayAsync(Game);
         await bench.DoAsync("see-within BannerClose 60", "tap BannerClose");
+        // Only a player's first arrival is explained.
+        await App.Frame.Until(static () => AppDriver.Shows("InvitationTutorialOk") || CanSee("EmoteButton"), bench.Lifetime);
         if (AppDriver.Shows("InvitationTutorialOk"))
             await bench.DoAsync("tap InvitationTutorialOk");
         await bench.DoAsync("see EmoteButton");

@@ -29,6 +29,7 @@ internal static class WindowPieces
     private static async Task Closet(Bench bench)
     {
         await bench.OpenAsync(WindowType.Closet);
+        await bench.DoAsync("see SaveButton");
         bench.Step("category Hair", "tap Ha0004_F001_TwinTails", "wears Ha0004", "tap Rainbow", "see HSlider", "tap CloseButton");
         bench.Step("category AccessoryHat", "tap AH0003_F001_Cap", "wears AH0003", "tap MagicStickButton", "see scale", "tap AdjusterCancelButton");
     }
