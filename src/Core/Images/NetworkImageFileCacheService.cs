@@ -27,19 +27,30 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
     public Task<ImageTexture> GetTextureWithoutMD5CheckAsync(string url, CancellationToken cancellationToken) =>
         GetAsync(url, isChecked: false, cancellationToken);
 
-    /// <summary>Ends the downloads and deletes all files; gives their number.</summary>
+    /// <summary>Ends the downloads and deletes all files; gives their number. One that cannot be deleted stays.</summary>
     public int ClearCache()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _cts);
         if (!Directory.Exists(folder))
             return 0;
-        var files = Directory.GetFiles(folder);
-        foreach (var file in files)
-            File.Delete(file);
-        return files.Length;
+        return Directory.GetFiles(folder).Count(TryDelete);
     }
 
     public void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _cts);
+
+    private static bool TryDelete(string file)
+    {
+        try
+        {
+            File.Delete(file);
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            App.Log.Warning($"A kept picture cannot be deleted: {error.Message}");
+            return false;
+        }
+    }
 
     private async Task<ImageTexture> GetAsync(string url, bool isChecked, CancellationToken cancellationToken)
     {
