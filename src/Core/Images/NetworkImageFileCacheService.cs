@@ -27,17 +27,30 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
     public Task<ImageTexture> GetTextureWithoutMD5CheckAsync(string url, CancellationToken cancellationToken) =>
         GetAsync(url, isChecked: false, cancellationToken);
 
-    /// <summary>Ends the downloads and deletes all files; gives their number.</summary>
+    /// <summary>Ends the downloads and deletes all files; gives their number. One that cannot be deleted stays.</summary>
     public int ClearCache()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _cts);
         if (!Directory.Exists(folder))
             return 0;
-        var files = Directory.GetFiles(folder);
-        return files.Count(TryDelete);
+        return Directory.GetFiles(folder).Count(TryDelete);
     }
 
     public void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _cts);
+
+    private static bool TryDelete(string file)
+    {
+        try
+        {
+            File.Delete(file);
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            App.Log.Warning($"A kept picture cannot be deleted: {error.Message}");
+            return false;
+        }
+    }
 
     private async Task<ImageTexture> GetAsync(string url, bool isChecked, CancellationToken cancellationToken)
     {
@@ -124,21 +137,6 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         pale.CopyTo(texture.Pixels);
         texture.Apply();
         return texture;
-    }
-
-    /// <summary>A file of another user of this machine stays, as after one run with other rights.</summary>
-    private static bool TryDelete(string file)
-    {
-        try
-        {
-            File.Delete(file);
-            return true;
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            App.Log.Warning($"'{file}' cannot be deleted: {error.Message}");
-            return false;
-        }
     }
 
     private static string CheckOf(string file) => file + ".info";

@@ -49,6 +49,8 @@ public sealed partial class HomeView : Component
         BackKeyHelper.Subscribe(_buttonBack, () => _onClick.OnNext(WindowType.None));
         _buttonBack.Clicked.Subscribe(_ => _onClick.OnNext(WindowType.None)).AddTo(this);
         _buttonLive.Owner.Active = !IsDirectStart;
+        if (_buttonGacha != null)
+            _buttonGacha.Owner.Active = !IsDirectStart;
         _buttonLive.Clicked.Subscribe(_ => PrepareLiveAsync().Forget()).AddTo(this);
         Lead(_buttonSettings, _buttonSettings.OnClickAsObservableSafety(), WindowType.Settings);
         Lead(_buttonRoom, _buttonRoom.Clicked, WindowType.Room);

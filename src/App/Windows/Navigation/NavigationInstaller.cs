@@ -6,7 +6,7 @@ public static class NavigationInstaller
     public static void Install(Container container)
     {
         container.Bind<AbstractPresenterFactory>().Single();
-        container.Bind<ScreenService, IScreenService>().To<ScreenService>().Single();
+        container.Bind<ScreenService, IScreenService, IDisposable>().To<ScreenService>().Single();
         container.Bind<EventTrackerTutorial>().Transient();
         container.Bind<ClosetNavigator>().Transient();
         container.Bind<PhotographyNavigator>().Transient();

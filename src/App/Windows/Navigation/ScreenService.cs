@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Works out the name of the screen from the dialog, the particular screen and the window, in this order, and tells the host.</summary>
-public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, AbstractPresenterFactory windows) : IScreenService
+public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, AbstractPresenterFactory windows) : IScreenService, IDisposable
 {
     private WindowDefinition? _window;
     private ParticularScreenType _particularScreen;
@@ -37,6 +37,13 @@ public sealed class ScreenService(INativeInterfaceOutput nativeInterfaceOutput, 
             return;
         SetDialog(dialogType);
         onFinish.Take(1).Where(_ => _dialog == dialogType).Subscribe(_ => SetDialog(DialogType.None));
+    }
+
+    /// <summary>Dialogs end after the services by which windows choose their names.</summary>
+    public void Dispose()
+    {
+        _renaming?.Dispose();
+        _window = null;
     }
 
     private void SetParticularScreen(ParticularScreenType screenType)

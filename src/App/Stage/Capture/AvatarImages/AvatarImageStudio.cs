@@ -31,11 +31,23 @@ public sealed class AvatarImageStudio(
         }
     }
 
-    public Task<APIResponse<T>> CallAsync<T>(
+    /// <summary>Repeats a call that fails for as long as the decision says so.</summary>
+    public async Task<APIResponse<T>> CallAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> call,
         RetryDecision checkRetry,
         CancellationToken cancel
-    ) => NetworkUtil.RetryAsync(call, checkRetry.Invoke, errorHandler, cancel);
+    )
+    {
+        while (true)
+        {
+            var response = await call(cancel);
+            if (response.Ok)
+                return response;
+            errorHandler.LogError(response.Error);
+            if (!await checkRetry(response.Error, cancel))
+                return response;
+        }
+    }
 
     /// <summary>For a call that answers nothing: whether it has succeeded.</summary>
     public async Task<bool> ConfirmAsync(Func<CancellationToken, Task<APIResponse>> call, RetryDecision checkRetry, CancellationToken cancel) =>

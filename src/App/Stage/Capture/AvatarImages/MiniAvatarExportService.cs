@@ -47,7 +47,8 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
             if (retries >= BackgroundUploadRetries)
                 return false;
             retries++;
-            return await WaitAndRetryAsync(error, cancel);
+            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancel);
+            return true;
         }
     }
 
@@ -67,8 +68,11 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
 
     public void Dispose() => _end.Cancel();
 
+    /// <summary>What the servers refuse is not asked again.</summary>
     private static async Task<bool> WaitAndRetryAsync(PumloError error, CancellationToken cancel)
     {
+        if (error.HttpStatusCode is >= 400 and < 500)
+            return false;
         await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancel);
         return true;
     }
