@@ -45,7 +45,8 @@ internal static class LivePieces
     {
         await bench.GoLiveAsync();
         var amount = bench.Number("How many", 1, 1, 10);
-        bench.Step("Send", () => bench.DoAsync($"servers gift ben {gift.Id} {amount.Value:0}", amount.Value < 2 ? $"gifts {gift.Id}" : "wait 1"));
+        // Some wait until the streamer has chosen who wears them.
+        bench.Step("Send", () => bench.DoAsync($"servers gift ben {gift.Id} {amount.Value:0}", "wait 4"));
     }
 
     private static IEnumerable<TableRow> AllGifts => TableRow.ReadAll("gifts");
