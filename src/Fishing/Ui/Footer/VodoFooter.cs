@@ -105,6 +105,7 @@ public sealed partial class VodoFooter : Component
         _displayType = Synchronized.Kept<int>("VodoFooter_FooterDisplayType");
         foreach (var part in Parts)
             part.Initialize();
+        SetFooterDisplayType(VodoFooterDisplayType.None);
         // A guest's own value comes back by way of the owner: late, or never when a line was down.
         OnChangeFooterVisibleMode
             .Where(_ => _playerManager.IsAudience)
