@@ -2,11 +2,11 @@ using System.Reflection;
 
 namespace Tesmira.Core;
 
-/// <summary>Which build this is. The build writes both into the program itself.</summary>
+/// <summary>Which build this is. The build writes both into the program that was started.</summary>
 public static class LibraryVersion
 {
-    private static readonly string[] Parts = typeof(LibraryVersion)
-        .Assembly.GetCustomAttribute<AssemblyInformationalVersionAttribute>()!
+    private static readonly string[] Parts = (Assembly.GetEntryAssembly() ?? typeof(LibraryVersion).Assembly)
+        .GetCustomAttribute<AssemblyInformationalVersionAttribute>()!
         .InformationalVersion.Split('+');
 
     public static string Read() => Parts[0];

@@ -146,7 +146,11 @@ public sealed class AvatarWindowTests
         view.Router.ResetAvatar();
         view.App.Finish(view.Get<LivePlayController>().StartLiveAsync(new MediaCreatePost("Hello"), false, "", false, null, default));
         // The owner has made way for a guest.
-        Engine.App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType.IsLocal()).Owner.LocalPosition = new Vector3(0.21f, 0, 0);
+        Engine.App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType == AvatarType.Local).Owner.LocalPosition = new Vector3(
+            0.21f,
+            0,
+            0
+        );
         view.Get<LiveClosetStatus>().IsOpen.Value = true;
         Assert.Equal(0.21f, Math.Abs(camera.LocalPosition.X), 0.001f);
         view.Get<LiveClosetStatus>().IsOpen.Value = false;
