@@ -65,10 +65,13 @@ internal static class LivePieces
     private static IEnumerable<TableRow> AllGames =>
         TableRow.ReadAll("live-games").Where(static game => !IsWorld(game) && game.Id is not (PortraitPuzzle or FishingPieces.Game));
 
-    private static IEnumerable<TableRow> AllWorlds => TableRow.ReadAll("live-games").Where(IsWorld);
+    private static IEnumerable<TableRow> AllWorlds => TableRow.ReadAll("live-games").Where(static game => IsWorld(game) && game.Id != MyRoom);
 
     /// <summary>A web game, which this host does not show.</summary>
     private const int PortraitPuzzle = 3;
+
+    /// <summary>A live begins there, and cannot change into it; the room has a piece of its own.</summary>
+    private const int MyRoom = 102;
 
     private static bool IsWorld(TableRow game) => game.Id >= 100;
 }

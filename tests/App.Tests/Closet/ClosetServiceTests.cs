@@ -57,9 +57,6 @@ public sealed class ClosetServiceTests
 
         Assert.Null(view.App.Finish(closet.SaveKeepingEdits(Never)));
         Assert.Equal(edited, Worn(closet));
-        view.App.Seconds(1);
-        view.App.Tap("OkButton");
-        view.App.Seconds(1);
         view.App.Finish(view.Get<LiveClosetService>().WearPartsSetList([new SimplePartsSetIdAndColor(Item(closet, "To0006_F001").Id, "1")], Never));
         Assert.Equal(saved, Worn(closet));
     }

@@ -3,6 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Keeps the catalogue of items, and turns saved looks into the parts that are worn.</summary>
 public sealed class PartsMasterService(IAvatarRepository avatarRepository, ErrorHandler errorHandler, IConfiguration configuration) : IDisposable
 {
+    private const int MostAttemptsToRefresh = 6;
     private static readonly TimeSpan FreshFor = TimeSpan.FromHours(1);
 
     private readonly BehaviorSubject<PartsMaster?> _master = new(null);
@@ -87,18 +88,11 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
 
     private async Task LoadMasterDataAsync(bool requireAll, CancellationToken cancellationToken)
     {
-        var response = _hasToldOfFailure
-            ? await TryQuietlyAsync()
-            : await NetworkUtil.RetryAFewTimesAsync(
-                cancel => avatarRepository.GetMasterAvatarAsync(requireAll, cancel),
-                errorHandler,
-                cancellationToken
-            );
-        while (!response.Ok && Master is null)
+        var response = await AskAsync(requireAll, cancellationToken);
+        for (var attempts = 1; !response.Ok && (Master is null || attempts < MostAttemptsToRefresh); attempts++)
         {
-            _hasToldOfFailure = true;
             await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
-            response = await TryQuietlyAsync();
+            response = await AskAsync(requireAll, cancellationToken);
         }
         if (!response.Ok)
             return;
@@ -111,13 +105,20 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
         cancellationToken.ThrowIfCancellationRequested();
         _lastAvatarMasterDownloadSucceeded = DateTime.UtcNow;
         _master.OnNext(master);
+    }
 
-        async Task<APIResponse<PartsMaster>> TryQuietlyAsync()
-        {
-            var answer = await avatarRepository.GetMasterAvatarAsync(requireAll, cancellationToken);
-            if (!answer.Ok)
-                errorHandler.LogError(answer.Error);
+    private async Task<APIResponse<PartsMaster>> AskAsync(bool requireAll, CancellationToken cancellationToken)
+    {
+        var answer = await avatarRepository.GetMasterAvatarAsync(requireAll, cancellationToken);
+        if (answer.Ok)
             return answer;
+        if (Master is null && answer.Error.IsServerError && !_hasToldOfFailure)
+        {
+            _hasToldOfFailure = true;
+            errorHandler.ThrowError(answer.Error);
         }
+        else
+            errorHandler.LogError(answer.Error);
+        return answer;
     }
 }
