@@ -24,9 +24,10 @@ internal sealed class DatabaseFile(string path)
         if (File.Exists(path) && damage is null)
             return;
         File.Delete(Unfinished);
-        if (damage is not null && File.Exists(Copy) && FindDamage(Copy) is null)
+        // A copy without a database is left by servers that were killed right here.
+        if (File.Exists(Copy) && FindDamage(Copy) is null)
             File.Copy(Copy, Unfinished);
-        else
+        else if (damage is null || !TryRescue())
             Begin(Unfinished);
         if (damage is not null)
             damaged.SetAside(path, damage, "-wal", "-shm");
@@ -54,6 +55,26 @@ internal sealed class DatabaseFile(string path)
         }
     }
 
+    /// <summary>Without a copy, what SQLite still reads is better than nothing: mostly all but the end of a damaged log.</summary>
+    private bool TryRescue()
+    {
+        if (!File.Exists(path))
+            return false;
+        try
+        {
+            using (var connection = Open(path, SqliteOpenMode.ReadOnly))
+                connection.Execute("VACUUM INTO ?1", Unfinished);
+            if (FindDamage(Unfinished) is null)
+                return true;
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
+        {
+            // Not even a part of it can be read.
+        }
+        File.Delete(Unfinished);
+        return false;
+    }
+
     /// <summary>Made elsewhere first, so that an empty file under the database's own name is always damage.</summary>
     private static void Begin(string file)
     {
@@ -64,6 +85,8 @@ internal sealed class DatabaseFile(string path)
     /// <summary>Only reads, so that a damaged file and its log stay as they are.</summary>
     private static string? FindDamage(string file)
     {
+        if (WriteAheadLog.IsCutOff(file + "-wal", file + "-shm"))
+            return "its log is cut off";
         if (WriteAheadLog.IsDamaged(file + "-wal"))
             return "its log has a gap";
         try

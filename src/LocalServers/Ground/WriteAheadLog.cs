@@ -10,6 +10,26 @@ internal static class WriteAheadLog
 {
     private const int HeaderSize = 32;
     private const int FrameHeaderSize = 24;
+    private const int IndexHeaderSize = 136;
+
+    /// <summary>
+    /// Whether the log has lost frames that are not in the database yet. SQLite's index of the log counts them. It is written after the
+    /// log and outlives a killed process, and the log never shrinks while it is in use.
+    /// </summary>
+    /// <param name="index">The file "-shm", in this machine's byte order.</param>
+    public static bool IsCutOff(string file, string index)
+    {
+        if (!File.Exists(index) || File.ReadAllBytes(index) is not { Length: >= IndexHeaderSize } header)
+            return false;
+        // Two copies of the same, which differ when a writer was killed between them.
+        if (!header.AsSpan(0, 48).SequenceEqual(header.AsSpan(48, 48)))
+            return false;
+        var pageSize = BitConverter.ToUInt16(header, 14) is var size and not 1 ? size : 1 << 16;
+        var frames = BitConverter.ToUInt32(header, 16);
+        var framesInDatabase = BitConverter.ToUInt32(header, 96);
+        var length = File.Exists(file) ? new FileInfo(file).Length : 0;
+        return frames > framesInDatabase && length < HeaderSize + frames * (long)(FrameHeaderSize + pageSize);
+    }
 
     /// <summary>Whether confirmed transactions stand behind a part that does not hold.</summary>
     public static bool IsDamaged(string file)
