@@ -81,7 +81,11 @@ internal sealed record ProgramOptions
                 _ => throw new FormatException($"Unknown option: {name}"),
             };
 
-            string Value() => ++i < arguments.Count ? arguments[i] : throw new FormatException($"{name} needs a value.");
+            string Value()
+            {
+                i++;
+                return i < arguments.Count ? arguments[i] : throw new FormatException($"{name} needs a value.");
+            }
         }
         return options;
     }

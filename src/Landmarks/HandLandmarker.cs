@@ -56,6 +56,7 @@ public sealed class HandLandmarker(string folder) : IDisposable
         if (hands.Count == 2 || hands.Exists(other => Vector2.Distance(other.Roi.Center, roi.Center) < 0.3f * roi.Size))
             return;
         _network.Run(picture, roi);
+        // The model's own probability that the picture shows a hand.
         if (_network[1][0] < 0.5f)
             return;
         var points = _network.Points(0, PointCount, 3, roi);

@@ -49,7 +49,11 @@ public sealed record ServerOptions
                 _ => throw new FormatException($"Unknown option: {name}"),
             };
 
-            string Value() => ++i < arguments.Count ? arguments[i] : throw new FormatException($"{name} needs a value.");
+            string Value()
+            {
+                i++;
+                return i < arguments.Count ? arguments[i] : throw new FormatException($"{name} needs a value.");
+            }
         }
         return options;
     }

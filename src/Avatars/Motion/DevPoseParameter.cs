@@ -59,7 +59,8 @@ public sealed class DevPoseParameter : DataAsset
             foreach (var (name, position, angles) in Bones.Zip(LocalPositions, LocalEulerAngles))
                 if (baseCharacterSkeleton.GetBone(name)?.Transform is { } bone && bone.Name.Contains(hand))
                 {
-                    bone.LocalPosition = excludePosition ? bone.LocalPosition : position;
+                    if (!excludePosition)
+                        bone.LocalPosition = position;
                     bone.LocalAngles = angles;
                 }
         heelSoleApplier?.ApplyHeelSoleDirect();

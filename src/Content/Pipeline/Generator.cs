@@ -6,7 +6,7 @@ namespace Tesmira.Content;
 /// </summary>
 internal abstract class Generator
 {
-    /// <summary>Its name in messages.</summary>
+    /// <summary>What messages to the developer call it.</summary>
     public virtual string Name => GetType().Name;
 
     /// <summary>

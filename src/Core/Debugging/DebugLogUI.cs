@@ -44,11 +44,11 @@ public sealed class DebugLogUI : DebugPanel
             _ => Color.Black,
         };
 
-    /// <summary>Two buttons of which the one shows that changes something.</summary>
+    /// <summary>Two buttons in one place: only the one that would change something is shown.</summary>
     private static void AddSwitch(SceneObject row, string offKey, string onKey, Action<bool> set)
     {
-        Button? on = null,
-            off = null;
+        Button? on = null;
+        Button? off = null;
         off = row.AddButton(offKey, () => Switch(false));
         on = row.AddButton(onKey, () => Switch(true));
         on.Owner.Active = false;

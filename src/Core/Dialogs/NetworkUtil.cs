@@ -109,7 +109,9 @@ public static partial class NetworkUtil
             factory,
             async (error, cancel) =>
             {
-                if (retryLimit == InfiniteRetryLimit && error.IsMissing && ++missed == AttemptsForMissing)
+                if (retryLimit == InfiniteRetryLimit && error.IsMissing)
+                    missed++;
+                if (missed == AttemptsForMissing)
                 {
                     errorHandler.LogError(error);
                     return false;

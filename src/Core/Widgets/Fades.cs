@@ -43,7 +43,8 @@ public abstract class FadeAnimation(float from, float to) : Component
     private Tween Start(float fadeTime, bool recursive, Action? endCallback)
     {
         var target = Target != null ? Target : Owner;
-        FadeTime = fadeTime > 0.01f ? fadeTime : FadeTime;
+        if (fadeTime > 0.01f)
+            FadeTime = fadeTime;
         Recursive = recursive;
         target.Active = true;
         var fade =

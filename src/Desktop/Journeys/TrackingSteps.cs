@@ -39,7 +39,10 @@ internal static class TrackingSteps
         if (word == "auto")
             Tracker.ToggleAutoMotion();
         else if (word == "overlay")
-            (Tracker.DebugWindow ?? throw new FormatException("This tracker has no overlay.")).Active ^= true;
+        {
+            var overlay = Tracker.DebugWindow ?? throw new FormatException("This tracker has no overlay.");
+            overlay.Active = !overlay.Active;
+        }
         else
             Tracker.UseTracker(
                 word switch

@@ -42,7 +42,8 @@ internal static class WayOut
                 await AppDriver.PressAsync(Key.Escape);
                 controls = await calm.WaitAsync();
                 next = FindYes(controls);
-                if (RootNavigator.GetRouter().Top is var top && top != window && (ends.Contains(top) || circle.Contains(top)))
+                var top = RootNavigator.GetRouter().Top;
+                if (top != window && (ends.Contains(top) || circle.Contains(top)))
                     circle.Add(window);
                 if (next == null && !controls.SequenceEqual(before))
                     continue;

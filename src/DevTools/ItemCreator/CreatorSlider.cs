@@ -32,7 +32,7 @@ internal sealed class CreatorSlider
         if (!type.Contains("Width"))
             return;
         _link = new CreatorLock(row, "Link", type + "Link", isOn: true);
-        _link.Clicked.Subscribe(_ => _link.IsOn ^= true).AddTo(row);
+        _link.Clicked.Subscribe(_ => _link.IsOn = !_link.IsOn).AddTo(row);
     }
 
     public bool IsLinked => _link is { IsOn: true };

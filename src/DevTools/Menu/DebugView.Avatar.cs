@@ -17,7 +17,7 @@ public sealed partial class DebugView
     private void MediaPipeDebugViewToggle()
     {
         if (App.Scene.Get<AvatarTracker>()?.DebugWindow is { } window)
-            window.Active ^= true;
+            window.Active = !window.Active;
         else
             Error("not_found_avatar_tracker");
     }

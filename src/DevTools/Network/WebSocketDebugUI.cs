@@ -74,8 +74,10 @@ public sealed class WebSocketDebugUI : LiveRolePanel
             if (ChannelOf(service) is not { } channel)
                 continue;
             channel.Service = service;
-            channel.LastSend = service.BytesSent != _seen[i].Sent ? App.Time.Real : channel.LastSend;
-            channel.LastReceive = service.BytesReceived != _seen[i].Received ? App.Time.Real : channel.LastReceive;
+            if (service.BytesSent != _seen[i].Sent)
+                channel.LastSend = App.Time.Real;
+            if (service.BytesReceived != _seen[i].Received)
+                channel.LastReceive = App.Time.Real;
             _seen[i] = (service.BytesSent, service.BytesReceived);
         }
     }

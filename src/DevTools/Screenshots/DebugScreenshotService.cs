@@ -27,12 +27,16 @@ public sealed class DebugScreenshotService(ScreenshotService screenshotService, 
         if (camera == null)
             return null;
         var buffer = new RenderTarget(width, height, depthBits: 24) { Samples = antiAliasing };
-        var before = (camera.LayerSet, camera.Background, camera.Clear);
+        var layers = camera.LayerSet;
+        var background = camera.Background;
+        var clear = camera.Clear;
         camera.LayerSet = TransparentScreenshotCullingMaskSettings.Mask;
         camera.Background = Color.Clear;
         camera.Clear = CameraClear.Color;
         App.Graphics.Draw(camera, buffer);
-        (camera.LayerSet, camera.Background, camera.Clear) = before;
+        camera.LayerSet = layers;
+        camera.Background = background;
+        camera.Clear = clear;
         return await SaveAndDestroyAsync(ReadAndDestroy(buffer));
     }
 

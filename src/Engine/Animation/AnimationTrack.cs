@@ -113,9 +113,9 @@ internal sealed class AnimationTrack
         var key = spot.Index * 3;
         if (spot.Fraction == 0)
             return _values[key + 1];
-        float t = spot.Fraction,
-            t2 = t * t,
-            t3 = t2 * t;
+        var t = spot.Fraction;
+        var t2 = t * t;
+        var t3 = t2 * t;
         return _values[key + 1] * (2 * t3 - 3 * t2 + 1)
             + _values[key + 2] * ((t3 - 2 * t2 + t) * spot.Seconds)
             + _values[key + 4] * (3 * t2 - 2 * t3)

@@ -50,7 +50,7 @@ public sealed class Ffmpeg : IDisposable
         }
         catch (IOException)
         {
-            // It reads no more; why, it says itself.
+            // The program has stopped reading. Its own messages tell why.
         }
     }
 }

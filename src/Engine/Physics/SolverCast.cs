@@ -75,12 +75,13 @@ internal sealed class SolverCast
     private bool Pierce(TriangleShape triangle)
     {
         triangle.GetWorldVertices(out var a, out var b, out var c);
-        JVector ab = b - a,
-            ac = c - a,
-            way = _ray.Direction.ToSolver(),
-            start = _ray.Origin.ToSolver() - a,
-            aside = start % way, // the cross product
-            normal = ab % ac;
+        var ab = b - a;
+        var ac = c - a;
+        var way = _ray.Direction.ToSolver();
+        var start = _ray.Origin.ToSolver() - a;
+        // The solver's library writes the cross product as %.
+        var aside = start % way;
+        var normal = ab % ac;
         var facing = -JVector.Dot(way, normal);
         var u = JVector.Dot(ac, aside);
         var v = -JVector.Dot(ab, aside);

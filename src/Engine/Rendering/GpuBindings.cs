@@ -54,12 +54,9 @@ internal sealed class GpuBindings(GpuContext gpu)
 
     public void BindTexture(int unit, uint texture)
     {
-        if (_textures[unit] == texture)
-        {
-            Activate(unit);
-            return;
-        }
         Activate(unit);
+        if (_textures[unit] == texture)
+            return;
         _textures[unit] = texture;
         _gl.BindTexture(TextureTarget.Texture2D, texture);
     }

@@ -106,10 +106,10 @@ public sealed class MeshSimplifier
         if (area < 1e-14f)
             return;
         normal /= area;
-        double x = normal.X,
-            y = normal.Y,
-            z = normal.Z,
-            d = -Vector3.Dot(normal, _points[a]);
+        double x = normal.X;
+        double y = normal.Y;
+        double z = normal.Z;
+        double d = -Vector3.Dot(normal, _points[a]);
         ReadOnlySpan<double> plane = [x * x, x * y, x * z, x * d, y * y, y * z, y * d, z * z, z * d, d * d, 1];
         foreach (var vertex in (ReadOnlySpan<int>)[a, b, c])
             for (var k = 0; k < Terms; k++)
@@ -122,9 +122,9 @@ public sealed class MeshSimplifier
         Span<double> q = stackalloc double[Terms];
         for (var k = 0; k < Terms; k++)
             q[k] = _planes[from * Terms + k] + _planes[to * Terms + k];
-        double x = _points[to].X,
-            y = _points[to].Y,
-            z = _points[to].Z;
+        double x = _points[to].X;
+        double y = _points[to].Y;
+        double z = _points[to].Z;
         var squares = q[0] * x * x + q[4] * y * y + q[7] * z * z + q[9];
         var mixed = q[1] * x * y + q[2] * x * z + q[5] * y * z + q[3] * x + q[6] * y + q[8] * z;
         var length = (_points[from] - _points[to]).LengthSquared();

@@ -72,7 +72,8 @@ internal sealed class AuthoredType
     {
         foreach (var member in _members)
             member.Set(to, member.Copy(member.Get(from), copies));
-        if (++_copies == CopiesBeforeCompiling)
+        _copies++;
+        if (_copies == CopiesBeforeCompiling)
             _copy = Compile();
     }
 

@@ -47,7 +47,8 @@ internal sealed class LineSetter(TextGraphemes graphemes, float lineHeight)
             if (!all[i].IsSpace && i > first && x + all[i].Width > maxWidth + Tolerance)
             {
                 BrokeWord |= lastBegin <= first;
-                i = lastBegin > first ? lastBegin : i;
+                if (lastBegin > first)
+                    i = lastBegin;
                 End(first, i);
                 first = i;
                 lastBegin = i;

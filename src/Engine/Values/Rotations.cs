@@ -39,7 +39,7 @@ public static class Rotations
             return Quaternion.Identity;
         var forward = Vector3.Normalize(direction);
         var right = Vector3.Cross(up, forward);
-        // Along "up" no side is the right one.
+        // Whoever looks along "up" has no right-hand side.
         if (right.LengthSquared() < 1e-12f)
             return Between(Vector3.UnitZ, forward);
         right = Vector3.Normalize(right);

@@ -45,7 +45,8 @@ public sealed class BetUI : Component
         Group.Alpha = fromAlpha;
         _labelText.Text = label;
         _valueText.Text = "0";
-        _labelText.Owner.Rect.Position = _valueText.Owner.Rect.Position = default;
+        _labelText.Owner.Rect.Position = default;
+        _valueText.Owner.Rect.Position = default;
         var count = Tween.Value(0, 1, seconds, part => _valueText.Text = $"{(long)(number * (double)part):N0}").With(Ease.Linear);
         return Move(_rise, 1, seconds, ease, labelDelay).Insert(0, count).Finished();
     }

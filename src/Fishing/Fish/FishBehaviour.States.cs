@@ -125,7 +125,8 @@ public sealed partial class FishBehaviour
         {
             Angler?.SyncBuoyAnimator(Nibble);
             await App.Frame.Delay(NibbleMilliseconds / 1000f, token);
-        } while ((remaining -= NibbleMilliseconds) > 0);
+            remaining -= NibbleMilliseconds;
+        } while (remaining > 0);
         SetState(State.Escape);
     }
 

@@ -61,7 +61,8 @@ public sealed class DirectingUI : Component
     protected override void OnEnable()
     {
         _celebrationZoomer.Owner.Active |= _isAutoEnableCameraMode;
-        _touchAreaButton.Active = _uiBlocker.Active = false;
+        _uiBlocker.Active = false;
+        _touchAreaButton.Active = false;
         ShowControls(true);
     }
 

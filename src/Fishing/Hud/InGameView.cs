@@ -182,7 +182,8 @@ public sealed partial class InGameView : SynchronizedViewBase
     {
         IncrementUIBlockingCount();
         BetSpeedUI.SetVisibleBetSelectUI(!IsTeamBattle);
-        _rightMenuOnlyPlayer.Active = _emoteTeamBattleButton.Owner.Active = _playerManager.IsPlayer;
+        _emoteTeamBattleButton.Owner.Active = _playerManager.IsPlayer;
+        _rightMenuOnlyPlayer.Active = _playerManager.IsPlayer;
         _teamBattleUIPresenter.Owner.Active = IsTeamBattle;
         if (IsTeamBattle)
             _teamBattleUIPresenter.Initialize();
@@ -210,7 +211,7 @@ public sealed partial class InGameView : SynchronizedViewBase
         }
         catch (OperationCanceledException)
         {
-            // The later one decides what shows.
+            // A later change has taken over and decides what shows.
         }
     }
 

@@ -130,7 +130,8 @@ public sealed class MarinaLocationSelectFrame : Component
         _locationImage.ShowWhenLoaded(ct => _resourceManager.GetLocationSelectSprite(location.AreaId, location.AreaLocationIndex + 1, ct)).Forget();
         GameLocalizer.SetText(_locationFlavorText, location.FlavorTextLangKey);
         _locationImageCover.Active = location.Locked;
-        _bossGauge.Owner.Active = _locationFlavorText.Owner.Active = !location.Locked;
+        _locationFlavorText.Owner.Active = !location.Locked;
+        _bossGauge.Owner.Active = !location.Locked;
         if (location.Locked)
             _locationLimitText.Text = LimitText(location, currentMonitorPlayerLevel);
         else

@@ -94,7 +94,9 @@ public sealed partial class MarinaPresenter
         if (await _medalManager.MoveMedalFromGeneratorToBringMedal().InTime(_performances.Token) is not { } withdrawal)
             return;
         VodoFooter.Instance.SetMedalNum(withdrawal.Medal - withdrawal.DiffMedal, isImmediate: true);
-        _bankBreakCoinText.Text = _bankPopCoinText.Text = $"{Defines.CoinTag}{withdrawal.DiffMedal:#,0}";
+        var amount = $"{Defines.CoinTag}{withdrawal.DiffMedal:#,0}";
+        _bankPopCoinText.Text = amount;
+        _bankBreakCoinText.Text = amount;
         await Perform(
             _timelines.BankBreakTimeLine,
             async () =>

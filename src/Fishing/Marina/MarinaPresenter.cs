@@ -91,7 +91,8 @@ public sealed partial class MarinaPresenter : Component
         _performances.Cancel();
         CancellationTokenSourceHelper.SafeRelease(ref _areaChange);
         _soundManager.StopManagementSE(VodoSoundNames.SeAreaMarina01, isRemove: true);
-        if (StageObjects.Instance is var stage && stage != null)
+        var stage = StageObjects.Instance;
+        if (stage != null)
             stage.MainCam.Priority = StageObjects.DefaultCameraPriority + 1;
     }
 

@@ -173,8 +173,12 @@ public sealed partial class MarinaUIPresenter
     {
         _locationSelect.BlinkShareFrameHost(isShared && _playerManager.IsOwner);
         _locationSelect.BlinkShareFrameGuest(isShared && !_playerManager.IsOwner);
-        if (!_playerManager.IsOwner)
-            (isShared ? FollowOpeningAsync() : CloseLocationSelectView()).Forget();
+        if (_playerManager.IsOwner)
+            return;
+        if (isShared)
+            FollowOpeningAsync().Forget();
+        else
+            CloseLocationSelectView().Forget();
     }
 
     private async Task FollowOpeningAsync()

@@ -108,7 +108,8 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
     {
         var source = GetModel(from);
         var target = GetModel(to);
-        num = all ? source.Saving.CurrentValue : num;
+        if (all)
+            num = source.Saving.CurrentValue;
         if (num < 0 && !all)
             return MoveSafe(to, from, -num, all: false, calcSkip);
         if (from == to || source.IsShortage(num) || target.IsOverflow(num))

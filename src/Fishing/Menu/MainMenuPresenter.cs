@@ -71,7 +71,8 @@ public sealed class MainMenuPresenter : ModalManagePresenterBase
         Offer(_buttonWantedList, false, () => Share(new("WantedListView", new WantedListBindData("test"))));
         _buttonBackToMarina.SetEnabled(PlayerManager.IsOwner && _screenTransitionManager.CurrentScreenType.CurrentValue != ScreenType.Marina);
         _textRemainingInvitationNumber.Text = $"{_invitationManager.RemainingInvitationNumber.CurrentValue:N0}";
-        _topMessage.Owner.Active = _invitationRewards.Owner.Active = IsPlayer;
+        _invitationRewards.Owner.Active = IsPlayer;
+        _topMessage.Owner.Active = IsPlayer;
         if (!IsPlayer)
             return Task.CompletedTask;
         _topMessage.PopWhen(() => IsVisible && !IsBusy, _invitationManager.RewardMessage).Forget();

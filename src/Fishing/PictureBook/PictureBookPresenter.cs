@@ -167,7 +167,10 @@ public sealed class PictureBookPresenter : SynchronizedViewBase
                 if (!hasTurned)
                     return;
                 _soundManager.PlaySE(content is null ? closeSound : VodoSoundNames.SeButtonSelect01);
-                (content is null ? close() : open(content)).Forget();
+                if (content is null)
+                    close().Forget();
+                else
+                    open(content).Forget();
             })
             .AddTo(_following);
 

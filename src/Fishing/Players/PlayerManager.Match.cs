@@ -78,10 +78,12 @@ public sealed partial class PlayerManager
         _fishingPlayersRecognizedByServer = members;
     }
 
-    public async Task<UserTokenCreateResponse> GetUserTokenAsync(bool isRenewalRequired) =>
-        !isRenewalRequired && _userAuthToken is not null
-            ? _userAuthToken
-            : _userAuthToken = await apiAdapter.PostUserTokenCreate(GetGameIdentifier());
+    public async Task<UserTokenCreateResponse> GetUserTokenAsync(bool isRenewalRequired)
+    {
+        if (isRenewalRequired || _userAuthToken is null)
+            _userAuthToken = await apiAdapter.PostUserTokenCreate(GetGameIdentifier());
+        return _userAuthToken;
+    }
 
     private string GameIdentifier(int port) => $"{communicator.GetMatchId()}{port}";
 }

@@ -85,7 +85,10 @@ internal sealed partial class OnnxConverter
 
     private sealed record CropOptions(int Left, int Height, int Width, int Right, float ScaleX, float ScaleY, int[] Region)
     {
-        /// <summary>From a FlexBuffers map, whose values of four bytes each are sorted by the names of their keys.</summary>
+        /// <summary>
+        /// From a FlexBuffers map, whose values of four bytes each are sorted by the names of their keys. The format tells places as distances
+        /// backwards, beginning at the end, and the length of a list stands before the list.
+        /// </summary>
         public static CropOptions Read(byte[] map)
         {
             var root = map.Length - 2 - map[^1];

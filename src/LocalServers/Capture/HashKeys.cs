@@ -31,7 +31,7 @@ internal sealed class HashKeys(ServerOptions options)
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // They hold for this run.
+            // Keys that cannot be stored hold for this run only.
         }
         return keys;
 

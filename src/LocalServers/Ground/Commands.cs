@@ -50,7 +50,9 @@ internal sealed class Commands
                 values[i] = user ?? throw new RefusedException(ErrorCode.UserNotFound, "Only a user can give this command.");
                 continue;
             }
-            (var word, rest) = i == parameters.Length - 1 ? (rest, "") : Cut(rest);
+            // The last parameter takes all that is left, spaces too.
+            var (word, left) = i == parameters.Length - 1 ? (rest, "") : Cut(rest);
+            rest = left;
             if (word == "" && parameter.HasDefaultValue)
             {
                 values[i] = parameter.DefaultValue;

@@ -83,14 +83,23 @@ public sealed class OneNightWerewolfStatus : PartyStatus<OneNightWerewolfMember>
     public void StealRole()
     {
         var bandit = GetPlayers().FirstOrDefault(static member => member.Role == Bandit);
-        if (GetMemberByPumloId(bandit?.SelectedRoleTargetPumloId) is { } target)
-            (bandit!.Role, target.Role) = target.Role switch
-            {
-                Werewolf => (BanditWerewolf, WerewolfBandit),
-                Villager => (BanditVillager, VillagerBandit),
-                Prophet => (BanditProphet, ProphetBandit),
-                _ => (bandit.Role, target.Role),
-            };
+        if (GetMemberByPumloId(bandit?.SelectedRoleTargetPumloId) is not { } target)
+            return;
+        switch (target.Role)
+        {
+            case Werewolf:
+                bandit!.Role = BanditWerewolf;
+                target.Role = WerewolfBandit;
+                break;
+            case Villager:
+                bandit!.Role = BanditVillager;
+                target.Role = VillagerBandit;
+                break;
+            case Prophet:
+                bandit!.Role = BanditProphet;
+                target.Role = ProphetBandit;
+                break;
+        }
     }
 
     public IEnumerable<OneNightWerewolfMember> GetActive(Party party) =>

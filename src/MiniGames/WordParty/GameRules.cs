@@ -144,7 +144,8 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
 
     private void Send(string name, object parameter)
     {
-        _nowCommand = new(Party.Self, ++_commandIndex, name, MultiGameUtil.ToJson(parameter));
+        _commandIndex++;
+        _nowCommand = new(Party.Self, _commandIndex, name, MultiGameUtil.ToJson(parameter));
         _commandPhase = Phase;
         SendCommand(_nowCommand);
         Redraw();

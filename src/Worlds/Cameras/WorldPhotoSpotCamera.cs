@@ -55,7 +55,8 @@ public sealed class WorldPhotoSpotCamera : Component
             ShowCount("");
             await App.Frame.Delay(_isCountZero ? 0 : LastMomentSeconds, cancel);
             await App.Frame.Next(Stage.EndOfFrame, cancel);
-            _photo = _photo != null ? _photo : new RenderTarget((int)_photoSize.X, (int)_photoSize.Y, depthBits: 24);
+            if (_photo == null)
+                _photo = new RenderTarget((int)_photoSize.X, (int)_photoSize.Y, depthBits: 24);
             App.Graphics.Draw(_targetCamera, _photo);
             _rendererTarget.OwnValues().Set("_MainTex", _photo);
             await App.Frame.Delay(_captureInterval, cancel);

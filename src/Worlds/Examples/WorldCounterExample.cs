@@ -32,7 +32,8 @@ public sealed class WorldCounterExample : WorldCounterBase
         _panelTransform.Pulse();
         if ((_giveComponentOwner && ChangeComponentOwner(player.Member!.MemberId)) || !IsSender)
             return;
-        if (++Count % SnapshotEvery == 0 && _enableSnapshot)
+        Count++;
+        if (Count % SnapshotEvery == 0 && _enableSnapshot)
             Snapshot();
     }
 }

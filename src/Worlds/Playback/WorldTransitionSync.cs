@@ -53,6 +53,9 @@ public sealed class WorldTransitionSync : WorldSyncMonoBehaviour
             return;
         var seconds = WorldWire.Checked(state.Duration);
         _isFadedOut = state.IsFadedOut;
-        (_isFadedOut ? _transition.FadeOutAsync(null, Lifetime, seconds) : _transition.FadeInAsync(null, Lifetime, seconds)).Forget();
+        if (_isFadedOut)
+            _transition.FadeOutAsync(null, Lifetime, seconds).Forget();
+        else
+            _transition.FadeInAsync(null, Lifetime, seconds).Forget();
     }
 }

@@ -162,7 +162,7 @@ public sealed class WorldPlayer : Component
     {
         var count = App.Physics.CastAll(new Ray(GetFootPosition(), -Vector3.UnitY), _hits, distance, WorldLayerMask.PlayerCollisionLayerMask, radius);
         foreach (var hit in _hits.AsSpan(0, count))
-            // What the sphere begins in is a wall beside it.
+            // At distance 0 the sphere already touches something: that is a wall beside the player, not the ground.
             if (hit.Distance > 0 && hit.Collider.Owner.Get<WorldPlayer>() is null)
                 return hit;
         return null;

@@ -11,7 +11,7 @@ public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag
     public bool IsSender { get; set; } = isSender;
     public bool IsDirty { get; private set; }
 
-    /// <summary>Below 1 is none.</summary>
+    /// <summary>An id below 1 stands for nothing.</summary>
     protected (int Accessory, int Emote) Ids { get; private set; }
 
     protected SimpleWorldAvatarContext Avatar => avatar;

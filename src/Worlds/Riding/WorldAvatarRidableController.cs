@@ -81,7 +81,7 @@ public sealed class WorldAvatarRidableController : IDisposable
             GetOff(immediate: false);
     }
 
-    /// <summary>Every frame.</summary>
+    /// <summary>Must be called every frame.</summary>
     public void UpdateRidableMotion()
     {
         if (!IsPlayingRidableMotion)

@@ -42,7 +42,11 @@ public sealed class WorldRidableItemManager
     }
 
     /// <summary>The first one counts.</summary>
-    public void RegisterRidableItemController(WorldRidableItemController controller) => _controller = _controller != null ? _controller : controller;
+    public void RegisterRidableItemController(WorldRidableItemController controller)
+    {
+        if (_controller == null)
+            _controller = controller;
+    }
 
     /// <summary>The free ones, in the order in which the user came near them.</summary>
     public IEnumerable<WorldRidableItem> GetCandidateItems() => _candidates.Where(static item => !item.IsLocking.CurrentValue);

@@ -5,7 +5,7 @@ namespace Tesmira.Worlds;
 /// <summary>Shows a slider's value as text.</summary>
 public sealed class SliderTextHelper : Component
 {
-    /// <summary>Else the one beside it.</summary>
+    /// <summary>Without it, the slider on the same object.</summary>
     [Authored]
     private readonly Slider? _slider;
 

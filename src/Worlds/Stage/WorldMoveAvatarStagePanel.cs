@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>Who steps on it brings the live's stage here, and with it the gifts that viewers send.</summary>
 public sealed class WorldMoveAvatarStagePanel : Component
 {
-    /// <summary>Else the panel itself.</summary>
+    /// <summary>Where the stage goes; without it, to the panel itself.</summary>
     [Authored]
     private readonly SceneObject? _stageAnchor;
 

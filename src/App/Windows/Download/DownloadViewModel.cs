@@ -106,7 +106,7 @@ public sealed class DownloadViewModel(
             var response = await assetBundleApi.GetBundleListUrlAsync(cancel);
             if (response.Ok && response.Result.ListUrls.FirstOrDefault() is { Length: > 0 } url)
                 return url;
-            // That the content is old is no news here.
+            // This window loads the new content. To be told that the old one is outdated would not help, so the failure is shown.
             if (response.Ok || response.Error.ActionType == ActionType.ForceAssetUpdate)
                 await viewDelegate.ShowDownloadFailedAsync(cancel);
             else if (await errorHandler.ThrowError(response.Error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)

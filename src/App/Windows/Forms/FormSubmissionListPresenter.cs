@@ -54,7 +54,10 @@ public sealed class FormSubmissionListPresenter : AbstractPresenter
         _isOpening = true;
         try
         {
-            await (form.IsExpired ? TellExpiredAsync(cancel) : OpenFormAsync(form.Id, cancel));
+            if (form.IsExpired)
+                await TellExpiredAsync(cancel);
+            else
+                await OpenFormAsync(form.Id, cancel);
         }
         finally
         {

@@ -85,7 +85,8 @@ public sealed class OfflineRoomHelper(
                 OwnerStreamer = new() { PumloId = appDataHolder.PumloId, Nickname = "_" },
             };
             var game = new LiveGame { ServiceName = RoomService.ServiceName, UiType = LiveGameUiType.UiType2 };
-            _worldRoot = _worldRoot != null ? _worldRoot : new SceneObject("_WORLD_ROOT_");
+            if (_worldRoot == null)
+                _worldRoot = new SceneObject("_WORLD_ROOT_");
             if (!await offlineWorldService.StartAsync(media, game, _worldRoot, _view, _view, _view, cancel))
                 roomService.NotifyRoomFailed();
         }

@@ -19,7 +19,7 @@ internal sealed class HeadShape(float jawWidth)
         "265,-12 258,-52 238,-84 208,-106 172,-118 142,-119 118,-114 98,-104 80,-92 66,-81 55,-72 47,-65 40,-59 34,-54 30,-50 26,-47"
     );
 
-    // Half width, in the second number.
+    // How far the side line lies from the middle, as the second number of each point.
     private static readonly Vector2[] Width = Points.Of("0,0 0,45 0,77 0,97.5 0,106 0,106 0,103 0,98.5 0,91.6 0,83 0,71 0,56.5 0,44 0,39 0,35 0,33");
 
     /// <summary>Above 2 the front is flatter, which seats the eyes.</summary>

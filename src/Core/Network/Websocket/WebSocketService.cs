@@ -165,7 +165,7 @@ public sealed class WebSocketService
     private void HandleClose(int code, string reason)
     {
         Log("OnClose");
-        // There is nothing to come back to.
+        // The room is gone, so connecting again would lead nowhere.
         if (code == CloseForNoRoom)
             _webSocketAutoReconnect.Stop();
         var cause = code switch

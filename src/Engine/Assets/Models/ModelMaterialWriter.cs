@@ -44,7 +44,7 @@ internal sealed class ModelMaterialWriter(ModelJson json, ModelPacker packer)
                         color.A,
                     ],
                     BaseColorTexture = material.GetTexture(TextureProperty) is { } main ? new ModelTextureUse { Index = Describe(main) } : null,
-                    // Left out, it would mean metal.
+                    // The format takes a material without this factor for metal.
                     MetallicFactor = 0,
                 },
             }

@@ -30,7 +30,7 @@ internal sealed class ModelTree
         var hasParent = new bool[_nodes.Length];
         foreach (var child in json.Nodes.SelectMany(node => node.Children ?? []))
         {
-            // Throws for a number that the file made up.
+            // Throws when the file has no node of that number.
             _ = json.Nodes.At(child, "node");
             if (hasParent[child])
                 throw new InvalidDataException($"Node {child} has two parents.");

@@ -150,7 +150,7 @@ public sealed class MediaPlayer : Component
         if (volume == _sentVolume)
             return;
         _sentVolume = volume;
-        // The library's scale is cubic.
+        // The library plays at the cube of the volume that it is told.
         _playback?.Send("set", "volume", (100 * MathF.Cbrt(volume)).ToString("0.##", CultureInfo.InvariantCulture));
     }
 

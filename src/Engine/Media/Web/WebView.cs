@@ -180,7 +180,7 @@ public sealed class WebView : Component, IWebTabListener
     {
         try
         {
-            // Whoever made it can listen first.
+            // A frame later, so that whoever made the page can subscribe first.
             await App.Frame.Next(Lifetime);
             _tab = await WebBrowser.Shared.Value.OpenTabAsync(this);
             if (this == null)

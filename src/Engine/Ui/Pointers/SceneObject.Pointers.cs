@@ -1,6 +1,6 @@
 namespace Engine;
 
-// The seam to the event route.
+// How pointer events reach the object.
 public sealed partial class SceneObject
 {
     /// <summary>Who listens to fingers here; null as long as nobody does.</summary>

@@ -176,15 +176,14 @@ public sealed partial class CutSceneController
         if (fishCatch.CompleteEventMissionList is [.., var done])
         {
             var player = $"Player{playerManager.GetPlayerSlotNum(fishCatch.UserId) + 1}";
-            Stage.CapBonusText.Text = Stage.FrameBonusText.Text = GameLocalizer.GetFormattedString(
-                "common_ui_message_release_campaign_achieved",
-                player,
-                fish,
-                done.FishNum
-            );
-            Stage.EventRewardSprite.Sprite = Stage.EventFrameRewardSprite.Sprite =
+            var bonus = GameLocalizer.GetFormattedString("common_ui_message_release_campaign_achieved", player, fish, done.FishNum);
+            Stage.CapBonusText.Text = bonus;
+            Stage.FrameBonusText.Text = bonus;
+            var reward =
                 await resourceManager.GetRewardSpriteTask(done.RewardType, done.RewardId, ct).InTime(ct)
                 ?? await resourceManager.GetRewardItemSprite(done.RewardId, ct).InTime(ct);
+            Stage.EventRewardSprite.Sprite = reward;
+            Stage.EventFrameRewardSprite.Sprite = reward;
             // Medals and items, which our missions pay, are shown like things to wear.
             CutSceneUtility.SetEnableMute(
                 timeline,

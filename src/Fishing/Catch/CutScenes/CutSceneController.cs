@@ -112,7 +112,9 @@ public sealed partial class CutSceneController(
 
     public Task PlayLevelUpAsync(long medalNum)
     {
-        Stage.LevelUpCoinText.Text = Stage.LevelUpCoinAfterText.Text = $"{Defines.CoinTag}{medalNum:#,0}";
+        var coins = $"{Defines.CoinTag}{medalNum:#,0}";
+        Stage.LevelUpCoinText.Text = coins;
+        Stage.LevelUpCoinAfterText.Text = coins;
         return Play(Timelines.LevelUpTimeline);
     }
 

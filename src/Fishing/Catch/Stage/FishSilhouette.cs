@@ -36,7 +36,8 @@ public sealed class FishSilhouette : Component
 
     public void SetFishImage(FishSilhouetteItem item)
     {
-        _fishImage.Sprite = _fishSilhouetteImage.Sprite = item.SilhouetteSprite;
+        _fishImage.Sprite = item.SilhouetteSprite;
+        _fishSilhouetteImage.Sprite = item.SilhouetteSprite;
         _fishImage.Owner.Active = !item.IsSilhouette;
         _fishImageSilhouette.Active = item.IsSilhouette;
         _coinText.Text = $"{Defines.CoinTag}{item.MedalNum:N0}<sprite name=\"Up\">";

@@ -94,7 +94,8 @@ public sealed class BannerManager(
 
     private bool Open(string viewName, ModalHeadersButtonType buttonOnOpenStack, bool isShared)
     {
-        if (viewManager.GetView<ModalsManagePresenter>() is var stack && stack != null)
+        var stack = viewManager.GetView<ModalsManagePresenter>();
+        if (stack != null)
             stack.RegistProcessResumeAndPush(new(viewName, ButtonType: buttonOnOpenStack));
         else
             viewManager.OpenModal(new ModalOpenRequest(viewName), isShared);

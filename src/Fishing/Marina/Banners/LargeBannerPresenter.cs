@@ -126,7 +126,8 @@ public sealed class LargeBannerView : ModalManageViewBase
     {
         _sprites = sprites;
         Page = VodoMathUtility.Wrap(Page, sprites.Length);
-        _bannerLeft.Owner.Active = _bannerRight.Owner.Active = sprites.Length > 1;
+        _bannerLeft.Owner.Active = sprites.Length > 1;
+        _bannerRight.Owner.Active = sprites.Length > 1;
         _bannerFooter.Setup(sprites.Length, Page);
         _largeBanner.SetSprite(sprites[Page]);
     }

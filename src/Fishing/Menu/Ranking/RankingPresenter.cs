@@ -150,7 +150,8 @@ public sealed class RankingPresenter : ModalManagePresenterBase
         var page = await adapter.GetRankingList(start, end).WaitAsync(Lifetime);
         if (adapter != _adapter)
             return;
-        _lastLoaded = page.Count > 0 ? end : _lastLoaded;
+        if (page.Count > 0)
+            _lastLoaded = end;
         _isLoading = false;
         View.AddItemList(Enumerable.Range(start, NumOfDataToLoad).TakeWhile(page.ContainsKey).Select(rank => page[rank]));
     }

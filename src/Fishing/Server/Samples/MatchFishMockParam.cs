@@ -13,7 +13,8 @@ public static class MatchFishMockParam
         get
         {
             var isCollected = CurrentOrb >= OrbsToCollect;
-            CurrentOrb = isCollected ? 0 : CurrentOrb;
+            if (isCollected)
+                CurrentOrb = 0;
             return isCollected;
         }
     }

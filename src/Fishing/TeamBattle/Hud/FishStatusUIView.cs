@@ -100,8 +100,11 @@ public sealed class FishStatusUIView : Component
         _pumloIds = (monitorPumloId, ownPumloId);
         Owner.Active = true;
         _hpGauge.Active = battle.Hp != battle.MaxHp;
-        if (_hpGauge.Active)
-            _redGauge.Rect.Position = _greenGauge.Rect.Position = PositionFor(battle.Hp, battle.MaxHp);
+        if (!_hpGauge.Active)
+            return;
+        var position = PositionFor(battle.Hp, battle.MaxHp);
+        _greenGauge.Rect.Position = position;
+        _redGauge.Rect.Position = position;
     }
 
     public void OnFishHit(FishHit fishHit)

@@ -117,8 +117,12 @@ public sealed partial class VodoFooter : Component
 
     private static void Switch(VodoFooterUIBase? part, bool isShown)
     {
-        if (part != null)
-            (isShown ? part.Show() : part.Hide()).Forget();
+        if (part == null)
+            return;
+        if (isShown)
+            part.Show().Forget();
+        else
+            part.Hide().Forget();
     }
 
     private async Task ShowViewersFirstLayoutAsync()

@@ -113,7 +113,8 @@ public sealed class VodoFooterCommonUI : VodoFooterUIBase
     {
         _soundManager.PlaySE(VodoSoundNames.SeBossboostGet01);
         await App.Frame.Until(static () => !ScreenTransitionController.Instance.IsDoingSlide, Lifetime);
-        _bossBadgeEffect.Active = _bossBadgeHighEffect.Active = false;
+        _bossBadgeEffect.Active = false;
+        _bossBadgeHighEffect.Active = false;
         _flyingBadge.SetValue(gain);
         _flyingBadge.SetColorByValue(value);
         var energy = StageObjects.Instance!.BossBoostRewardEnergy.Owner;

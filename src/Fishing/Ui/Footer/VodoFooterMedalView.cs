@@ -56,8 +56,11 @@ public sealed class VodoFooterMedalView : Component
         _medalImageOff.Owner.Active = alpha < 1;
     }
 
-    public void SetInteractableMedalButtons(bool isActive) =>
-        _canvasGroupForMedalImageOn.Interactable = _canvasGroupForMedalImageOn.TakesTouches = isActive;
+    public void SetInteractableMedalButtons(bool isActive)
+    {
+        _canvasGroupForMedalImageOn.Interactable = isActive;
+        _canvasGroupForMedalImageOn.TakesTouches = isActive;
+    }
 
     public void SetTextBlink(bool isEnable)
     {

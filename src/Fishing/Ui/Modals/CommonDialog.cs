@@ -102,7 +102,8 @@ public sealed class CommonDialog : SynchronizedViewBase
         if (_hostErrorWindow.Owner.Active)
             return;
         SetForceHideDialog();
-        _hostErrorWindow.Owner.Active = _outSide.Owner.Active = true;
+        _outSide.Owner.Active = true;
+        _hostErrorWindow.Owner.Active = true;
     }
 
     public void HideHostError()

@@ -76,8 +76,12 @@ public abstract class ModalManagePresenterBase : SynchronizedViewBase, IDisposab
         await OnInitialize(bindData as ModalBindData? ?? new(ModalOpenType.NonManaged, bindData)).WaitAsync(Lifetime);
         await ModalManageViewBase.Initialize().WaitAsync(Lifetime);
         IsInitialized = true;
-        if (!WasOpenThisViewFromModalsManagePresenter)
-            (IsSuicide ? DestroyView() : Show()).Forget();
+        if (WasOpenThisViewFromModalsManagePresenter)
+            return;
+        if (IsSuicide)
+            DestroyView().Forget();
+        else
+            Show().Forget();
     }
 
     public Task Show() => Step(ModalManageViewBase.Show);

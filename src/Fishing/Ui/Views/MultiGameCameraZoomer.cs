@@ -58,8 +58,10 @@ public sealed class MultiGameCameraZoomer : Component
 
     public void ResetCameraDefaultPosition()
     {
-        if (_targetCamera != null && _default is { } pose)
-            (_targetCamera.Position, _targetCamera.Rotation) = pose;
+        if (_targetCamera == null || _default is not { } pose)
+            return;
+        _targetCamera.Position = pose.Position;
+        _targetCamera.Rotation = pose.Rotation;
     }
 
     public void ApplyOffset(float offsetY) => _offsetY = offsetY;

@@ -29,7 +29,8 @@ public sealed class LevelGauge : Component
             await _gaugeUIView.GoFullCircleTweenAsync(ConsecutiveLevelsTweenDuration(i));
             SetLevelTextImmediate(prevLevel + i + 1);
             _soundManager.PlayManagementSE(VodoSoundNames.SePlayerlevelUp01);
-            if (VodoFooterEffect.Instance is var footer && footer != null)
+            var footer = VodoFooterEffect.Instance;
+            if (footer != null)
                 footer.PlayGaugeLevelUpAsync(CancellationTokenSourceHelper.Recreate(ref effect)).Forget();
             InitGauge();
         }

@@ -153,7 +153,8 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
     private static object EquipBoat(Angler angler, int boat)
     {
         var success = angler.Boats.ContainsKey(boat);
-        angler.Boat = success ? boat : angler.Boat;
+        if (success)
+            angler.Boat = boat;
         return new { success };
     }
 
@@ -163,7 +164,8 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
             angler =>
             {
                 var success = tables.Rods.Find(rod.SkinId)?.Level <= angler.BestLevel;
-                angler.Rod = success ? rod.SkinId : angler.Rod;
+                if (success)
+                    angler.Rod = rod.SkinId;
                 return new { success };
             }
         );

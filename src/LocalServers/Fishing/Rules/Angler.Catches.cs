@@ -68,7 +68,8 @@ internal sealed partial class Angler
             if (Items.GetValueOrDefault(item.Id) is not { InUse: > 0 } stock)
                 continue;
             percent += item.Effect * stock.InUse;
-            if (++stock.Wear >= item.Lasts)
+            stock.Wear++;
+            if (stock.Wear >= item.Lasts)
             {
                 stock.Wear = 0;
                 stock.InUse--;

@@ -107,9 +107,12 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
         _failedUrls.Clear();
         if (file.ParallelDownloadMax > 0)
             _downloader!.ParallelDownloadableCountMax = file.ParallelDownloadMax;
-        _intervalSeconds = file.UpdateInterval > 0 ? WorldPollingLimiter.ClampInterval(file.UpdateInterval) : _intervalSeconds;
-        _capacity = file.VisibleCapacity > 0 ? file.VisibleCapacity : _capacity;
-        _loadRange = file.LoadRangeThreshold > 0 ? file.LoadRangeThreshold : _loadRange;
+        if (file.UpdateInterval > 0)
+            _intervalSeconds = WorldPollingLimiter.ClampInterval(file.UpdateInterval);
+        if (file.VisibleCapacity > 0)
+            _capacity = file.VisibleCapacity;
+        if (file.LoadRangeThreshold > 0)
+            _loadRange = file.LoadRangeThreshold;
         return
         [
             .. from image in file.Images ?? []

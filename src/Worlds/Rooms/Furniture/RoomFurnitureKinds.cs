@@ -30,7 +30,7 @@ public sealed class RoomFurnitureStateObject : RoomFurniture, IActionableFurnitu
     protected override void OnDestroy() => _reset?.Dispose();
 }
 
-/// <summary>Its mode is its size.</summary>
+/// <summary>A piece that comes in several sizes; its mode says which one it has.</summary>
 public sealed class RoomFurnitureStateScale : RoomFurniture, IActionableFurniture
 {
     [Authored]

@@ -89,7 +89,8 @@ public sealed class RoomObjectHolder : Component
             var isShown = !_isAway[(int)surface];
             var layer =
                 isShown && (_buildSurface is null or RoomCameraMode.Floor || _buildSurface == surface) ? LayerValue.MultiGameLayer : HiddenLayer;
-            if (GetBuildModeParentTransform(surface) is var parent && parent.Layer != layer)
+            var parent = GetBuildModeParentTransform(surface);
+            if (parent.Layer != layer)
                 parent.SetLayerRecursively(layer);
             var window = _windows != null ? _windows.WindowOf(surface) : null;
             if (window != null)

@@ -109,7 +109,10 @@ public sealed partial class RoomController : Component
         try
         {
             await _furnisher.PrepareAsync(cancel);
-            await (IsMyAvatarHost ? _myRoom.SetupAsync(cancel) : _visit.SetupAsync(ProfileAvatarTargetPumloId, cancel));
+            if (IsMyAvatarHost)
+                await _myRoom.SetupAsync(cancel);
+            else
+                await _visit.SetupAsync(ProfileAvatarTargetPumloId, cancel);
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {

@@ -58,7 +58,7 @@ public sealed class RoomVisit(
             }
             catch (Exception error) when (error is not OperationCanceledException)
             {
-                // What comes next may be sound again.
+                // A broken state is skipped; the next one may be sound.
                 App.Log.Error(error);
             }
             _applied = OwnersChanges?.DirtyTime == entity.DirtyTime ? OwnersChanges : entity;

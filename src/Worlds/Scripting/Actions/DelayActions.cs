@@ -73,7 +73,8 @@ public sealed class WorldDelayFrameAction : WorldDelayActionBase
     {
         var delayFrame = _delayFrame.GetValue(arguments.VariableContext);
         ArgumentOutOfRangeException.ThrowIfNegative(delayFrame);
-        do await App.Frame.Next(stage, cancellationToken);
-        while (--delayFrame > 0);
+        // A delay of 0 waits for the next frame too.
+        for (var frame = 0; frame < Math.Max(1, delayFrame); frame++)
+            await App.Frame.Next(stage, cancellationToken);
     }
 }

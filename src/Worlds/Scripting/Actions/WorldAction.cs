@@ -30,7 +30,8 @@ public abstract class WorldAction : Component
         {
             if (!_isNextKnown)
             {
-                _nextAction = _nextAction != null ? _nextAction : FindFollowing();
+                if (_nextAction == null)
+                    _nextAction = FindFollowing();
                 _isNextKnown = true;
             }
             return _nextAction;

@@ -53,10 +53,13 @@ public sealed class WorldActionContext : IDisposable
         return null;
     }
 
-    public bool VerifyMethodCall() =>
-        ++_methodCallCount < HardLimitCallCount
-            ? _methodCallCount < MaximumCallCount && HasStackLeft
-            : throw new WorldActionException("Hard limit exceeded");
+    public bool VerifyMethodCall()
+    {
+        _methodCallCount++;
+        if (_methodCallCount >= HardLimitCallCount)
+            throw new WorldActionException("Hard limit exceeded");
+        return _methodCallCount < MaximumCallCount && HasStackLeft;
+    }
 
     /// <summary>A scope begins without parameters, and the outer ones are back after it. The first of a frame renews the budget.</summary>
     /// <param name="captured">Parameters to begin with instead; the scope takes them over.</param>

@@ -49,7 +49,11 @@ public sealed class EditorWorldVariableContext : IWorldVariableContext
 
     public void Clear() => _count = 0;
 
-    public bool VerifyMethodCall() => ++_count < WorldActionContext.HardLimitCallCount && WorldActionContext.HasStackLeft;
+    public bool VerifyMethodCall()
+    {
+        _count++;
+        return _count < WorldActionContext.HardLimitCallCount && WorldActionContext.HasStackLeft;
+    }
 
     public bool TryGetActionParameter(string key, out IWorldBoxedValue? value)
     {

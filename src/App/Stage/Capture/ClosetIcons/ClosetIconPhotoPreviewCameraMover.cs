@@ -13,7 +13,10 @@ public sealed class ClosetIconPhotoPreviewCameraMover : Component
     protected override void OnUpdate()
     {
         if (App.Input.IsHeld(Key.P))
-            (Owner.Position, Owner.Rotation) = _initial;
+        {
+            Owner.Position = _initial.Position;
+            Owner.Rotation = _initial.Rotation;
+        }
         if (App.Input.Touches is [{ TakenByUi: false } touch])
         {
             var turn = (touch.Previous - touch.Position) / new Vector2(App.Screen.Width, App.Screen.Height) * DegreesPerScreen;

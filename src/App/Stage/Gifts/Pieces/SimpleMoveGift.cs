@@ -26,7 +26,8 @@ public sealed class SimpleMoveGift : GiftBehaviour
         _lifetime += App.Time.Delta;
         if (_move.IsLoop && _lifetime > _move.Time)
         {
-            (Owner.LocalPosition, Owner.LocalRotation) = _start;
+            Owner.LocalPosition = _start.Position;
+            Owner.LocalRotation = _start.Rotation;
             _lifetime = 0;
         }
     }

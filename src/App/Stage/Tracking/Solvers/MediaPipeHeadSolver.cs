@@ -103,10 +103,12 @@ public sealed class MediaPipeHeadSolver
     {
         // Each iris (468, 473) is held against the lower lid of the other eye. In the mean of both, the distance of the eyes cancels out.
         var gaze = (_left.Gaze((p[468] - (p[374] + p[380]) / 2) * scale) + _right.Gaze((p[473] - (p[145] + p[153]) / 2) * scale)) / 2;
-        var (leftEye, rightEye) = gaze.X > 0 ? (EyeLookOutLeft, EyeLookInRight) : (EyeLookInLeft, EyeLookOutRight);
-        BlendShapes[leftEye] = BlendShapes[rightEye] = Math.Min(IrisMovementAmplifier * Math.Abs(gaze.X), 1);
-        (leftEye, rightEye) = gaze.Y > 0 ? (EyeLookUpLeft, EyeLookUpRight) : (EyeLookDownLeft, EyeLookDownRight);
-        BlendShapes[leftEye] = BlendShapes[rightEye] = Math.Min(Math.Abs(gaze.Y), 1);
+        var aside = Math.Min(IrisMovementAmplifier * Math.Abs(gaze.X), 1);
+        BlendShapes[gaze.X > 0 ? EyeLookOutLeft : EyeLookInLeft] = aside;
+        BlendShapes[gaze.X > 0 ? EyeLookInRight : EyeLookOutRight] = aside;
+        var upOrDown = Math.Min(Math.Abs(gaze.Y), 1);
+        BlendShapes[gaze.Y > 0 ? EyeLookUpLeft : EyeLookDownLeft] = upOrDown;
+        BlendShapes[gaze.Y > 0 ? EyeLookUpRight : EyeLookDownRight] = upOrDown;
     }
 
     private void SolveBrows(ReadOnlySpan<Vector3> p, float scale)

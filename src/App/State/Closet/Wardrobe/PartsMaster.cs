@@ -126,7 +126,8 @@ public sealed class PartsMaster
             {
                 set.CodeName = basis.CodeName;
                 set.Color?.CodeName = basis.CodeName;
-                set.Thumbnail = set.ExistThumbnail ? set.Thumbnail : basis.Thumbnail;
+                if (!set.ExistThumbnail)
+                    set.Thumbnail = basis.Thumbnail;
             }
         }
         return [.. parts, .. partsSets.Where(set => set.IsCreator).SelectMany(set => set.Parts)];

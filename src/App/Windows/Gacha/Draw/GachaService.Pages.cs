@@ -133,7 +133,7 @@ public sealed partial class GachaService
     {
         cancellationToken.ThrowIfCancellationRequested();
 
-        // The recovery begins with the same words.
+        // Whoever has yet to choose the colours of an earlier draw reads the same there.
         if (!appDataHolder.RemoteConfig.CurrentValue.ShowColorExchangeableGachaNotice || HasUndetermined.Value)
             return;
         var notice = await dialogFactory.MakeImageNoticeTextDialogAsync(cancellationToken);

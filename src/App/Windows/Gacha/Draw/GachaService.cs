@@ -238,7 +238,7 @@ public sealed partial class GachaService(
             isFurniture: false,
             (receipt, reply) =>
             {
-                if (GetGacha((int)receipt.GachaId) is { } gacha && (reply.GachaExchangeGroups.Count == 0))
+                if (GetGacha((int)receipt.GachaId) is { } gacha && reply.GachaExchangeGroups.Count == 0)
                     Reveal(gacha, receipt, reply);
                 else
                     paidDraws.NoteSeen(receipt.RequestId);

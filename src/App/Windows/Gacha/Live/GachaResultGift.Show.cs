@@ -102,10 +102,12 @@ public sealed partial class GachaResultGift
         {
             ShowStage(stage, patterns[stage]);
             _skipRevealButton.Owner.Active = !_skipsItem && !_skipsAll && part.Phase != Phase.Tap && !part.WaitDialog;
-            if (dialog.DialogObject != null)
-                await (
-                    part.WaitDialog ? WaitForDialogAsync(part, dialog, items, cancellationToken) : WaitForTapAsync(part, dialog, cancellationToken)
-                );
+            if (dialog.DialogObject == null)
+                continue;
+            if (part.WaitDialog)
+                await WaitForDialogAsync(part, dialog, items, cancellationToken);
+            else
+                await WaitForTapAsync(part, dialog, cancellationToken);
         }
     }
 

@@ -45,8 +45,11 @@ public sealed class AprilFool2021Presenter : Component
     private void UpdateUserIconViews(IReadOnlyList<CollabUser> guests)
     {
         foreach (var (pumloId, icon) in _guests)
-            if (!_liveService.IsIncludeInCollabUsers(pumloId) && _guests.Remove(pumloId))
+            if (!_liveService.IsIncludeInCollabUsers(pumloId))
+            {
+                _guests.Remove(pumloId);
                 Release(icon);
+            }
         foreach (var guest in guests.Where(guest => !_guests.ContainsKey(guest.PumloId)))
             _guests[guest.PumloId] = Take(guest.PumloId);
     }

@@ -31,8 +31,11 @@ public sealed class CollabUserCellContainerView : Component
     public void RemoveUnnecessaryCollabUserCells(IReadOnlyList<CollabUser> collabUsers)
     {
         foreach (var (pumloId, cell) in _cells)
-            if (!collabUsers.Any(guest => guest.PumloId == pumloId) && _cells.Remove(pumloId))
+            if (!collabUsers.Any(guest => guest.PumloId == pumloId))
+            {
+                _cells.Remove(pumloId);
                 cell.Owner.Destroy();
+            }
     }
 
     /// <summary>A guest who has a cell keeps it as it is.</summary>

@@ -137,8 +137,11 @@ public sealed class LiveGameListCellComponent : Component
         var button = Owner.Require<Button>();
         button.Interactable = game.CanBePlayedBy(memberCount);
         button.Clicked.Subscribe(_ => action()).AddTo(this);
-        if (!button.Interactable)
-            _liveGameName.Color = _requiredMemberCount.Color = _memberIcon.Color = _disableColor;
+        if (button.Interactable)
+            return;
+        _liveGameName.Color = _disableColor;
+        _requiredMemberCount.Color = _disableColor;
+        _memberIcon.Color = _disableColor;
     }
 
     public sealed class Factory : Factory<LiveGameListCellComponent>;

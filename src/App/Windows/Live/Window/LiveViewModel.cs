@@ -122,7 +122,9 @@ public sealed class LiveViewModel(
     {
         var may =
             (await Patience.AskAsync(mediaRepository.PrepareLiveAsync, MostSecondsForNextLive, cancellationToken)).Result ?? new(false, false, false);
-        (liveService.IsAvailableLiveGame.Value, liveService.IsAvailableAprilFool.Value, liveService.IsAvailableCrRtmpSwitch.Value) = may;
+        liveService.IsAvailableLiveGame.Value = may.IsAvailableLiveGame;
+        liveService.IsAvailableAprilFool.Value = may.IsAvailableAprilFool;
+        liveService.IsAvailableCrRtmpSwitch.Value = may.IsAvailableCrRtmpSwitch;
     }
 
     private async Task OpenLiveResultsViewAsync(CancellationToken cancellationToken)
