@@ -102,6 +102,8 @@ internal sealed class Bench : IDisposable
 
     public async Task GoLiveAsync()
     {
+        // Who has signed up in another piece would get their first lesson over the live.
+        Get<AvatarEmoteTutorial>().Executed(HostApp.Current.PumloId);
         Launch("DirectRandomCollabLive");
         await DoAsync("window Live 30", "gifts-ready");
     }

@@ -12,7 +12,8 @@ internal static class WindowPieces
     {
         bench.Launch("AssetDownloadAll");
         await bench.DoAsync("window Download 15");
-        bench.Step("text Text Download the data?", "tap CancelButton");
+        // It asks, or tells that all is there.
+        bench.Step("see Text");
     }
 
     [Piece("Windows/Loading")]
@@ -120,7 +121,7 @@ internal static class WindowPieces
     [Piece("Windows/Gachas")]
     private static async Task Gachas(Bench bench)
     {
-        await bench.DoAsync("tap ButtonGacha", "tap Gacha-fairy", "tap OkButton", "wears AB0002");
+        await bench.DoAsync("tap ButtonGacha", "scroll-to Gacha-fairy", "tap Gacha-fairy", "tap OkButton", "wears AB0002");
         bench.Step("servers coins 3000", "tap Coin10DrawButton", "tap OkButton", "see TapField", "tap TapArea", "tap SkipButton");
     }
 

@@ -27,7 +27,7 @@ public sealed class FullDiskTests
         var anna = await servers.SignInAsync("anna");
         anna.DefaultRequestHeaders.Add("x-pumlo-session-token", anna.DefaultRequestHeaders.Authorization!.Parameter);
         // The file may not grow any more, and what is free in it is soon used.
-        servers.Get<Database>().Read(connection => connection.Execute("PRAGMA max_page_count = 1"));
+        StopGrowth(servers.Get<Database>(), connections: 32);
 
         using var answer = await FirstFailureAsync(
             path switch
@@ -42,6 +42,14 @@ public sealed class FullDiskTests
         Assert.Equal(HttpStatusCode.InsufficientStorage, answer.StatusCode);
         Assert.Contains(Told, await answer.Content.ReadAsStringAsync());
     }
+
+    /// <summary>Each connection has a limit of its own, so all that lie in the pool are taken at once.</summary>
+    private static int StopGrowth(Database database, int connections) =>
+        database.Read(connection =>
+        {
+            connection.Execute("PRAGMA max_page_count = 1");
+            return connections == 1 ? 0 : StopGrowth(database, connections - 1);
+        });
 
     private static async Task<HttpResponseMessage> FirstFailureAsync(Func<int, Task<HttpResponseMessage>> write)
     {
