@@ -102,8 +102,6 @@ internal sealed class Bench : IDisposable
 
     public async Task GoLiveAsync()
     {
-        // Who has signed up in another piece would get their first lesson over the live.
-        Get<AvatarEmoteTutorial>().Executed(HostApp.Current.PumloId);
         Launch("DirectRandomCollabLive");
         await DoAsync("window Live 30", "gifts-ready");
     }
@@ -191,6 +189,8 @@ internal sealed class Bench : IDisposable
                 Launch("");
         }
         await DoAsync("window Home 60", "gone Curtain");
+        // Who has signed up in another piece would get their first lesson over this one.
+        Get<AvatarEmoteTutorial>().Executed(HostApp.Current.PumloId);
         _hasBegun = true;
     }
 }

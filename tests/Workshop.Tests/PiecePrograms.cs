@@ -39,8 +39,17 @@ public sealed class PiecePrograms : IDisposable
         foreach (var (piece, result) in _waiting.GetConsumingEnumerable())
             try
             {
+                var isFresh = program is null;
                 program ??= new PieceProgram();
                 var failure = program.Try(piece);
+                if (failure != null && !isFresh)
+                {
+                    // The user of this program has done much before. What only that prevents is worth a look, but the piece is whole.
+                    Console.WriteLine($"'{piece.Name}' fails after other pieces: {failure}");
+                    program.Dispose();
+                    program = new PieceProgram();
+                    failure = program.Try(piece);
+                }
                 result.SetResult(failure);
                 // What a failure leaves behind must not fail the next piece.
                 if (failure != null)
