@@ -11,7 +11,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
 
     /// <summary>The cameras of this frame by rising depth, with the target that each had at the Render stage.</summary>
     private readonly List<(Camera Camera, RenderTarget? Target)> _cameras = [];
-    private readonly ScreenPlan _plan = new();
+    private readonly ScreenPlan _plan = new(host.Scene);
     private RenderTarget? _screen;
     private bool _targetsDue;
     private bool _screenDue;

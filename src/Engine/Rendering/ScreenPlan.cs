@@ -5,7 +5,7 @@ namespace Engine;
 /// everything behind it, as a page does, spares all that came before. A picture of canvases alone is drawn again only when one of
 /// them has changed.
 /// </summary>
-internal sealed class ScreenPlan
+internal sealed class ScreenPlan(Scene scene)
 {
     private readonly List<(Camera? Camera, CanvasLayer Layer)> _steps = [];
 
@@ -28,7 +28,8 @@ internal sealed class ScreenPlan
         {
             if (target != null || camera == null)
                 continue;
-            _steps.Add((camera, default));
+            if (keepHidden || _steps.Count == 0 || AddsToPicture(camera, canvases))
+                _steps.Add((camera, default));
             foreach (var layer in canvases)
                 if (layer.IsOver(camera))
                     Add(layer, keepHidden);
@@ -62,6 +63,20 @@ internal sealed class ScreenPlan
             }
             _drawn.Add((layer, layer.Picture.Version));
         }
+    }
+
+    /// <summary>Cameras of the interface seldom see more than the canvases that lie flat before them.</summary>
+    private bool AddsToPicture(Camera camera, List<CanvasLayer> canvases)
+    {
+        if (camera.Clear != CameraClear.Nothing || camera.DepthTexture || camera.Commands.Count > 0)
+            return true;
+        foreach (var renderer in scene.Running<Renderer>())
+            if (camera.SeesLayerOf(renderer.Owner))
+                return true;
+        foreach (var layer in canvases)
+            if (layer.IsInWorldOf(camera))
+                return true;
+        return false;
     }
 
     private void Add(in CanvasLayer layer, bool keepHidden)
