@@ -1,3 +1,10 @@
+CREATE TABLE users (
+    id TEXT PRIMARY KEY, login TEXT NOT NULL UNIQUE, number INTEGER NOT NULL, device_key TEXT NOT NULL, current_look INTEGER NOT NULL DEFAULT 0, name TEXT NOT NULL DEFAULT '') STRICT;
+INSERT INTO "users" VALUES('user-1','anna',1,'key',0,'anna');
+CREATE TABLE lives (
+    id INTEGER PRIMARY KEY AUTOINCREMENT, owner TEXT NOT NULL REFERENCES users (id), title TEXT NOT NULL, close_time INTEGER,
+    likes INTEGER NOT NULL DEFAULT 0, begin_time INTEGER, test INTEGER NOT NULL DEFAULT 0, age_restricted INTEGER NOT NULL DEFAULT 0, game INTEGER NOT NULL DEFAULT 0, guests_limit INTEGER NOT NULL DEFAULT 0, random_collab INTEGER NOT NULL DEFAULT 0, custom_rtmp INTEGER NOT NULL DEFAULT 0, client_rendering INTEGER NOT NULL DEFAULT 1, topic INTEGER NOT NULL DEFAULT 0, stream_key TEXT NOT NULL DEFAULT '', password_hash TEXT NOT NULL DEFAULT '') STRICT;
+INSERT INTO "lives" VALUES(1,'user-1','Old live',1700000000000,3,1700000000000,0,0,0,0,0,0,1,0,'','');
 CREATE TABLE anglers (user TEXT PRIMARY KEY REFERENCES users (id), angler TEXT NOT NULL) STRICT;
 CREATE TABLE avatar_images (
     user TEXT NOT NULL REFERENCES users (id), kind TEXT NOT NULL, look INTEGER NOT NULL, id INTEGER NOT NULL, layer INTEGER NOT NULL,
@@ -41,10 +48,6 @@ CREATE TABLE guests (
 CREATE TABLE items (
     user TEXT NOT NULL REFERENCES users (id), id INTEGER NOT NULL, color TEXT NOT NULL, acquired_at TEXT NOT NULL,
     PRIMARY KEY (user, id, color)) STRICT;
-CREATE TABLE lives (
-    id INTEGER PRIMARY KEY AUTOINCREMENT, owner TEXT NOT NULL REFERENCES users (id), title TEXT NOT NULL, close_time INTEGER,
-    likes INTEGER NOT NULL DEFAULT 0, begin_time INTEGER, test INTEGER NOT NULL DEFAULT 0, age_restricted INTEGER NOT NULL DEFAULT 0, game INTEGER NOT NULL DEFAULT 0, guests_limit INTEGER NOT NULL DEFAULT 0, random_collab INTEGER NOT NULL DEFAULT 0, custom_rtmp INTEGER NOT NULL DEFAULT 0, client_rendering INTEGER NOT NULL DEFAULT 1, topic INTEGER NOT NULL DEFAULT 0, stream_key TEXT NOT NULL DEFAULT '', password_hash TEXT NOT NULL DEFAULT '') STRICT;
-INSERT INTO "lives" VALUES(1,'user-1','Old live',1700000000000,3,1700000000000,0,0,0,0,0,0,1,0,'','');
 CREATE TABLE looks (
     user TEXT NOT NULL REFERENCES users (id), id INTEGER NOT NULL, look TEXT NOT NULL, PRIMARY KEY (user, id)) STRICT;
 INSERT INTO "looks" VALUES('user-1',0,'{"id":0,"base_body":"M001","parts_sets":[]}');
@@ -102,9 +105,6 @@ CREATE TABLE scores (
 INSERT INTO "scores" VALUES(1,0,'score','user-1',12);
 CREATE TABLE sign_ups (user TEXT PRIMARY KEY REFERENCES users (id), preset TEXT NOT NULL) STRICT;
 CREATE TABLE uploads (path TEXT PRIMARY KEY, file BLOB NOT NULL) STRICT;
-CREATE TABLE users (
-    id TEXT PRIMARY KEY, login TEXT NOT NULL UNIQUE, number INTEGER NOT NULL, device_key TEXT NOT NULL, current_look INTEGER NOT NULL DEFAULT 0, name TEXT NOT NULL DEFAULT '') STRICT;
-INSERT INTO "users" VALUES('user-1','anna',1,'key',0,'anna');
 CREATE TABLE viewers (
     live INTEGER NOT NULL REFERENCES lives (id), user TEXT NOT NULL REFERENCES users (id), PRIMARY KEY (live, user)) STRICT;
 CREATE INDEX fishing_scores_by_score ON fishing_scores (ranking, season, score DESC, user);
