@@ -32,7 +32,7 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         if (last.Where(generator => !cache.Has(generator)).GroupBy(generator => generator.GetType()).ToList() is { Count: > 0 } photographers)
         {
             List<MadeFile> sofar = [.. generators.Where(cache.Has).SelectMany(cache.FilesOf)];
-            PutTogether(sofar, new ContentIndex(sofar)); // so that they can use it as the program does
+            PutTogether(sofar, new ContentIndex(sofar), isWhole: false); // so that they can use it as the program does
             if (Make(photographers.Select(group => group.ToArray()), cache, tell) is { Count: > 0 } failed)
                 return failed;
         }
@@ -41,7 +41,7 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         var index = new ContentIndex(files);
         if (index.Faults.Count > 0)
             return index.Faults;
-        tell($"{files.Count} files, bundle list {PutTogether(files, index)}");
+        tell($"{files.Count} files, bundle list {PutTogether(files, index, isWhole: true)}");
         cache.RemoveUnused();
         return
         [
@@ -95,12 +95,20 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
 
     private static string Told(Generator generator, string fault) => fault.StartsWith("content/") ? fault : $"{generator.Name}: {fault}";
 
-    /// <summary>Fills the folders that the program, its servers and its tests read. Returns the version of the bundles.</summary>
-    private string PutTogether(IReadOnlyList<MadeFile> files, ContentIndex index)
+    /// <summary>
+    /// Fills the folders that the program, its servers and its tests read. Returns the version of the bundles. As long as it is not whole,
+    /// nothing goes that a running program may still ask for.
+    /// </summary>
+    private string PutTogether(IReadOnlyList<MadeFile> files, ContentIndex index, bool isWhole)
     {
-        Mirror.Update(Path.Combine(project.Output, ContentOutput.BuiltInFolder), files.Where(file => In(file, ContentOutput.BuiltInFolder)));
-        Mirror.Update(Path.Combine(project.Output, ContentOutput.MasterFolder), files.Where(file => In(file, ContentOutput.MasterFolder)));
-        return new BundlePacker(Path.Combine(project.Output, ContentOutput.BundleFolder), project.Output).Pack(files, index);
+        Mirror.Update(Path.Combine(project.Output, ContentOutput.BuiltInFolder), files.Where(file => In(file, ContentOutput.BuiltInFolder)), isWhole);
+        if (isWhole)
+            Mirror.Update(
+                Path.Combine(project.Output, ContentOutput.MasterFolder),
+                files.Where(file => In(file, ContentOutput.MasterFolder)),
+                isWhole
+            );
+        return new BundlePacker(Path.Combine(project.Output, ContentOutput.BundleFolder), project.Output).Pack(files, index, isWhole);
     }
 
     private static Exception Origin(Exception error) => error is AggregateException several ? Origin(several.InnerExceptions[0]) : error;
