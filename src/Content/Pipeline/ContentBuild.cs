@@ -24,18 +24,14 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         var cache = new ContentCache(project);
         var first = generators.Where(generator => !generator.IsLast).ToList();
         first.ForEach(generator => cache.Locate(generator, []));
-        if (Make(first.Where(generator => !cache.Has(generator)).Chunk(1), cache, tell) is { Count: > 0 } faults)
+        var missing = first.Where(generator => !cache.Has(generator)).ToLookup(generator => generator.StandsAlone);
+        var alone = Task.Run(() => Make(missing[true].Chunk(1), cache, tell));
+        var faults = Make(missing[false].Chunk(1), cache, tell);
+        if (faults.Count == 0)
+            faults = TakePhotographs(first, cache, tell);
+        faults.AddRange(alone.GetAwaiter().GetResult());
+        if (faults.Count > 0)
             return faults;
-
-        var last = generators.Where(generator => generator.IsLast).ToList();
-        last.ForEach(generator => cache.Locate(generator, first.Where(generator.Shows)));
-        if (last.Where(generator => !cache.Has(generator)).GroupBy(generator => generator.GetType()).ToList() is { Count: > 0 } photographers)
-        {
-            List<MadeFile> sofar = [.. generators.Where(cache.Has).SelectMany(cache.FilesOf)];
-            PutTogether(sofar, new ContentIndex(sofar), isWhole: false); // so that they can use it as the program does
-            if (Make(photographers.Select(group => group.ToArray()), cache, tell) is { Count: > 0 } failed)
-                return failed;
-        }
 
         var files = generators.SelectMany(cache.FilesOf).ToList();
         var index = new ContentIndex(files);
@@ -49,6 +45,18 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
             .. AskedByItems.Missing(project, index),
             .. ThingTable.AllOf(project).SelectMany(table => table.Missing(index)),
         ];
+    }
+
+    private List<string> TakePhotographs(List<Generator> shown, ContentCache cache, Action<string> tell)
+    {
+        var last = generators.Where(generator => generator.IsLast).ToList();
+        last.ForEach(generator => cache.Locate(generator, shown.Where(generator.Shows)));
+        var photographers = last.Where(generator => !cache.Has(generator)).GroupBy(generator => generator.GetType()).ToList();
+        if (photographers.Count == 0)
+            return [];
+        List<MadeFile> sofar = [.. generators.Where(cache.Has).SelectMany(cache.FilesOf)];
+        PutTogether(sofar, new ContentIndex(sofar), isWhole: false); // so that they can use it as the program does
+        return Make(photographers.Select(group => group.ToArray()), cache, tell);
     }
 
     /// <summary>Runs the batches side by side, and keeps what came out sound.</summary>
