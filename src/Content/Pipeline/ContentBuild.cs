@@ -28,7 +28,7 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         var alone = Task.Run(() => Make(missing[true].Chunk(1), cache, tell));
         var faults = Make(missing[false].Chunk(1), cache, tell);
         if (faults.Count == 0)
-            faults = TakePhotographs(first, cache, tell);
+            faults = TakePhotographs([.. first.Where(static generator => !generator.StandsAlone)], cache, tell);
         faults.AddRange(alone.GetAwaiter().GetResult());
         if (faults.Count > 0)
             return faults;
