@@ -40,8 +40,23 @@ public static class AppDriver
     /// <summary>Whether an element of the name shows, covered or not.</summary>
     public static bool Shows(string elementName) => Sight.Shows(elementName);
 
-    /// <summary>Taps the middle of the front-most shown element of the name; throws when a finger would not reach it.</summary>
-    public static Task TapAsync(string elementName) => TapAsync(Sight.MiddleOf(Sight.Find(elementName, touchable: true)));
+    /// <summary>
+    /// Taps the middle of the front-most shown element of the name; throws when a finger would not reach it. False when the tap was lost,
+    /// because the element has moved, gone or been disabled under the finger. Then a user taps again.
+    /// </summary>
+    public static async Task<bool> TapAsync(string elementName)
+    {
+        // Only now all is in its place, and stays there until the next frame hears of the finger.
+        await App.Frame.Yield(Stage.EndOfFrame);
+        var middle = Sight.MiddleOf(Sight.Find(elementName, touchable: true));
+        var hits = new List<SceneObject>();
+        App.Ui.Hit(middle, hits);
+        var target = Delivery.HandlerOf(hits[0], new PointerEvent(PointerAction.Click, middle));
+        var isHeard = target == null;
+        using var clicks = hits[0].Watch(PointerAction.Click).Subscribe(_ => isHeard = target?.Get<Control>() is not { CanInteract: false });
+        await TapAsync(middle);
+        return isHeard;
+    }
 
     /// <summary>Points are render pixels from the lower left, as everywhere.</summary>
     public static async Task TapAsync(Vector2 point)
