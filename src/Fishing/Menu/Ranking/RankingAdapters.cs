@@ -50,3 +50,21 @@ public sealed class GameRankingAdapter(VodoAPIAdapter apiAdapter, string ranking
             Score = row.Score,
         };
 }
+
+/// <summary>The app's leaderboard of a game.</summary>
+public sealed class PlatformRankingAdapter : IRankingAdapter
+{
+    private readonly VodoRankingRepository _repository;
+
+    public PlatformRankingAdapter(VodoRankingRepository repository, int gameId, int periodId)
+    {
+        repository.ClearCache();
+        _repository = repository;
+        repository.GameId = gameId;
+        repository.PeriodId = periodId;
+    }
+
+    public Task<VodoRankingEntity?> GetSelfData() => _repository.GetSelfData();
+
+    public Task<Dictionary<int, VodoRankingEntity>> GetRankingList(int start, int end) => _repository.GetRankingData(start, end);
+}
