@@ -9,7 +9,7 @@ internal sealed class TestStage : IDisposable
     {
         View = new TestView(User);
         View.Get<UserAvatarService>().Initialize();
-        Avatar = View.Get<IAvatarModeratorFactory>().Create();
+        Avatar = View.Get<AvatarModerator.Factory>().Create();
     }
 
     public SignedInUser User { get; } = new();
