@@ -9,9 +9,6 @@ internal sealed class MeshBuffers : IDisposable
     /// <summary>As many as the shaders' bone block holds.</summary>
     public const int MostBones = 256;
 
-    /// <summary>Tests run several apps in one process. Drivers without a card crash when two of them make programs in their draws.</summary>
-    private static readonly Lock OneAtATime = new();
-
     private readonly GL _gl;
     private readonly GpuHandle _points;
     private readonly GpuHandle _triangles;
@@ -50,8 +47,7 @@ internal sealed class MeshBuffers : IDisposable
     public unsafe void Draw(int part)
     {
         var (first, count) = _parts[part];
-        lock (OneAtATime)
-            _gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(first * sizeof(int)));
+        _gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(first * sizeof(int)));
     }
 
     public void Dispose()
