@@ -48,14 +48,8 @@ public static class AppDriver
     {
         // Only now all is in its place, and stays there until the next frame hears of the finger.
         await App.Frame.Yield(Stage.EndOfFrame);
-        var middle = Sight.MiddleOf(Sight.Find(elementName, touchable: true));
-        var hits = new List<SceneObject>();
-        App.Ui.Hit(middle, hits);
-        var target = Delivery.HandlerOf(hits[0], new PointerEvent(PointerAction.Click, middle));
-        var isHeard = target == null;
-        using var clicks = hits[0].Watch(PointerAction.Click).Subscribe(_ => isHeard = target?.Get<Control>() is not { CanInteract: false });
-        await TapAsync(middle);
-        return isHeard;
+        await TapAsync(Sight.MiddleOf(Sight.Find(elementName, touchable: true)));
+        return !App.Ui.Pointers.HasMissed(Input.Mouse);
     }
 
     /// <summary>Points are render pixels from the lower left, as everywhere.</summary>

@@ -22,6 +22,9 @@ internal sealed class Finger(int id)
     /// <summary>Who gets the click if the finger leaves over the same object.</summary>
     public SceneObject? Clicked { get; set; }
 
+    /// <summary>The last press was for a click, but what was pressed had moved, gone or been disabled when the finger left.</summary>
+    public bool Missed { get; set; }
+
     /// <summary>It went further than a finger trembles.</summary>
     public bool Strayed { get; set; }
     public SceneObject? Dragged { get; set; }

@@ -61,7 +61,9 @@ internal sealed class Pointers(HitTest hitTest)
         Delivery.Bring(finger.PressHit, finger.Pressed, EventOf(finger, PointerAction.Release, hit));
 
         var click = EventOf(finger, PointerAction.Click, hit);
-        if (finger.Clicked != null && Delivery.HandlerOf(hit, click) == finger.Clicked)
+        var isClick = finger.Clicked != null && Delivery.HandlerOf(hit, click) == finger.Clicked;
+        finger.Missed = finger.Clicked is not null && (!isClick || finger.Clicked.Get<Control>() is { CanInteract: false });
+        if (isClick)
             Delivery.Bring(finger.PressHit, finger.Clicked, click);
         EndPress(finger, hit);
     }
@@ -86,6 +88,9 @@ internal sealed class Pointers(HitTest hitTest)
 
     /// <summary>The present press gives no click any more, because it already meant something else.</summary>
     public void NoClick(int id) => FingerOf(id).Clicked = null;
+
+    /// <summary>Whether the finger's last press should have been a click, and was none.</summary>
+    public bool HasMissed(int id) => FingerOf(id).Missed;
 
     /// <summary>The number of the finger's present press.</summary>
     public int PressOf(int id) => FingerOf(id).Press;
