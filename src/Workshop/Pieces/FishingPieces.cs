@@ -69,7 +69,15 @@ internal static class FishingPieces
         var tester = new SceneObject("CutScenes").Add<DebugVodoTimeline>();
         foreach (var player in StageObjects.Instance!.StageTimeLine.Owner.GetAllBelow<TimelinePlayer>(inactiveToo: true))
             if (player.Timeline!.Length > 1)
-                bench.Step(player.Owner.Name, () => tester.PlayTimeLine(player));
+                bench.Step(
+                    player.Owner.Name,
+                    async () =>
+                    {
+                        // Some go round until somebody taps.
+                        await Task.WhenAny(tester.PlayTimeLine(player), App.Frame.Delay((float)player.Timeline.Length, bench.Lifetime));
+                        player.Stop();
+                    }
+                );
     }
 
     /// <summary>Switches through areas, spots and phases.</summary>

@@ -25,6 +25,17 @@ internal static class TemplatePieces
                 foreach (var (index, template) in templates.Skip((page - 1) * PerPage).Take(PerPage).Index())
                     Show(template, sheet, index);
             });
+        bench.Step(
+            "Turn all pages",
+            async () =>
+            {
+                for (var next = 1; next <= (templates.Count + PerPage - 1) / PerPage; next++)
+                {
+                    page.Value = next;
+                    await App.Frame.Delay(0.3f, bench.Lifetime);
+                }
+            }
+        );
     }
 
     private static IEnumerable<ObjectTemplate> FindInterface() =>
@@ -38,13 +49,15 @@ internal static class TemplatePieces
         var cell = new SceneObject(template.Name, sheet);
         var canvas = cell.Add<Canvas>();
         canvas.ReferenceSize = Cell * Across;
-        var place = new SceneObject("Place", cell);
+        // Nothing begins to work before the sheet has taken out what needs the program.
+        var place = new SceneObject("Place", cell) { Active = false };
         place.Add<Mask>();
         place.Add<Image>().Color = new Color(.81f, .88f, .96f);
         place.Rect.SetSize(Cell - new Vector2(20));
         place.Rect.Position = new Vector2(index % Across - 1.5f, 1.5f - index / Across) * Cell;
         var shown = AssetViewer.Strip(template, place);
         shown.Active = true;
+        place.Active = true;
         // What code will fill in stands for itself.
         foreach (var text in shown.GetAllBelow<PlainText>(inactiveToo: true))
             if (text.Text == "")
