@@ -31,7 +31,8 @@ public sealed class Servers : IAsyncDisposable
         builder.WebHost.ConfigureKestrel(kestrel =>
         {
             kestrel.Listen(IPAddress.Loopback, options.Port, listen => listen.Protocols = HttpProtocols.Http1);
-            kestrel.Limits.MaxRequestBodySize = RequestBodies.LargestCall;
+            // Kestrel cuts the connection at its own limit, and its answer is lost.
+            kestrel.Limits.MaxRequestBodySize = null;
         });
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = MostTimeToEnd);
         builder.Services.AddSingleton(damaged ?? new DamagedFiles());

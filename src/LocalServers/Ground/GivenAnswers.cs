@@ -37,6 +37,9 @@ internal sealed class GivenAnswers(Database database, TimeProvider clock)
     /// <summary>A program keeps the receipt of a draw until it is started again, which may take a while.</summary>
     private static readonly TimeSpan KeptFor = TimeSpan.FromDays(30);
 
+    /// <summary>For each user; far beyond what hands can do in that time. Nothing is forgotten for it, or one could pay twice.</summary>
+    private const int MostKept = 50_000;
+
     /// <summary>Does what is asked and keeps the answer, in one write. A refusal is not kept, and a request without an id is done each time.</summary>
     /// <param name="feature">Has ids of its own, as "gacha".</param>
     public byte[] Once(HttpContext context, string feature, Func<byte[]> answer)
@@ -51,6 +54,8 @@ internal sealed class GivenAnswers(Database database, TimeProvider clock)
         {
             if (Find(user, feature, request) is { } given)
                 return given;
+            if (connection.Select("SELECT COUNT(*) FROM given_answers WHERE user = ?1", row => row.GetInt32(0), user.Id)[0] >= MostKept)
+                throw new RefusedException(ErrorCode.NotUnderstood, "You did too much lately.", StatusCodes.Status429TooManyRequests);
             var fresh = answer();
             var now = clock.GetUtcNow();
             connection.Execute("INSERT INTO given_answers VALUES (?1, ?2, ?3, ?4, ?5)", user.Id, feature, request, now.ToUnixTimeSeconds(), fresh);

@@ -1,6 +1,3 @@
-using Microsoft.AspNetCore.Http.Features;
-using Microsoft.AspNetCore.Http.Metadata;
-
 namespace Tesmira.LocalServers;
 
 /// <summary>
@@ -10,7 +7,7 @@ namespace Tesmira.LocalServers;
 internal sealed class RequestBodies
 {
     /// <summary>Of a call. Routes for files say <see cref="RequestBodyExtensions.TakesFile"/>.</summary>
-    public const int LargestCall = 1 << 20;
+    private const int LargestCall = 1 << 20;
 
     /// <summary>Two of the largest files.</summary>
     private const int Share = 32 << 20;
@@ -27,7 +24,8 @@ internal sealed class RequestBodies
     public async Task LimitAsync(HttpContext context, RequestDelegate next)
     {
         (object Owner, long Bytes)? taken = null;
-        context.Request.Body = new WatchedBody(context.Request.Body, () => taken = Take(context));
+        var largest = context.GetEndpoint()?.Metadata.GetMetadata<LargestBody>()?.Bytes ?? LargestCall;
+        context.Request.Body = new LimitedBody(context.Request.Body, largest, () => taken = Take(context, largest));
         try
         {
             await next(context);
@@ -43,11 +41,13 @@ internal sealed class RequestBodies
         }
     }
 
-    private (object Owner, long Bytes) Take(HttpContext context)
+    private (object Owner, long Bytes) Take(HttpContext context, int largest)
     {
         // Without a declared length it may become as long as the route allows.
-        var largest = context.Features.GetRequiredFeature<IHttpMaxRequestBodySizeFeature>().MaxRequestBodySize ?? Share;
-        var bytes = Math.Max(Math.Min(context.Request.ContentLength ?? largest, largest), LeastCounted);
+        var length = context.Request.ContentLength ?? largest;
+        if (length > largest)
+            throw TooLarge();
+        var bytes = Math.Max(length, LeastCounted);
         var owner = context.Items[typeof(User)] is User user ? user.Id : (object?)context.GetEndpoint() ?? "";
         Change(owner, bytes);
         return (owner, bytes);
@@ -64,10 +64,13 @@ internal sealed class RequestBodies
         }
     }
 
-    /// <summary>Tells when somebody begins to read.</summary>
-    private sealed class WatchedBody(Stream body, Action begin) : Stream
+    private static BadHttpRequestException TooLarge() => new("This is too large.", StatusCodes.Status413PayloadTooLarge);
+
+    /// <param name="begin">When somebody begins to read.</param>
+    private sealed class LimitedBody(Stream body, int largest, Action begin) : Stream
     {
         private bool _isBegun;
+        private long _length;
 
         public override bool CanRead => true;
         public override bool CanSeek => false;
@@ -80,12 +83,14 @@ internal sealed class RequestBodies
             set => throw new NotSupportedException();
         }
 
-        public override ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellationToken = default)
+        public override async ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellationToken = default)
         {
             if (!_isBegun)
                 begin();
             _isBegun = true;
-            return body.ReadAsync(buffer, cancellationToken);
+            var read = await body.ReadAsync(buffer, cancellationToken);
+            _length += read;
+            return _length <= largest ? read : throw TooLarge();
         }
 
         public override Task<int> ReadAsync(byte[] buffer, int offset, int count, CancellationToken cancellationToken) =>
@@ -110,7 +115,7 @@ internal static class RequestBodyExtensions
 
     /// <summary>Lets a route take a file of this size, alone or in a form.</summary>
     public static T TakesFile<T>(this T route, int mostBytes)
-        where T : IEndpointConventionBuilder => route.WithMetadata(new SizeLimit(mostBytes + LargestFrame));
-
-    private sealed record SizeLimit(long? MaxRequestBodySize) : IRequestSizeLimitMetadata;
+        where T : IEndpointConventionBuilder => route.WithMetadata(new LargestBody(mostBytes + LargestFrame));
 }
+
+internal sealed record LargestBody(int Bytes);
