@@ -49,7 +49,7 @@ public static class AppDriver
         // Only now all is in its place, and stays there until the next frame hears of the finger.
         await App.Frame.Yield(Stage.EndOfFrame);
         await TapAsync(Sight.MiddleOf(Sight.Find(elementName, touchable: true)));
-        return !App.Ui.Pointers.HasMissed(Input.Mouse);
+        return !App.Ui.Pointers.OwesClick(Input.Mouse);
     }
 
     /// <summary>Points are render pixels from the lower left, as everywhere.</summary>
