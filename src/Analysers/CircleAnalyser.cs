@@ -40,16 +40,24 @@ public sealed class CircleAnalyser : DiagnosticAnalyzer
         {
             if (start.Compilation.AssemblyName != "Tesmira.Features")
                 return;
+            // Nine of ten names can be told from their text to be no class of the app's, which spares looking them up.
+            var classes = new HashSet<string>(start.Compilation.GetSymbolsWithName(_ => true, SymbolFilter.Type).Select(type => type.Name));
             var named = new ConcurrentDictionary<ISymbol, Names>(SymbolEqualityComparer.Default);
-            start.RegisterSyntaxNodeAction(node => Note(node, named), SyntaxKind.IdentifierName, SyntaxKind.GenericName);
+            start.RegisterSyntaxNodeAction(
+                node =>
+                {
+                    if (classes.Contains(((SimpleNameSyntax)node.Node).Identifier.ValueText) && !node.Node.IsPartOfStructuredTrivia())
+                        Note(node, named);
+                },
+                SyntaxKind.IdentifierName,
+                SyntaxKind.GenericName
+            );
             start.RegisterCompilationEndAction(end => Check(end, named));
         });
     }
 
     private static void Note(SyntaxNodeAnalysisContext context, ConcurrentDictionary<ISymbol, Names> named)
     {
-        if (((SimpleNameSyntax)context.Node).IsVar || context.Node.IsPartOfStructuredTrivia())
-            return;
         var user = ClassOf(context.ContainingSymbol);
         var used = ClassOf(context.SemanticModel.GetSymbolInfo(context.Node, context.CancellationToken).Symbol);
         if (user is not null && used is not null && SymbolEqualityComparer.Default.Equals(used.ContainingAssembly, context.Compilation.Assembly))
