@@ -6,6 +6,9 @@ namespace Tesmira.LocalServers;
 /// <summary>The catalogue of items, and the looks that users save.</summary>
 internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItems creatorItems) : IFeature
 {
+    /// <summary>As many looks as one can have, each with as many items as it can hold.</summary>
+    private const int LargestWardrobe = 8 << 20;
+
     public void Map(Routes routes)
     {
         routes.Gateway.MapGet(
@@ -16,7 +19,7 @@ internal sealed class ClosetRoutes(Looks looks, Catalogue catalogue, CreatorItem
         routes.Gateway.MapPost("v1/avatar/list", (HttpContext context) => List(Gateway.Asker(context)));
         routes.Gateway.MapCall<SomeLook>("v1/avatar/select", Select);
         routes.Gateway.MapCall<OneLook>("v1/avatar/update", Update);
-        routes.Gateway.MapCall<AllLooks>("v1/avatar/update/multi", Replace);
+        routes.Gateway.MapCall<AllLooks>("v1/avatar/update/multi", Replace).TakesUpTo(LargestWardrobe);
         routes.Gateway.MapCall<SomeLook>("v1/avatar/delete", Delete);
     }
 

@@ -16,7 +16,7 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
         forms.MapMessage<Api.FormSubmissionGetRequest>("get", Get);
         forms.MapMessage<Api.FormSubmissionGetAddressRequest>("get/address", FindAddress);
         forms.MapMessage<Api.FormSubmissionGetUploadUrlRequest>("get/upload_url", UploadUrl);
-        forms.MapPost("upload/{formId:long}/{sectionId:long}", UploadAsync).TakesFile(MaxPictureBytes);
+        forms.MapPost("upload/{formId:long}/{sectionId:long}", UploadAsync).TakesUpTo(MaxPictureBytes);
         forms.MapMessage<Api.FormSubmissionSubmitRequest>("submit", Submit);
     }
 

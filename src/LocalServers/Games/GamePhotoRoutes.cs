@@ -13,7 +13,7 @@ internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue 
     public void Map(Routes routes)
     {
         routes.Gateway.MapCall<Wanted>("v1/avatar/image/upload_url/gets", Addresses);
-        routes.Gateway.MapPost(Upload + "/{pumloId}", TakeAsync).TakesFile(MaxBytes);
+        routes.Gateway.MapPost(Upload + "/{pumloId}", TakeAsync).TakesUpTo(MaxBytes);
         routes.SignedIn.MapGet("storage/game-photos/{mediaId:int}/{name}", Show);
     }
 

@@ -6,7 +6,7 @@ namespace Tesmira.LocalServers;
 /// </summary>
 internal sealed class RequestBodies
 {
-    /// <summary>Of a call. Routes for files say <see cref="RequestBodyExtensions.TakesFile"/>.</summary>
+    /// <summary>Routes that need more say <see cref="RequestBodyExtensions.TakesUpTo"/>.</summary>
     private const int LargestCall = 1 << 20;
 
     /// <summary>Two of the largest files.</summary>
@@ -66,7 +66,10 @@ internal sealed class RequestBodies
 
     private static BadHttpRequestException TooLarge() => new("This is too large.", StatusCodes.Status413PayloadTooLarge);
 
-    /// <param name="begin">When somebody begins to read.</param>
+    /// <summary>Comes as it is, up to the length that its route takes.</summary>
+    /// <param name="body">From the wire.</param>
+    /// <param name="largest">In bytes.</param>
+    /// <param name="begin">Called when somebody begins to read.</param>
     private sealed class LimitedBody(Stream body, int largest, Action begin) : Stream
     {
         private bool _isBegun;
@@ -113,8 +116,8 @@ internal static class RequestBodyExtensions
     /// <summary>The names and marks around a file in a form.</summary>
     private const int LargestFrame = 64 << 10;
 
-    /// <summary>Lets a route take a file of this size, alone or in a form.</summary>
-    public static T TakesFile<T>(this T route, int mostBytes)
+    /// <summary>Lets a route take this many bytes, alone or as a file in a form.</summary>
+    public static T TakesUpTo<T>(this T route, int mostBytes)
         where T : IEndpointConventionBuilder => route.WithMetadata(new LargestBody(mostBytes + LargestFrame));
 }
 

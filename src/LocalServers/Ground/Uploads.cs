@@ -12,7 +12,7 @@ internal sealed class Uploads(Database database, Users users, ServerAddress addr
 
     private readonly byte[] _key = RandomNumberGenerator.GetBytes(32);
 
-    public void Map(Routes routes) => routes.Open.MapPut("upload/{**path}", PutAsync).TakesFile(MaxBytes);
+    public void Map(Routes routes) => routes.Open.MapPut("upload/{**path}", PutAsync).TakesUpTo(MaxBytes);
 
     /// <summary>Hands out to everybody what was uploaded to a folder, below "storage" and both environments' origins alike.</summary>
     public void Serve(Routes routes, string folder)

@@ -17,7 +17,7 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
         routes.Host.MapPost("partner/accounts", (Delegate)SignInAsync);
         var api = routes.Open.MapGroup("partner").AddEndpointFilter(RefuseBrokenBodiesAsync);
         api.MapPost("v1/upload/tesmira_avatar/policies", (Delegate)MakePolicyAsync);
-        api.MapPost("upload", (Delegate)ReceiveAsync).TakesFile(MaxBytes);
+        api.MapPost("upload", (Delegate)ReceiveAsync).TakesUpTo(MaxBytes);
         api.MapGet(
             "status/{id}",
             (string id) => _verdicts.TryGetValue(id, out var verdict) ? Results.Json(verdict, Calls.Format) : Results.NotFound()

@@ -1,5 +1,6 @@
 using System.IO.Pipelines;
 using System.Net;
+using System.Net.Http.Json;
 using System.Text;
 using Microsoft.AspNetCore.Http;
 using Microsoft.Extensions.DependencyInjection;
@@ -36,6 +37,21 @@ public class RequestBodiesTests
             request.Headers.TransferEncodingChunked = isChunked;
             Assert.Equal(HttpStatusCode.RequestEntityTooLarge, (await eve.SendAsync(request)).StatusCode);
         }
+    }
+
+    [Fact]
+    public async Task The_largest_wardrobe_can_be_saved()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var item = new WornItem(1, "0001", "#bcabf2", "#5b46b0", "#f1e8ff", "10", 1.25m, 10.25m, 10.25m, 10.25m, 10.25m, 10.25m, 10.25m);
+        var avatars = Enumerable.Range(0, 100).Select(id => new Look(id, "F001", [.. Enumerable.Repeat(item, 200)]).ToJson());
+
+        var reply = await (await servers.SignInAsync("anna")).PostAsJsonAsync(
+            "gateway/api/v1/avatar/update/multi",
+            new { avatars, selectAvatarId = 99 }
+        );
+
+        Assert.Equal(HttpStatusCode.OK, reply.StatusCode);
     }
 
     [Fact]
