@@ -19,7 +19,7 @@ internal static partial class JourneyFile
     private const int MaxIncludeDepth = 8;
 
     /// <summary>What only somebody outside of the program can do to it, and what goes by the real clock.</summary>
-    private static readonly string[] FromOutside = ["quit-by", "die", "kill-servers", "close-window", "start --camera"];
+    private static readonly string[] FromOutside = ["quit-by", "die", "kill-servers", "close-window", "start --camera", "start --patience"];
 
     public static List<JourneyLine> Read(string file, string firstUser) => [.. Read(file, [firstUser], 0)];
 

@@ -1,0 +1,42 @@
+namespace Engine;
+
+/// <summary>
+/// Apps without a display, of which a process may run several, draw in turns: Mesa's software renderer looks through what all contexts of
+/// the process draw, and takes no lock for that. Who has waited longest is next, so that none stands still for long.
+/// </summary>
+internal static class DrawingTurn
+{
+    private static readonly object Gate = new();
+    private static long _asked;
+    private static long _ended;
+
+    [ThreadStatic]
+    private static bool _isMine;
+
+    /// <summary>Waits for this thread's turn, unless it is on.</summary>
+    public static void Take()
+    {
+        if (_isMine)
+            return;
+        lock (Gate)
+        {
+            var mine = _asked;
+            _asked++;
+            while (mine != _ended)
+                Monitor.Wait(Gate);
+        }
+        _isMine = true;
+    }
+
+    public static void End()
+    {
+        if (!_isMine)
+            return;
+        _isMine = false;
+        lock (Gate)
+        {
+            _ended++;
+            Monitor.PulseAll(Gate);
+        }
+    }
+}
