@@ -26,11 +26,13 @@ internal sealed class PieceProgram : IDisposable
         try
         {
             _app.Finish(_bench.LayAsync(piece), Patience);
+            _app.Finish(_bench.DoAsync("texts-fit"), Patience);
             foreach (var step in _bench.Steps.ToArray())
             {
                 _app.Finish(step.TakeAsync(), Patience);
                 if (step.Failure != null)
                     return $"{step.Name}: {step.Failure}";
+                _app.Finish(_bench.DoAsync("texts-fit"), Patience);
             }
         }
         catch (Exception error)

@@ -56,7 +56,11 @@ internal sealed class FormAnswers(Database database, FormCatalogue catalogue, Fo
                 ?? new() { SectionId = section.Id, Type = section.Kind };
             answer.ImageUrl = FormPictures.KeyOf(answer.ImageUrl);
             if (answer.Type != section.Kind || answer.Text.Length > MaxTextLength || !Fits(user, section, answer))
-                throw new RefusedException(ErrorCode.FormRefused, "An answer does not fit its section.", "form_submission__alert__check_the_information");
+                throw new RefusedException(
+                    ErrorCode.FormRefused,
+                    "An answer does not fit its section.",
+                    "form_submission__alert__check_the_information"
+                );
             kept.SubmissionSectionList.Add(answer);
         }
         database.Write(connection =>

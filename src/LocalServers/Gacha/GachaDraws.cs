@@ -19,7 +19,15 @@ internal sealed record Exchange(int From, int To);
             duplicated INTEGER NOT NULL, guarantee INTEGER NOT NULL, PRIMARY KEY (draw, place)) STRICT;
         """
 )]
-internal sealed class GachaDraws(Database database, GachaCatalogue catalogue, GachaTill till, Wallet wallet, OwnedItems items, Chance chance, Texts texts)
+internal sealed class GachaDraws(
+    Database database,
+    GachaCatalogue catalogue,
+    GachaTill till,
+    Wallet wallet,
+    OwnedItems items,
+    Chance chance,
+    Texts texts
+)
 {
     private const string PrizesOfUser = "FROM gacha_prizes JOIN gacha_draws ON id = draw WHERE user = ?1";
 

@@ -54,7 +54,8 @@ internal sealed class GachaRoutes(
             gacha.Name,
             gacha.Prizes,
             prize => prize.Rarity,
-            prize => gacha.Prizes.Count(other => other.Kind == prize.Kind) > 1 ? Numbered(prize.Name, ", color |・カラー", prize.Ware.Color) : prize.Name,
+            prize =>
+                gacha.Prizes.Count(other => other.Kind == prize.Kind) > 1 ? Numbered(prize.Name, ", color |・カラー", prize.Ware.Color) : prize.Name,
             [
                 ("Usual draw|通常", Odds.For(default)),
                 .. gacha.Guarantees.OrderBy(step => step.Key).Select(step => ($"Draw {step.Key}|{step.Key}回目", Odds.For(step.Value))),
@@ -65,7 +66,7 @@ internal sealed class GachaRoutes(
     private static string Numbered(string name, string word, int number) =>
         $"{Texts.Choose("en", name)}{Texts.Choose("en", word)}{number}|{Texts.Choose("ja", name)}{Texts.Choose("ja", word)}{number}";
 
-    private string BannerOf(Gacha gacha) => $"{address.Http}origin/gacha/{gacha.Group}.png";
+    private string BannerOf(User user, Gacha gacha) => $"{address.Http}origin/gacha/{gacha.Group}.{texts.Choose(user, "en|ja")}.png";
 
     private IEnumerable<Api.GachaConsumeType> Offers(User user, Gacha gacha) => till.Offers(user.Id, gacha.Group, gacha.Prices);
 
@@ -108,7 +109,7 @@ internal sealed class GachaRoutes(
             Original = GachaCatalogue.BodyOf(id),
             BonusSetId = gacha.Bonuses.Count > 0 ? gacha.Number : 0,
             RarityGuaranteeSetId = gacha.Guarantees.Count > 0 ? gacha.Number : 0,
-            BannerUrl = BannerOf(gacha),
+            BannerUrl = BannerOf(user, gacha),
             StartAt = gacha.Period.Start,
             EndAt = gacha.Period.End,
             ConsumeTypes = { Offers(user, gacha) },
@@ -204,7 +205,7 @@ internal sealed class GachaRoutes(
         var sale = Offers(user, gacha).DistinctBy(offer => (offer.Type, offer.Times)).FirstOrDefault(offer => offer.IsDiscount);
         return new()
         {
-            BannerUrl = BannerOf(gacha),
+            BannerUrl = BannerOf(user, gacha),
             StartAt = gacha.Period.Start,
             EndAt = gacha.Period.End,
             GachaGroupId = gacha.Group,

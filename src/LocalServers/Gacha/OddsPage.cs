@@ -34,7 +34,10 @@ internal static class OddsPage
             <style>td, th { padding: .3em .8em; text-align: right } tr > :first-child { text-align: left } th { background: #EEF2F8 }</style>
             <body style="font: 17px sans-serif; color: #14264A; max-width: 44em; margin: 3em auto">
             <h1>{{WebUtility.HtmlEncode(Texts.Choose(language, title))}}</h1>
-            <p>{{Texts.Choose(language, "Every draw is independent, so you can get the same item more than once.|1回ごとに抽選するため、同じアイテムが複数回出ることがあります。")}}</p>
+            <p>{{Texts.Choose(
+                language,
+                "Every draw is independent, so you can get the same item more than once.|1回ごとに抽選するため、同じアイテムが複数回出ることがあります。"
+            )}}</p>
             <table>
             <tr><td>{{string.Concat(draws.Select(draw => "<td>" + WebUtility.HtmlEncode(Texts.Choose(language, draw.Heading))))}}
             {{string.Join('\n', rows)}}

@@ -3,14 +3,8 @@ using System.Net.WebSockets;
 namespace Tesmira.LocalServers;
 
 /// <summary>The chat of lives. Everybody hears it over a socket, and speaks by calls.</summary>
-internal sealed class ChatRoutes(
-    Lives lives,
-    ChatRooms rooms,
-    Moderation moderation,
-    Attendance attendance,
-    Users users,
-    TimeProvider clock
-) : IFeature
+internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation moderation, Attendance attendance, Users users, TimeProvider clock)
+    : IFeature
 {
     /// <summary>As long as the field for it; the program counts in the same way.</summary>
     private const int LongestComment = 200;

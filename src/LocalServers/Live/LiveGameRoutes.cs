@@ -10,7 +10,10 @@ internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatal
     public void Map(Routes routes)
     {
         routes.Gateway.MapCall<SomeLive>("v1/game/list", (asker, _) => List(asker));
-        routes.Gateway.MapMessage<Api.GameGetFromServiceNameRequest>("v2/game/get_from_service_name", (asker, call) => LookUp(call.ServiceName, asker));
+        routes.Gateway.MapMessage<Api.GameGetFromServiceNameRequest>(
+            "v2/game/get_from_service_name",
+            (asker, call) => LookUp(call.ServiceName, asker)
+        );
         routes.Gateway.MapCall<SomeGame>("v1/live_gaming/game/start", Start);
         routes.Gateway.MapCall<SomeLive>("v1/live_gaming/game/end", (owner, call) => End(owner, call));
         routes.Gateway.MapPost("v1/live_gaming/game/status/get", Status);

@@ -76,7 +76,8 @@ internal sealed class FurnitureGachaRoutes(
         });
 
     private Row OpenOne(long id) =>
-        Open.FirstOrDefault(gacha => gacha.Id == id) ?? throw new RefusedException(ErrorCode.FurnitureGachaNotOpen, "This gacha is not open.", "gacha_id_not_available_now");
+        Open.FirstOrDefault(gacha => gacha.Id == id)
+        ?? throw new RefusedException(ErrorCode.FurnitureGachaNotOpen, "This gacha is not open.", "gacha_id_not_available_now");
 
     private string NameOf(PrizeRow prize) => catalogue.Find(prize.Furniture)!.Name;
 

@@ -46,7 +46,11 @@ internal sealed class Shops(
                 if (items.Has(user, commodity.Ware))
                     continue;
                 if ((order.Discount?.DiscountedAmount ?? order.ConsumeAmount) != commodity.Price)
-                    throw new RefusedException(ErrorCode.PriceChanged, "The price has changed.", "gacha_purchase_confirm__alert__title__discount_update");
+                    throw new RefusedException(
+                        ErrorCode.PriceChanged,
+                        "The price has changed.",
+                        "gacha_purchase_confirm__alert__title__discount_update"
+                    );
                 items.Give(user, commodity.Ware);
                 total += commodity.Price;
             }

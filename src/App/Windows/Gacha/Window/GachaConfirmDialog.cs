@@ -105,11 +105,7 @@ public sealed class GachaConfirmDialog : BaseDialog
 
     /// <summary>As "2,700 coins".</summary>
     private static string PriceOf(long amount, bool isTicket) =>
-        Localizer.GetFormattedString(
-            isTicket ? Label.GachaPriceTickets : Label.GachaPriceCoins,
-            amount,
-            amount.ToString("N0", Localizer.Culture)
-        );
+        Localizer.GetFormattedString(isTicket ? Label.GachaPriceTickets : Label.GachaPriceCoins, amount, amount.ToString("N0", Localizer.Culture));
 
     private string Format(DateTimeOffset date) => _deviceUtil.FormatDate(DateUtil.ToIso8601String(date), DateFormat.YearMonthDayHourMinute);
 
