@@ -62,15 +62,14 @@ public class WordingTests
         Assert.All(table.Select(text => text.Value).OfType<JsonObject>(), text => Assert.Equal(forms, text.Select(form => form.Key)));
         // What is counted in English needs its forms here, too, unless the words hold for any number, as in "Noch 1 Mal".
         var counted = ReadTable("en").Where(text => text.Value is JsonObject).Select(text => text.Key);
-        Assert.All(
-            counted.Where(key => table[key] is JsonValue),
-            key => Assert.Matches("%s( Mal|-mal| fois)", (string)table[key]!)
-        );
+        Assert.All(counted.Where(key => table[key] is JsonValue), key => Assert.Matches("%s( Mal|-mal| fois)", (string)table[key]!));
     }
 
     private static JsonObject ReadTable(string language) =>
         JsonNode
-            .Parse(File.ReadAllText(Path.Combine(AppSetup.ContentFolder, "built-in", Localizer.DefaultLocalizeResourceRootPath, language, "string.json")))!
+            .Parse(
+                File.ReadAllText(Path.Combine(AppSetup.ContentFolder, "built-in", Localizer.DefaultLocalizeResourceRootPath, language, "string.json"))
+            )!
             .AsObject();
 
     private static IEnumerable<string> FormsOf(JsonNode text) =>

@@ -36,7 +36,7 @@ public sealed class RoomSplashView : Component
     {
         _progressMask.KillTweens();
         Width = 0;
-        _progressText.Text = "0%";
+        _progressText.Text = Localizer.FormatPercent(0);
     }
 
     protected override void OnCreate()

@@ -107,7 +107,9 @@ public sealed class GachaConfirmDialog : BaseDialog
     private static string PriceOf(long amount, bool isTicket) =>
         Localizer.GetFormattedString(isTicket ? Label.GachaPriceTickets : Label.GachaPriceCoins, amount, amount.ToString("N0", Localizer.Culture));
 
-    private string Format(DateTimeOffset date) => _deviceUtil.FormatDate(DateUtil.ToIso8601String(date), DateFormat.YearMonthDayHourMinute);
+    /// <summary>No line ends between day and hour.</summary>
+    private string Format(DateTimeOffset date) =>
+        _deviceUtil.FormatDate(DateUtil.ToIso8601String(date), DateFormat.YearMonthDayHourMinute).Replace(' ', '\u00A0');
 
     private async Task FetchBannerAsync(string url)
     {
