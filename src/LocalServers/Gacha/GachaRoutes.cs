@@ -54,17 +54,15 @@ internal sealed class GachaRoutes(
             gacha.Name,
             gacha.Prizes,
             prize => prize.Rarity,
-            prize =>
-                gacha.Prizes.Count(other => other.Kind == prize.Kind) > 1 ? Numbered(prize.Name, ", color |・カラー", prize.Ware.Color) : prize.Name,
+            prize => gacha.Prizes.Count(other => other.Kind == prize.Kind) > 1 ? Numbered(prize.Name, prize.Ware.Color) : prize.Name,
             [
                 ("Usual draw|通常", Odds.For(default)),
                 .. gacha.Guarantees.OrderBy(step => step.Key).Select(step => ($"Draw {step.Key}|{step.Key}回目", Odds.For(step.Value))),
             ]
         );
 
-    /// <summary>Puts a word and a number behind the name, in both languages.</summary>
-    private static string Numbered(string name, string word, int number) =>
-        $"{Texts.Choose("en", name)}{Texts.Choose("en", word)}{number}|{Texts.Choose("ja", name)}{Texts.Choose("ja", word)}{number}";
+    /// <summary>Tells the colours of an item apart, in both languages.</summary>
+    private static string Numbered(string name, int number) => string.Join('|', name.Split('|').Select(one => $"{one} ({number})"));
 
     private string BannerOf(User user, Gacha gacha) => $"{address.Http}origin/gacha/{gacha.Group}.{texts.Choose(user, "en|ja")}.png";
 
