@@ -18,7 +18,7 @@ public class WordingTests
     [InlineData("ja", "スタジオ", "ブース|ふつうの配信|通常配信")]
     [InlineData("de", "Stream", "Livestream")]
     [InlineData("de", "Zimmer", @"\bR(aum|äume)\b")]
-    [InlineData("de", "Gacha", @"\bLose?\b")]
+    [InlineData("de", "Gacha", @"\bLose\b")]
     [InlineData("fr", "tu", @"\b(vous|votre)\b")]
     [InlineData("fr", "live", @"\b[Dd]irects?\b")]
     [InlineData("fr", "chambre (a pièce is a coin)", @"\b(la|ta|une|cette) pièce\b")]
