@@ -9,9 +9,6 @@ namespace Tesmira.LocalServers;
 /// <summary>Real servers on a folder of their own, with a small catalogue: item 1 is free, item 2 must be bought.</summary>
 internal sealed class RunningServers : IAsyncDisposable
 {
-    private const string TextsThatAreTheirKeys =
-        "live_list_all live_topic_chat live_topic_music live_topic_games live_topic_friends live_moderator_added live_moderator_removed live_moderator_hid "
-        + "live_prepare_collab_disallow live_collab_full live_collab_gone live_collab_too_often live_collab_wrong_password talk_ended talk_full";
     private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-servers").FullName;
     private Servers _servers = null!;
 
@@ -113,11 +110,12 @@ internal sealed class RunningServers : IAsyncDisposable
         File.WriteAllText(Path.Combine(folder, "avatar-master.json"), JsonFormatter.Default.Format(master));
         File.WriteAllText(Path.Combine(folder, "first-looks.json"), new JsonObject { ["avatars"] = new JsonArray(Look(0, 1)) }.ToJsonString());
         var texts = Directory.CreateDirectory(Path.Combine(_folder, "content", "built-in", "Tesmira", "Localize", "en")).FullName;
-        var table = JsonNode.Parse(
-            """{"live_comment_joined":"%s joined","live_comment_liked":"%s likes this","live_comment_hidden":"Hidden","live_comment_silenced":"No","live_comment_too_fast":"Wait"}"""
-        )!;
-        foreach (var key in TextsThatAreTheirKeys.Split(' '))
+        // The texts are their own keys, but for those that hold a name.
+        var table = JsonNode.Parse(File.ReadAllText(Path.Combine(Boat.FindContent(), "built-in", "Tesmira", "Localize", "en", "string.json")))!;
+        foreach (var key in table.AsObject().Select(text => text.Key).ToList())
             table[key] = key;
+        table["live_comment_joined"] = "%s joined";
+        table["live_comment_liked"] = "%s likes this";
         File.WriteAllText(Path.Combine(texts, "string.json"), table.ToJsonString());
         var list = Directory.CreateDirectory(Path.Combine(_folder, "content", "bundles", "main_assets", "Android", "7")).FullName;
         File.WriteAllText(Path.Combine(list, "main_assets.json"), "{}");

@@ -82,7 +82,7 @@ public class ServersTests
         var reply = await anna.PostAsync("gateway/api/v1/" + path, new StringContent(body));
 
         Assert.Equal(HttpStatusCode.BadRequest, reply.StatusCode);
-        Assert.NotEqual("", (string?)(await reply.Content.ReadFromJsonAsync<JsonObject>())!["payload"]!["message"]);
+        Assert.NotEqual("", (string?)(await reply.Content.ReadFromJsonAsync<JsonObject>())!["payload"]!["detailedError"]);
         Assert.Equal(before, (await LooksAsync(anna)).ToJsonString());
     }
 

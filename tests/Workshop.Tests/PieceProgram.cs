@@ -38,11 +38,13 @@ internal sealed class PieceProgram : IAsyncDisposable
     {
         _bench ??= new Bench();
         await _bench.LayAsync(piece);
+        await _bench.DoAsync("texts-fit");
         foreach (var step in _bench.Steps.ToArray())
         {
             await step.TakeAsync();
             if (step.Failure != null)
                 return $"{step.Name}: {step.Failure}";
+            await _bench.DoAsync("texts-fit");
         }
         return null;
     }

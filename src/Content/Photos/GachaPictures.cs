@@ -3,13 +3,16 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>What the servers show of gachas and shops: a banner for each gacha, and each prize and commodity in each of its colours.</summary>
+/// <summary>What the servers show of gachas and shops: a banner for each gacha in English and Japanese, and each prize and commodity in each of its colours.</summary>
 internal sealed class GachaPictures : Generator
 {
     private const string Gachas = "content/tables/gachas.csv";
     private const int Width = 686;
     private const int Height = 280;
     private const int Stars = 46;
+
+    /// <summary>Beyond it stands the avatar.</summary>
+    private const float LongestLine = 360;
 
     private static readonly string[] Goods = ["content/tables/gacha-prizes.csv", "content/tables/gacha-steps.csv", "content/tables/shop-goods.csv"];
 
@@ -42,10 +45,11 @@ internal sealed class GachaPictures : Generator
             mannequin.Smile(.7f);
             using var model = studio.Photograph(mannequin.Head + new Vector3(0, -.03f, 0), .66f, -14, 2, Color.Clear);
             SKColor[] colors = [.. gacha["colors"].Split(' ').Select(name => palette[name])];
-            output.Served(
-                $"gacha/{gacha["group"]}.png",
-                Picture.Png(Width, Height, colors[0], canvas => DrawBanner(canvas, project, gacha["name"], colors, model))
-            );
+            foreach (var (language, name) in ((string[])["en", "ja"]).Zip(gacha["name"].Split('|')))
+                output.Served(
+                    $"gacha/{gacha["group"]}.{language}.png",
+                    Picture.Png(Width, Height, colors[0], canvas => DrawBanner(canvas, project, name, colors, model))
+                );
         }
     }
 
@@ -69,7 +73,9 @@ internal sealed class GachaPictures : Generator
 
         using var typeface = SKTypeface.FromFile(Path.Combine(project.Root, "build/fonts/Fonts/Bold.ttf"));
         using var font = new SKFont(typeface, 62);
-        foreach (var (line, word) in name.Split(' ').Index())
+        string[] words = name.Split(' ');
+        font.Size *= Math.Min(1, LongestLine / words.Max(word => font.MeasureText(word)));
+        foreach (var (line, word) in words.Index())
         {
             canvas.DrawText(word, 36, 136 + line * 68, SKTextAlign.Left, font, Ink.Fill(Ink.Rgb(0x14264a, .45f), blur: 5));
             canvas.DrawText(word, 36, 132 + line * 68, SKTextAlign.Left, font, Ink.Fill(SKColors.White));

@@ -8,7 +8,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// Turns the texts, kept by feature with all languages of a key together, into one table for each language. Every key must have
-/// every language, with the same placeholders.
+/// every language, with the same placeholders. No line begins with a sign that stands behind a space, as "?" does in French.
 /// </summary>
 internal sealed partial class LocalisedTexts : Generator
 {
@@ -63,7 +63,7 @@ internal sealed partial class LocalisedTexts : Generator
                     else if (texts.GetValueOrDefault(languages[0]) is { } first && !Places(first).SetEquals(Places(text)))
                         faults.Add($"{file}: \"{key}\" has other placeholders in {language} than in {languages[0]}.");
                     else
-                        tables[language][key] = text.DeepClone();
+                        tables[language][key] = HoldSigns(text);
             }
         }
         if (faults.Count > 0)
@@ -83,6 +83,11 @@ internal sealed partial class LocalisedTexts : Generator
         }
     }
 
+    private static JsonNode HoldSigns(JsonNode text) =>
+        text is JsonObject forms
+            ? new JsonObject(forms.Select(form => KeyValuePair.Create(form.Key, (JsonNode?)HoldSigns(form.Value!))))
+            : SpaceBeforeSign().Replace(text.GetValue<string>(), "\u00A0");
+
     private static bool IsEmpty(JsonNode text) => FormsOf(text).Any(form => form == "");
 
     /// <summary>Which values a text shows; each plural form must show the same.</summary>
@@ -92,6 +97,9 @@ internal sealed partial class LocalisedTexts : Generator
 
     private static IEnumerable<string> FormsOf(JsonNode text) =>
         text is JsonObject forms ? forms.Select(form => form.Value!.GetValue<string>()) : [text.GetValue<string>()];
+
+    [GeneratedRegex(@" (?=[?!:;»…]|%(?![\dsd]))")]
+    private static partial Regex SpaceBeforeSign();
 
     [GeneratedRegex(@"%(\d+\$)?[sd]")]
     private static partial Regex Place();

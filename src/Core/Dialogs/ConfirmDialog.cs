@@ -30,6 +30,12 @@ public class ConfirmDialog : BaseDialog
         LabelOf(_cancelButton).Text = string.IsNullOrEmpty(cancelText) ? Localizer.GetString(Label.CommonCancel) : cancelText;
         if (highlight == ButtonHighlight.Right)
             return;
+        // The lit answer is the longer one, so its button is wider.
+        if (highlight == ButtonHighlight.Left)
+            (_okButton.Owner.Rect.SizeDelta, _cancelButton.Owner.Rect.SizeDelta) = (
+                _cancelButton.Owner.Rect.SizeDelta,
+                _okButton.Owner.Rect.SizeDelta
+            );
         // In the template the OK button is the lit one.
         foreach (var (ok, cancel) in GraphicsOf(_okButton).Zip(GraphicsOf(_cancelButton)))
         {

@@ -83,6 +83,9 @@ public sealed class Localizer
     /// <summary>How the language writes numbers and dates. The system may speak another one.</summary>
     public static CultureInfo Culture => Instance._culture;
 
+    /// <param name="share">From 0 to 1.</param>
+    public static string FormatPercent(double share) => share.ToString("P0", Culture);
+
     public static string GetRegion() => Instance._region;
 
     /// <summary>Whether purchases must show their legal notice.</summary>

@@ -11,7 +11,7 @@ namespace Tesmira.LocalServers;
         CREATE TABLE form_calendar (id INTEGER PRIMARY KEY, began INTEGER NOT NULL) STRICT
         """
 )]
-internal sealed class FormAnswers(Database database, FormCatalogue catalogue, FormPictures pictures, Texts texts, TimeProvider time)
+internal sealed class FormAnswers(Database database, FormCatalogue catalogue, FormPictures pictures, TimeProvider time)
 {
     private const int MaxTextLength = 4000;
     private DateTimeOffset? _began;
@@ -27,7 +27,7 @@ internal sealed class FormAnswers(Database database, FormCatalogue catalogue, Fo
     public FormCatalogue.Form FindOpen(User user, long id) =>
         catalogue.Forms.FirstOrDefault(form => form.Id == id) is not { } form
             ? throw new RefusedException(ErrorCode.NotFound, "There is no such form.")
-        : IsExpired(form) ? throw new RefusedException(ErrorCode.FormRefused, texts.For(user, "form_submission__notice_expired"))
+        : IsExpired(form) ? throw new RefusedException(ErrorCode.FormRefused, "This form is closed.", "form_submission__notice_expired")
         : form;
 
     /// <summary>Null when the user has not submitted the form.</summary>
@@ -56,7 +56,11 @@ internal sealed class FormAnswers(Database database, FormCatalogue catalogue, Fo
                 ?? new() { SectionId = section.Id, Type = section.Kind };
             answer.ImageUrl = FormPictures.KeyOf(answer.ImageUrl);
             if (answer.Type != section.Kind || answer.Text.Length > MaxTextLength || !Fits(user, section, answer))
-                throw new RefusedException(ErrorCode.FormRefused, texts.For(user, "form_submission__alert__check_the_information"));
+                throw new RefusedException(
+                    ErrorCode.FormRefused,
+                    "An answer does not fit its section.",
+                    "form_submission__alert__check_the_information"
+                );
             kept.SubmissionSectionList.Add(answer);
         }
         database.Write(connection =>

@@ -120,7 +120,7 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
             await part.CopyToAsync(file, context.RequestAborted);
         // Its first bytes tell whether it is a PNG or a JPEG file; names prove nothing.
         if (file.ToArray() is not (([0x89, (byte)'P', (byte)'N', (byte)'G', ..] or [0xFF, 0xD8, 0xFF, ..]) and var picture))
-            throw new RefusedException(ErrorCode.PictureRefused, texts.For(user, "host_picker_no_picture"));
+            throw new RefusedException(ErrorCode.PictureRefused, "This is no picture.", "host_picker_no_picture");
         var submitted = answers.Of(user, form)?.FirstOrDefault(answer => answer.SectionId == section.Id)?.ImageUrl ?? "";
         return Gateway.Answer(new JsonObject { ["imageUrl"] = pictures.UrlOf(pictures.Add(user, section.Id, picture, submitted)) });
     }

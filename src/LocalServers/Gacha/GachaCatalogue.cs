@@ -80,6 +80,7 @@ internal sealed class GachaCatalogue
     }
 }
 
+/// <param name="Name">In English and Japanese, as those of the prizes, for <see cref="Texts.Choose(User, string)"/>.</param>
 /// <param name="Guarantees">By the number of the draw.</param>
 internal sealed record Gacha(
     int Number,
@@ -96,12 +97,12 @@ internal sealed record Gacha(
 {
     public IEnumerable<int> Ids => GachaCatalogue.Bodies.Select(body => GachaCatalogue.IdFor(Number, body));
 
-    public IEnumerable<Api.GachaItem> Items =>
+    public IEnumerable<Api.GachaItem> ItemsFor(User user, Texts texts) =>
         Prizes.Select(prize => new Api.GachaItem
         {
             ItemId = prize.Id,
             Rarity = prize.Rarity,
-            Name = prize.Name,
+            Name = texts.Choose(user, prize.Name),
             PartsSets = { prize.Ware.ForGacha },
         });
 

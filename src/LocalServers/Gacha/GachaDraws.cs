@@ -19,7 +19,15 @@ internal sealed record Exchange(int From, int To);
             duplicated INTEGER NOT NULL, guarantee INTEGER NOT NULL, PRIMARY KEY (draw, place)) STRICT;
         """
 )]
-internal sealed class GachaDraws(Database database, GachaCatalogue catalogue, GachaTill till, Wallet wallet, OwnedItems items, Chance chance)
+internal sealed class GachaDraws(
+    Database database,
+    GachaCatalogue catalogue,
+    GachaTill till,
+    Wallet wallet,
+    OwnedItems items,
+    Chance chance,
+    Texts texts
+)
 {
     private const string PrizesOfUser = "FROM gacha_prizes JOIN gacha_draws ON id = draw WHERE user = ?1";
 
@@ -77,13 +85,13 @@ internal sealed class GachaDraws(Database database, GachaCatalogue catalogue, Ga
         });
 
     /// <summary>The oldest draw whose colours are still to be chosen; null when there is none.</summary>
-    public Api.GachaUndeterminedItemListResponse? Unsettled(string user) =>
+    public Api.GachaUndeterminedItemListResponse? Unsettled(User user) =>
         database.Read(connection =>
-            DrawsOf(connection, user, settled: false).LastOrDefault() is { } draw
+            DrawsOf(connection, user.Id, settled: false).LastOrDefault() is { } draw
                 ? new Api.GachaUndeterminedItemListResponse
                 {
                     Original = GachaCatalogue.BodyOf(draw.GachaId),
-                    GachaItems = { draw.Gacha.Items },
+                    GachaItems = { draw.Gacha.ItemsFor(user, texts) },
                     GachaResult = { draw.Prizes.Select(prize => prize.Drawn) },
                     GachaExchangeGroups = { draw.Gacha.ExchangeGroups(draw.Prizes.Select(prize => prize.Drawn.ItemId)) },
                 }

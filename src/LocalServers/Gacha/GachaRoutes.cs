@@ -14,6 +14,7 @@ internal sealed class GachaRoutes(
     Shops shops,
     FurnitureGachaRoutes furniture,
     Wallet wallet,
+    Texts texts,
     ServerAddress address,
     TimeProvider clock
 ) : IFeature
@@ -21,17 +22,17 @@ internal sealed class GachaRoutes(
     /// <summary>Of all draws, also those of furniture: a program looks for a lost one without telling its kind.</summary>
     public const string Feature = "gacha";
 
-    private const string TicketName = "Ticket";
+    private const string TicketName = "Ticket|チケット";
 
     private IEnumerable<Gacha> Open => catalogue.All.Where(gacha => gacha.Period.IsOpen(clock));
 
     public void Map(Routes routes)
     {
-        routes.Gateway.MapGet("v2/gacha/list", (HttpContext context) => Gateway.Answer(List(Gateway.Asker(context).Id)));
-        routes.Gateway.MapGet("v2/gacha/id_list", (HttpContext context) => Gateway.Answer(Ids(Gateway.Asker(context).Id)));
+        routes.Gateway.MapGet("v2/gacha/list", (HttpContext context) => Gateway.Answer(List(Gateway.Asker(context))));
+        routes.Gateway.MapGet("v2/gacha/id_list", (HttpContext context) => Gateway.Answer(Ids(Gateway.Asker(context))));
         routes.Gateway.MapGet(
             "v2/gacha/undetermined_item_list",
-            (HttpContext context) => Gateway.Answer(draws.Unsettled(Gateway.Asker(context).Id) ?? new())
+            (HttpContext context) => Gateway.Answer(draws.Unsettled(Gateway.Asker(context)) ?? new())
         );
         routes.Gateway.MapCall<Order>(
             "v2/gacha/draw",
@@ -44,36 +45,46 @@ internal sealed class GachaRoutes(
         );
         routes.Gateway.MapCall<Choice>("v2/gacha/determine", Determine);
         routes.Gateway.MapMessage<Api.GachaGetSectionListRequest>("v2/gacha/get_section_list", Sections);
-        routes.Gateway.MapPost("v1/user_gacha_ticket/get", (HttpContext context) => Tickets(Gateway.Asker(context).Id));
-        routes.Open.MapGet("gacha_odds/{id}", (int id) => catalogue.Find(id) is { } gacha ? OddsOf(gacha) : Results.NotFound()).AllowAnonymous();
+        routes.Gateway.MapPost("v1/user_gacha_ticket/get", (HttpContext context) => Tickets(Gateway.Asker(context)));
+        routes
+            .Open.MapGet(
+                "gacha_odds/{id}",
+                (HttpRequest request, int id) =>
+                    catalogue.Find(id) is { } gacha ? OddsOf(gacha, request.Headers.AcceptLanguage.ToString()) : Results.NotFound()
+            )
+            .AllowAnonymous();
         routes.Commands.Add("tickets", (User user, int amount) => wallet.Set(user.Id, amount, GachaTill.Ticket));
     }
 
-    private static IResult OddsOf(Gacha gacha) =>
+    private static IResult OddsOf(Gacha gacha, string language) =>
         OddsPage.Of(
+            language,
             gacha.Name,
             gacha.Prizes,
             prize => prize.Rarity,
-            prize => gacha.Prizes.Count(other => other.Kind == prize.Kind) > 1 ? $"{prize.Name}, color {prize.Ware.Color}" : prize.Name,
+            prize => gacha.Prizes.Count(other => other.Kind == prize.Kind) > 1 ? Numbered(prize.Name, prize.Ware.Color) : prize.Name,
             [
-                ("Usual draw", Odds.For(default)),
-                .. gacha.Guarantees.OrderBy(step => step.Key).Select(step => ($"Draw {step.Key}", Odds.For(step.Value))),
+                ("Usual draw|通常", Odds.For(default)),
+                .. gacha.Guarantees.OrderBy(step => step.Key).Select(step => ($"Draw {step.Key}|{step.Key}回目", Odds.For(step.Value))),
             ]
         );
 
-    private string BannerOf(Gacha gacha) => $"{address.Http}origin/gacha/{gacha.Group}.png";
+    /// <summary>Tells the colours of an item apart, in both languages.</summary>
+    private static string Numbered(string name, int number) => string.Join('|', name.Split('|').Select(one => $"{one} ({number})"));
 
-    private IEnumerable<Api.GachaConsumeType> Offers(string user, Gacha gacha) => till.Offers(user, gacha.Group, gacha.Prices);
+    private string BannerOf(User user, Gacha gacha) => $"{address.Http}origin/gacha/{gacha.Group}.{texts.Choose(user, "en|ja")}.png";
 
-    private bool IsWelcomeSale(string user, Gacha gacha) => Offers(user, gacha).Any(offer => offer is { IsDiscount: true, EndAt: null });
+    private IEnumerable<Api.GachaConsumeType> Offers(User user, Gacha gacha) => till.Offers(user.Id, gacha.Group, gacha.Prices);
 
-    private Api.GachaListResponse List(string user)
+    private bool IsWelcomeSale(User user, Gacha gacha) => Offers(user, gacha).Any(offer => offer is { IsDiscount: true, EndAt: null });
+
+    private Api.GachaListResponse List(User user)
     {
         var list = new Api.GachaListResponse { HasUndetermined = draws.Unsettled(user) is not null };
         foreach (var gacha in Open)
         {
             list.GachaList.AddRange(gacha.Ids.Select(id => Describe(user, gacha, id)));
-            list.UserDrawCountByGroupList.Add(new Api.GachaDrawCountByGroup { GroupId = gacha.Group, Count = draws.Count(user, gacha) });
+            list.UserDrawCountByGroupList.Add(new Api.GachaDrawCountByGroup { GroupId = gacha.Group, Count = draws.Count(user.Id, gacha) });
             var bonuses = gacha.Bonuses.Select(bonus => new Api.GachaBonusItem
             {
                 ItemId = bonus.Id,
@@ -94,27 +105,27 @@ internal sealed class GachaRoutes(
         return list;
     }
 
-    private Api.Gacha Describe(string user, Gacha gacha, int id) =>
+    private Api.Gacha Describe(User user, Gacha gacha, int id) =>
         new()
         {
             Id = id,
             GroupId = gacha.Group,
-            Name = gacha.Name,
+            Name = texts.Choose(user, gacha.Name),
             Priority = gacha.Number,
             Original = GachaCatalogue.BodyOf(id),
             BonusSetId = gacha.Bonuses.Count > 0 ? gacha.Number : 0,
             RarityGuaranteeSetId = gacha.Guarantees.Count > 0 ? gacha.Number : 0,
-            BannerUrl = BannerOf(gacha),
+            BannerUrl = BannerOf(user, gacha),
             StartAt = gacha.Period.Start,
             EndAt = gacha.Period.End,
             ConsumeTypes = { Offers(user, gacha) },
-            Items = { gacha.Items },
+            Items = { gacha.ItemsFor(user, texts) },
             AutoTryOnPartsSets = { gacha.Outfit.SelectMany(ware => ware.For(GachaCatalogue.BodyOf(id)).ForGacha) },
             IsWelcomeSale = IsWelcomeSale(user, gacha),
             IsColorExchangeable = gacha.Exchanges,
         };
 
-    private Api.GachaIdListResponse Ids(string user) =>
+    private Api.GachaIdListResponse Ids(User user) =>
         new()
         {
             GachaIdList = { Open.SelectMany(gacha => gacha.Ids).Select(id => (long)id) },
@@ -126,7 +137,7 @@ internal sealed class GachaRoutes(
     {
         var gacha =
             Open.FirstOrDefault(gacha => gacha.Ids.Contains(order.Id))
-            ?? throw new RefusedException(ErrorCode.GachaNotOpen, "This gacha is not open.");
+            ?? throw new RefusedException(ErrorCode.GachaNotOpen, "This gacha is not open.", "gacha_id_not_available_now");
         var price = gacha.Prices.FirstOrDefault(price => (int)price.Currency == order.Type && price.Times == order.Times);
         var reply = draws.Draw(user.Id, gacha, order.Id, price, order.Amount);
         reply.GachaList.AddRange(
@@ -134,14 +145,14 @@ internal sealed class GachaRoutes(
             {
                 Id = id,
                 GroupId = gacha.Group,
-                ConsumeTypes = { Offers(user.Id, gacha) },
+                ConsumeTypes = { Offers(user, gacha) },
             })
         );
         reply.UserGachaTickets.Add(
             new Api.GachaTicket
             {
                 Id = GachaTill.TicketId,
-                Name = TicketName,
+                Name = texts.Choose(user, TicketName),
                 Amount = wallet.Balance(user.Id, GachaTill.Ticket),
             }
         );
@@ -154,7 +165,7 @@ internal sealed class GachaRoutes(
         return Gateway.Answer(new Api.EmptyResponse());
     }
 
-    private IResult Tickets(string user) =>
+    private IResult Tickets(User user) =>
         Gateway.Answer(
             new JsonObject
             {
@@ -162,8 +173,8 @@ internal sealed class GachaRoutes(
                     new JsonObject
                     {
                         ["id"] = GachaTill.TicketId,
-                        ["name"] = TicketName,
-                        ["amount"] = wallet.Balance(user, GachaTill.Ticket),
+                        ["name"] = texts.Choose(user, TicketName),
+                        ["amount"] = wallet.Balance(user.Id, GachaTill.Ticket),
                     }
                 ),
             }
@@ -176,15 +187,15 @@ internal sealed class GachaRoutes(
             {
                 Sections =
                 {
-                    request.Scene == Scene.StreamingRoomAvatar ? furniture.Sections() : [],
+                    request.Scene == Scene.StreamingRoomAvatar ? furniture.Sections(user) : [],
                     Open.Select(gacha => new Section
                     {
-                        Header = new() { Title = gacha.Name },
-                        AvatarGachaList = new() { AvatarGachaList_ = { Banner(user.Id, gacha) } },
+                        Header = new() { Title = texts.Choose(user, gacha.Name) },
+                        AvatarGachaList = new() { AvatarGachaList_ = { Banner(user, gacha) } },
                     }),
-                    request.Scene == Scene.Default ? furniture.Sections() : [],
+                    request.Scene == Scene.Default ? furniture.Sections(user) : [],
                     shops
-                        .Open(user.Id, GachaCatalogue.Bodies[0])
+                        .Open(user, GachaCatalogue.Bodies[0])
                         .Where(_ => request.Scene == Scene.Default)
                         .Select(shop => new Section
                         {
@@ -195,12 +206,12 @@ internal sealed class GachaRoutes(
             }
         );
 
-    private Section.Types.SectionAvatarGacha Banner(string user, Gacha gacha)
+    private Section.Types.SectionAvatarGacha Banner(User user, Gacha gacha)
     {
         var sale = Offers(user, gacha).DistinctBy(offer => (offer.Type, offer.Times)).FirstOrDefault(offer => offer.IsDiscount);
         return new()
         {
-            BannerUrl = BannerOf(gacha),
+            BannerUrl = BannerOf(user, gacha),
             StartAt = gacha.Period.Start,
             EndAt = gacha.Period.End,
             GachaGroupId = gacha.Group,

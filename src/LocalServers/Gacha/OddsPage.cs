@@ -6,7 +6,9 @@ namespace Tesmira.LocalServers;
 /// <summary>The web page that tells the chance of every prize, in a column for each kind of draw.</summary>
 internal static class OddsPage
 {
+    /// <param name="language">That of the browser. Title, names and headings are in English and Japanese.</param>
     public static IResult Of<T>(
+        string language,
         string title,
         IReadOnlyList<T> prizes,
         Func<T, int> rarityOf,
@@ -21,20 +23,23 @@ internal static class OddsPage
             .OrderByDescending(rarity => rarity.Key)
             .SelectMany(rarity =>
                 rarity
-                    .Select(prize => Row("td", nameOf(prize.Item), [prize.Index]))
+                    .Select(prize => Row("td", Texts.Choose(language, nameOf(prize.Item)), [prize.Index]))
                     .Prepend(Row("th", new string('★', rarity.Key), [.. rarity.Select(prize => prize.Index)]))
             );
         return Results.Content(
             $$"""
             <!doctype html>
             <meta charset="utf-8">
-            <title>Odds</title>
+            <title>{{Texts.Choose(language, "Odds|提供割合")}}</title>
             <style>td, th { padding: .3em .8em; text-align: right } tr > :first-child { text-align: left } th { background: #EEF2F8 }</style>
             <body style="font: 17px sans-serif; color: #14264A; max-width: 44em; margin: 3em auto">
-            <h1>{{WebUtility.HtmlEncode(title)}}</h1>
-            <p>Each draw is made by itself, so the same item can come more than once.</p>
+            <h1>{{WebUtility.HtmlEncode(Texts.Choose(language, title))}}</h1>
+            <p>{{Texts.Choose(
+                language,
+                "Every draw is independent, so you can get the same item more than once.|1回ごとに抽選するため、同じアイテムが複数回出ることがあります。"
+            )}}</p>
             <table>
-            <tr><td>{{string.Concat(draws.Select(draw => "<td>" + WebUtility.HtmlEncode(draw.Heading)))}}
+            <tr><td>{{string.Concat(draws.Select(draw => "<td>" + WebUtility.HtmlEncode(Texts.Choose(language, draw.Heading))))}}
             {{string.Join('\n', rows)}}
             </table>
             """,

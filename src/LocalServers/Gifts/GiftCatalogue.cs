@@ -14,7 +14,7 @@ internal sealed class GiftCatalogue(ServerOptions options)
         File.Exists(file) ? JsonSerializer.Deserialize<GiftKind[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)! : [];
 }
 
-/// <param name="Name">In English and Japanese, for <see cref="Texts.Choose"/>.</param>
+/// <param name="Name">In English and Japanese, for <see cref="Texts.Choose(User, string)"/>.</param>
 /// <param name="Coins">0 for one that is not sold, as the heart of a like.</param>
 internal sealed record GiftKind(
     int Id,

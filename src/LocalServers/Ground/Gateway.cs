@@ -26,7 +26,7 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
         }
         catch (RefusedException refused)
         {
-            return Error(refused.Status, refused.Code, texts.Of(user, refused));
+            return Error(refused.Status, refused.Code, refused.Message, texts.Of(user, refused));
         }
         catch (InvalidDataException broken)
         {
@@ -51,7 +51,9 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
     /// <param name="message">A protocol buffer.</param>
     public static IResult Answer(byte[] message) => Results.Bytes(message, "application/x-protobuf");
 
-    public static IResult Error(int status, ErrorCode code, string message) =>
+    /// <param name="reason">For the program's log.</param>
+    /// <param name="message">What the user reads. Empty where there is nothing to say but that it did not work; the program knows how.</param>
+    public static IResult Error(int status, ErrorCode code, string reason, string message = "") =>
         Json(
             new JsonObject
             {
@@ -60,7 +62,7 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
                 {
                     ["errorCode"] = (uint)code,
                     ["message"] = message,
-                    ["detailedError"] = "",
+                    ["detailedError"] = reason,
                     ["dMessage"] = "",
                 },
                 ["operations"] = new JsonArray(),
@@ -88,11 +90,15 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
 }
 
 /// <summary>The request cannot be done; nothing was changed.</summary>
-internal class RefusedException(ErrorCode code, string message, int status = StatusCodes.Status400BadRequest) : Exception(message)
+/// <param name="reason">For developers.</param>
+/// <param name="text">The key of what the user reads; null when they can only try again.</param>
+internal class RefusedException(ErrorCode code, string reason, string? text = null, int status = StatusCodes.Status400BadRequest) : Exception(reason)
 {
     public ErrorCode Code => code;
+    public string? Text => text;
     public int Status => status;
 }
 
 /// <summary>There is no room for a change.</summary>
-internal sealed class DiskFullException() : RefusedException(ErrorCode.Fault, "The disk is full.", StatusCodes.Status507InsufficientStorage);
+internal sealed class DiskFullException()
+    : RefusedException(ErrorCode.Fault, "The disk is full.", "storage_full", StatusCodes.Status507InsufficientStorage);

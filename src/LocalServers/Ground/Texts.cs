@@ -27,13 +27,17 @@ internal sealed class Texts
     }
 
     /// <summary>For texts of the content's tables, which are in English and Japanese: "Cake|ケーキ", or one for all.</summary>
-    public string Choose(User user, string both) => both.Split('|') is [_, var japanese] && LanguageOf(user) == "ja" ? japanese : both.Split('|')[0];
+    public string Choose(User user, string both) => Choose(LanguageOf(user), both);
+
+    /// <param name="language">As a program or a browser names it: "ja", "ja-JP,en;q=0.5".</param>
+    public static string Choose(string language, string both) =>
+        both.Split('|') is [_, var japanese] && language.StartsWith("ja", StringComparison.Ordinal) ? japanese : both.Split('|')[0];
 
     public string LanguageOf(User user) => _languages.GetValueOrDefault(user.Id, Fallback);
 
     /// <param name="name">Takes the place of "%s".</param>
     public string For(User user, string key, string name = "") => ((string)_tables[LanguageOf(user)][key]!).Replace("%s", name);
 
-    /// <summary>Why the user's request was refused.</summary>
-    public string Of(User user, RefusedException refused) => refused is DiskFullException ? For(user, "storage_full") : refused.Message;
+    /// <summary>What the user reads of a refusal; may be empty.</summary>
+    public string Of(User user, RefusedException refused) => refused.Text is { } key ? For(user, key) : "";
 }

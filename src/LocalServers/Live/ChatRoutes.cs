@@ -3,15 +3,8 @@ using System.Net.WebSockets;
 namespace Tesmira.LocalServers;
 
 /// <summary>The chat of lives. Everybody hears it over a socket, and speaks by calls.</summary>
-internal sealed class ChatRoutes(
-    Lives lives,
-    ChatRooms rooms,
-    Moderation moderation,
-    Attendance attendance,
-    Users users,
-    Texts texts,
-    TimeProvider clock
-) : IFeature
+internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation moderation, Attendance attendance, Users users, TimeProvider clock)
+    : IFeature
 {
     /// <summary>As long as the field for it; the program counts in the same way.</summary>
     private const int LongestComment = 200;
@@ -66,9 +59,9 @@ internal sealed class ChatRoutes(
         if (text.Length is 0 or > LongestComment)
             throw new RefusedException(ErrorCode.NotUnderstood, $"A comment has 1 to {LongestComment} characters.");
         if (moderation.IsBanned(live.Id, speaker.Id))
-            throw new RefusedException(ErrorCode.CommentRefused, texts.For(speaker, "live_comment_silenced"));
+            throw new RefusedException(ErrorCode.CommentRefused, "The speaker was silenced.", "live_comment_silenced");
         if (!_comments.Allows(speaker))
-            throw new RefusedException(ErrorCode.CommentRefused, texts.For(speaker, "live_comment_too_fast"));
+            throw new RefusedException(ErrorCode.CommentRefused, "Too many comments at once.", "live_comment_too_fast");
         Tell(live, speaker, text);
         return Gateway.Done();
     }

@@ -9,7 +9,6 @@ internal sealed class CollabRoutes(
     Moderation moderation,
     Users users,
     Database database,
-    Texts texts,
     Chance chance,
     TimeProvider clock
 ) : IFeature
@@ -25,7 +24,7 @@ internal sealed class CollabRoutes(
         Map<SomeoneInLive>("request_refuse", Refuse);
         Map<Removal>("kick_guest", (owner, call) => guests.Remove(lives.FindOwn(call.MediaId, owner.Id).Id, call.TargetPumloId));
         Map<SomeLive>("kick_guest_all", RemoveAll);
-        Map<SomeoneInLive>("add_guest_force", (owner, call) => Force(owner, lives.FindOwn(call.MediaId, owner.Id), call.PumloId)).DebugOnly();
+        Map<SomeoneInLive>("add_guest_force", (owner, call) => Force(lives.FindOwn(call.MediaId, owner.Id), call.PumloId)).DebugOnly();
         routes.Gateway.MapPost("v1/collab/random_match", (HttpContext context) => Match(Gateway.Asker(context)));
         routes.Commands.Add("guests", Crowd);
         routes.Commands.Add("collab", Arrange);
@@ -45,13 +44,13 @@ internal sealed class CollabRoutes(
     {
         var live = lives.FindOnAir(call.MediaId, viewer);
         if (!IsWelcome(live, viewer))
-            throw Refusal(viewer, "live_prepare_collab_disallow");
+            throw Refusal("live_prepare_collab_disallow");
         if (!_asking.Allows(viewer))
-            throw Refusal(viewer, "live_collab_too_often");
+            throw Refusal("live_collab_too_often");
         if (!live.Admits(call.Password))
-            throw Refusal(viewer, "live_collab_wrong_password");
+            throw Refusal("live_collab_wrong_password");
         if (live.Rules.IsRandomCollab || !guests.HasRoom(live))
-            Join(viewer, live, viewer.Id);
+            Join(live, viewer.Id);
         else
             guests.Apply(live, viewer.Id);
     }
@@ -67,8 +66,8 @@ internal sealed class CollabRoutes(
     {
         var live = lives.FindOwn(call.MediaId, owner.Id);
         if (guests.StateOf(live.Id, call.PumloId) is null or GuestState.Left)
-            throw Refusal(owner, "live_collab_gone");
-        Join(owner, live, call.PumloId);
+            throw Refusal("live_collab_gone");
+        Join(live, call.PumloId);
         if (!guests.HasRoom(live))
             foreach (var waiting in guests.Of(live.Id).Where(guest => guest.State == GuestState.Applied))
                 guests.Remove(live.Id, waiting.User);
@@ -86,14 +85,14 @@ internal sealed class CollabRoutes(
             guests.Remove(call.MediaId, guest.User);
     }
 
-    private void Force(User owner, Live live, string user)
+    private void Force(Live live, string user)
     {
         // The debug menu's samples, who are made when they are first called.
         if (user.StartsWith("sampleguest", StringComparison.Ordinal) && int.TryParse(user["sampleguest".Length..], out var number))
             user = users.FindOrMake($"Guest {number}").Id;
         if (user == live.Owner || users.Find(user) is null)
             throw new RefusedException(ErrorCode.UserNotFound, "There is no such guest.");
-        Join(owner, live, user, isForced: true);
+        Join(live, user, isForced: true);
     }
 
     /// <summary>Any live that takes anybody, of any age, and has room; 0 when there is none.</summary>
@@ -119,19 +118,19 @@ internal sealed class CollabRoutes(
     {
         var live = lives.OnAirOf(owner);
         for (var i = 1; i <= count; i++)
-            Force(owner, live, users.FindOrMake($"Guest {i}").Id);
+            Force(live, users.FindOrMake($"Guest {i}").Id);
     }
 
     private bool IsWelcome(Live live, User viewer) =>
         live.Rules is { GuestsLimit: > 0, IsTest: false } && live.Owner != viewer.Id && !moderation.IsBanned(live.Id, viewer.Id);
 
-    private void Join(User asker, Live live, string user, bool isForced = false)
+    private void Join(Live live, string user, bool isForced = false)
     {
         if (!guests.TryJoin(live, user, isForced))
-            throw Refusal(asker, "live_collab_full");
+            throw Refusal("live_collab_full");
     }
 
-    private RefusedException Refusal(User asker, string key) => new(ErrorCode.CommentRefused, texts.For(asker, key));
+    private static RefusedException Refusal(string text) => new(ErrorCode.CommentRefused, "The request to join was refused.", text);
 
     [CamelCase]
     private sealed record Application(int MediaId, string Password = "");

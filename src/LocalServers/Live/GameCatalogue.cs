@@ -3,16 +3,34 @@ using System.Text.Json;
 namespace Tesmira.LocalServers;
 
 /// <summary>The games and worlds that a live can play: the rows of the table "live-games".</summary>
-internal sealed class GameCatalogue(ServerOptions options)
+internal sealed class GameCatalogue(ServerOptions options, Texts texts, ServerAddress address)
 {
     public IReadOnlyList<CatalogueGame> All { get; } = Read(Path.Combine(options.ContentFolder, "master", "live-games.json"));
 
     public CatalogueGame? Find(int id) => All.FirstOrDefault(game => game.Id == id);
 
+    /// <param name="live">Null for a game that is only looked up.</param>
+    public Api.LiveStatusGetResponse.Types.Livegame ToMessage(CatalogueGame game, Live? live, User asker) =>
+        new()
+        {
+            GameId = game.Id,
+            Name = texts.Choose(asker, game.Name),
+            ServiceName = game.ServiceName,
+            Type = game.Type,
+            UiType = game.UiType,
+            MinMember = game.MinMember,
+            MaxMember = game.MaxMember,
+            Url = game.Url,
+            IconUrl = game.Icon == "" ? "" : address.Http + game.Icon,
+            ImageTypes = { game.ImageType == 0 ? [] : new long[] { game.ImageType } },
+            WebSocketEndpoint = live is null ? "" : $"{address.Socket}play/{live.Id}/{game.Id}",
+        };
+
     private static CatalogueGame[] Read(string file) =>
         File.Exists(file) ? JsonSerializer.Deserialize<CatalogueGame[]>(File.ReadAllBytes(file), JsonSerializerOptions.Web)! : [];
 }
 
+/// <param name="Name">In English and Japanese, for <see cref="Texts.Choose(User, string)"/>.</param>
 /// <param name="Type">0 and 1 are web games at <paramref name="Url"/>; 2 runs inside the view, from the bundle <paramref name="ServiceName"/>.</param>
 /// <param name="Icon">A path on these servers.</param>
 /// <param name="ImageType">The kind of avatar photo that it shows; 0 for none.</param>
@@ -34,21 +52,4 @@ internal sealed record CatalogueGame(
 
     /// <summary>Whether it speaks the protocol of worlds.</summary>
     public bool IsWorld => ServiceName.StartsWith("world_", StringComparison.Ordinal) || ServiceName.StartsWith("tolvane_", StringComparison.Ordinal);
-
-    /// <param name="live">Null for a game that is only looked up.</param>
-    public Api.LiveStatusGetResponse.Types.Livegame ToMessage(Live? live, ServerAddress address) =>
-        new()
-        {
-            GameId = Id,
-            Name = Name,
-            ServiceName = ServiceName,
-            Type = Type,
-            UiType = UiType,
-            MinMember = MinMember,
-            MaxMember = MaxMember,
-            Url = Url,
-            IconUrl = Icon == "" ? "" : address.Http + Icon,
-            ImageTypes = { ImageType == 0 ? [] : new long[] { ImageType } },
-            WebSocketEndpoint = live is null ? "" : $"{address.Socket}play/{live.Id}/{Id}",
-        };
 }

@@ -30,7 +30,7 @@ internal sealed class LiveAnswers(
         var status = new Api.LiveStatusGetResponse
         {
             Media = ToMessage(live, asker),
-            LiveGame = games.Find(live.GameId)?.ToMessage(live, address),
+            LiveGame = games.Find(live.GameId) is { } game ? games.ToMessage(game, live, asker) : null,
             Share = new()
             {
                 BroadcasterShareURL = page,

@@ -5,26 +5,29 @@ using Google.Protobuf;
 namespace Tesmira.LocalServers;
 
 /// <summary>Which game a live plays. Only its owner begins and ends one.</summary>
-internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatalogue games, GameRelayRoutes relays, ServerAddress address) : IFeature
+internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatalogue games, GameRelayRoutes relays) : IFeature
 {
     public void Map(Routes routes)
     {
-        routes.Gateway.MapCall<SomeLive>("v1/game/list", (_, _) => List());
-        routes.Gateway.MapMessage<Api.GameGetFromServiceNameRequest>("v2/game/get_from_service_name", (_, call) => LookUp(call.ServiceName));
+        routes.Gateway.MapCall<SomeLive>("v1/game/list", (asker, _) => List(asker));
+        routes.Gateway.MapMessage<Api.GameGetFromServiceNameRequest>(
+            "v2/game/get_from_service_name",
+            (asker, call) => LookUp(call.ServiceName, asker)
+        );
         routes.Gateway.MapCall<SomeGame>("v1/live_gaming/game/start", Start);
         routes.Gateway.MapCall<SomeLive>("v1/live_gaming/game/end", (owner, call) => End(owner, call));
         routes.Gateway.MapPost("v1/live_gaming/game/status/get", Status);
     }
 
-    private IResult List() =>
+    private IResult List(User asker) =>
         Gateway.Answer(
-            new JsonObject { ["liveGames"] = new JsonArray([.. games.All.Where(game => game.IsListed).Select(game => ToJson(game, null))]) }
+            new JsonObject { ["liveGames"] = new JsonArray([.. games.All.Where(game => game.IsListed).Select(game => ToJson(game, null, asker))]) }
         );
 
-    private IResult LookUp(string serviceName)
+    private IResult LookUp(string serviceName, User asker)
     {
         // The two messages have the same fields.
-        var found = games.All.FirstOrDefault(game => game.ServiceName == serviceName)?.ToMessage(null, address);
+        var found = games.All.Where(game => game.ServiceName == serviceName).Select(game => games.ToMessage(game, null, asker)).FirstOrDefault();
         return Gateway.Answer(
             new Api.GameGetFromServiceNameResponse { Game = found is null ? null : Api.Game.Parser.ParseFrom(found.ToByteString()) }
         );
@@ -51,10 +54,10 @@ internal sealed class LiveGameRoutes(Lives lives, LiveAnswers answers, GameCatal
     }
 
     private IResult Answer(Live live, User asker) =>
-        Gateway.Answer(new JsonObject { ["media"] = answers.ToJson(live, asker), ["liveGame"] = ToJson(games.Find(live.GameId), live) });
+        Gateway.Answer(new JsonObject { ["media"] = answers.ToJson(live, asker), ["liveGame"] = ToJson(games.Find(live.GameId), live, asker) });
 
-    private JsonNode ToJson(CatalogueGame? game, Live? live) =>
-        JsonSerializer.SerializeToNode(game?.ToMessage(live, address) ?? new(), JsonSerializerOptions.Web)!;
+    private JsonNode ToJson(CatalogueGame? game, Live? live, User asker) =>
+        JsonSerializer.SerializeToNode(game is null ? new() : games.ToMessage(game, live, asker), JsonSerializerOptions.Web)!;
 
     [CamelCase]
     private sealed record SomeGame(int MediaId, int GameId);

@@ -145,7 +145,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
     {
         var live = Find(id);
         if (live?.IsHiddenFrom(user) == true)
-            throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
+            throw new RefusedException(ErrorCode.NoLive, "There is no such live.", "live_watch_ended");
         if (live is { IsOnAir: true } && live.Owner != user)
             database.Write(connection => connection.Execute("INSERT OR IGNORE INTO viewers VALUES (?1, ?2)", id, user));
     }
@@ -177,8 +177,8 @@ internal sealed class Lives(Database database, TimeProvider clock)
     private static Live Check(Live? live, Func<Live, bool> isRight)
     {
         if (live is null)
-            throw new RefusedException(ErrorCode.NoLive, "There is no such live.");
-        return isRight(live) ? live : throw new RefusedException(ErrorCode.LiveNotOpen, "This live is over.");
+            throw new RefusedException(ErrorCode.NoLive, "There is no such live.", "live_watch_ended");
+        return isRight(live) ? live : throw new RefusedException(ErrorCode.LiveNotOpen, "This live is over.", "live_watch_ended");
     }
 
     private Live? Find(SqliteConnection connection, int id) => connection.Select(Columns + " WHERE lives.id = ?1", Read, id).FirstOrDefault();

@@ -10,6 +10,7 @@ internal sealed class FurnitureGachaRoutes(
     RoomStore rooms,
     GachaTill till,
     GivenAnswers answers,
+    Texts texts,
     Database database,
     Chance chance,
     ServerAddress address,
@@ -31,7 +32,7 @@ internal sealed class FurnitureGachaRoutes(
         routes.Gateway.MapGet(
             "v2/furniture_gacha/{id:long}",
             (HttpContext context, long id) =>
-                Gateway.Answer(new Api.FurnitureGachaGetResponse { FurnitureGacha = Describe(Gateway.Asker(context).Id, OpenOne(id)) })
+                Gateway.Answer(new Api.FurnitureGachaGetResponse { FurnitureGacha = Describe(Gateway.Asker(context), OpenOne(id)) })
         );
         routes.Gateway.MapMessage<Api.FurnitureGachaDrawRequest>(
             "v2/furniture_gacha/draw",
@@ -40,19 +41,26 @@ internal sealed class FurnitureGachaRoutes(
         routes
             .Open.MapGet(
                 "furniture_gacha_odds/{id}",
-                (int id) =>
+                (HttpRequest request, int id) =>
                     Array.Find(_gachas, gacha => gacha.Id == id) is { } gacha
-                        ? OddsPage.Of(gacha.Name, [.. _prizes[id]], prize => prize.Rarity, NameOf, ("Each draw", Usual))
+                        ? OddsPage.Of(
+                            request.Headers.AcceptLanguage.ToString(),
+                            gacha.Name,
+                            [.. _prizes[id]],
+                            prize => prize.Rarity,
+                            NameOf,
+                            ("Each draw|1回ごと", Usual)
+                        )
                         : Results.NotFound()
             )
             .AllowAnonymous();
     }
 
     /// <summary>For the host's list of gachas.</summary>
-    public IEnumerable<Section> Sections() =>
+    public IEnumerable<Section> Sections(User user) =>
         Open.Select(gacha => new Section
         {
-            Header = new() { Title = gacha.Name },
+            Header = new() { Title = texts.Choose(user, gacha.Name) },
             FurnitureGachaList = new()
             {
                 FurnitureGachaList_ =
@@ -69,22 +77,23 @@ internal sealed class FurnitureGachaRoutes(
         });
 
     private Row OpenOne(long id) =>
-        Open.FirstOrDefault(gacha => gacha.Id == id) ?? throw new RefusedException(ErrorCode.FurnitureGachaNotOpen, "This gacha is not open.");
+        Open.FirstOrDefault(gacha => gacha.Id == id)
+        ?? throw new RefusedException(ErrorCode.FurnitureGachaNotOpen, "This gacha is not open.", "gacha_id_not_available_now");
 
     private string NameOf(PrizeRow prize) => catalogue.Find(prize.Furniture)!.Name;
 
     private string BannerOf(Row gacha) => $"{address.Http}origin/rooms/gacha/{gacha.Id}.png";
 
-    private Api.FurnitureGacha Describe(string user, Row gacha) =>
+    private Api.FurnitureGacha Describe(User user, Row gacha) =>
         new()
         {
             FurnitureGachaId = gacha.Id,
-            Name = gacha.Name,
+            Name = texts.Choose(user, gacha.Name),
             Priority = gacha.Id,
             BannerUrl = BannerOf(gacha),
             StartAt = gacha.Period.Start,
             EndAt = gacha.Period.End,
-            Consumes = { Consumes(user, gacha) },
+            Consumes = { Consumes(user.Id, gacha) },
             Items =
             {
                 _prizes[gacha.Id]
@@ -94,7 +103,7 @@ internal sealed class FurnitureGachaRoutes(
                         ItemId = prize.Furniture,
                         FurnitureId = prize.Furniture,
                         Rarity = prize.Rarity,
-                        Name = NameOf(prize),
+                        Name = texts.Choose(user, NameOf(prize)),
                     }),
             },
             Showrooms =

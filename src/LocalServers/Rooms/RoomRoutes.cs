@@ -1,11 +1,11 @@
 namespace Tesmira.LocalServers;
 
 /// <summary>The furniture catalogue, and the users' rooms. Everybody may look at a room; only its owner changes it.</summary>
-internal sealed class RoomRoutes(FurnitureCatalogue catalogue, RoomStore rooms, ServerAddress address) : IFeature
+internal sealed class RoomRoutes(FurnitureCatalogue catalogue, RoomStore rooms, Texts texts, ServerAddress address) : IFeature
 {
     public void Map(Routes routes)
     {
-        routes.Gateway.MapGet("v2/room/furniture/master/list", () => Gateway.Answer(Master()));
+        routes.Gateway.MapGet("v2/room/furniture/master/list", (HttpContext context) => Gateway.Answer(Master(Gateway.Asker(context))));
         routes.Gateway.MapGet("v2/room/furniture/inventory/list", (HttpContext context) => Gateway.Answer(Inventory(Gateway.Asker(context).Id)));
         routes.Gateway.MapGet("v2/room/furniture/placements/{pumloId}", (string pumloId) => Gateway.Answer(Placements(pumloId)));
         routes.Gateway.MapMessage<Api.RoomFurniturePlacementsUpdateRequest>(
@@ -36,7 +36,7 @@ internal sealed class RoomRoutes(FurnitureCatalogue catalogue, RoomStore rooms, 
         return Gateway.Answer(new Api.EmptyResponse());
     }
 
-    private Api.RoomFurnitureMasterListResponse Master() =>
+    private Api.RoomFurnitureMasterListResponse Master(User user) =>
         new()
         {
             Categories =
@@ -49,14 +49,14 @@ internal sealed class RoomRoutes(FurnitureCatalogue catalogue, RoomStore rooms, 
                     IconUrl = $"{address.Http}origin/rooms/categories/{category.Name.ToLowerInvariant()}.png",
                 }),
             },
-            Items = { catalogue.All.Select(Describe) },
+            Items = { catalogue.All.Select(piece => Describe(user, piece)) },
         };
 
-    private Api.RoomFurniture Describe(Furniture piece) =>
+    private Api.RoomFurniture Describe(User user, Furniture piece) =>
         new()
         {
             FurnitureId = piece.Id,
-            Name = piece.Name,
+            Name = texts.Choose(user, piece.Name),
             CategoryId = catalogue.CategoryOf(piece).Id,
             DistributionType = piece.Free > 0 ? Api.RoomFurnitureDistributionType.Free : Api.RoomFurnitureDistributionType.Purchased,
             PlacementLimit = piece.Limit,

@@ -18,7 +18,7 @@ internal sealed class ShopRoutes(Shops shops, Wallet wallet, Users users) : IFea
     }
 
     private IResult Get(User user, long group, string original) =>
-        GachaCatalogue.Bodies.Contains(original) && shops.Open(user.Id, original).FirstOrDefault(shop => shop.ShopGroupId == group) is { } found
+        GachaCatalogue.Bodies.Contains(original) && shops.Open(user, original).FirstOrDefault(shop => shop.ShopGroupId == group) is { } found
             ? Gateway.Answer(new Api.ShopResponse { Shop = found })
             : throw Shops.NotSold();
 

@@ -7,6 +7,7 @@ internal sealed class Shops(
     Database database,
     Wallet wallet,
     OwnedItems items,
+    Texts texts,
     ServerAddress address,
     TimeProvider clock
 )
@@ -19,7 +20,7 @@ internal sealed class Shops(
         select new Commodity(row.Id * 100 + color, row, Ware.Of(catalogue, row.Code, color)),
     ];
 
-    public IEnumerable<Api.Shop> Open(string user, string body) =>
+    public IEnumerable<Api.Shop> Open(User user, string body) =>
         from shop in _shops
         where shop.Period.IsOpen(clock)
         select new Api.Shop
@@ -27,7 +28,7 @@ internal sealed class Shops(
             ShopId = GachaCatalogue.IdFor(shop.Id, body),
             ShopGroupId = shop.Id,
             Original = body,
-            ShopTitle = shop.Name,
+            ShopTitle = texts.Choose(user, shop.Name),
             StartAt = shop.Period.Start,
             EndAt = shop.Period.End,
             Commodities = { _goods.Where(commodity => commodity.Row.Shop == shop.Id).Select(commodity => Describe(user, commodity)) },
@@ -45,7 +46,11 @@ internal sealed class Shops(
                 if (items.Has(user, commodity.Ware))
                     continue;
                 if ((order.Discount?.DiscountedAmount ?? order.ConsumeAmount) != commodity.Price)
-                    throw new RefusedException(ErrorCode.PriceChanged, "The price has changed.");
+                    throw new RefusedException(
+                        ErrorCode.PriceChanged,
+                        "The price has changed.",
+                        "gacha_purchase_confirm__alert__title__discount_update"
+                    );
                 items.Give(user, commodity.Ware);
                 total += commodity.Price;
             }
@@ -60,17 +65,17 @@ internal sealed class Shops(
                 items.Take(user, commodity.Ware);
         });
 
-    public static RefusedException NotSold() => new(ErrorCode.GachaNotOpen, "This is not on sale.");
+    public static RefusedException NotSold() => new(ErrorCode.GachaNotOpen, "This is not on sale.", "shop_not_sold");
 
-    private Api.ShopCommodity Describe(string user, Commodity commodity) =>
+    private Api.ShopCommodity Describe(User user, Commodity commodity) =>
         new()
         {
             ItemId = commodity.Id,
-            ItemName = commodity.Row.Name,
+            ItemName = texts.Choose(user, commodity.Row.Name),
             ColorThumbnailUrl = commodity.Ware.ThumbnailUrl(address),
             ConsumeType = Api.ShopConsumeType.Coin,
             ConsumeAmount = commodity.Row.Coins,
-            HasItem = items.Has(user, commodity.Ware),
+            HasItem = items.Has(user.Id, commodity.Ware),
             Discount = commodity.Row.Off > 0 ? new() { DiscountedAmount = commodity.Price, DiscountPercent = commodity.Row.Off } : null,
             PartsSets = { commodity.Ware.PartsSets.Select(set => new Api.ShopPartsSet { Id = (long)set.Id, ColorId = commodity.Ware.ColorId }) },
         };

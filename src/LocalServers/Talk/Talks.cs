@@ -10,7 +10,7 @@ internal sealed record Talk(string Id, string[] Members);
 /// The talks that go on now; nothing of them is written down. A program that dies says no goodbye, so a member without a socket leaves
 /// after some seconds. A talk ends with its last member.
 /// </summary>
-internal sealed class Talks(TimeProvider clock, Texts texts)
+internal sealed class Talks(TimeProvider clock)
 {
     public const int MostMembers = 6;
     private static readonly TimeSpan Away = TimeSpan.FromSeconds(5);
@@ -33,7 +33,7 @@ internal sealed class Talks(TimeProvider clock, Texts texts)
     }
 
     /// <summary>The talk, of which the user must be a member.</summary>
-    public Talk Find(string id, User user) => All().FirstOrDefault(talk => talk.Id == id && talk.Members.Contains(user.Id)) ?? throw Over(user);
+    public Talk Find(string id, User user) => All().FirstOrDefault(talk => talk.Id == id && talk.Members.Contains(user.Id)) ?? throw Over();
 
     public string Open(User user) => Seat(RandomNumberGenerator.GetHexString(16, lowercase: true), user);
 
@@ -41,10 +41,10 @@ internal sealed class Talks(TimeProvider clock, Texts texts)
     {
         lock (_lock)
         {
-            var talk = All().FirstOrDefault(talk => talk.Id == id) ?? throw Over(user);
+            var talk = All().FirstOrDefault(talk => talk.Id == id) ?? throw Over();
             return talk.Members.Count(member => member != user.Id) < MostMembers
                 ? Seat(id, user)
-                : throw new RefusedException(ErrorCode.TalkFull, texts.For(user, "talk_full"));
+                : throw new RefusedException(ErrorCode.TalkFull, "This talk is full.", "talk_full");
         }
     }
 
@@ -68,7 +68,7 @@ internal sealed class Talks(TimeProvider clock, Texts texts)
         Member member;
         lock (_lock)
         {
-            member = _members.Find(member => member.Talk == id && member.User == user.Id) ?? throw Over(user);
+            member = _members.Find(member => member.Talk == id && member.User == user.Id) ?? throw Over();
             member.Sockets++;
         }
         try
@@ -85,7 +85,7 @@ internal sealed class Talks(TimeProvider clock, Texts texts)
         }
     }
 
-    private RefusedException Over(User user) => new(ErrorCode.NoTalk, texts.For(user, "talk_ended"));
+    private static RefusedException Over() => new(ErrorCode.NoTalk, "The user is in no such talk.", "talk_ended");
 
     /// <summary>Nobody is in two talks.</summary>
     private string Seat(string id, User user)

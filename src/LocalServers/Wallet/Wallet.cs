@@ -42,7 +42,8 @@ internal sealed class Wallet(Database database, TimeProvider clock)
             user,
             currency,
             reason,
-            had => Checked(amount) <= had ? had - amount : throw new RefusedException(whenShort, "You cannot afford this.")
+            had =>
+                Checked(amount) <= had ? had - amount : throw new RefusedException(whenShort, "The user cannot afford this.", "host_coins_not_enough")
         );
 
     /// <summary>Gives the new balance.</summary>

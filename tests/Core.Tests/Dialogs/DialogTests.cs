@@ -133,6 +133,39 @@ public class DialogTests
         Assert.Equal(ColorsOf(usual, "CancelButton"), ColorsOf(careful, "OkButton"));
     }
 
+    [Theory]
+    [InlineData(ButtonHighlight.Left, Label.CommonLeave, Label.CommonKeepEditing)]
+    [InlineData(ButtonHighlight.Left, Label.ClosetConfirmLookResetDialogOk, Label.CommonKeepEditing)]
+    [InlineData(ButtonHighlight.Left, Label.ClosetAvatarLookChangeDialogOk, Label.CommonKeepEditing)]
+    [InlineData(ButtonHighlight.Left, Label.ClosetDiscardAndAddLook, Label.CommonKeepEditing)]
+    [InlineData(ButtonHighlight.Left, Label.ClosetAvatarLookDeleteDialogOk, Label.CommonCancel)]
+    [InlineData(ButtonHighlight.Left, Label.RoomDecorationDialogPutAwayAllBody, Label.CommonCancel)]
+    [InlineData(ButtonHighlight.Left, Label.CommonEnd, Label.HostQuitStay)]
+    [InlineData(ButtonHighlight.Left, Label.LiveExit, Label.CommonCancel)]
+    [InlineData(ButtonHighlight.Right, Label.AvatarHomeLiveRestart, Label.CommonCancel)]
+    [InlineData(ButtonHighlight.Right, Label.DownloadStart, Label.CommonCancel)]
+    [InlineData(ButtonHighlight.Right, Label.LivePrepareStart, Label.CommonCancel)]
+    [InlineData(ButtonHighlight.Right, Label.LivePrepareTestStart, Label.CommonCancel)]
+    [InlineData(ButtonHighlight.Right, Label.ProfileBlock, Label.CommonCancel)]
+    [InlineData(ButtonHighlight.Right, Label.HostMicrophoneAllow, Label.HostMicrophoneLater)]
+    [InlineData(ButtonHighlight.Right, Label.MiniAvatarCreateModalActionOk, Label.MiniAvatarCreateModalActionCancel)]
+    [InlineData(ButtonHighlight.None, Label.ClosetAdjusterSliderReset, Label.CommonCancel)]
+    public void Both_answers_differ_and_fit_their_buttons_in_every_language(ButtonHighlight highlight, string ok, string cancel)
+    {
+        using var stage = new DialogStage();
+        var faults = new List<string>();
+        foreach (var language in Localizer.AvailableLanguageList)
+        {
+            Localizer.Setup(null, language, null);
+            var dialog = stage.Factory.MakeConfirmDialog();
+            dialog.SetupButton(Localizer.GetString(ok), Localizer.GetString(cancel), highlight);
+            TextGraphic[] labels = [.. dialog.Owner.Find("Buttons")!.GetAllBelow<TextGraphic>(inactiveToo: true)];
+            Assert.Equal(2, labels.Select(label => label.Text).Distinct().Count());
+            faults.AddRange(labels.Where(label => label.Layout.Fitting < label.Text.Length).Select(label => $"{language}: {label.Text}"));
+        }
+        Assert.Empty(faults);
+    }
+
     [Fact]
     public void The_checkbox_counts_as_it_is_when_the_dialog_closes()
     {

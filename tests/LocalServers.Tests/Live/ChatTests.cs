@@ -89,9 +89,12 @@ public class ChatTests
             await SendAsync(anna, "v2/live/comment/hide", new { mediaId = live, commentId = (string)first["comment_id"]! })
         );
         var order = (await HearAsync(annas))["comment_operation"]!;
-        Assert.Equal(("Hidden", (string)first["comment_id"]!), ((string)order["operator_message"]!, (string)order["target_comment_id"]!));
+        Assert.Equal(
+            ("live_comment_hidden", (string)first["comment_id"]!),
+            ((string)order["operator_message"]!, (string)order["target_comment_id"]!)
+        );
         using var bens = await ListenAsync(ben, live);
-        Assert.Equal(["ben: Hidden 1 again", "ben: Two 1 again"], [await HearLineAsync(bens), await HearLineAsync(bens)]);
+        Assert.Equal(["ben: live_comment_hidden 1 again", "ben: Two 1 again"], [await HearLineAsync(bens), await HearLineAsync(bens)]);
 
         await SendAsync(anna, "v2/live/comment/ban", viewer);
         Assert.Equal(HttpStatusCode.BadRequest, await SayAsync(ben, live, "Three"));

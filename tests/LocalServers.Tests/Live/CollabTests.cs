@@ -126,7 +126,7 @@ public sealed class CollabTests : IAsyncLifetime
         await _servers.StartAgainAsync();
         await SignInAsync();
         Assert.Equal(
-            ("No", "live_prepare_collab_disallow"),
+            ("live_comment_silenced", "live_prepare_collab_disallow"),
             (await CallAsync(_eva, "v1/live/comment", new { mediaId = "1", comment = "Hi" }), await ApplyAsync(_eva))
         );
         await AboutAsync(_anna, "v2/moderator/remove", "user-2");

@@ -21,7 +21,11 @@ internal sealed record RoomButtons(SceneObject Root, Button Build, Button Close,
 
     private static void ConfirmPutAwayAll(RoomService room, ConfirmDialog dialog)
     {
-        dialog.SetupButton(Localizer.GetString(Label.RoomDecorationDialogPutAwayAllBody), Localizer.GetString(Label.CommonCancel));
+        dialog.SetupButton(
+            Localizer.GetString(Label.RoomDecorationDialogPutAwayAllBody),
+            Localizer.GetString(Label.CommonCancel),
+            ButtonHighlight.Left
+        );
         dialog.ShowDialog(Localizer.GetString(Label.RoomDecorationDialogPutAwayAllTitle), room.NotifyPutAwayAllDialogOkTapped);
     }
 }

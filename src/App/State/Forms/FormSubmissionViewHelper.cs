@@ -12,7 +12,7 @@ public sealed class FormSubmissionViewHelper(IDeviceUtil deviceUtil, DialogFacto
     public async Task<bool> MakeDialogConfirmationToReturnAsync(CancellationToken cancellationToken)
     {
         var dialog = await dialogFactory.MakeSubTextDialogAsync(cancellationToken);
-        dialog.SetupButton(Localizer.GetString(Label.CommonClose), Localizer.GetString(Label.CommonCancel));
+        dialog.SetupButton(Localizer.GetString(Label.CommonLeave), Localizer.GetString(Label.CommonKeepEditing), ButtonHighlight.Left);
         return await dialog.ShowDialogAsync(
             Localizer.GetString(Label.FormSubmissionNoticeNotSubmittedTitle),
             Localizer.GetString(Label.FormSubmissionNoticeNotSubmittedDescription),

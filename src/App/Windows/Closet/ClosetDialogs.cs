@@ -3,14 +3,21 @@ namespace Tesmira.Features;
 /// <summary>The questions of the closet.</summary>
 public static class ClosetDialogs
 {
-    public static async Task<bool> ConfirmAsync(this DialogFactory dialogs, string okLabel, string message, CancellationToken cancellationToken)
+    /// <summary>Asks before something is gone for good, so the lit button is the harmless one.</summary>
+    public static async Task<bool> ConfirmAsync(
+        this DialogFactory dialogs,
+        string okLabel,
+        string cancelLabel,
+        string message,
+        CancellationToken cancellationToken
+    )
     {
         var dialog = await dialogs.MakeConfirmDialogAsync(cancellationToken);
-        dialog.SetupButton(Localizer.GetString(okLabel));
+        dialog.SetupButton(Localizer.GetString(okLabel), Localizer.GetString(cancelLabel), ButtonHighlight.Left);
         return await dialog.ShowDialogAsync(message, forbidClose: false, cancellationToken);
     }
 
-    /// <summary>Asks before edits are lost.</summary>
+    /// <summary>Asks before edits are lost. The lit button goes on editing.</summary>
     public static async Task<bool> ConfirmLossAsync(
         this DialogFactory dialogs,
         string okLabel,
@@ -20,7 +27,7 @@ public static class ClosetDialogs
     )
     {
         var dialog = await dialogs.MakeSubTextDialogAsync(cancellationToken);
-        dialog.SetupButton(Localizer.GetString(okLabel));
+        dialog.SetupButton(Localizer.GetString(okLabel), Localizer.GetString(Label.CommonKeepEditing), ButtonHighlight.Left);
         return await dialog.ShowDialogAsync(Localizer.GetString(messageLabel), Localizer.GetString(subLabel), forbidClose: false, cancellationToken);
     }
 }

@@ -48,7 +48,7 @@ public sealed class DownloadProgressBar : Component
                 _ => Label.DownloadCheckAvatarData,
             }
         );
-        _progressText.Text = string.Format(_culture, "{0:F2}%", _progress.Share * 100);
+        _progressText.Text = Localizer.FormatPercent(_progress.Share);
         _sizeText.Text = _progress.TotalSize == 0 ? "" : Sizes(_progress.Progress * _progress.TotalSize, _progress.TotalSize);
         _progressMask.Rect.SetSize(_progressMask.Rect.Area.Size with { X = _fullWidth * (float)_progress.Share });
     }

@@ -90,7 +90,7 @@ public sealed class CommonErrorViewHelper(
         var code = Localizer.GetString(Label.CommonErrorCodePrefix) + error.GetCodeWithPrefix();
         return error.ShowType switch
         {
-            ShowType.Code => code,
+            ShowType.Code => $"<b>{Localizer.GetString(Label.ServerErrorErrorRetryMessage)}</b>\n\n{code}",
             ShowType.Message => error.Message ?? "",
             ShowType.CodeAndMessage => $"<b>{error.Message}</b>\n\n{code}",
             _ => throw new ArgumentOutOfRangeException(nameof(error), error.ShowType, null),

@@ -29,14 +29,14 @@ public sealed class RoomSplashView : Component
     {
         _progressMask.KillTweens();
         Tween.Value(Width, MaxWidth * progress, 0.5f, width => Width = width).BoundTo(_progressMask);
-        _progressText.Text = string.Format(Localizer.Culture, "{0:F2}%", progress * 100);
+        _progressText.Text = Localizer.FormatPercent(progress);
     }
 
     public void Clear()
     {
         _progressMask.KillTweens();
         Width = 0;
-        _progressText.Text = "0%";
+        _progressText.Text = Localizer.FormatPercent(0);
     }
 
     protected override void OnCreate()

@@ -12,7 +12,10 @@ public sealed partial class ErrorHandler
             ShowType = showType,
         };
 
-    /// <summary>The error that the gateway's or the game server's JSON describes.</summary>
+    /// <summary>
+    /// The error that the gateway's or the game server's JSON describes. A server that has nothing to say to the user leaves the
+    /// message empty.
+    /// </summary>
     public static PumloError MakePumloError(ServerErrorResponse response)
     {
         var error = response.Payload ?? new ServerErrorPayload();
@@ -21,7 +24,7 @@ public sealed partial class ErrorHandler
             {
                 Type = ErrorType.Server,
                 Code = error.ErrorCode,
-                Message = error.Message,
+                Message = string.IsNullOrEmpty(error.Message) ? Localizer.GetString(Label.ServerErrorErrorRetryMessage) : error.Message,
                 DebugLog = error.DetailedError,
                 ShowType = ShowType.CodeAndMessage,
             }

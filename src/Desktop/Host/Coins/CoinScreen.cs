@@ -52,7 +52,7 @@ internal sealed class CoinScreen : HostScreen
     private void ShowSale(int tickets)
     {
         _sale.Owner.Active = tickets > 0;
-        _sale.Text = $"{Localizer.GetString(Label.CommonRibbonSaleNow)}: +{Localizer.GetString(Label.GachaTicket)} ×{tickets}";
+        _sale.Text = Localizer.GetFormattedString(Label.HostCoinsSale, tickets);
     }
 
     private async Task AddAsync(int amount)

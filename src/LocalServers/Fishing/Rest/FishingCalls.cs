@@ -24,7 +24,7 @@ internal sealed record FishingCall(HttpRequest Request, User User)
 }
 
 /// <summary>What all calls below "fishing/" share: who asks, the maintenance, and how replies and errors are written.</summary>
-internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances, GivenAnswers answers, Texts texts)
+internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances, GivenAnswers answers)
 {
     public Group On(Routes routes, bool isDebugOnly = false) => new(this, routes.Open.MapGroup("fishing"), isDebugOnly);
 
@@ -43,7 +43,7 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances,
         }
         catch (RefusedException refused)
         {
-            return Error(refused.Status, refused.Code, texts.Of(user, refused));
+            return Error(refused.Status, refused.Code, refused.Message);
         }
     }
 

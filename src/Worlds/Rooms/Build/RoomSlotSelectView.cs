@@ -94,7 +94,7 @@ public sealed class RoomSlotSelectView : Component
     private void ShowDeleteSlotDialog()
     {
         var dialog = _dialogFactory.MakeConfirmDialog();
-        dialog.SetupButton(Localizer.GetString(Label.CommonDelete), Localizer.GetString(Label.CommonCancel));
+        dialog.SetupButton(Localizer.GetString(Label.CommonDelete), Localizer.GetString(Label.CommonCancel), ButtonHighlight.Left);
         dialog.ShowDialog(Localizer.GetFormattedString(Label.RoomDecorationDialogTitleDeleteRoom, _selectedNum + 1), () => _onDelete.OnNext(default));
     }
 }

@@ -34,7 +34,7 @@ public abstract class TextListGift : GiftBehaviour
         if (Status < 0 && list.Count > 0)
             Status = App.Random.Range(0, list.Count);
         if (list.ElementAtOrDefault(Status) is { } entry)
-            board.Text.Text = entry;
+            board.Text.Text = entry.InOwnLanguage();
     }
 
     public sealed class Board

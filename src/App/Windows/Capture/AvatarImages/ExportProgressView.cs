@@ -13,7 +13,7 @@ public sealed class ExportProgressView : Component
 
     public void ChangeProgress(double progress)
     {
-        _progressText.Text = string.Format(Localizer.Culture, "{0:F2}%", progress * 100);
+        _progressText.Text = Localizer.FormatPercent(progress);
         _progressMask.Rect.SizeDelta = _progressMask.Rect.SizeDelta with { X = _fullWidth * (float)progress };
     }
 

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Tesmira.Features;
 
 /// <summary>The avatar's photo over one of two panels: the field for the token, or the progress of the upload.</summary>
@@ -115,6 +113,6 @@ public sealed class ExporterView : Component
     {
         _showProgressRatio = percent;
         _progressBarMask.Rect.SizeDelta = _progressBarMask.Rect.SizeDelta with { X = percent / 100 * _progressBarMaxWidth };
-        _progressRatioText.Text = percent.ToString("0.00", CultureInfo.InvariantCulture) + "%";
+        _progressRatioText.Text = Localizer.FormatPercent(percent / 100);
     }
 }

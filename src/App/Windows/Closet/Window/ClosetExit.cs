@@ -132,6 +132,7 @@ public sealed class ClosetExit : Component
         if (
             !await _dialogFactory.ConfirmAsync(
                 Label.ClosetConfirmLookResetDialogOk,
+                Label.CommonKeepEditing,
                 Localizer.GetString(Label.ClosetConfirmLookResetDialog),
                 Lifetime
             )
@@ -173,7 +174,7 @@ public sealed class ClosetExit : Component
     {
         if (!IsDirty)
             return true;
-        if (!await _dialogFactory.ConfirmLossAsync(Label.CommonEnd, Label.ClosetConfirmClose, Label.ClosetConfirmSaveAndClose, Lifetime))
+        if (!await _dialogFactory.ConfirmLossAsync(Label.CommonLeave, Label.ClosetConfirmClose, Label.ClosetConfirmSaveAndClose, Lifetime))
             return false;
         if (_liveService.IsOnAir)
             _eventLogger.Log(EventLogs.LiveClosetAvatarReset);

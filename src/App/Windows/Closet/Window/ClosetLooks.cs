@@ -110,6 +110,7 @@ public sealed class ClosetLooks : Component
         if (
             !await _dialogFactory.ConfirmAsync(
                 Label.ClosetAvatarLookDeleteDialogOk,
+                Label.CommonCancel,
                 Localizer.GetFormattedString(Label.ClosetConfirmLookDeleteDialog, _closetService.SelectedId + 1),
                 Lifetime
             )

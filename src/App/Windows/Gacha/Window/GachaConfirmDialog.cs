@@ -52,7 +52,7 @@ public sealed class GachaConfirmDialog : BaseDialog
         DialogType = DialogType.GachaPurchaseConfirm;
         Ask(
             gacha.Name,
-            consumeType.ToDisplayString(),
+            PriceOf(consumeType.GetConsumeAmount(), consumeType.CanConsumeTicket),
             consumeType.Times,
             gacha.StartAt,
             gacha.EndAt,
@@ -71,7 +71,16 @@ public sealed class GachaConfirmDialog : BaseDialog
         if (!ShouldShow())
             return;
         DialogType = DialogType.FurnitureGachaPurchaseConfirm;
-        Ask(gacha.Name, consume.ToDisplayString(), (int)consume.GachaTimes, gacha.StartAt, gacha.EndAt, gacha.BannerUrl, okCallback, cancelCallback);
+        Ask(
+            gacha.Name,
+            PriceOf(consume.GetConsumeAmount(), consume.ConsumeType == FurnitureGachaConsumeType.Ticket),
+            (int)consume.GachaTimes,
+            gacha.StartAt,
+            gacha.EndAt,
+            gacha.BannerUrl,
+            okCallback,
+            cancelCallback
+        );
         _bannerLabel.Active = false;
         TapsOn(_cautionButton).Subscribe(_ => _furnitureGachaService.ShowOddsWebView()).AddTo(this);
     }
@@ -79,7 +88,7 @@ public sealed class GachaConfirmDialog : BaseDialog
     /// <summary>What is the same for every kind of gacha.</summary>
     private void Ask(string name, string price, int times, DateTimeOffset start, DateTimeOffset end, string bannerUrl, Action ok, Action? cancel)
     {
-        var count = times >= GachaConsumeType.Times10Ren ? $"{times}{Localizer.GetString(Label.GachaCountUnit)}" : "";
+        var count = Localizer.GetFormattedString(Label.GachaCountUnit, times);
         // No line ends between the amount and its unit.
         _text.Text = Localizer.GetFormattedString(Label.GachaConfirmDraw, name, "", price.Replace(' ', '\u00A0'), count);
         _startEndDateText.Text = Localizer.GetFormattedString(Label.CommonTextSellPeriod, Format(start), Format(end));
@@ -94,7 +103,13 @@ public sealed class GachaConfirmDialog : BaseDialog
             FetchBannerAsync(bannerUrl).Forget();
     }
 
-    private string Format(DateTimeOffset date) => _deviceUtil.FormatDate(DateUtil.ToIso8601String(date), DateFormat.YearMonthDayHourMinute);
+    /// <summary>As "2,700 coins".</summary>
+    private static string PriceOf(long amount, bool isTicket) =>
+        Localizer.GetFormattedString(isTicket ? Label.GachaPriceTickets : Label.GachaPriceCoins, amount, amount.ToString("N0", Localizer.Culture));
+
+    /// <summary>No line ends between day and hour.</summary>
+    private string Format(DateTimeOffset date) =>
+        _deviceUtil.FormatDate(DateUtil.ToIso8601String(date), DateFormat.YearMonthDayHourMinute).Replace(' ', '\u00A0');
 
     private async Task FetchBannerAsync(string url)
     {

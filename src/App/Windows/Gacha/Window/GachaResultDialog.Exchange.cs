@@ -86,7 +86,7 @@ public sealed partial class GachaResultDialog
     private async Task ResetItemExchangesWithConfirmAsync(CancellationToken cancellationToken)
     {
         var question = await _dialogFactory.MakeConfirmDialogAsync(cancellationToken);
-        question.SetupButton(Localizer.GetString(Label.CommonOk), highlight: ButtonHighlight.None);
+        question.SetupButton(Localizer.GetString(Label.ClosetAdjusterSliderReset), highlight: ButtonHighlight.None);
         if (await question.ShowDialogAsync(Localizer.GetString(Label.GachaResultResultConfirmDialogTitle), forbidClose: false, cancellationToken))
             Change(Result with { ItemExchanges = [] });
     }

@@ -136,7 +136,7 @@ public sealed class LiveSettingPresenter(
             return true;
 
         var dialog = await dialogFactory.MakeSubTextDialogAsync(cancellationToken);
-        dialog.SetupButton("OK");
+        dialog.SetupButton(Localizer.GetString(Label.CommonOk));
         var question = Localizer.GetString(Label.LiveConfirmCollabOff);
         var outcome = Localizer.GetString(Label.LiveCollabOffConfirmMessage);
         var isOk = await dialog.ShowDialogAsync(question, outcome, forbidClose: false, cancellationToken);

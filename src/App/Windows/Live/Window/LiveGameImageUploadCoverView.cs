@@ -53,7 +53,7 @@ public sealed class LiveGameImageUploadCoverView : Component
     /// <param name="progress">From 0 to 1.</param>
     public void ChangeProgress(float progress)
     {
-        _progressText.Text = $"{progress * 100:F2}%";
+        _progressText.Text = Localizer.FormatPercent(progress);
         _fill.Rect.SizeDelta = _fill.Rect.SizeDelta with { X = _progressMaxWidth * progress };
     }
 

@@ -134,10 +134,10 @@ public sealed partial class LiveView : Component
     private Task<bool> AskAsync()
     {
         var dialog = _dialogFactory.MakeConfirmDialog();
-        var (ok, question) = _collabSyncService.GuestMode.CurrentValue
-            ? (Label.LiveExit, Label.LiveConfirmCollabExit)
-            : (Label.CommonEnd, Label.LiveConfirmEnd);
-        dialog.SetupButton(Localizer.GetString(ok));
+        var (ok, cancel, question) = _collabSyncService.GuestMode.CurrentValue
+            ? (Label.LiveExit, Label.CommonCancel, Label.LiveConfirmCollabExit)
+            : (Label.CommonEnd, Label.HostQuitStay, Label.LiveConfirmEnd);
+        dialog.SetupButton(Localizer.GetString(ok), Localizer.GetString(cancel), ButtonHighlight.Left);
         return dialog.ShowDialogAsync(Localizer.GetString(question), forbidClose: false, Lifetime);
     }
 

@@ -32,7 +32,7 @@ internal sealed class MusicSheet : RowSheet
             AddButton(
                 AddRow(Text(label)),
                 path == _playing ? "StopButton" : "PlayButton",
-                Text(path == _playing ? Label.CommonEnd : Label.HostMusicPlay),
+                Text(path == _playing ? Label.HostMusicStop : Label.HostMusicPlay),
                 () => ToggleAsync(path)
             );
     }

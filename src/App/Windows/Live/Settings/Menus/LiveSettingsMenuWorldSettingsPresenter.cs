@@ -41,7 +41,7 @@ public sealed class LiveSettingsMenuWorldSettingsPresenter : LiveSettingsMenu
             .Changed.Subscribe(volume =>
             {
                 _worldSettings.MediaVolume.Value = volume;
-                _mediaVolumeValue.Text = $"{volume * 100:0}%";
+                _mediaVolumeValue.Text = Localizer.FormatPercent(volume);
             })
             .AddTo(this);
     }
