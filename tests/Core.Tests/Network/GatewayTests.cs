@@ -4,35 +4,20 @@ namespace Tesmira.Core;
 
 public class GatewayTests
 {
-    private sealed class Data(string gateway) : IAppDataAdapter
-    {
-        private readonly AppData _data = AppData.Parse(
-            JsonSerializer.Serialize(
-                new
-                {
-                    Session = new
-                    {
-                        pumloId = "anna",
-                        SessionToken = "secret-token",
-                        SessionId = "secret-id",
-                    },
-                    Configuration = new { IsDebug = true, DebugAppGatewayServerUrl = gateway },
-                }
-            )
-        );
-
-        public NativeSession Session => _data.Session;
-        public NativeConfiguration Configuration => _data.Configuration;
-        public NativeState NativeState => _data.NativeState;
-        public LaunchOption LaunchOption => _data.LaunchOption;
-        public ExperimentalSettings ExperimentalSettings => _data.ExperimentalSettings;
-        public RemoteConfig RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
-    }
-
     internal static AppDataHolder SignedIn(string gateway, out ConfigurationAdapter configuration)
     {
         configuration = new ConfigurationAdapter();
-        return new AppDataHolder(new Data(gateway), configuration);
+        var document = new
+        {
+            Session = new
+            {
+                pumloId = "anna",
+                SessionToken = "secret-token",
+                SessionId = "secret-id",
+            },
+            Configuration = new { IsDebug = true, DebugAppGatewayServerUrl = gateway },
+        };
+        return new AppDataHolder(new TestHostData(document), configuration);
     }
 
     internal static AppGatewayServer Gateway(string address, ErrorHandler? errors = null)
