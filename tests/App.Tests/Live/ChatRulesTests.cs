@@ -83,13 +83,14 @@ public class ChatRulesTests
         Assert.Equal(["Comment/Speech After"], live.Host.Heard.Where(heard => heard.StartsWith("Comment/")));
     }
 
+    /// <param name="quickSeconds">The service gives up by the frames' clock, which must not run ahead of servers that do answer.</param>
     [Theory]
-    [InlineData("well", "****")]
-    [InlineData("fault moderation/=silent", "slut")]
-    public void Masking_waits_for_the_list_but_not_for_ever(string servers, string masked)
+    [InlineData("well", "****", 0)]
+    [InlineData("fault moderation/=silent", "slut", 10)]
+    public void Masking_waits_for_the_list_but_not_for_ever(string servers, string masked, float quickSeconds)
     {
         using var live = new TestLive();
         live.Servers(servers);
-        Assert.Equal(masked, live.App.Finish(live.Get<ModerationService>().ReplaceNGWordAsync("slut", default)));
+        Assert.Equal(masked, live.App.Finish(live.Get<ModerationService>().ReplaceNGWordAsync("slut", default), quickSeconds));
     }
 }
