@@ -33,15 +33,6 @@ internal sealed class TestLive : IAppPermission, IDisposable
         MultiGameInstaller.Install(_container);
         TalkInstaller.Install(_container);
         RoomsInstaller.Install(_container);
-
-        // The screen's name depends on the closet's mode and on the furniture gacha.
-        GachaInstaller.Install(_container);
-        WardrobeInstaller.Install(_container);
-        SignUpInstaller.Install(_container);
-        _container.Bind<TutorialService>().Single();
-        _container.Bind<TriedOnRecord>().Single();
-        _container.Bind<ClosetService, IDisposable>().To<ClosetService>().Single();
-        _container.Bind<LiveClosetService>().Single();
         receiver.Broadcaster.StartPublishing();
         Get<ErrorHandler>().OnError.Where(static error => error.ShowType != ShowType.LogOnly).Subscribe(Errors.Add);
     }

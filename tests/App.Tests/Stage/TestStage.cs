@@ -9,7 +9,7 @@ internal sealed class TestStage : IDisposable
     {
         View = TestView.SignIn();
         View.Get<UserAvatarService>().Initialize();
-        Avatar = View.Get<IAvatarModeratorFactory>().Create();
+        Avatar = View.Get<AvatarModerator.Factory>().Create();
     }
 
     public TestView View { get; }

@@ -89,10 +89,24 @@ public class GatewayTests
         var shares = new List<float>();
         var form = new MultipartFormDataContent { { new StringContent(new string('a', 100_000)), "file", "a.txt" } };
 
-        app.Finish(gateway.RequestServerWithFormAsync<string>(form, new Uri(server.Address), new ImmediateProgress<float>(shares.Add)));
+        app.Finish(gateway.RequestServerWithFormAsync<string>(form, server.Address, new ImmediateProgress<float>(shares.Add)));
         app.Frames();
 
         Assert.Equal((true, 1), (shares[0] < 0.5f, shares[^1]));
         Assert.StartsWith("multipart/form-data; boundary=", server.Requests[0].Request.ContentType);
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("upload/7")]
+    [InlineData("file:///etc/hosts")]
+    public void An_upload_to_what_is_no_web_address_fails_like_any_call(string url)
+    {
+        using var app = TestApp.Start();
+        var form = new MultipartFormDataContent { { new StringContent("a"), "file", "a.txt" } };
+
+        var response = app.Finish(Gateway("http://localhost/").RequestServerWithFormAsync<string>(form, url));
+
+        Assert.Equal(ClientErrorCode.NetworkError, response.Error.Code);
     }
 }
