@@ -188,6 +188,9 @@ internal sealed class Bench : IDisposable
                 Launch("");
         }
         await DoAsync("window Home 60", "gone Curtain");
+        // A workshop that was started anew in the middle of a live is asked whether to go back to it.
+        if (!_hasBegun && (await Get<MediaRepository>().CheckOnAirLiveAsync(HostApp.Current.PumloId, Lifetime)).Result != null)
+            await DoAsync("tap CancelButton", "gone CancelButton");
         // Who has signed up in another piece would get their first lesson over this one.
         Get<AvatarEmoteTutorial>().Executed(HostApp.Current.PumloId);
         _hasBegun = true;

@@ -36,17 +36,19 @@ internal static class Tuning
         var right = bench.Number("Right", place.X, place.X - 2, place.X + 2);
         var up = bench.Number("Up", place.Y, place.Y - 2, place.Y + 2);
         var ahead = bench.Number("Ahead", place.Z, place.Z - 3, place.Z + 3);
-        var tilt = bench.Number("Tilt", angles.X, angles.X - 45, angles.X + 45);
-        var turn = bench.Number("Turn", angles.Y, angles.Y - 90, angles.Y + 90);
+        var tilt = bench.Number("Tilt", Rotations.Difference(0, angles.X), -90, 90);
+        var turn = bench.Number("Turn", Rotations.Difference(0, angles.Y), -180, 180);
         var lens = bench.Number("Field of view", fieldOfView, 10, 90);
-        Observable
-            .Merge(right, up, ahead, tilt, turn)
+        // In every frame, since timelines and the program move cameras too.
+        camera
+            .Each(Stage.Late)
+            .TakeUntil(bench.Lifetime)
             .Subscribe(_ =>
             {
                 camera.LocalPosition = new Vector3(right.Value, up.Value, ahead.Value);
                 camera.LocalAngles = new Vector3(tilt.Value, turn.Value, angles.Z);
+                setFieldOfView(lens.Value);
             });
-        lens.Subscribe(setFieldOfView);
         return () =>
             Line($"at=\"{right.Value:0.##} {up.Value:0.##} {ahead.Value:0.##}\" angles=\"{tilt.Value:0.#} {turn.Value:0.#} {angles.Z:0.#}\" ")
             + Line($"fieldOfView=\"{lens.Value:0.#}\"");

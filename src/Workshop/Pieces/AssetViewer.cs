@@ -154,6 +154,6 @@ internal sealed class AssetViewer : Component
         _camera.Far = 500;
         _camera.Owner.LocalPosition = Vector3.Normalize(new(0, .36f, 1)) * distance;
         _camera.Owner.LookAt(bounds.Center);
-        Owner.Add<TurnUnderFinger>().Reversed = true;
+        Owner.Add<TurnUnderFinger>();
     }
 }

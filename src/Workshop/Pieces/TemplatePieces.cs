@@ -9,6 +9,14 @@ internal static class TemplatePieces
 
     private static readonly string BuiltIn = Path.Combine(AppSetup.ContentFolder, "built-in");
 
+    /// <summary>The pieces of Look/ at work, by day and over video.</summary>
+    [Piece("Look/Kit")]
+    private static async Task Kit(Bench bench)
+    {
+        await bench.ClearSceneAsync("Look/Kit");
+        bench.Step("tap Shoes", "tap NameField", "type Summer", "text NameField Summer", "tap ShareRow");
+    }
+
     /// <summary>All of the interface, sixteen at a time.</summary>
     [Piece("Look/All templates")]
     private static async Task Sheet(Bench bench)

@@ -1,15 +1,12 @@
 namespace Tesmira.Workshop;
 
-/// <summary>Turns its object with the finger that moves beside the interface; let go, it turns on and comes to rest.</summary>
+/// <summary>Turns its object, which carries the camera, against the finger that moves beside the interface; let go, it turns on and comes to rest.</summary>
 internal sealed class TurnUnderFinger : Component
 {
     private const float DegreesPerWidth = 260;
     private const float Friction = 6;
 
     private float _speed;
-
-    /// <summary>For an object that carries the camera.</summary>
-    public bool Reversed { get; set; }
 
     protected override void OnUpdate()
     {
@@ -29,6 +26,6 @@ internal sealed class TurnUnderFinger : Component
             _speed *= MathF.Exp(-Friction * App.Time.Delta);
             turned = _speed * App.Time.Delta;
         }
-        Owner.LocalAngles += new Vector3(0, Reversed ? -turned : turned, 0);
+        Owner.LocalAngles += new Vector3(0, -turned, 0);
     }
 }
