@@ -51,7 +51,7 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     {
         target.BindForScene(gpu, keep: !wipe && camera.Clear is CameraClear.Depth or CameraClear.Nothing);
         Clear(gpu, camera, wipe);
-        _list.DrawSolid(gpu, view, isPhoto);
+        _list.DrawSolid(gpu, view, isPhoto ? float.MaxValue : camera.Detail);
         if (camera.DepthTexture)
         {
             _depth.CopyFrom(gpu, target);
