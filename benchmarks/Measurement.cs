@@ -8,6 +8,9 @@ namespace Benchmarks;
 /// </summary>
 public sealed record Measurement(string Name, double Milliseconds, long Bytes, double Work)
 {
+    /// <summary>What a frame asks of the graphics card.</summary>
+    public string Drawn { get; private init; } = "";
+
     // The runtime compiles what runs often a second time, better; that takes a while.
     private const double WarmUpSeconds = 2;
     private const double Seconds = 3;
@@ -25,13 +28,18 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
         times.Clear();
         GC.Collect();
         var worked = Environment.CpuUsage.TotalTime;
+        var counts = AppHost.Current.Window.Gpu.Counts;
+        var before = counts with { };
         var allocated = GC.GetAllocatedBytesForCurrentThread();
         Run(Seconds);
         allocated = GC.GetAllocatedBytesForCurrentThread() - allocated;
         worked = Environment.CpuUsage.TotalTime - worked;
         benchmark.TearDown();
         times.Sort();
-        return new Measurement(benchmark.Name, times[times.Count / 2], allocated / times.Count, worked.TotalMilliseconds / times.Count);
+        return new Measurement(benchmark.Name, times[times.Count / 2], allocated / times.Count, worked.TotalMilliseconds / times.Count)
+        {
+            Drawn = benchmark.Draws ? Difference(before, counts, times.Count) : "",
+        };
 
         void Run(double seconds)
         {
@@ -51,7 +59,16 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
     }
 
     public override string ToString() =>
-        string.Create(CultureInfo.InvariantCulture, $"{Name}: median {Milliseconds:0.00} ms, {Bytes} bytes, work {Work:0.00} ms");
+        string.Create(CultureInfo.InvariantCulture, $"{Name}: median {Milliseconds:0.00} ms, {Bytes} bytes, work {Work:0.00} ms{Drawn}");
+
+    private static string Difference(GpuCounts before, GpuCounts now, int frames)
+    {
+        return $"; {Each(now.Draws, before.Draws)} draws of {Each(now.Triangles, before.Triangles)} triangles, changes: "
+            + $"{Each(now.Programs, before.Programs)} programs, {Each(now.Textures, before.Textures)} textures, "
+            + $"{Each(now.Settings, before.Settings)} settings; {Each(now.BytesSent, before.BytesSent)} bytes sent";
+
+        long Each(long last, long first) => (last - first) / frames;
+    }
 
     /// <summary>Without a display the picture is drawn when asked for; the card may still be at it when the call returns.</summary>
     private static void Draw()

@@ -1,4 +1,5 @@
 //! shader "BRELM/Toon/Avatar/AvatarToon Costume 1"
+//! figure 3
 //! texture _MainTex white
 //! texture _CostumeLayerTex1 clear
 //! vector  _CostumeLayerTexUV1 1 1 0 0
@@ -40,7 +41,7 @@ void main()
 #ifdef PASS_OUTLINE
     // Seen are the line around the piece, and through openings its inner side.
     float inside = smoothstep(0.4, 0.6, -dot(point.normal, normalize(_Eye.xyz - point.position * _Eye.w)));
-    dimmed = mix(_OutlineColor.rgb, vec3(0.50, 0.40, 0.56), inside) * _LightColor0.rgb;
+    dimmed = Lined(mix(_OutlineColor.rgb, vec3(0.50, 0.40, 0.56), inside)) * _LightColor0.rgb;
     point = Outlined(point, _OutlineWidth * _meshColor.a);
 #endif
     PutLit(point);

@@ -1,4 +1,5 @@
 //! shader "BRELM/Toon/Avatar/AvatarToon Face"
+//! figure 3
 //! texture _MainTex white
 //! texture _DecalTex clear
 //! texture _GradationMap1 white

@@ -56,7 +56,7 @@ void main()
     PutLit(point);
     hair = HairAt(1.0 - uv.y);
 #ifdef PASS_OUTLINE
-    hair *= _OutlineColor.rgb * _LightColor0.rgb;
+    hair *= Lined(_OutlineColor.rgb) * _LightColor0.rgb;
 #endif
     float number = 1.0 - uv2.y;
     lock = vec3(number, 0.16 * fract(number * 29.0), 0.203 + 0.004 * sin(number * 53.0));

@@ -1,4 +1,5 @@
 //! shader "BRELM/Toon/Avatar/AvatarToon Iris"
+//! figure 3
 //! texture _IrisTex black
 //! texture _IrisLayerTex1 clear
 //! texture _MainTex white

@@ -1,4 +1,5 @@
 //! shader "BRELM/Toon/Avatar/AvatarToon Line"
+//! figure 3
 //! texture _MainTex white
 //! color   _BaseHairColor 1 1 1 1
 //! color   _ShadowHairColor 1 1 1 1

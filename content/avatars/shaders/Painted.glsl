@@ -1,4 +1,5 @@
 //! shader "BRELM/Toon/Avatar/AvatarToon Painted"
+//! figure 3
 //! texture _MainTex white
 //! pass Surface mark=mark
 

@@ -1,4 +1,5 @@
 //! shader "BRELM/Toon/Avatar/AvatarToon Default"
+//! figure 3
 //! texture _MainTex white
 //! texture _GradationMap1 white
 //! color   _OutlineColor 0.66 0.4 0.4 1

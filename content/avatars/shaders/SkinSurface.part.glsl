@@ -32,7 +32,7 @@ void main()
     base = mix(base, decals.rgb, decals.a);
 #endif
 #ifdef PASS_OUTLINE
-    Finish(vec4(base * litSkin * _OutlineColor.rgb * _LightColor0.rgb, 1.0));
+    Finish(vec4(base * litSkin * Lined(_OutlineColor.rgb) * _LightColor0.rgb, 1.0));
 #else
     vec3 facing = Facing();
     float lightness = Lightness(facing, uv2.x * 1.3);

@@ -65,23 +65,25 @@ internal sealed class GlbWriter
         return _skins.Count - 1;
     }
 
-    /// <summary>All parts share the attributes; each part has its own triangles.</summary>
+    /// <summary>All parts share the attributes; each part has its own triangles, and fewer for when it is small on the screen.</summary>
     public int AddMesh(
         string name,
         Dictionary<string, int> attributes,
-        IEnumerable<ushort[]> parts,
+        IEnumerable<(int[] Fine, int[] Coarse)> parts,
         IReadOnlyList<(string Name, int Accessor)> shapes
     )
     {
         var mesh = new JsonObject { ["name"] = name };
         mesh["primitives"] = new JsonArray([
-            .. parts.Select(corners =>
+            .. parts.Select(triangles =>
             {
                 var part = new JsonObject
                 {
                     ["attributes"] = new JsonObject(attributes.Select(attribute => KeyValuePair.Create(attribute.Key, (JsonNode?)attribute.Value))),
-                    ["indices"] = AddAccessor<ushort>(corners, "SCALAR", ComponentKind.UnsignedShort, IndexData),
+                    ["indices"] = AddIndices(triangles.Fine),
                 };
+                if (triangles.Coarse != triangles.Fine)
+                    part["extras"] = new JsonObject { ["coarseIndices"] = AddIndices(triangles.Coarse) };
                 if (shapes.Count > 0)
                     part["targets"] = new JsonArray([.. shapes.Select(shape => new JsonObject { ["POSITION"] = shape.Accessor })]);
                 return part;
@@ -184,6 +186,9 @@ internal sealed class GlbWriter
             }
         }
     }
+
+    private int AddIndices(int[] corners) =>
+        AddAccessor(Array.ConvertAll(corners, corner => (ushort)corner), "SCALAR", ComponentKind.UnsignedShort, IndexData);
 
     private int AddAccessor<T>(T[] values, string type, ComponentKind kind, int? target)
         where T : unmanaged

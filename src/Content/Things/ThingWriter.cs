@@ -114,24 +114,24 @@ internal sealed class ThingWriter(string assetPath)
         // The engine turns V over as it reads.
         attributes["TEXCOORD_1"] = _glb.AddAttribute(Each(vertex => new Vector2(vertex.Shadow, 1 - vertex.Group)), "VEC2", ComponentKind.Float);
 
+        int[] corners = [.. file.Corners];
         var node = AddNode(part.Name + (coat.Material == "Prop" ? "Mesh" : Path.GetFileNameWithoutExtension(coat.Material)), part, part.Position);
         var joints = bones?.Select(bone => (bone.Number, ToFile * Matrix4x4.CreateTranslation(part.Position - bone.Position) * ToFile));
         _glb.Show(
             node.Number,
-            _glb.AddMesh(
-                node.Name,
-                attributes,
-                [
-                    [.. file.Corners.Select(corner => (ushort)corner)],
-                ],
-                []
-            ),
+            _glb.AddMesh(node.Name, attributes, [(corners, CoarseTriangles.Of(file.Vertices, corners, SizeOf(file), _ => false))], []),
             joints == null ? null : _glb.AddSkin(node.Name, joints)
         );
         var renderer = Xml.Element(spine == null ? "MeshRenderer" : "SkinnedRenderer", ("sharedMaterials", MaterialOf(coat)));
         _template.Add(new XElement("Object", new XAttribute("name", node.Name), renderer));
 
         T[] Each<T>(Func<Vertex, T> value) => [.. file.Vertices.Select(value)];
+    }
+
+    private static float SizeOf(Mesh mesh)
+    {
+        var points = mesh.Vertices.ConvertAll(vertex => vertex.Position);
+        return (points.Aggregate(Vector3.Max) - points.Aggregate(Vector3.Min)).Length();
     }
 
     private Dictionary<string, int> Weights(Mesh mesh, Spine spine)

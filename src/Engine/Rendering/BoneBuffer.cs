@@ -14,7 +14,7 @@ internal sealed class BoneBuffer(GpuContext gpu)
     private Matrix4x4[] _all = new Matrix4x4[1024];
     private int _bound;
 
-    public void Send(List<DrawItem> items)
+    public unsafe void Send(List<DrawItem> items)
     {
         _firsts.Clear();
         _bound = -1;
@@ -31,8 +31,10 @@ internal sealed class BoneBuffer(GpuContext gpu)
         }
         if (count == 0)
             return;
+        var sent = _all.AsSpan(0, count + MeshBuffers.MostBones);
+        gpu.Counts.BytesSent += sent.Length * sizeof(Matrix4x4);
         gpu.Gl.BindBuffer(BufferTargetARB.UniformBuffer, _buffer.Id);
-        gpu.Gl.BufferData<Matrix4x4>(BufferTargetARB.UniformBuffer, _all.AsSpan(0, count + MeshBuffers.MostBones), BufferUsageARB.StreamDraw);
+        gpu.Gl.BufferData<Matrix4x4>(BufferTargetARB.UniformBuffer, sent, BufferUsageARB.StreamDraw);
     }
 
     public unsafe void Bind(Matrix4x4[] bones)

@@ -13,27 +13,28 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     /// <param name="wipe">Whether what is in the target comes from another frame and must not be seen.</param>
     public void Draw(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool wipe)
     {
-        DrawScene(gpu, camera, target, canvases, wipe, EdgeSmoother.SuitsPhoto(gpu, target));
+        DrawScene(gpu, camera, target, canvases, wipe, isPhoto: true);
         foreach (var layer in canvases)
             if (layer.IsOver(camera))
                 graphics.Blitter.Lay(layer, target);
     }
 
     /// <summary>Without the canvases that lie flat over it.</summary>
-    /// <param name="smooth">Whether edges get smooth afterwards, in place of several samples for each pixel.</param>
-    public void DrawScene(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool wipe, bool smooth)
+    /// <param name="isPhoto">Whether the picture may be looked at for long, and not only until the next frame.</param>
+    public void DrawScene(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool wipe, bool isPhoto)
     {
         var view = CameraView.Of(camera, new Vector2(target.Width, target.Height));
+        var smooth = isPhoto ? EdgeSmoother.SuitsPhoto(gpu, target) : EdgeSmoother.SuitsScreen(gpu, target);
         Collect(camera, view, canvases);
         if (_list.IsEmpty && !camera.DepthTexture)
             ClearOnly(gpu, camera, target, wipe);
         else if (wipe && smooth)
         {
-            DrawWorld(gpu, camera, view, _edges.WorldFor(target), wipe);
+            DrawWorld(gpu, camera, view, _edges.WorldFor(target), wipe, isPhoto);
             _edges.Finish(target);
         }
         else
-            DrawWorld(gpu, camera, view, target, wipe);
+            DrawWorld(gpu, camera, view, target, wipe, isPhoto);
 
         foreach (var commands in camera.Commands)
             commands.Run(graphics, target);
@@ -46,11 +47,11 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
         target.ForgetDepth();
     }
 
-    private void DrawWorld(GpuContext gpu, Camera camera, in CameraView view, RenderTarget target, bool wipe)
+    private void DrawWorld(GpuContext gpu, Camera camera, in CameraView view, RenderTarget target, bool wipe, bool isPhoto)
     {
         target.BindForScene(gpu, keep: !wipe && camera.Clear is CameraClear.Depth or CameraClear.Nothing);
         Clear(gpu, camera, wipe);
-        _list.DrawSolid(gpu, view);
+        _list.DrawSolid(gpu, view, isPhoto ? float.MaxValue : camera.Detail);
         if (camera.DepthTexture)
         {
             _depth.CopyFrom(gpu, target);

@@ -67,6 +67,9 @@ internal readonly struct CameraView
     /// <summary>Distance before the camera, along its direction.</summary>
     public float DepthOf(Vector3 place) => place.X * View.M13 + place.Y * View.M23 + place.Z * View.M33 + View.M43;
 
+    /// <summary>How many pixels a metre is high at this distance before the camera.</summary>
+    public float PixelsOfMetre(float distance) => Projection.M22 * Picture.Y / 2 / (Eye.W == 0 ? 1 : Math.Max(distance, 0.01f));
+
     /// <summary>The one place where the world's Z, which leads away from the camera, becomes the card's.</summary>
     private static Matrix4x4 Perspective(float degrees, float aspect, float near, float far)
     {

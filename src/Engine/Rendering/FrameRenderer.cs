@@ -97,7 +97,6 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         if (_plan.IsDrawnOn(screen, gpu))
             return;
         gpu.EnterScene();
-        var smooth = EdgeSmoother.SuitsScreen(gpu, screen);
         var wipe = true;
         var hasBranched = false;
         if (!_plan.BeginsWithCamera)
@@ -113,7 +112,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
             if (camera == null)
                 graphics.Blitter.Lay(layer, screen);
             else
-                _drawer.DrawScene(gpu, camera, screen, _canvases.BackToFront, wipe, smooth);
+                _drawer.DrawScene(gpu, camera, screen, _canvases.BackToFront, wipe, isPhoto: false);
             if (camera != null && hasBranched)
                 DrawIntoCaptures(gpu, camera, wipe);
             wipe = false;

@@ -38,6 +38,7 @@ internal sealed class GpuBindings(GpuContext gpu)
         if (_program == program)
             return;
         _program = program;
+        gpu.Counts.Programs++;
         _gl.UseProgram(program);
     }
 
@@ -58,6 +59,7 @@ internal sealed class GpuBindings(GpuContext gpu)
         if (_textures[unit] == texture)
             return;
         _textures[unit] = texture;
+        gpu.Counts.Textures++;
         _gl.BindTexture(TextureTarget.Texture2D, texture);
     }
 
@@ -80,6 +82,7 @@ internal sealed class GpuBindings(GpuContext gpu)
         _pass = pass;
         _mirrored = mirrored;
         _flat = flat;
+        gpu.Counts.Settings++;
         _gl.FrontFace(mirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
         Switch(EnableCap.CullFace, pass.Cull != CullMode.Off);
         _gl.CullFace(pass.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);

@@ -14,6 +14,7 @@ internal sealed class MeshBuffers : IDisposable
     private readonly GpuHandle _triangles;
     private readonly GpuHandle _array;
     private readonly List<(int First, int Count)> _parts = [];
+    private readonly List<(int First, int Count)> _coarseParts = [];
     private int _version = -1;
 
     public MeshBuffers(GpuContext gpu)
@@ -44,9 +45,11 @@ internal sealed class MeshBuffers : IDisposable
     }
 
     /// <summary>Draws a part; the array must be bound.</summary>
-    public unsafe void Draw(int part)
+    public unsafe void Draw(int part, bool isCoarse)
     {
-        var (first, count) = _parts[part];
+        var (first, count) = isCoarse && part < _coarseParts.Count ? _coarseParts[part] : _parts[part];
+        Gpu.Counts.Draws++;
+        Gpu.Counts.Triangles += count / 3;
         _gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(first * sizeof(int)));
     }
 
@@ -71,6 +74,7 @@ internal sealed class MeshBuffers : IDisposable
             + SizeOf(mesh.Tangents)
             + SizeOf(mesh.Weights)
             + SizeOf(rows);
+        Gpu.Counts.BytesSent += total;
         _gl.BindBuffer(BufferTargetARB.ArrayBuffer, _points.Id);
         _gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)total, null, BufferUsageARB.StaticDraw);
         var at = 0;
@@ -122,18 +126,28 @@ internal sealed class MeshBuffers : IDisposable
 
     private void SendTriangles(Mesh mesh)
     {
-        _parts.Clear();
-        var total = 0;
-        foreach (var part in mesh.Parts)
-        {
-            _parts.Add((total, part.Length));
-            total += part.Length;
-        }
+        var total = Place(mesh.Parts, _parts, 0);
+        total = Place(mesh.CoarseParts, _coarseParts, total);
         var all = ArrayPool<int>.Shared.Rent(total);
         for (var i = 0; i < _parts.Count; i++)
             mesh.Parts[i].CopyTo(all, _parts[i].First);
+        for (var i = 0; i < _coarseParts.Count; i++)
+            mesh.CoarseParts[i].CopyTo(all, _coarseParts[i].First);
+        Gpu.Counts.BytesSent += total * sizeof(int);
         _gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _triangles.Id);
         _gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, all.AsSpan(0, total), BufferUsageARB.StaticDraw);
         ArrayPool<int>.Shared.Return(all);
+    }
+
+    /// <summary>Notes where each part lies in the buffer, and gives the place after the last.</summary>
+    private static int Place(List<int[]> parts, List<(int First, int Count)> places, int first)
+    {
+        places.Clear();
+        foreach (var part in parts)
+        {
+            places.Add((first, part.Length));
+            first += part.Length;
+        }
+        return first;
     }
 }

@@ -42,7 +42,8 @@ public sealed class MeshSimplifier
 
     /// <summary>
     /// Collapses edges while the surface stays within the error, and gives the triangles that are left. Edges never grow beyond the
-    /// longest that is useful at a place; "care" below 1 allows more error there.
+    /// longest that is useful at a place; "care" below 1 allows more error there. "mayMerge" tells whether the first vertex may give way
+    /// to the second, and "kept" gets the number of each triangle that is left.
     /// </summary>
     public static int[] ToError(
         Vector3[] points,
@@ -50,8 +51,16 @@ public sealed class MeshSimplifier
         int[] corners,
         float error,
         Func<Vector3, float> longestEdge,
-        Func<Vector3, float> care
-    ) => new MeshSimplifier(points, normals, corners, error, care, null).Run(longestEdge, 0);
+        Func<Vector3, float> care,
+        Func<int, int, bool>? mayMerge = null,
+        List<int>? kept = null
+    )
+    {
+        var simplifier = new MeshSimplifier(points, normals, corners, error, care, mayMerge);
+        var left = simplifier.Run(longestEdge, 0);
+        kept?.AddRange(Enumerable.Range(0, corners.Length / 3).Where(triangle => !simplifier._dead[triangle]));
+        return left;
+    }
 
     /// <summary>Collapses edges until this share of the triangles is left, or until more would tear a border or fold the surface.</summary>
     /// <param name="mayMerge">Whether the first vertex may give way to the second.</param>

@@ -33,7 +33,11 @@ internal sealed class SceneDrawer
         _bones.Send(items);
     }
 
-    public void Draw(in DrawItem item, int pass, ShaderValues globals)
+    /// <param name="item">What to draw.</param>
+    /// <param name="pass">The pass of its shader.</param>
+    /// <param name="globals">Serve where the material has no value.</param>
+    /// <param name="height">Of the item on the screen in pixels, when details may be left out.</param>
+    public void Draw(in DrawItem item, int pass, ShaderValues globals, float height = float.PositiveInfinity)
     {
         var shader = item.Material.Shader;
         var buffers = item.Mesh.On(_gpu);
@@ -62,9 +66,11 @@ internal sealed class SceneDrawer
         var settings = shader.File.Passes[pass];
         // A solid surface leaves no hole in a camera's picture, whatever alpha its shader gives.
         program.SetLeastAlpha(settings.Blend == BlendMode.Off && !_flat ? 1 : 0);
+        if (settings.IsOutline)
+            program.SetLine(LevelOfDetail.LineOf(height));
         _bindings.Use(settings, item.Bones is null && item.World.GetDeterminant() < 0, _flat);
         _bindings.BindArray(buffers.Array);
-        buffers.Draw(item.Part);
+        buffers.Draw(item.Part, LevelOfDetail.IsCoarse(height));
     }
 
     private int CollectShapes(float[] weights)

@@ -12,6 +12,7 @@ namespace Engine;
 /// //! color _BaseHairColor 0.4 0.25 0.2 1        also: float, vector
 /// //! texture _MainTex white soft                also: black, gray, clear, normal; soft ones have no dark edge where they end
 /// //! keyword _MATCAP_ON
+/// //! figure 3                                  part of a whole so high, in metres: small parts keep details as long as that does
 /// //! queue 2450                                 else 2000 for solid surfaces, 3000 for blended ones
 /// //! pass Surface cull=back blend=off depth=on mark=off
 /// //! vertex                                     what follows is the vertex shader; may be left out
@@ -45,6 +46,7 @@ internal sealed class ShaderFile
 
     public List<string> Keywords { get; } = [];
     public List<ShaderPass> Passes { get; } = [];
+    public float FigureHeight { get; private set; }
     public int Queue => _queue ?? (Passes[0].Blend == BlendMode.Off ? SolidQueue : BlendedQueue);
 
     /// <summary>The file's own vertex shader, or null when the engine's serves.</summary>
@@ -90,6 +92,9 @@ internal sealed class ShaderFile
                 break;
             case "keyword" when rest.Length == 1:
                 Keywords.Add(rest[0]);
+                break;
+            case "figure" when rest.Length == 1:
+                FigureHeight = NumberOf(rest[0], line);
                 break;
             case "queue" when rest.Length == 1:
                 _queue = (int)NumberOf(rest[0], line);

@@ -1,7 +1,11 @@
 namespace Engine;
 
 /// <summary>One way in which a shader draws a surface, with the fixed settings of the graphics card that go with it.</summary>
-internal sealed record ShaderPass(string Name, CullMode Cull, BlendMode Blend, DepthMode Depth, MarkMode Mark);
+internal sealed record ShaderPass(string Name, CullMode Cull, BlendMode Blend, DepthMode Depth, MarkMode Mark)
+{
+    /// <summary>Draws the line around a thing, which small ones do without.</summary>
+    public bool IsOutline { get; } = Name == "Outline";
+}
 
 /// <summary>Which side of a triangle is left out (face culling).</summary>
 internal enum CullMode

@@ -16,7 +16,9 @@ internal sealed class ShaderProgram : IDisposable
     private readonly int _shapeRows;
     private readonly int _shapeCount;
     private readonly int _shapes;
+    private readonly int _line;
     private float _leastAlphaNow;
+    private float _lineNow;
 
     public ShaderProgram(GpuContext gpu, Shader shader, ShaderSource source)
     {
@@ -28,6 +30,7 @@ internal sealed class ShaderProgram : IDisposable
         BindBlock("BoneBlock", BoneBlock);
         _world = LocationOf("_World");
         _leastAlpha = LocationOf("_leastAlpha");
+        _line = LocationOf("_line");
         _shapeRows = LocationOf("_shapeRows");
         _shapeCount = LocationOf("_shapeCount");
         _shapes = LocationOf("_shapes");
@@ -62,6 +65,15 @@ internal sealed class ShaderProgram : IDisposable
             return;
         _leastAlphaNow = alpha;
         _gl.Uniform1(_leastAlpha, alpha);
+    }
+
+    /// <summary>How much there is of an outline.</summary>
+    public void SetLine(float share)
+    {
+        if (_lineNow == share)
+            return;
+        _lineNow = share;
+        _gl.Uniform1(_line, share);
     }
 
     public void SetShapes(int rows, ReadOnlySpan<Vector2> shapes)

@@ -27,6 +27,8 @@ public class ShaderValues : EngineObject
 
     public void Set(NameHash property, Texture? value)
     {
+        if (_textures.GetValueOrDefault(property) is var old && ReferenceEquals(old, value))
+            return;
         if (value is null)
             _textures.Remove(property);
         else

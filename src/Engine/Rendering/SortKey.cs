@@ -1,11 +1,14 @@
 namespace Engine;
 
 /// <summary>
-/// What decides when a pass of an item is drawn, the most important first. Solid things go by group, so that equal materials
-/// follow each other; blended ones have none and go by distance.
+/// What decides when a pass of an item is drawn, the most important first. Solid things go by group, so that equal shaders
+/// and materials follow each other; blended ones have none and go by distance.
 /// </summary>
-internal readonly record struct SortKey(int Queue, int Order, int SolidPass, int Group, float Distance, int Item, int Pass) : IComparable<SortKey>
+internal readonly record struct SortKey(int Queue, int Order, int SolidPass, long Group, float Distance, int Item, int Pass) : IComparable<SortKey>
 {
+    /// <summary>Of the item on the screen, in pixels. It decides nothing here.</summary>
+    public float Height { get; init; }
+
     public int CompareTo(SortKey other)
     {
         if (Queue != other.Queue)

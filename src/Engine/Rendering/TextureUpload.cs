@@ -19,6 +19,7 @@ internal sealed class TextureUpload(ImageTexture image) : IDisposable
     public GpuHandle Send(GpuContext gpu, ReadOnlySpan<byte> pixels)
     {
         gpu.EnterScene();
+        gpu.Counts.BytesSent += pixels.Length;
         if (Texture is not null && Texture.Gpu == gpu && IsLive(_version))
         {
             gpu.Bindings.BindForChange(Texture.Id);

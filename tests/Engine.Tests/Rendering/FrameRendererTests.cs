@@ -92,6 +92,28 @@ public class FrameRendererTests
         }
     }
 
+    [Theory]
+    [InlineData(2, 2, 4)] // 480 pixels: surface and outline of two triangles each
+    [InlineData(1.2f, 2, 2)] // 288
+    [InlineData(0.6f, 1, 1)] // 144: no outline any more
+    public void Small_things_are_drawn_with_less(float size, int draws, int triangles)
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 960, WindowHeight = 960 });
+        AddCamera("Camera", 0);
+        var thing = AddSquare("Thing", 0, Vector3.Zero, size / MathF.Sqrt(2), "Red");
+        thing.Mesh = thing.Mesh!.Copy();
+        thing.Mesh.CoarseParts.Add(thing.Mesh.Parts[0][..3]);
+        thing.Mesh.Apply();
+        thing.SharedMaterials = [new Material(Shader.Find("Engine/Toon")!)];
+
+        app.Frames(1);
+        app.Picture();
+
+        var counts = AppHost.Current.Window.Gpu.Counts;
+        // One more draw brings the picture from where its edges got smooth.
+        Assert.Equal((draws + 1, triangles + 2), (counts.Draws, counts.Triangles));
+    }
+
     [Fact]
     public void Canvases_can_be_textures_that_others_show_in_the_same_frame()
     {

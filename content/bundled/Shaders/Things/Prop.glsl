@@ -30,7 +30,7 @@ void main()
 #endif
     vec3 base = tint.rgb * _Color.rgb;
 #ifdef PASS_OUTLINE
-    vec3 color = finish > 1.5 ? base * vec3(1.0, 0.75, 0.55) : base * vec3(0.46, 0.34, 0.45) * _LightColor0.rgb;
+    vec3 color = finish > 1.5 ? base * vec3(1.0, 0.75, 0.55) : base * Lined(vec3(0.46, 0.34, 0.45)) * _LightColor0.rgb;
 #else
     vec3 facing = normalize(normal);
     vec3 color = Toon(base, facing) + Rim(facing) * vec3(0.08, 0.075, 0.09) * (1.0 - uv2.x);

@@ -3,6 +3,9 @@ namespace Tesmira.Content;
 /// <summary>Turns a draft into its model file: fits it to the body, joins pieces of the same surface, and binds it to bones.</summary>
 internal sealed class PartModel
 {
+    /// <summary>As the shaders of avatars have it: parts grow coarse with the whole figure, whatever their own size.</summary>
+    private const float FigureHeight = 3;
+
     private readonly PartDraft _part;
     private readonly List<(Surface Surface, Mesh Mesh)> _parts;
     private int _root;
@@ -58,10 +61,10 @@ internal sealed class PartModel
         foreach (var locator in _part.Locators)
             Node(_part.Skeleton[locator]);
         var all = new Mesh();
-        var triangles = new List<ushort[]>();
+        var triangles = new List<int[]>();
         foreach (var (_, mesh) in _parts)
         {
-            triangles.Add([.. mesh.Corners.Select(corner => (ushort)(corner + all.Vertices.Count))]);
+            triangles.Add([.. mesh.Corners.Select(corner => corner + all.Vertices.Count)]);
             all.Add(mesh);
         }
         var attributes = Attributes(writer, all.Vertices);
@@ -71,10 +74,17 @@ internal sealed class PartModel
             .ToList();
         writer.Show(
             _part.IsAccessory ? AddOnPivot() : writer.AddNode(MeshName, -1, Matrix4x4.Identity),
-            writer.AddMesh(MeshName, attributes, triangles, shapes),
+            writer.AddMesh(
+                MeshName,
+                attributes,
+                triangles.Select(fine => (fine, CoarseTriangles.Of(all.Vertices, fine, FigureHeight, Moves))),
+                shapes
+            ),
             skin
         );
         return writer.Finish();
+
+        bool Moves(int vertex) => all.Shapes.Values.Any(moves => moves[vertex] != default);
 
         // The user resizes and turns an accessory about its middle.
         int AddOnPivot()

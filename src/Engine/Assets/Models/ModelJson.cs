@@ -67,6 +67,13 @@ internal sealed class ModelPrimitive
     public int? Material { get; set; }
     public int? Mode { get; set; }
     public List<Dictionary<string, int>>? Targets { get; set; }
+    public ModelPrimitiveExtras? Extras { get; set; }
+}
+
+internal sealed class ModelPrimitiveExtras
+{
+    /// <summary>Fewer triangles between the same points, for when it is small on the screen.</summary>
+    public int? CoarseIndices { get; set; }
 }
 
 internal sealed class ModelSkin

@@ -25,7 +25,11 @@ internal sealed class ModelMeshReader
         var points = source.Primitives.ConvertAll(reader.PointsOf);
         var mesh = reader.Make(source);
         mesh.Name = source.Name ?? $"Mesh{index}";
-        mesh.Parts.AddRange(source.Primitives.Zip(points, reader.ReadTriangles));
+        mesh.Parts.AddRange(source.Primitives.Zip(points, (part, of) => reader.ReadTriangles(part, of, part.Indices)));
+        if (source.Primitives.Exists(part => part.Extras?.CoarseIndices != null))
+            mesh.CoarseParts.AddRange(
+                source.Primitives.Zip(points, (part, of) => reader.ReadTriangles(part, of, part.Extras?.CoarseIndices ?? part.Indices))
+            );
         if (model.Json.Nodes.Find(node => node.Mesh == index && node.Skin != null) is { Skin: { } skin })
             mesh.BindPoses = model.BindPosesOf(skin);
         mesh.Apply();
@@ -98,9 +102,9 @@ internal sealed class ModelMeshReader
     }
 
     /// <summary>Files draw what goes round to the left, the engine what goes round to the right. Lines and points give none.</summary>
-    private int[] ReadTriangles(ModelPrimitive part, Points of)
+    private int[] ReadTriangles(ModelPrimitive part, Points of, int? indices)
     {
-        var points = part.Indices is { } accessor ? _buffers.Integers(accessor) : [.. Enumerable.Range(0, of.Count)];
+        var points = indices is { } accessor ? _buffers.Integers(accessor) : [.. Enumerable.Range(0, of.Count)];
         if (points.Any(point => (uint)point >= of.Count))
             throw new InvalidDataException("A triangle names a point that its mesh does not have.");
         for (var i = 0; i < points.Length; i++)

@@ -23,6 +23,14 @@ layout(std140) uniform CameraBlock
     vec4 _Clock;   // seconds of the scaled clock, of the unscaled clock, length of the frame
 };
 
+uniform float _line; // how much there is of an outline: 1, and less on small things until they have none
+
+// What an outline makes of the colour of its surface, as a factor.
+vec3 Lined(vec3 tint)
+{
+    return mix(vec3(1.0), tint, _line);
+}
+
 #ifdef VERTEX
 
 layout(location = 0) in vec3 _meshPosition;
@@ -89,7 +97,7 @@ Point Outlined(Point point, float width)
 {
     float depth = (_View * vec4(point.position, 1.0)).z;
     float pixel = 2.0 * _Picture.w / _Projection[1][1] * mix(1.0, depth, _Eye.w);
-    width *= max(clamp(depth * 0.00105, 0.0006, 0.0022), 1.1 * pixel);
+    width *= max(clamp(depth * 0.00105, 0.0006, 0.0022), 1.1 * pixel) * _line;
     vec3 toEye = normalize(_Eye.xyz - point.position * _Eye.w);
     // Of the width, only what lies across the line of sight is seen. Where a normal leans, the rest makes up for it.
     float lean = dot(point.normal, toEye);

@@ -25,7 +25,7 @@ void main()
 {
     vec4 base = _Color * tint * Sample_MainTex(uv);
 #ifdef PASS_OUTLINE
-    Finish(vec4(base.rgb * _OutlineColor.rgb, base.a));
+    Finish(vec4(base.rgb * Lined(_OutlineColor.rgb), base.a));
 #else
     vec3 facing = normalize(normal);
     float lightness = dot(facing, _LightDirection.xyz) * 0.5 + 0.5;

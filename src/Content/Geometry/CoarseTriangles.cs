@@ -1,0 +1,91 @@
+namespace Tesmira.Content;
+
+/// <summary>
+/// Fewer triangles between the vertices of a mesh, for when it is small on the screen. Where colours or normals meet in an edge, several
+/// vertices share a place; they move together, so that no gap opens.
+/// </summary>
+internal sealed class CoarseTriangles
+{
+    /// <summary>Of the whole's size. That is half a pixel at the height below which the engine uses them.</summary>
+    private const float Error = 1 / 800f;
+
+    /// <summary>Smaller meshes cost little as they are.</summary>
+    private const int FewestCorners = 600;
+
+    /// <summary>A list with more than this share of the triangles would only take room.</summary>
+    private const float WorthIt = .85f;
+
+    private readonly List<Vertex> _vertices;
+    private readonly Func<int, bool> _isFixed;
+    private readonly Dictionary<Vector3, int> _numbers = [];
+    private readonly List<List<int>> _places = [];
+
+    private CoarseTriangles(List<Vertex> vertices, Func<int, bool> isFixed)
+    {
+        _vertices = vertices;
+        _isFixed = isFixed;
+    }
+
+    /// <summary>Gives the corners back as they are where little can be spared.</summary>
+    /// <param name="vertices">Of the mesh.</param>
+    /// <param name="corners">Three for each triangle.</param>
+    /// <param name="size">Of the whole, in metres.</param>
+    /// <param name="isFixed">Whether a vertex must stay, as one that a blend shape moves.</param>
+    public static int[] Of(List<Vertex> vertices, int[] corners, float size, Func<int, bool> isFixed)
+    {
+        if (corners.Length < FewestCorners)
+            return corners;
+        var coarse = new CoarseTriangles(vertices, isFixed).Reduce(corners, size * Error);
+        return coarse.Length < corners.Length * WorthIt ? coarse : corners;
+    }
+
+    private int[] Reduce(int[] corners, float error)
+    {
+        var joined = Array.ConvertAll(corners, PlaceOf);
+        var kept = new List<int>();
+        var left = Engine.MeshSimplifier.ToError(
+            [.. _places.Select(place => _vertices[place[0]].Position)],
+            [.. _places.Select(NormalOf)],
+            joined,
+            error,
+            _ => float.PositiveInfinity,
+            _ => 1,
+            MayMerge,
+            kept
+        );
+        return [.. left.Select((place, i) => Nearest(corners[kept[i / 3] * 3 + i % 3], place))];
+    }
+
+    private int PlaceOf(int vertex)
+    {
+        var position = _vertices[vertex].Position;
+        if (!_numbers.TryGetValue(position, out var number))
+        {
+            _numbers[position] = number = _places.Count;
+            _places.Add([]);
+        }
+        if (!_places[number].Contains(vertex))
+            _places[number].Add(vertex);
+        return number;
+    }
+
+    private Vector3 NormalOf(List<int> place) =>
+        Vector3.Normalize(place.Aggregate(default(Vector3), (sum, vertex) => sum + Vector3.Normalize(_vertices[vertex].Normal)));
+
+    /// <summary>Whether each vertex of the first place finds one at the second that looks like it.</summary>
+    private bool MayMerge(int from, int to) =>
+        _places[from].TrueForAll(vertex => !_isFixed(vertex) && _places[to].Exists(other => LookAlike(_vertices[vertex], _vertices[other])));
+
+    /// <summary>The vertex at the place that looks most like this one.</summary>
+    private int Nearest(int vertex, int place)
+    {
+        var own = _vertices[vertex];
+        return _places[place].MinBy(other => (LookAlike(own, _vertices[other]) ? 0 : 10) - Vector3.Dot(own.Normal, _vertices[other].Normal));
+    }
+
+    private static bool LookAlike(in Vertex a, in Vertex b) =>
+        (a.Tint - b.Tint).LengthSquared() < .004f
+        && MathF.Abs(a.Shadow - b.Shadow) < .2f
+        && MathF.Abs(a.Outline - b.Outline) < .5f
+        && MathF.Abs(a.Group - b.Group) < .5f;
+}

@@ -1,0 +1,38 @@
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>
+/// Lets the C library keep what a software renderer frees at the end of each picture. Else it may give the memory back to the system and
+/// ask for it again with the next picture, which costs the main thread up to five times its work.
+/// </summary>
+internal static partial class DriverMemory
+{
+    // Numbers of the GNU C library.
+    private const int TrimThreshold = -1;
+    private const int MapThreshold = -3;
+
+    /// <summary>So much may lie unused at the end of the heap.</summary>
+    private const int MostUnused = 256 << 20;
+
+    /// <summary>Larger pieces come from the system each time; the library allows no more.</summary>
+    private const int LargestPiece = 32 << 20;
+
+    public static void Keep()
+    {
+        if (!OperatingSystem.IsLinux())
+            return;
+        try
+        {
+            _ = SetOption(TrimThreshold, MostUnused);
+            _ = SetOption(MapThreshold, LargestPiece);
+        }
+        catch (Exception error) when (error is EntryPointNotFoundException or DllNotFoundException)
+        {
+            // Other C libraries have no such setting.
+        }
+    }
+
+    [LibraryImport("libc.so.6", EntryPoint = "mallopt")]
+    private static partial int SetOption(int option, int value);
+}
