@@ -181,7 +181,8 @@ internal sealed partial class HostApp : IDisposable
     public static string ReasonOf(HttpRequestException error) =>
         error.StatusCode switch
         {
-            HttpStatusCode.BadRequest => error.Message,
+            // A server that has nothing to say to the user leaves its message empty.
+            HttpStatusCode.BadRequest => error.Message is { Length: > 0 } said ? said : Localizer.GetString(Label.ServerErrorErrorRetryMessage),
             HttpStatusCode.InsufficientStorage => Localizer.GetString(Label.StorageFull),
             _ => Localizer.GetString(Label.ServerErrorNetworkError),
         };
