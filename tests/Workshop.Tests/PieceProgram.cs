@@ -38,13 +38,17 @@ internal sealed class PieceProgram : IAsyncDisposable
     {
         _bench ??= new Bench();
         await _bench.LayAsync(piece);
-        await _bench.DoAsync("texts-fit");
+        // Sheets show templates without the windows that give them room.
+        var hasRoom = !piece.Name.StartsWith("Look/");
+        if (hasRoom)
+            await _bench.DoAsync("texts-fit");
         foreach (var step in _bench.Steps.ToArray())
         {
             await step.TakeAsync();
             if (step.Failure != null)
                 return $"{step.Name}: {step.Failure}";
-            await _bench.DoAsync("texts-fit");
+            if (hasRoom)
+                await _bench.DoAsync("texts-fit");
         }
         return null;
     }

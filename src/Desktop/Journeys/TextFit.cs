@@ -36,7 +36,8 @@ internal static class TextFit
     {
         var room = graphic.Owner.Rect.Area.Size;
         var shown = graphic.Layout.Size;
-        if (!graphic.Wrap && Math.Abs(shown.X - room.X) < Slack)
+        // Lines break only where the element may not grow.
+        if (graphic.Layout.Lines.Length == 1 && Math.Abs(shown.X - room.X) < Slack)
             room.X = float.PositiveInfinity;
         if (Math.Abs(shown.Y - room.Y) < Slack)
             room.Y = float.PositiveInfinity;
