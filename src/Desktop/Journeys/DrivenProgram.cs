@@ -31,7 +31,12 @@ internal sealed class DrivenProgram : IDrivenProgram
         )!;
         // The servers inherit the output and keep it open, so its end does not tell that the program has gone.
         _process.EnableRaisingEvents = true;
-        _process.Exited += (_, _) => _failures.Writer.TryWrite($"The program has ended with code {_process.ExitCode}.");
+        // Its servers hold the input open as well, so later steps would wait for an answer that nobody gives.
+        _process.Exited += (_, _) =>
+        {
+            _failures.Writer.TryWrite($"The program has ended with code {_process.ExitCode}.");
+            _failures.Writer.TryComplete();
+        };
         _process.OutputDataReceived += (_, output) => Take(output.Data, errorLogged);
         _process.BeginOutputReadLine();
     }
@@ -43,7 +48,7 @@ internal sealed class DrivenProgram : IDrivenProgram
             await _process.StandardInput.WriteLineAsync(step);
             return await _failures.Reader.ReadAsync().AsTask().WaitAsync(Hang);
         }
-        catch (IOException)
+        catch (Exception error) when (error is IOException or ChannelClosedException)
         {
             return "The program has ended.";
         }
