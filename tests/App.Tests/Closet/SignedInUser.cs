@@ -42,7 +42,7 @@ internal sealed class SignedInUser : IDisposable
         container.Bind<UploadedDynamics>().ToInstance(new UploadedDynamics(new Core.HttpClient(), configuration, new AvatarLoadConfig(Holder)));
         Characters = container.Construct<CharacterViewFactory>(new DebugPerformanceConfig());
         PartsMaster = new PartsMasterService(Avatars, new ErrorHandler(), configuration);
-        Looks = new UserAvatarService(Avatars, PartsMaster, new TestHost());
+        Looks = new UserAvatarService(Avatars, PartsMaster, new ErrorHandler(), new TestHost());
         var lists = Path.Combine(AppSetup.ContentFolder, "bundles", "main_assets", "Android");
         Engine.App.Bundles.Source = new BundleSource(
             "main_assets",

@@ -3,6 +3,12 @@ namespace Tesmira.Features;
 /// <summary>Shows the avatar of the user whom the host names, in their room. It draws nothing itself: the room's window lies over it.</summary>
 public sealed class ProfileAvatarPresenter : AbstractPresenter
 {
+    [Authored]
+    private readonly OpeningPage _opening;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
     [Inject]
     private readonly ProfileAvatarService _profileAvatarService;
 
@@ -49,7 +55,7 @@ public sealed class ProfileAvatarPresenter : AbstractPresenter
             Router.GoToVantorCloseState(startFromDownload: false);
             return;
         }
-        await _roomService.FetchRoomLiveGameAsync(refresh: true, cancel);
+        await _opening.LoadAsync(_roomService.TryFetchRoomLiveGameAsync, _errorHandler, cancel);
         if (!_roomService.IsAvailableVersion(_configuration.Version))
             return;
         _profileAvatarService.SetIsFullScreen(false);
