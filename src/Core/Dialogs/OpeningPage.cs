@@ -22,10 +22,6 @@ public sealed class OpeningPage : Component
     [Authored]
     private readonly Button _retryButton;
 
-    /// <summary>Makes one in front of what the window shows so far.</summary>
-    public static OpeningPage Create(SceneObject window) =>
-        App.Assets.Load<ObjectTemplate>("Look/OpeningPage")!.Create(window).Require<OpeningPage>();
-
     /// <summary>
     /// Repeats the call until it succeeds: when the user asks for it, and every few seconds by itself, so that the window fills as soon as the
     /// servers are well. What they refuse is only repeated for the user.
