@@ -3,9 +3,6 @@ namespace Tesmira.Features;
 /// <summary>Shows the avatar of the user whom the host names, in their room. It draws nothing itself: the room's window lies over it.</summary>
 public sealed class ProfileAvatarPresenter : AbstractPresenter
 {
-    [Authored]
-    private readonly OpeningPage _opening;
-
     [Inject]
     private readonly ErrorHandler _errorHandler;
 
@@ -55,7 +52,7 @@ public sealed class ProfileAvatarPresenter : AbstractPresenter
             Router.GoToVantorCloseState(startFromDownload: false);
             return;
         }
-        await _opening.LoadAsync(_roomService.TryFetchRoomLiveGameAsync, _errorHandler, cancel);
+        await FetchRoomAsync(cancel);
         if (!_roomService.IsAvailableVersion(_configuration.Version))
             return;
         _profileAvatarService.SetIsFullScreen(false);
@@ -73,6 +70,21 @@ public sealed class ProfileAvatarPresenter : AbstractPresenter
             .Subscribe(isHidden => _host.SendEvent(NativeEventOutput.MakeStatusBarSetVisibleEvent(!isHidden)))
             .AddTo(this);
         _profileAvatarService.OnCloseRequested.Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false)).AddTo(this);
+    }
+
+    /// <summary>The user reads why nothing comes. The host's sheet would keep them from tapping a button.</summary>
+    private async Task FetchRoomAsync(CancellationToken cancel)
+    {
+        using var wait = MyResources.Waits.Begin();
+        await NetworkUtil.SilentRetryAsync(TryAsync, _errorHandler, cancel);
+
+        async Task<APIResponse<LiveGameForPrepare?>> TryAsync(CancellationToken end)
+        {
+            var response = await _roomService.TryFetchRoomLiveGameAsync(end);
+            if (!response.Ok)
+                wait.Fail();
+            return response;
+        }
     }
 
     private void ResetMainCamera()
