@@ -149,7 +149,8 @@ public sealed class RoomService : IDisposable
     public async Task<APIResponse<LiveGameForPrepare?>> TryFetchRoomLiveGameAsync(CancellationToken token)
     {
         var response = await _gameRepository.GetGameInfoAsync(ServiceName, token);
-        RoomLiveGame = response.Result;
+        if (response.Ok)
+            RoomLiveGame = response.Result;
         return response;
     }
 
