@@ -20,7 +20,7 @@ public sealed class AssetWaits
     public ReadOnlyReactiveProperty<AssetWait> State => _state;
 
     /// <summary>Counts until it is disposed.</summary>
-    internal Entry Begin()
+    public Entry Begin()
     {
         Change(1, 0);
         return new Entry(this);
@@ -36,7 +36,7 @@ public sealed class AssetWaits
             : AssetWait.None;
     }
 
-    internal sealed class Entry(AssetWaits waits) : IDisposable
+    public sealed class Entry(AssetWaits waits) : IDisposable
     {
         private int _failures;
 

@@ -6,6 +6,10 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class OpeningPage : Component
 {
+    private const float SecondsToNextAttempt = NetworkUtil.DefaultBackgroundRetryDelay / 1000f;
+
+    private CancellationTokenSource? _pause;
+
     [Authored]
     private readonly SceneObject _waiting;
 
@@ -18,23 +22,23 @@ public sealed class OpeningPage : Component
     [Authored]
     private readonly Button _retryButton;
 
-    /// <summary>Makes one in front of what the window shows so far.</summary>
-    public static OpeningPage Create(SceneObject window) =>
-        App.Assets.Load<ObjectTemplate>("Look/OpeningPage")!.Create(window).Require<OpeningPage>();
-
-    /// <summary>Repeats the call, each time when the user asks for it, until it succeeds.</summary>
+    /// <summary>
+    /// Repeats the call until it succeeds: when the user asks for it, and every few seconds by itself, so that the window fills as soon as the
+    /// servers are well. What they refuse is only repeated for the user.
+    /// </summary>
     public async Task<T> LoadAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> call,
         IErrorHandler errorHandler,
         CancellationToken cancellationToken
     )
     {
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken, Lifetime);
         Owner.Active = true;
+        ShowWaiting(true);
         while (true)
         {
-            _waiting.Active = true;
-            _failure.Active = false;
-            var response = await call(cancellationToken);
+            var response = await call(end.Token);
+            end.Token.ThrowIfCancellationRequested();
             if (response.Ok)
             {
                 Owner.Active = false;
@@ -42,10 +46,35 @@ public sealed class OpeningPage : Component
             }
             // Also what leads elsewhere, such as maintenance, goes its way from there.
             errorHandler.LogError(response.Error);
-            _waiting.Active = false;
-            _failure.Active = true;
             _text.Text = response.Error.Message is { Length: > 0 } message ? message : Localizer.GetString(Label.ServerErrorErrorRetryMessage);
-            await _retryButton.Clicked.FirstAsync(cancellationToken);
+            ShowWaiting(false);
+            var isRefusal = response.Error is { IsServerError: true, HttpStatusCode: < 500 };
+            await PauseAsync(isRefusal ? float.PositiveInfinity : SecondsToNextAttempt, end.Token);
         }
+    }
+
+    protected override void OnCreate() => _retryButton.Clicked.Subscribe(_ => TryAgain()).AddTo(this);
+
+    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _pause);
+
+    /// <summary>An attempt that is under way already is the one that the user wants.</summary>
+    private void TryAgain()
+    {
+        ShowWaiting(true);
+        CancellationTokenSourceHelper.SafeRelease(ref _pause);
+    }
+
+    private async Task PauseAsync(float seconds, CancellationToken cancellationToken)
+    {
+        var pause = CancellationTokenSourceHelper.Recreate(ref _pause);
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(pause, cancellationToken);
+        await Task.WhenAny(App.Frame.Delay(seconds, either.Token));
+        cancellationToken.ThrowIfCancellationRequested();
+    }
+
+    private void ShowWaiting(bool isWaiting)
+    {
+        _waiting.Active = isWaiting;
+        _failure.Active = !isWaiting;
     }
 }

@@ -20,6 +20,20 @@ public sealed class Turn(float mostSeconds = float.PositiveInfinity)
         return true;
     }
 
+    /// <summary>The same for work with a result. The default when other work has the turn.</summary>
+    public async Task<T?> TryGetAsync<T>(Func<CancellationToken, Task<T>> work, CancellationToken cancellationToken)
+    {
+        T? result = default;
+        await TryRunAsync(
+            async cancel =>
+            {
+                result = await work(cancel);
+            },
+            cancellationToken
+        );
+        return result;
+    }
+
     /// <summary>Runs the work when all that came before has ended.</summary>
     public async Task RunAsync(Func<CancellationToken, Task> work, CancellationToken cancellationToken)
     {

@@ -15,6 +15,9 @@ public sealed partial class CreatorUI : DebugPanel
     private readonly SceneObject _toolbar;
 
     [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
     private readonly Container _container;
 
     [Inject]
@@ -270,8 +273,8 @@ public sealed partial class CreatorUI : DebugPanel
     {
         var page = BeginPage("編集したいアイテムの選択");
         if (_userAvatarService.CurrentSelectId != _closetService.SelectedId)
-            await _userAvatarService.SelectAvatarAsync(_closetService.SelectedId, page);
-        await _userAvatarService.FetchUserAvatarsAsync(page);
+            _errorHandler.ThrowError(await _userAvatarService.SelectAvatarAsync(_closetService.SelectedId, page));
+        _errorHandler.ThrowError(await _userAvatarService.FetchUserAvatarsAsync(page));
         await _partsMasterService.LoadMasterData(force: true);
         page.ThrowIfCancellationRequested();
         ShowItems();

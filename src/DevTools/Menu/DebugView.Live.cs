@@ -151,7 +151,8 @@ public sealed partial class DebugView
             return;
         using var scope = new ConnectionAutoScope(this, delayMs: 0);
         for (var number = 1; number <= count; number++)
-            await Service<MediaRepository>().LiveCommentAsync(Text("send_debug_comment_s", number), mediaId, Lifetime);
+            if (!Succeeded(await Service<MediaRepository>().LiveCommentAsync(Text("send_debug_comment_s", number), mediaId, Lifetime)))
+                return;
     }
 
     private void ShowRankScoreUiDebug()

@@ -27,10 +27,11 @@ public sealed partial class DebugView
         var furniture = Service<RoomFurnitureMasterService>();
         if (await furniture.FetchAsync(forceFetch: false, Lifetime) is null)
             return;
-        if (kind == 0)
-            await furniture.GetMyInventoryAsync(Lifetime);
-        else
-            await furniture.GetCompleteInventoryForDebugAsync(kind == 2, kind == 2, Lifetime);
+        Succeeded(
+            kind == 0
+                ? await furniture.GetMyInventoryAsync(Lifetime)
+                : await furniture.GetCompleteInventoryForDebugAsync(kind == 2, kind == 2, Lifetime)
+        );
     }
 
     private async Task ClearPlacementsAsync()

@@ -126,7 +126,7 @@ public sealed class MultiGameManager(
             if (playerManager.IsOwner && self.MatchStatus == MatchStatus.Exist)
                 servers.ReportMatchResult(playerManager.GetGameIdentifier()).Forget();
             if (!playerManager.IsAudience)
-                userAvatarService.FetchUserAvatarsAsync(CancellationToken.None).Forget();
+                userAvatarService.RefreshAsync(CancellationToken.None).Forget();
         }
         splashPresenter.Dispose();
         viewManager.Dispose();

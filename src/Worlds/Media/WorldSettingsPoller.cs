@@ -26,7 +26,21 @@ public sealed class WorldSettingsPoller(IHttpClient httpClient)
 
     /// <summary>Null when there is none, or it is no such record.</summary>
     public async Task<T?> FetchAsync<T>(string url, CancellationToken cancel)
-        where T : class => (await httpClient.GetAsync<T>(url, NoCache, null, cancel)).Result;
+        where T : class => (await AskAsync<T>(url, cancel)).Result;
+
+    /// <summary>The same for whoever asks seldom: what gets lost on its way is asked for again soon.</summary>
+    public async Task<T?> FetchWhenWellAsync<T>(string url, CancellationToken cancel)
+        where T : class
+    {
+        while (true)
+        {
+            var response = await AskAsync<T>(url, cancel);
+            var isLost = !response.Ok && (response.Error.Code == ClientErrorCode.NetworkError || response.Error.HttpStatusCode >= 500);
+            if (!isLost)
+                return response.Result;
+            await App.Frame.Delay(WorldPollingLimiter.MinIntervalSeconds, cancel);
+        }
+    }
 
     /// <summary>Until it is cancelled. The first fetch is at once.</summary>
     public async Task PollAsync<T>(string url, float intervalSeconds, Action<T> apply, CancellationToken cancel)
@@ -34,7 +48,7 @@ public sealed class WorldSettingsPoller(IHttpClient httpClient)
     {
         while (true)
         {
-            var file = await FetchAsync<T>(url, cancel);
+            var file = await FetchWhenWellAsync<T>(url, cancel);
             cancel.ThrowIfCancellationRequested();
             try
             {
@@ -50,4 +64,7 @@ public sealed class WorldSettingsPoller(IHttpClient httpClient)
             await App.Frame.Delay(intervalSeconds, cancel);
         }
     }
+
+    private Task<APIResponse<T>> AskAsync<T>(string url, CancellationToken cancel)
+        where T : class => httpClient.GetAsync<T>(url, NoCache, null, cancel);
 }

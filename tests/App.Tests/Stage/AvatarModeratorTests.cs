@@ -42,7 +42,7 @@ public sealed class AvatarModeratorTests
         stage.View.Servers.Command("fault avatar/get=500");
         stage.App.Finish(avatar.ReloadAvatarDirectAsync("anna", default));
         stage.App.Seconds(12);
-        Assert.Equal((1, null), (shown, avatar.CharacterView));
+        Assert.Equal((0, null), (shown, avatar.CharacterView));
 
         stage.View.Servers.Command("well");
         stage.App.Finish(App.Frame.Until(() => avatar.CharacterView is not null));

@@ -6,7 +6,7 @@ public class OpeningPageTests
     public void A_window_that_begins_with_a_failed_call_says_why_and_offers_another_try()
     {
         using var stage = new DialogStage("en");
-        var page = OpeningPage.Create(stage.Get<UIManager>().LowCanvas);
+        var page = App.Assets.Load<ObjectTemplate>("Look/OpeningPage")!.Create(stage.Get<UIManager>().LowCanvas).Require<OpeningPage>();
         var answers = new Queue<APIResponse<int>>([
             new(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, "No connection.")),
             new(ErrorHandler.MakePumloError(ClientErrorCode.JsonParseError)),

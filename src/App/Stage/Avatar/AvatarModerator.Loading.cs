@@ -67,7 +67,7 @@ public sealed partial class AvatarModerator
     /// begins or this one is cancelled by <see cref="CancelLoading"/>.
     /// </summary>
     public Task ReloadAvatarDirectAsync(string ownerPumloId, CancellationToken cancellationToken) =>
-        LoadAsync(cancel => LoadOwnerAsync(ownerPumloId, isRepeated: false, cancel), cancellationToken);
+        LoadAsync(cancel => LoadOwnerAsync(ownerPumloId, cancel), cancellationToken);
 
     private async Task LoadAsync(Func<CancellationToken, Task> load, CancellationToken cancellationToken)
     {
@@ -78,7 +78,7 @@ public sealed partial class AvatarModerator
         await load(either.Token);
     }
 
-    private async Task LoadOwnerAsync(string ownerPumloId, bool isRepeated, CancellationToken cancellationToken)
+    private async Task LoadOwnerAsync(string ownerPumloId, CancellationToken cancellationToken)
     {
         ChangeOwner(ownerPumloId);
         var response = await _avatarRepository.GetAvatarAsync(ownerPumloId, cancellationToken);
@@ -88,18 +88,15 @@ public sealed partial class AvatarModerator
             await LoadUserAvatarAsync(response.Result, cancellationToken);
             return;
         }
-        if (isRepeated)
-            _errorHandler.LogError(response.Error);
-        else
-            _errorHandler.ThrowError(response);
+        _errorHandler.LogError(response);
         LoadOwnerLaterAsync(ownerPumloId, _avatarCts!.Token).Forget();
     }
 
-    /// <summary>Who watches a live would else look at an empty stage to its end. Nobody waits for this, and no dialog comes twice.</summary>
+    /// <summary>Who watches a live would else look at an empty stage to its end. Nobody asked for this, so no dialog tells of it.</summary>
     private async Task LoadOwnerLaterAsync(string ownerPumloId, CancellationToken untilNextLoad)
     {
         await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, untilNextLoad);
-        await LoadAsync(cancel => LoadOwnerAsync(ownerPumloId, isRepeated: true, cancel), CancellationToken.None);
+        await LoadAsync(cancel => LoadOwnerAsync(ownerPumloId, cancel), CancellationToken.None);
     }
 
     private bool IsWorn(UserAvatarOrParts look) => look.UserAvatar is { } saved && JsonSerializer.Serialize(saved) == _wornLook;
@@ -136,11 +133,14 @@ public sealed partial class AvatarModerator
 
     private async Task LoadVrmAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken)
     {
-        var response = await _vrmAvatarRepository.FindVrmAsync(Controller.PumloId, parts, cancellationToken);
-        if (!response.Ok)
+        var isOwn = AvatarType == AvatarType.Local;
+        var response = isOwn ? await FindAsync(cancellationToken) : await NetworkUtil.SilentRetryAsync(FindAsync, _errorHandler, cancellationToken);
+        if (!response.Ok && isOwn)
             _errorHandler.ThrowError(response);
-        else if (response.Result.IsValid)
+        if (response is { Ok: true, Result.IsValid: true })
             await Loader.ReloadAvatarAsync(parts.Parts ?? [], response.Result, cancellationToken);
+
+        Task<APIResponse<VrmAvatarInfo>> FindAsync(CancellationToken cancel) => _vrmAvatarRepository.FindVrmAsync(Controller.PumloId, parts, cancel);
     }
 
     private async Task<bool> BeginsWithinAsync(TimeSpan timeout, CancellationToken cancellationToken)

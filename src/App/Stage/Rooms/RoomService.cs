@@ -145,6 +145,15 @@ public sealed class RoomService : IDisposable
             ).Result;
     }
 
+    /// <summary>The same in one attempt, for a window that offers the next one.</summary>
+    public async Task<APIResponse<LiveGameForPrepare?>> TryFetchRoomLiveGameAsync(CancellationToken token)
+    {
+        var response = await _gameRepository.GetGameInfoAsync(ServiceName, token);
+        if (response.Ok)
+            RoomLiveGame = response.Result;
+        return response;
+    }
+
     /// <summary>Whether a program of this version may open the room that was fetched.</summary>
     public bool IsAvailableVersion(string version) =>
         RoomLiveGame is { } game && (string.IsNullOrEmpty(game.MinVersion) || Version.Parse(version) >= Version.Parse(game.MinVersion));

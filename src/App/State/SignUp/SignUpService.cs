@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>The looks from which a new user chooses, and the choice.</summary>
-public sealed class SignUpService(SignUpRepository repository, AppDataHolder appDataHolder, ErrorHandler errorHandler)
+public sealed class SignUpService(SignUpRepository repository, AppDataHolder appDataHolder)
 {
     public bool IsSignUp => SignUpLaunchOption.MatchType(appDataHolder.LaunchOption);
 
@@ -16,18 +16,21 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
     /// <summary>True until the presets have been on show once.</summary>
     public ReactiveProperty<bool> IsInitialStartup { get; } = new(true);
 
-    /// <summary>Fetches the presets unless they are there; false when that fails.</summary>
-    public async Task<bool> SetupAsync(CancellationToken cancellationToken)
+    /// <summary>Fetches the presets unless they are there. None at all is a failure.</summary>
+    public async Task<APIResponse<TutorialAvatarPreset[]>> SetupAsync(CancellationToken cancellationToken)
     {
-        TutorialAvatarPresets ??= await GetTutorialAvatarPresetsAsync(cancellationToken);
-        return TutorialAvatarPresets is not null;
+        if (TutorialAvatarPresets is not null)
+            return new(TutorialAvatarPresets);
+        var response = await GetTutorialAvatarPresetsAsync(cancellationToken);
+        if (response.Ok)
+            TutorialAvatarPresets = response.Result;
+        return response;
     }
 
-    public async Task<TutorialAvatarPreset[]?> GetTutorialAvatarPresetsAsync(CancellationToken cancellationToken)
+    public async Task<APIResponse<TutorialAvatarPreset[]>> GetTutorialAvatarPresetsAsync(CancellationToken cancellationToken)
     {
         var response = await repository.GetTutorialAvatarPresets(cancellationToken);
-        errorHandler.ThrowError(response);
-        return response.Ok ? response.Result : null;
+        return response is { Ok: true, Result: [] } ? new(ErrorHandler.MakePumloError(ClientErrorCode.JsonParseError)) : response;
     }
 
     public TutorialAvatarPreset? GetSelectedTutorialAvatarPreset() => TutorialAvatarPresets?.ElementAtOrDefault(SelectedIndex);

@@ -35,10 +35,12 @@ public sealed class DownloadVosselPresenter : Component
 
     private async Task FillAsync(DownloadProfileFloatingView view, string pumloId)
     {
-        var response = await _vosselRepository.FetchVosselStreamerInfoAsync(pumloId, view.Lifetime);
+        var response = await NetworkUtil.SilentRetryAsync(
+            cancel => _vosselRepository.FetchVosselStreamerInfoAsync(pumloId, cancel),
+            _errorHandler,
+            view.Lifetime
+        );
         if (response.Ok)
             view.Setup(response.Result.Nickname ?? "", "", response.Result.IconUrl ?? "");
-        else
-            _errorHandler.ThrowError(response.Error);
     }
 }

@@ -6,6 +6,9 @@ public sealed class FormSubmissionListPresenter : AbstractPresenter
     [Authored("Canvas")]
     private readonly FormSubmissionListView _view;
 
+    [Authored]
+    private readonly OpeningPage _opening;
+
     [Inject]
     private readonly DialogFactory _dialogFactory;
 
@@ -24,7 +27,7 @@ public sealed class FormSubmissionListPresenter : AbstractPresenter
     [Inject]
     private readonly LoadingCover _loadingCover;
 
-    private bool _isOpening;
+    private readonly Turn _choosing = new();
 
     protected override void OnStart()
     {
@@ -34,36 +37,17 @@ public sealed class FormSubmissionListPresenter : AbstractPresenter
 
     private async Task FillAsync(CancellationToken cancel)
     {
-        var response = await _repository.FetchFormSubmissionListAsync(cancel);
-        if (!response.Ok)
-        {
-            _errorHandler.ThrowError(response);
-            return;
-        }
-        foreach (var form in response.Result)
+        foreach (var form in await _opening.LoadAsync(_repository.FetchFormSubmissionListAsync, _errorHandler, cancel))
         {
             var item = _itemFactory.Create();
             item.Init(form);
-            item.OnClick.Where(_ => !_isOpening).Subscribe(tapped => OpenAsync(tapped, cancel).Forget()).AddTo(this);
+            item.OnClick.Subscribe(tapped => _choosing.TryRunAsync(end => OpenAsync(tapped, end), cancel).Forget()).AddTo(this);
             _view.AddItemView(!form.IsExpired, item.Owner);
         }
     }
 
-    private async Task OpenAsync(FormSubmission form, CancellationToken cancel)
-    {
-        _isOpening = true;
-        try
-        {
-            if (form.IsExpired)
-                await TellExpiredAsync(cancel);
-            else
-                await OpenFormAsync(form.Id, cancel);
-        }
-        finally
-        {
-            _isOpening = false;
-        }
-    }
+    private Task OpenAsync(FormSubmission form, CancellationToken cancel) =>
+        form.IsExpired ? TellExpiredAsync(cancel) : OpenFormAsync(form.Id, cancel);
 
     private async Task TellExpiredAsync(CancellationToken cancel)
     {

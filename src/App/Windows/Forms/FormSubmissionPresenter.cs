@@ -3,9 +3,6 @@ namespace Tesmira.Features;
 /// <summary>The window in which the user answers the current form and submits it.</summary>
 public sealed class FormSubmissionPresenter : AbstractPresenter
 {
-    /// <summary>The window is covered until the server has answered.</summary>
-    private const float SecondsForAnswer = 30;
-
     private readonly List<FormSectionBasePresenter> _sections = [];
 
     [Authored("Canvas")]
@@ -33,8 +30,9 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
     private readonly LoadingCover _loadingCover;
 
     private FormDetails? _details;
-    private bool _isBusy;
-    private CancellationTokenSource? _submitting;
+
+    /// <summary>A double tap submits or asks once.</summary>
+    private readonly Turn _leaving = new();
 
     private IEnumerable<FormSectionStatusBase> Statuses => _sections.Select(section => section.GetSectionStatus());
 
@@ -47,10 +45,9 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
             Close();
             return;
         }
-        _view.OnClickClose.Subscribe(_ => Back()).AddTo(this);
-        _view.OnClickSubmit.Subscribe(_ => Run(() => SubmitAsync(details.Id))).AddTo(this);
-        // The back key leads out of a form that does not open.
-        UnderCoverAsync(() => SetupAsync(details)).Forget();
+        _view.OnClickClose.Subscribe(_ => _leaving.TryRunAsync(BackAsync, Lifetime).Forget()).AddTo(this);
+        _view.OnClickSubmit.Subscribe(_ => _leaving.TryRunAsync(cancel => SubmitAsync(details.Id, cancel), Lifetime).Forget()).AddTo(this);
+        SetupAsync(details).Forget();
     }
 
     protected override void OnDestroy()
@@ -63,34 +60,10 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
             _formSubmissionService.CurrentFormDetails = null;
     }
 
-    /// <summary>One thing at a time, so that a double tap submits or asks once.</summary>
-    private void Run(Func<Task> work)
-    {
-        if (!_isBusy)
-            RunAsync().Forget();
-
-        async Task RunAsync()
-        {
-            _isBusy = true;
-            try
-            {
-                await work();
-            }
-            finally
-            {
-                _isBusy = false;
-            }
-        }
-    }
-
-    private async Task UnderCoverAsync(Func<Task> work)
-    {
-        using var waiting = _loadingCover.Hold();
-        await work();
-    }
-
+    /// <summary>The back key leads out of a form that does not open.</summary>
     private async Task SetupAsync(FormDetails details)
     {
+        using var waiting = _loadingCover.Hold();
         _view.SetAlphaCanvasGroup(0);
         _view.Show(details, _viewHelper.FormatEndAt(details.EndAt));
         _networkImageRepository.LoadInBackground(details.SubmittedAvatarImageUrl, _view.ShowSubmittedAvatar, _errorHandler, Lifetime);
@@ -109,41 +82,12 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
         _view.SetAlphaCanvasGroup(1);
     }
 
-    private async Task SubmitAsync(int formId)
+    /// <summary>The back key takes back a submit whose uploads hang; the answers stay.</summary>
+    private async Task SubmitAsync(int formId, CancellationToken cancellationToken)
     {
-        if (!CheckAnswers())
-            return;
-        using var submitting = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
-        _submitting = submitting;
-        try
-        {
-            await UnderCoverAsync(() => SubmitAsyncInternal(formId, submitting.Token));
-        }
-        finally
-        {
-            _submitting = null;
-        }
-    }
-
-    private bool CheckAnswers()
-    {
-        var isSubmittable = Statuses.All(status => status.IsSubmittable());
-        _sections.ForEach(section => section.UpdateAlertMessage());
-        _view.ShowAlertMessage(!isSubmittable);
-        return isSubmittable;
-    }
-
-    private async Task SubmitAsyncInternal(int formId, CancellationToken cancellationToken)
-    {
-        var answers = await Task.WhenAll(Statuses.Select(status => status.ExtractContentAsSubmissionSectionAsync(cancellationToken)));
         // A section without an answer has told of its failed upload itself.
-        if (answers.Contains(null))
+        if (!CheckAnswers() || await _loadingCover.ShowWhileAsync(cancel => SendAsync(formId, cancel), cancellationToken) is not { } response)
             return;
-        var response = await Patience.AskAsync(
-            async cancel => (await _formSubmissionRepository.SubmitAsync(formId, answers!, cancel)).Select(static () => Unit.Default),
-            SecondsForAnswer,
-            cancellationToken
-        );
         if (response.Ok)
         {
             _viewHelper.ShowToast(Localizer.GetString(Label.FormSubmissionSubmissionCompleted));
@@ -161,18 +105,24 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
             );
     }
 
-    /// <summary>The back key first takes back a submit, whose uploads may hang; the answers stay.</summary>
-    private void Back()
+    private bool CheckAnswers()
     {
-        if (_submitting is null)
-            Run(BackAsync);
-        else
-            _submitting.Cancel();
+        var isSubmittable = Statuses.All(status => status.IsSubmittable());
+        _sections.ForEach(section => section.UpdateAlertMessage());
+        _view.ShowAlertMessage(!isSubmittable);
+        return isSubmittable;
     }
 
-    private async Task BackAsync()
+    /// <summary>Null when a section has no answer.</summary>
+    private async Task<APIResponse?> SendAsync(int formId, CancellationToken cancellationToken)
     {
-        if (!Statuses.Any(status => status.IsDirty()) || await _viewHelper.MakeDialogConfirmationToReturnAsync(Lifetime))
+        var answers = await Task.WhenAll(Statuses.Select(status => status.ExtractContentAsSubmissionSectionAsync(cancellationToken)));
+        return answers.Contains(null) ? null : await _formSubmissionRepository.SubmitAsync(formId, answers!, cancellationToken);
+    }
+
+    private async Task BackAsync(CancellationToken cancellationToken)
+    {
+        if (!Statuses.Any(status => status.IsDirty()) || await _viewHelper.MakeDialogConfirmationToReturnAsync(cancellationToken))
             Close();
     }
 

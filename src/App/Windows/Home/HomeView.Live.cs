@@ -45,12 +45,10 @@ public sealed partial class HomeView
     /// <summary>A direct start that failed leaves nothing to do here. What was only logged has not made it fail.</summary>
     private async Task HandleErrorAsync(ErrorHandleEntry entry)
     {
+        if (entry.Error is { ShowType: ShowType.LogOnly, ActionType: ActionType.None })
+            return;
         _model.Loading.Value = false;
-        if (
-            IsDirectStart
-            && entry.Error is not { ShowType: ShowType.LogOnly, ActionType: ActionType.None }
-            && await entry.WaitAsync(Lifetime) == ErrorHandleResult.CanRecover
-        )
+        if (IsDirectStart && await entry.WaitAsync(Lifetime) == ErrorHandleResult.CanRecover)
             _onClick.OnNext(WindowType.None);
     }
 

@@ -12,6 +12,9 @@ public sealed class HomeViewModel(
     WorldLobbyService worldLobbyService
 )
 {
+    /// <summary>Enough for a second attempt.</summary>
+    private const float MostSecondsForPlaces = 7;
+
     /// <summary>While a call runs for which the user waits.</summary>
     public ReactiveProperty<bool> Loading { get; } = new();
 
@@ -86,10 +89,7 @@ public sealed class HomeViewModel(
         var profileCall = profileService.FetchSelfProfileAsync(cancellationToken);
         var prepareCall = mediaRepository.PrepareLiveAsync(cancellationToken);
         if (!isDirectStart)
-            await Task.WhenAll(
-                roomService.FetchRoomLiveGameAsync(refresh: true, cancellationToken),
-                worldLobbyService.FetchWorldLobbyLiveGameAsync(refresh: true, cancellationToken)
-            );
+            await FetchPlacesAsync(cancellationToken);
         var profile = await profileCall;
         var prepared = await prepareCall;
         if (!profile.Ok)
@@ -101,6 +101,27 @@ public sealed class HomeViewModel(
             liveService.IsAvailableCrRtmpSwitch.Value = prepared.Result.IsAvailableCrRtmpSwitch;
         }
         return prepared;
+    }
+
+    /// <summary>Where a live can begin. It begins without the choice rather than not at all.</summary>
+    private async Task FetchPlacesAsync(CancellationToken cancellationToken)
+    {
+        try
+        {
+            await Patience.WaitAsync(
+                cancel =>
+                    Task.WhenAll(
+                        roomService.FetchRoomLiveGameAsync(refresh: true, cancel),
+                        worldLobbyService.FetchWorldLobbyLiveGameAsync(refresh: true, cancel)
+                    ),
+                MostSecondsForPlaces,
+                cancellationToken
+            );
+        }
+        catch (TimeoutException silence)
+        {
+            App.Log.Info($"The live begins without a choice of places. {silence.Message}");
+        }
     }
 
     private async Task<T> LoadAsync<T>(Task<T> call)

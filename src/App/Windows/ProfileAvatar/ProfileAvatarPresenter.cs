@@ -4,6 +4,9 @@ namespace Tesmira.Features;
 public sealed class ProfileAvatarPresenter : AbstractPresenter
 {
     [Inject]
+    private readonly ErrorHandler _errorHandler;
+
+    [Inject]
     private readonly ProfileAvatarService _profileAvatarService;
 
     [Inject]
@@ -49,7 +52,7 @@ public sealed class ProfileAvatarPresenter : AbstractPresenter
             Router.GoToVantorCloseState(startFromDownload: false);
             return;
         }
-        await _roomService.FetchRoomLiveGameAsync(refresh: true, cancel);
+        await FetchRoomAsync(cancel);
         if (!_roomService.IsAvailableVersion(_configuration.Version))
             return;
         _profileAvatarService.SetIsFullScreen(false);
@@ -67,6 +70,21 @@ public sealed class ProfileAvatarPresenter : AbstractPresenter
             .Subscribe(isHidden => _host.SendEvent(NativeEventOutput.MakeStatusBarSetVisibleEvent(!isHidden)))
             .AddTo(this);
         _profileAvatarService.OnCloseRequested.Subscribe(_ => Router.GoToVantorCloseState(startFromDownload: false)).AddTo(this);
+    }
+
+    /// <summary>The user reads why nothing comes. The host's sheet would keep them from tapping a button.</summary>
+    private async Task FetchRoomAsync(CancellationToken cancel)
+    {
+        using var wait = MyResources.Waits.Begin();
+        await NetworkUtil.SilentRetryAsync(TryAsync, _errorHandler, cancel);
+
+        async Task<APIResponse<LiveGameForPrepare?>> TryAsync(CancellationToken end)
+        {
+            var response = await _roomService.TryFetchRoomLiveGameAsync(end);
+            if (!response.Ok)
+                wait.Fail();
+            return response;
+        }
     }
 
     private void ResetMainCamera()

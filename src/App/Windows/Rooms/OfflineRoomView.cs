@@ -45,6 +45,9 @@ public sealed class OfflineRoomView : Component
     [Inject]
     private readonly NetworkImageRepository _networkImageRepository;
 
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
     public void SetUiVisibilityByModeParameter(bool isBuildMode, bool isBottomButtonsHiddenTemporarily)
     {
         _bottom.Active = !isBuildMode && !_roomService.IsTakingPhoto.Value;
@@ -79,7 +82,7 @@ public sealed class OfflineRoomView : Component
 
     private async Task UpdateUserIconAsync(CancellationToken cancel)
     {
-        await _profileService.FetchSelfProfileAsync(cancel);
+        await NetworkUtil.SilentRetryAsync(_profileService.FetchSelfProfileAsync, _errorHandler, cancel);
         if (_profileService.StreamerUser.IconUrl is not { Length: > 0 } url)
             return;
         var icon = await _networkImageRepository.GetImageAsync(url, cancel);

@@ -36,6 +36,9 @@ public sealed class EditProfileView : Component
     [Authored]
     public TextureImage ProfileImage { get; private set; }
 
+    [Authored]
+    public OpeningPage Opening { get; private set; }
+
     public Observable<Unit> OnClose => _header.Back.Where(_ => Owner.Active);
     public Observable<Unit> OnClickImage => _profileImageButton.OnClickAsObservableSafety().Where(_ => _windows.Has(WindowType.Photography));
 

@@ -21,9 +21,6 @@ public sealed class SettingsPresenter : AbstractPresenter
     [Inject]
     private readonly ErrorHandler _errorHandler;
 
-    [Inject]
-    private readonly LoadingCover _loadingCover;
-
     private ImageTexture? _icon;
 
     protected override void OnStart()
@@ -41,11 +38,13 @@ public sealed class SettingsPresenter : AbstractPresenter
     {
         _settingsView.Owner.Active = !isEditing;
         _editProfileView.Owner.Active = isEditing;
-        if (await (isEditing ? _loadingCover.ShowWhileAsync(FetchAsync()) : FetchAsync()) is not { } user)
+        if (!isEditing)
+        {
+            await RefreshAsync();
             return;
-        _settingsView.Show(user);
-        if (isEditing)
-            _editProfileView.Show(user);
+        }
+        var user = await _editProfileView.Opening.LoadAsync(FetchAsync, _errorHandler, Lifetime);
+        _editProfileView.Show(user);
         await LoadIconAsync(user);
     }
 
@@ -57,18 +56,20 @@ public sealed class SettingsPresenter : AbstractPresenter
         while (Router.Top != WindowType.Settings)
             await App.Frame.Next(Lifetime);
         _canvas.Active = true;
-        if (await FetchAsync() is { } user)
-            await LoadIconAsync(user);
+        await RefreshAsync();
     }
 
-    private async Task<StreamerUser?> FetchAsync()
+    /// <summary>Quietly, as all the ways from here are open without it.</summary>
+    private async Task RefreshAsync()
     {
-        var response = await _profileService.FetchSelfProfileAsync(Lifetime);
-        if (response.Ok)
-            return _profileService.StreamerUser;
-        _errorHandler.ThrowError(response);
-        return null;
+        if (await NetworkUtil.SilentRetryAsync(FetchAsync, _errorHandler, Lifetime) is not { Ok: true, Result: var user })
+            return;
+        _settingsView.Show(user);
+        await LoadIconAsync(user);
     }
+
+    private async Task<APIResponse<StreamerUser>> FetchAsync(CancellationToken cancellationToken) =>
+        (await _profileService.FetchSelfProfileAsync(cancellationToken)).Select(() => _profileService.StreamerUser);
 
     private async Task LoadIconAsync(StreamerUser user)
     {

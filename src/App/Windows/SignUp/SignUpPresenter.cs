@@ -39,6 +39,9 @@ public sealed class SignUpPresenter : AbstractPresenter
     [Inject]
     private readonly LoadingCover _loadingCover;
 
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
+
     private readonly Turn _deciding = new();
 
     protected override void OnStart()
@@ -54,11 +57,7 @@ public sealed class SignUpPresenter : AbstractPresenter
 
     private async Task SetupAsync()
     {
-        while (!await _signUpService.SetupAsync(Lifetime) || _signUpService.TutorialAvatarPresets is [])
-        {
-            _signUpService.Reset();
-            await _view.OfferRetryAsync(Lifetime);
-        }
+        var presets = await _view.Opening.LoadAsync(_signUpService.SetupAsync, _errorHandler, Lifetime);
         if (!_signUpService.IsInitialStartup.Value)
             _view.HideOverlayImage();
         if (_signUpService.IsCustomized)
@@ -67,7 +66,6 @@ public sealed class SignUpPresenter : AbstractPresenter
             return;
         }
 
-        var presets = _signUpService.TutorialAvatarPresets!;
         var worn = _avatarService.LocalAvatarReloaded.FirstAsync(Lifetime);
         _view.Carousel.Setup(presets.Length, _signUpService.SelectedIndex);
 

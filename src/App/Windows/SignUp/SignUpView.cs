@@ -9,12 +9,6 @@ public sealed class SignUpView : Component
     private readonly CanvasGroup _overlay;
 
     [Authored]
-    private readonly SceneObject _waiting;
-
-    [Authored]
-    private readonly Button _retryButton;
-
-    [Authored]
     private readonly Button _backButton;
 
     [Authored]
@@ -38,22 +32,15 @@ public sealed class SignUpView : Component
     [Authored]
     public PresetCarousel Carousel { get; private set; }
 
+    [Authored]
+    public OpeningPage Opening { get; private set; }
+
     public string Username => _nameInputField.Text;
     public Observable<Unit> OnClickDecide => _avatarDecideButton.Clicked;
     public Observable<Unit> OnClickEdit => _avatarEditButton.OnClickAsObservableSafety();
     public Observable<Unit> OnClickBack => _backButton.OnClickAsObservableSafety();
     public Observable<Unit> OnClickFinish =>
         _finishNameInputButton.Clicked.Merge(_nameInputField.Submitted.AsUnitObservable()).Where(_ => _finishNameInputButton.Interactable);
-
-    /// <summary>Completes when the user asks for another try.</summary>
-    public async Task OfferRetryAsync(CancellationToken cancellationToken)
-    {
-        _waiting.Active = false;
-        _retryButton.Owner.Active = true;
-        await _retryButton.Clicked.FirstAsync(cancellationToken);
-        _waiting.Active = true;
-        _retryButton.Owner.Active = false;
-    }
 
     public void HideOverlayImage() => _overlay.Owner.Active = false;
 

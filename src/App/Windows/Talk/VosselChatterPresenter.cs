@@ -119,12 +119,9 @@ public sealed class VosselChatterPresenter : Component
 
     private async Task SetupProfileAsync(string pumloId, CancellationToken cancel)
     {
-        var response = await _vosselRepository.FetchVosselStreamerInfoAsync(pumloId, cancel);
+        var response = await NetworkUtil.SilentRetryAsync(end => _vosselRepository.FetchVosselStreamerInfoAsync(pumloId, end), _errorHandler, cancel);
         if (!response.Ok)
-        {
-            _errorHandler.ThrowError(response.Error);
             return;
-        }
         _view.SetNickname(response.Result.Nickname ?? "");
         if (
             response.Result.IconUrl is not { Length: > 0 } url

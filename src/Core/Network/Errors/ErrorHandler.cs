@@ -72,6 +72,13 @@ public sealed partial class ErrorHandler : IErrorHandler
 
     public void LogError(PumloError error) => ThrowError(error with { ShowType = ShowType.LogOnly });
 
+    /// <summary>Logs the error of a failed call.</summary>
+    public void LogError(APIResponse response)
+    {
+        if (!response.Ok)
+            LogError(response.Error);
+    }
+
     public void ThrowClientError(uint code, string message = "", string debugLog = "", ShowType showType = ShowType.Code) =>
         ThrowError(MakePumloError(code, message, debugLog, showType));
 }

@@ -81,7 +81,7 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
     {
         while (true)
         {
-            var file = await poller.FetchAsync<UrlTextureInfoResponse>(url, cancel);
+            var file = await poller.FetchWhenWellAsync<UrlTextureInfoResponse>(url, cancel);
             cancel.ThrowIfCancellationRequested();
             if (file is null)
             {

@@ -27,7 +27,7 @@ public sealed class RoomVisit(
         if (profileId != "" || roomService.IsShowroomMode)
         {
             var showroom = roomService.ShowroomPlacements;
-            await furnisher.FurnishAsync(showroom?.Placements ?? await ReadProfilesRoomAsync(profileId, cancel) ?? [], cancel);
+            await furnisher.FurnishAsync(showroom?.Placements ?? await ReadRoomAsync(profileId, cancel), cancel);
             await mainPlayer.ApplyAsync(showroom?.InitialParameter, cancel);
             await furnisher.ShowRoomAsync(cancel);
             return;
@@ -66,25 +66,18 @@ public sealed class RoomVisit(
         }
     }
 
-    /// <summary>Without what the owner has put away since. Nobody asked for this call, so its failures are only logged.</summary>
+    /// <summary>Without what the owner has put away since.</summary>
     private async Task<List<RoomFurniturePlacementModel>> ReadOwnersRoomAsync(CancellationToken cancel)
     {
-        while (true)
-        {
-            var response = await repository.GetRoomFurniturePlacementsAsync(matchManager.Match.Owner!.PumloId, cancel);
-            if (response.Ok)
-                return response.Result.FindAll(placement => OwnersChanges?.DeletedInstanceIds?.Contains((int)placement.InstanceId) != true);
-            errorHandler.LogError(response.Error);
-            await App.Frame.Delay(1, cancel);
-        }
+        var room = await ReadRoomAsync(matchManager.Match.Owner!.PumloId, cancel);
+        return room.FindAll(placement => OwnersChanges?.DeletedInstanceIds?.Contains((int)placement.InstanceId) != true);
     }
 
-    /// <summary>Null after an error, which the user has seen.</summary>
-    private async Task<List<RoomFurniturePlacementModel>?> ReadProfilesRoomAsync(string pumloId, CancellationToken cancel)
+    /// <summary>Quietly until it succeeds: a visitor has not asked for this call, and over a profile's notice lies the host's sheet.</summary>
+    private async Task<List<RoomFurniturePlacementModel>> ReadRoomAsync(string pumloId, CancellationToken cancel)
     {
-        var response = await repository.GetRoomFurniturePlacementsAsync(pumloId, cancel);
-        await errorHandler.ThrowError(response).WaitAsync(cancel);
-        return response.Result;
+        var response = await NetworkUtil.SilentRetryAsync(end => repository.GetRoomFurniturePlacementsAsync(pumloId, end), errorHandler, cancel);
+        return response.Result ?? [];
     }
 
     private async Task ApplyAsync(RoomFurnitureShareEntity entity, CancellationToken cancel)

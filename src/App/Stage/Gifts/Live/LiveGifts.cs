@@ -26,6 +26,7 @@ public sealed class LiveGifts(
 
     /// <summary>Those that are being loaded, by their place in the live's list.</summary>
     private readonly SortedSet<int> _loading = [];
+    private readonly Turn _following = new();
     private List<MGift>? _master;
     private int _lastMediaGiftId;
     private int _lastAccessGiftId;
@@ -50,7 +51,7 @@ public sealed class LiveGifts(
             .MediaId.Select(static mediaId => mediaId > 0)
             .DistinctUntilChanged()
             .SkipWhile(static isLive => !isLive)
-            .SubscribeAwait(async (isLive, _) => await FollowLiveAsync(isLive, lifetime), AwaitOperation.Sequential)
+            .Subscribe(isLive => _following.RunAsync(_ => FollowLiveAsync(isLive, lifetime), lifetime).Forget())
             .RegisterTo(lifetime);
         lifetime.Register(() => CancellationTokenSourceHelper.SafeRelease(ref _polling));
     }
@@ -65,7 +66,7 @@ public sealed class LiveGifts(
     {
         CancellationTokenSourceHelper.SafeRelease(ref _polling);
         if (!isLive && GachaCountInMedia > 0)
-            userAvatarService.FetchUserAvatarsAsync(lifetime).Forget();
+            userAvatarService.RefreshAsync(lifetime).Forget();
         // The live's owner is told after its id.
         await App.Frame.Yield(Stage.PreLate, lifetime);
         await Manager.DeInit(isGiftInitializing: false, lifetime);

@@ -27,8 +27,10 @@ public sealed class AvatarShopService(
     /// <summary>The commodity that is tried on first.</summary>
     public long ItemIdWithLaunch { get; set; }
 
+    /// <param name="page">Of the window that begins with the shop.</param>
+    /// <param name="cancellationToken">Ends with the window.</param>
     /// <returns>The shop, null until it has come.</returns>
-    public Observable<AvatarShop?> Init(CancellationToken cancellationToken)
+    public Observable<AvatarShop?> Init(OpeningPage page, CancellationToken cancellationToken)
     {
         _currentShop.Value = null;
         _itemsInCart.Value = [];
@@ -37,25 +39,23 @@ public sealed class AvatarShopService(
         _followingCloset.Disposable = closetService
             .SelectedPartsSets.CombineLatest(closetService.SelectedTextures, static (sets, textures) => (sets, textures))
             .Subscribe(worn => UpdateItemsInCart(worn.sets, worn.textures));
-        FetchShopAsync(cancellationToken).Forget();
+        host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
+        OpenAsync().Forget();
         return _currentShop;
+
+        async Task OpenAsync() => await page.LoadAsync(FetchShopAsync, errorHandler, cancellationToken);
     }
 
-    public async Task FetchShopAsync(CancellationToken cancellationToken)
+    public async Task<APIResponse<AvatarShop>> FetchShopAsync(CancellationToken cancellationToken)
     {
         var original = await closetService.SelectedOriginal.FirstAsync(static body => body != Original.Undefined, cancellationToken);
-        var response = await NetworkUtil.LoadForWindowAsync(
-            cancel => repository.GetShopAsync(ShopGroupId, $"{original}", cancel),
-            errorHandler,
-            cancellationToken
-        );
+        var response = await repository.GetShopAsync(ShopGroupId, $"{original}", cancellationToken);
         if (response is { Ok: true, Result: var shop })
         {
             ApplyPurchased(shop);
             _currentShop.Value = shop;
         }
-        // The host answers with the user's coins, which a purchase may have changed.
-        host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
+        return response;
     }
 
     public void ApplyPurchased(AvatarShop shop)
@@ -116,9 +116,12 @@ public sealed class AvatarShopService(
         closetService.RestoreCurrentAvatar();
         await liveClosetService.WearPartsSetList(PartsSetsOf(commodityIds), cancellationToken);
         closetService.BackupAllAvatar();
-        if (await userAvatarService.FetchUserAvatarsAsync(cancellationToken) is { Ok: false, Error: var error })
-            errorHandler.LogError(error);
-        await FetchShopAsync(cancellationToken);
+        closetService.ReNotifySelectedPartsSetsAndTextures();
+
+        // The host answers with the user's coins.
+        host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
+        await userAvatarService.RefreshAsync(cancellationToken);
+        await NetworkUtil.SilentRetryAsync(FetchShopAsync, errorHandler, cancellationToken);
         closetService.ReNotifySelectedPartsSetsAndTextures();
     }
 

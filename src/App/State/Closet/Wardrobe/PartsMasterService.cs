@@ -88,9 +88,12 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
 
     private async Task LoadMasterDataAsync(bool requireAll, CancellationToken cancellationToken)
     {
+        // Without a catalogue nobody is seen, so the user reads why.
+        using var wait = Master is null ? MyResources.Waits.Begin() : null;
         var response = await AskAsync(requireAll, cancellationToken);
         for (var attempts = 1; !response.Ok && (Master is null || attempts < MostAttemptsToRefresh); attempts++)
         {
+            wait?.Fail();
             await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
             response = await AskAsync(requireAll, cancellationToken);
         }

@@ -1,8 +1,12 @@
 namespace Tesmira.Features;
 
 /// <summary>The signed-in user's looks and items, in step with the catalogue.</summary>
-public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMasterService partsMasterService, INativeInterfaceOutput host)
-    : IDisposable
+public sealed class UserAvatarService(
+    AvatarRepository avatarRepository,
+    PartsMasterService partsMasterService,
+    ErrorHandler errorHandler,
+    INativeInterfaceOutput host
+) : IDisposable
 {
     /// <summary>How many looks a user can have.</summary>
     public const int AvatarLookMax = 100;
@@ -60,6 +64,10 @@ public sealed class UserAvatarService(AvatarRepository avatarRepository, PartsMa
         partsMasterService.LoadMasterData(false).Forget();
         return response;
     }
+
+    /// <summary>Reads what has come meanwhile, such as prizes. Nobody waits for it, so it is quietly tried until it succeeds.</summary>
+    public Task RefreshAsync(CancellationToken cancellationToken) =>
+        NetworkUtil.SilentRetryAsync(FetchUserAvatarsAsync, errorHandler, cancellationToken);
 
     public UserAvatar? GetCurrentUserAvatar() => _userAvatars.ElementAtOrDefault(CurrentSelectId);
 

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
-/// <summary>Asks the gateway which lives are on air. A failure is shown here.</summary>
-public sealed class LiveListRepository(AppGatewayServer server, ErrorHandler errorHandler)
+/// <summary>Asks the gateway which lives are on air.</summary>
+public sealed class LiveListRepository(AppGatewayServer server)
 {
     /// <param name="targetCategories">Empty for all.</param>
     public async Task<APIResponse<LiveListData>> FetchLiveListAsync(IReadOnlyList<string> targetCategories, CancellationToken cancellationToken)
@@ -11,7 +11,6 @@ public sealed class LiveListRepository(AppGatewayServer server, ErrorHandler err
             server.MakeAppGatewayRequestUri("/api/v1/live/list"),
             cancellationToken
         );
-        errorHandler.ThrowError(response);
         return response.Select(static reply => reply.Payload ?? new());
     }
 

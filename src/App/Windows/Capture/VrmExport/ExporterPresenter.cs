@@ -35,6 +35,9 @@ public sealed class ExporterPresenter : AbstractPresenter
     [Authored("Canvas")]
     private readonly ExporterView _view;
 
+    [Authored]
+    private readonly OpeningPage _opening;
+
     [Inject]
     private readonly AppDataHolder _appDataHolder;
 
@@ -103,9 +106,8 @@ public sealed class ExporterPresenter : AbstractPresenter
     {
         _view.SetTokenInputFieldInteractable(false);
         var photo = SetupCurrentAvatarImageAsync(cancel);
-        var response = await NetworkUtil.LoadForWindowAsync(_avatarRepository.FetchUserAvatarsAsync, _errorHandler, cancel);
-        var mayLeave =
-            response.Ok && response.Result.Avatars.ElementAtOrDefault(response.Result.CurrentId) is { } look && await MayLeaveAsync(look, cancel);
+        var looks = await _opening.LoadAsync(_avatarRepository.FetchUserAvatarsAsync, _errorHandler, cancel);
+        var mayLeave = looks.Avatars.ElementAtOrDefault(looks.CurrentId) is { } look && await MayLeaveAsync(look, cancel);
         _view.SetTokenInputFieldInteractable(await photo && mayLeave);
     }
 

@@ -8,6 +8,9 @@ public sealed class ClosetOffers : Component
     [Authored]
     private readonly ClosetView _closetView;
 
+    [Authored]
+    private readonly OpeningPage _opening;
+
     [Inject]
     private readonly ClosetService _closetService;
 
@@ -73,7 +76,7 @@ public sealed class ClosetOffers : Component
             GachaLaunchOption.GetIds(_appDataHolder.LaunchOption),
             GachaLaunchOption.GetGroupId(_appDataHolder.LaunchOption)
         );
-        _gachaService.Init();
+        _gachaService.Init(_opening);
         _gachaService
             .Gachas.WhereNotNull()
             .Do(gachas => _gachaService.SaveLocalAndSendEventDisplayedGachaIds([.. gachas.Select(static gacha => gacha.Id)]))
@@ -108,7 +111,7 @@ public sealed class ClosetOffers : Component
         _coinService.Init();
         _gachaService.GetGachaIdListForUndeterminedAsync(Lifetime);
         _avatarShopService
-            .Init(Lifetime)
+            .Init(_opening, Lifetime)
             .WhereNotNull()
             .Subscribe(shop => _closetService.CustomMode.Value = new(ClosetMode.AvatarShop, AvatarShopOne: shop))
             .AddTo(this);
@@ -150,6 +153,7 @@ public sealed class ClosetOffers : Component
         if (!await _gachaService.ShowGachaUndeterminedDialogAsync(cancellationToken))
             return;
         _partsMasterService.ResetDownloadSucceededTime();
-        await _loadingCover.ShowWhileAsync(_userAvatarService.FetchUserAvatarsAsync(cancellationToken));
+        using var waiting = _loadingCover.Hold();
+        await NetworkUtil.RetryAsync(_userAvatarService.FetchUserAvatarsAsync, _errorHandler, cancellationToken);
     }
 }

@@ -28,6 +28,9 @@ public sealed class FormAvatarUploadSectionPresenter : FormSectionBasePresenter
     [Authored]
     private readonly Button _closetButton;
 
+    [Authored]
+    private readonly OpeningPage _opening;
+
     [Inject]
     private readonly FormAvatarUploadSectionStatus _status;
 
@@ -51,7 +54,9 @@ public sealed class FormAvatarUploadSectionPresenter : FormSectionBasePresenter
     protected override Task BindAsync(FormSection section, CancellationToken cancellationToken)
     {
         _closetButton.Clicked.Take(1).Subscribe(_ => GoToCloset()).AddTo(this);
-        return Task.WhenAll(SetupCurrentAvatarImageAsync(cancellationToken), SetupLookAsync(cancellationToken));
+        // The form opens without the look, which is asked for until it comes. Nothing is sent before that.
+        SetupLookAsync(cancellationToken).Forget();
+        return SetupCurrentAvatarImageAsync(cancellationToken);
     }
 
     protected override void OnDestroy()
@@ -70,11 +75,13 @@ public sealed class FormAvatarUploadSectionPresenter : FormSectionBasePresenter
 
     private async Task SetupLookAsync(CancellationToken cancel)
     {
-        _status.CurrentAvatar = await FetchUserAvatarAsync(cancel);
-        if (_status.CurrentAvatar is null || !_formSubmissionService.CurrentFormDetails!.RestrictIpItem)
-            return;
-        var refused = await _userAvatarService.GetRestrictIpPartsSetListAsync(_status.CurrentAvatar, cancel);
+        var look = await FetchUserAvatarAsync(cancel);
+        var refused =
+            look is not null && _formSubmissionService.CurrentFormDetails!.RestrictIpItem
+                ? await _userAvatarService.GetRestrictIpPartsSetListAsync(look, cancel)
+                : [];
         _status.HasRestrictedIpParts = refused.Count > 0;
+        _status.CurrentAvatar = look;
         _restricted.Active = refused.Count > 0;
         foreach (var item in refused)
             _restrictedItemPrefab.Create(_restrictedGrid).Require<SubmitAvatarRestrictItemView>().UpdateThumbnail(item, _closetIconCache, _unLoader);
@@ -82,10 +89,8 @@ public sealed class FormAvatarUploadSectionPresenter : FormSectionBasePresenter
 
     private async Task<UserAvatar?> FetchUserAvatarAsync(CancellationToken cancel)
     {
-        var response = await NetworkUtil.LoadForWindowAsync(_avatarRepository.FetchUserAvatarsAsync, ErrorHandler, cancel);
-        if (!response.Ok)
-            return null;
-        var look = response.Result.Avatars.ElementAtOrDefault(response.Result.CurrentId);
+        var looks = await _opening.LoadAsync(_avatarRepository.FetchUserAvatarsAsync, ErrorHandler, cancel);
+        var look = looks.Avatars.ElementAtOrDefault(looks.CurrentId);
         if (look != null)
             await _userAvatarService.FixUnavailableAvatarAsync(look, cancel);
         return look;

@@ -9,9 +9,9 @@ public sealed partial class GachaService
     private const float ColorNoticeAspect = 0.6058394f;
 
     private readonly Dictionary<(int ItemId, string Original), Texture> _icons = [];
+    private readonly Turn _recovering = new();
     private GachaRewardListDialog? _rewardListDialog;
     private GachaBonusAcquiredDialog? _bonusAcquiredDialog;
-    private bool _isRecovering;
 
     public enum GachaNewState
     {
@@ -59,32 +59,8 @@ public sealed partial class GachaService
         );
 
     /// <summary>Offers the exchange of a draw that was cut short. True when it is settled.</summary>
-    public async Task<bool> ShowGachaUndeterminedDialogAsync(CancellationToken cancellationToken)
-    {
-        if (_isRecovering)
-            return false;
-        _isRecovering = true;
-        try
-        {
-            var notice = await dialogFactory.MakeNoticeSubTextDialogAsync(cancellationToken);
-            notice.ChangeSubText(Localizer.GetString(Label.CommonColorChangeAlertBody));
-            await notice.ShowDialogAsync(Localizer.GetString(Label.CommonColorChangeAlertTitle), "", forbidClose: false, cancellationToken);
-            var response = await GetGachaUndeterminedGachaResultAsync(cancellationToken);
-            errorHandler.ThrowError(response);
-            if (!response.Ok)
-                return false;
-
-            // Another program of the user may have settled it meanwhile.
-            if (response.Result.Items.Count > 0)
-                await DecideAsync(response.Result, cancellationToken);
-            HasUndetermined.Value = false;
-            return true;
-        }
-        finally
-        {
-            _isRecovering = false;
-        }
-    }
+    public Task<bool> ShowGachaUndeterminedDialogAsync(CancellationToken cancellationToken) =>
+        _recovering.TryGetAsync(OfferUndeterminedAsync, cancellationToken);
 
     public Task ShowIdNotAvailableNowDialog(CancellationToken cancellationToken) =>
         dialogFactory
@@ -173,6 +149,23 @@ public sealed partial class GachaService
     }
 
     public void ClearGachaItemIconCache() => _icons.Clear();
+
+    private async Task<bool> OfferUndeterminedAsync(CancellationToken cancellationToken)
+    {
+        var notice = await dialogFactory.MakeNoticeSubTextDialogAsync(cancellationToken);
+        notice.ChangeSubText(Localizer.GetString(Label.CommonColorChangeAlertBody));
+        await notice.ShowDialogAsync(Localizer.GetString(Label.CommonColorChangeAlertTitle), "", forbidClose: false, cancellationToken);
+        var response = await GetGachaUndeterminedGachaResultAsync(cancellationToken);
+        errorHandler.ThrowError(response);
+        if (!response.Ok)
+            return false;
+
+        // Another program of the user may have settled it meanwhile.
+        if (response.Result.Items.Count > 0)
+            await DecideAsync(response.Result, cancellationToken);
+        HasUndetermined.Value = false;
+        return true;
+    }
 
     private async Task DecideAsync(GachaResult result, CancellationToken cancellationToken)
     {

@@ -48,16 +48,17 @@ public sealed partial class GachaService(
 
     public void SetupIdsAndGroupId(IReadOnlyList<int>? ids, string? groupId) => _wanted = (ids, groupId);
 
-    public void Init()
+    /// <param name="page">Of the window that begins with the gachas.</param>
+    public void Init(OpeningPage page)
     {
         coinService.Init();
         Gachas.Value = null;
-        FetchAsync().Forget();
+        OpenAsync().Forget();
         FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
 
-        async Task FetchAsync()
+        async Task OpenAsync()
         {
-            await FetchGachasAsync();
+            Offer(await page.LoadAsync(repository.GetGachaListAsync, errorHandler, CancellationTokenSourceHelper.Recreate(ref _loading)));
             await ShowMissingDrawsAsync();
         }
     }
@@ -130,17 +131,13 @@ public sealed partial class GachaService(
             UserTickets.Value = tickets.Count > 0 ? tickets : [new(GachaTicket.NormalId, Localizer.GetString(Label.GachaTicket), 0)];
     }
 
-    private async Task FetchGachasAsync(bool isTold = false)
+    private void Offer(GachaRepository.GachaListResponse list)
     {
-        var replaced = CancellationTokenSourceHelper.Recreate(ref _loading);
-        var response = await NetworkUtil.LoadForWindowAsync(repository.GetGachaListAsync, errorHandler, replaced, isTold);
-        if (!response.Ok)
-            return;
-        _bonuses = response.Result.BonusList;
-        _guarantees = response.Result.RarityGuaranteeList;
+        _bonuses = list.BonusList;
+        _guarantees = list.RarityGuaranteeList;
         _previousDraw = null;
-        HasUndetermined.Value = response.Result.HasUndetermined;
-        Gachas.Value = response.Result.GachaList;
+        HasUndetermined.Value = list.HasUndetermined;
+        Gachas.Value = list.GachaList;
         UpdateRewards();
     }
 
@@ -266,7 +263,9 @@ public sealed partial class GachaService(
             return;
         liveClosetStatus.NeedFetchUserAvatars = true;
         FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
-        await FetchGachasAsync(isTold: true);
+        var replaced = CancellationTokenSourceHelper.Recreate(ref _loading);
+        if (await NetworkUtil.SilentRetryAsync(repository.GetGachaListAsync, errorHandler, replaced) is { Ok: true, Result: var list })
+            Offer(list);
         await ShowMissingDrawsAsync();
     }
 

@@ -15,6 +15,9 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
     [Authored]
     private readonly RoomSplashView _splashView;
 
+    [Authored]
+    private readonly OpeningPage _opening;
+
     [Inject]
     private readonly FurnitureGachaService _service;
 
@@ -71,11 +74,9 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
 
     private async Task SetupAsync()
     {
-        var gacha = await _service.InitByLaunchOptionAsync(Lifetime);
+        var gacha = await _service.InitByLaunchOptionAsync(_opening, Lifetime);
         _furnitureGachaView.SetupGacha(gacha);
-        _splashView.Owner.Active = gacha is not null;
-        if (gacha is null)
-            return;
+        _splashView.Owner.Active = true;
         _showroom.Start(gacha.GetShowroomPlacements(0), skipAvailabilityCheck: false);
         _furnitureGachaView.SetupShowroomChangeView(gacha.Showrooms.Count, 0);
         _furnitureGachaView

@@ -42,31 +42,25 @@ public sealed class FurnitureGachaService(
     /// <summary>The gacha has closed.</summary>
     public Observable<PumloError> OnServerError => _onServerError;
 
-    public Task<FurnitureGacha?> InitByLaunchOptionAsync(CancellationToken cancellationToken) =>
-        InitByDirectIdAsync(
+    /// <summary>For the gacha's own window, which begins with it.</summary>
+    public async Task<FurnitureGacha> InitByLaunchOptionAsync(OpeningPage page, CancellationToken cancellationToken)
+    {
+        Begin(
             FurnitureGachaLaunchOption.MatchType(appDataHolder.LaunchOption)
                 ? FurnitureGachaLaunchOption.GetParamFurnitureGachaId(appDataHolder.LaunchOption)
                 : 0,
             cancellationToken
         );
+        return Offer(await page.LoadAsync(FetchAsync, errorHandler, cancellationToken));
+    }
 
+    /// <summary>For a choice from the host's list. Null when it cannot be had, which the user is told.</summary>
     public async Task<FurnitureGacha?> InitByDirectIdAsync(long furnitureGachaId, CancellationToken cancellationToken)
     {
-        ClearGachaResultDialog();
-        _gacha.Value = null;
-        _previousConsume = null;
-        FurnitureGachaId = furnitureGachaId;
-        gachaService.FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
-        await masterService.FetchAsync(forceFetch: false, cancellationToken);
-        var response = await NetworkUtil.LoadForWindowAsync(
-            cancel => repository.GetFurnitureGachaAsync(furnitureGachaId, cancel),
-            errorHandler,
-            cancellationToken
-        );
-        var gacha = response.Result;
-        _gacha.Value = gacha;
-        ShowMissingDrawsAsync().Forget();
-        return gacha;
+        Begin(furnitureGachaId, cancellationToken);
+        var response = await FetchAsync(cancellationToken);
+        errorHandler.ThrowError(response);
+        return response.Ok ? Offer(response.Result) : null;
     }
 
     public void RequestDrawConfirm(FurnitureGachaConsume? consume, CancellationToken cancellationToken)
@@ -139,6 +133,28 @@ public sealed class FurnitureGachaService(
     /// <summary>Takes the place of a fetch that still runs for the same image.</summary>
     public void FetchGachaItemIcon(TextureImage image, long furnitureId) =>
         FetchIconAsync(image, furnitureId, image.AcquireExclusiveToken()).Forget();
+
+    private void Begin(long furnitureGachaId, CancellationToken cancellationToken)
+    {
+        ClearGachaResultDialog();
+        _gacha.Value = null;
+        _previousConsume = null;
+        FurnitureGachaId = furnitureGachaId;
+        gachaService.FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
+    }
+
+    private async Task<APIResponse<FurnitureGacha>> FetchAsync(CancellationToken cancellationToken)
+    {
+        await masterService.FetchAsync(forceFetch: false, cancellationToken);
+        return await repository.GetFurnitureGachaAsync(FurnitureGachaId, cancellationToken);
+    }
+
+    private FurnitureGacha Offer(FurnitureGacha gacha)
+    {
+        _gacha.Value = gacha;
+        ShowMissingDrawsAsync().Forget();
+        return gacha;
+    }
 
     private async Task FetchIconAsync(TextureImage image, long furnitureId, CancellationToken cancel)
     {
@@ -253,7 +269,7 @@ public sealed class FurnitureGachaService(
         _resultDialog = null;
         _resultDialogVisible.Value = false;
         if (roomService.IsRunning.CurrentValue && masterService.Master is not null)
-            masterService.GetMyInventoryAsync(CancellationToken.None).Forget();
+            NetworkUtil.SilentRetryAsync(masterService.GetMyInventoryAsync, errorHandler, CancellationToken.None).Forget();
     }
 
     private void Decorate()

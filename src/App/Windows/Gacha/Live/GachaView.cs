@@ -38,6 +38,9 @@ public sealed class GachaView : Component
     [Authored]
     private readonly GachaNextRewardView _nextReward;
 
+    [Authored]
+    private readonly OpeningPage _opening;
+
     [Inject]
     private readonly NetworkImageRepository _images;
 
@@ -105,7 +108,7 @@ public sealed class GachaView : Component
     private void Bind()
     {
         _screenService.SetCurrentParticularScreen(ParticularScreenType.LiveGacha, Owner.Deactivated.Merge(Owner.Destroyed));
-        _gachaService.Init();
+        _gachaService.Init(_opening);
         _binding.Disposable = Disposable.Combine(
             _gachaService.Gachas.WhereNotNull().Subscribe(Select),
             _gachaService.NowAcquired.Skip(1).Subscribe(_ => _drawArea.Show(_gacha)),

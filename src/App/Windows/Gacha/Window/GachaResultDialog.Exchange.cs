@@ -3,6 +3,9 @@ namespace Tesmira.Features;
 // Exchanging colours, and settling them with the server before the dialog closes.
 public sealed partial class GachaResultDialog
 {
+    private readonly Turn _settling = new();
+    private readonly Turn _asking = new();
+
     [Authored]
     private readonly Button _exchangeResetButton;
 
@@ -25,7 +28,6 @@ public sealed partial class GachaResultDialog
     private readonly UIManager _uiManager;
 
     private SceneObject? _dialogParent;
-    private bool _isSettling;
 
     /// <summary>The other colour that is picked for the item on show.</summary>
     private GachaItem? Pick =>
@@ -34,21 +36,17 @@ public sealed partial class GachaResultDialog
     protected override void OnBeforeClose(Action close)
     {
         // The back key reaches a button that is not shown.
-        if (!_isSettling && (RedrawButton.Owner.ActiveInScene || CloseResultButton.Owner.ActiveInScene))
-            CloseAsync().Forget();
+        if (RedrawButton.Owner.ActiveInScene || CloseResultButton.Owner.ActiveInScene)
+            _settling.TryRunAsync(CloseAsync, Lifetime).Forget();
 
-        async Task CloseAsync()
+        async Task CloseAsync(CancellationToken cancellationToken)
         {
-            _isSettling = true;
             if (
                 Result.IsColorExchangeable
                 && Result.ExchangeGroups.Any(static group => group.ExchangeTargetItems.Count > 0)
-                && !await DetermineItemsAsync(Lifetime)
+                && !await DetermineItemsAsync(cancellationToken)
             )
-            {
-                _isSettling = false;
                 return;
-            }
             base.OnBeforeClose(close);
         }
     }
@@ -56,9 +54,7 @@ public sealed partial class GachaResultDialog
     private void SetupExchange()
     {
         _exchangeView.OnItemSelected.Subscribe(item => Change(Result with { TemporarySelectedItemId = item.ItemId })).AddTo(this);
-        _exchangeResetButton
-            .Clicked.SubscribeAwait(async (_, cancel) => await ResetItemExchangesWithConfirmAsync(cancel), AwaitOperation.Drop)
-            .AddTo(this);
+        _exchangeResetButton.Clicked.Subscribe(_ => _asking.TryRunAsync(ResetItemExchangesWithConfirmAsync, Lifetime).Forget()).AddTo(this);
         if (Result.IsColorExchangeable && !IsMultiDraw)
             ChangeToExchangeMode(0);
         else if (_mode == GachaViewMode.ExchangeRecovery)

@@ -11,6 +11,11 @@ public sealed class CollabRequestDialogPresenter(
     ErrorHandler errorHandler
 )
 {
+    /// <summary>The question does not wait longer for the picture of who asks.</summary>
+    private const float SecondsForIcon = 3;
+
+    private readonly Turn _asking = new();
+
     /// <summary>A status that was on its way while the answer was sent still names this user.</summary>
     private string? _justAnswered;
 
@@ -19,7 +24,7 @@ public sealed class CollabRequestDialogPresenter(
     /// </summary>
     public void Initialize(CancellationToken cancellationToken) =>
         liveService
-            .CollabRequest.SubscribeAwait(async (request, cancel) => await AnswerAsync(request, cancel), AwaitOperation.Drop)
+            .CollabRequest.Subscribe(request => _asking.TryRunAsync(cancel => AnswerAsync(request, cancel), cancellationToken).Forget())
             .RegisterTo(cancellationToken);
 
     /// <summary>True to accept; null when nobody could be asked, because the user's record cannot be had.</summary>
@@ -27,7 +32,12 @@ public sealed class CollabRequestDialogPresenter(
     {
         if ((await streamerRepository.FetchUserAsync(request.PumloId, cancellationToken)).Result?.Streamer is not { } user)
             return null;
-        var icon = user.IconUrl == "" ? null : (await networkImageRepository.GetImageAsync(user.IconUrl, cancellationToken)).Result;
+        var icon =
+            user.IconUrl == ""
+                ? null
+                : (
+                    await Patience.AskAsync(cancel => networkImageRepository.GetImageAsync(user.IconUrl, cancel), SecondsForIcon, cancellationToken)
+                ).Result;
         try
         {
             return await dialogFactory

@@ -19,6 +19,9 @@ public sealed class LiveListPresenter : AbstractPresenter
     private readonly SceneObject _empty;
 
     [Authored]
+    private readonly OpeningPage _opening;
+
+    [Authored]
     private readonly ObjectTemplate _tab;
 
     [Authored]
@@ -28,7 +31,7 @@ public sealed class LiveListPresenter : AbstractPresenter
     private readonly LiveListRepository _repository;
 
     [Inject]
-    private readonly LoadingCover _loadingCover;
+    private readonly ErrorHandler _errorHandler;
 
     [Inject]
     private readonly AbstractPresenterFactory _windows;
@@ -37,21 +40,18 @@ public sealed class LiveListPresenter : AbstractPresenter
     private readonly Container _container;
 
     private readonly Dictionary<(int MediaId, string Type), LiveListCell> _cells = [];
+    private readonly Turn _loading = new();
     private string? _activeTab;
 
     protected override void OnStart()
     {
         _header.Back.Subscribe(_ => Router.Transition(_windows.Has(WindowType.Settings) ? WindowType.Settings : WindowType.Home)).AddTo(this);
-        _reloadButton
-            .Clicked.Prepend(Unit.Default)
-            .SubscribeAwait(async (_, cancel) => await FetchLiveListAsync(cancel), AwaitOperation.Drop)
-            .AddTo(this);
+        _reloadButton.Clicked.Prepend(Unit.Default).Subscribe(_ => _loading.TryRunAsync(FetchLiveListAsync, Lifetime).Forget()).AddTo(this);
     }
 
     private async Task FetchLiveListAsync(CancellationToken cancellationToken)
     {
-        if (await _loadingCover.ShowWhileAsync(_repository.FetchLiveListAsync([], cancellationToken)) is not { Ok: true, Result: var list })
-            return;
+        var list = await _opening.LoadAsync(cancel => _repository.FetchLiveListAsync([], cancel), _errorHandler, cancellationToken);
 
         _tabContainer.Owner.DestroyChildren();
         _cellContainer.DestroyChildren();

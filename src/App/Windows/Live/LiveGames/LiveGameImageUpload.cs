@@ -11,6 +11,8 @@ public sealed class LiveGameImageUpload(
     LoadingManager loadingManager
 )
 {
+    private const float SecondsForIcon = 3;
+
     /// <summary>A failed upload does not keep the game from starting; only the cover's cancel button does.</summary>
     public async Task RunAsync(LiveGameForPrepare game, LiveWindowLiveGameView view, CancellationToken cancellationToken)
     {
@@ -25,7 +27,7 @@ public sealed class LiveGameImageUpload(
             .ToList();
         if (wanted.Count == 0)
             return;
-        var icon = (await images.GetImageAsync(game.IconUrl, upload.Token)).Result;
+        var icon = (await Patience.AskAsync(cancel => images.GetImageAsync(game.IconUrl, cancel), SecondsForIcon, upload.Token)).Result;
         waiting.Dispose();
         view.ShowLiveGameImageUploadCover(icon);
         if (icon != null)

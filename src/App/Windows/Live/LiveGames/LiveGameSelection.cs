@@ -33,18 +33,8 @@ public sealed class LiveGameSelection(
     }
 
     /// <summary>Replaces the playing game, and tells whether the server has started the new one. A choice during another is dropped.</summary>
-    public async Task<bool> SelectLiveGameAsync(LiveGameForPrepare game, CancellationToken cancel)
-    {
-        var isStarted = false;
-        await _selecting.TryRunAsync(
-            async turn =>
-            {
-                isStarted = await ReplaceAsync(game, turn);
-            },
-            cancel
-        );
-        return isStarted;
-    }
+    public Task<bool> SelectLiveGameAsync(LiveGameForPrepare game, CancellationToken cancel) =>
+        _selecting.TryGetAsync(turn => ReplaceAsync(game, turn), cancel);
 
     public async Task LiveGameEndAsync(CancellationToken cancel)
     {

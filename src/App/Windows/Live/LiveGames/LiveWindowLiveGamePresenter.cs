@@ -23,6 +23,7 @@ public sealed class LiveWindowLiveGamePresenter(
 {
     private readonly CompositeDisposable _subscriptions = [];
     private readonly ReactiveProperty<LiveView.LiveType> _liveType = new();
+    private readonly Turn _ending = new();
     private LiveWindowLiveGameView _view = null!;
     private int? _lastGameId;
 
@@ -41,7 +42,7 @@ public sealed class LiveWindowLiveGamePresenter(
         worldControls.Initialize(bar, view, buttons, cancel);
         roomEntry.Initialize(bar, buttons, cancel);
         bar.OnLiveGameButtonTapped.Subscribe(_ => ShowLiveGameList()).AddTo(_subscriptions);
-        onCloseLiveGame.SubscribeAwait(async (_, _) => await RequestLiveGameEndAsync(cancel), AwaitOperation.Drop).AddTo(_subscriptions);
+        onCloseLiveGame.Subscribe(_ => _ending.TryRunAsync(RequestLiveGameEndAsync, cancel).Forget()).AddTo(_subscriptions);
         broadcaster
             .NativeEventInputLiveGame.Where(static input => input.EventAction == NativeEventInput.Action.Select)
             .Select(static input => Read(input.Param.GetValueOrDefault("json") as string))

@@ -6,6 +6,8 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     /// <summary>In UTF-16 units, as the servers count them.</summary>
     private const int LiveTitleCountMax = 100;
 
+    private readonly Turn _starting = new();
+
     [Authored]
     private readonly LivePrepareView _view;
 
@@ -54,7 +56,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         _view.SetLiveTitleTipsBalloonVisible(!_preference.GetBool(PreferenceKey.LivePrepareTypedLiveTitleOnce));
         _view.LiveTitleField.Changed.Subscribe(_ => OnTyped()).AddTo(this);
         _menus.OnClosePlate.Prepend(Unit.Default).Subscribe(_ => UpdateStartButton()).AddTo(this);
-        _view.OnClickLiveStart.SubscribeAwait(async (_, cancel) => await StartLiveAsync(cancel), AwaitOperation.Drop).AddTo(this);
+        _view.OnClickLiveStart.Subscribe(_ => _starting.TryRunAsync(StartLiveAsync, Lifetime).Forget()).AddTo(this);
         _view.OnClickBack.Subscribe(_ => GoToHome()).AddTo(this);
         BackKeyHelper.Subscribe(_view.BackButton, () => !_menus.IsVisible, GoToHome);
 

@@ -20,6 +20,7 @@ public sealed class LiveSettingPresenter(
     private const float MostSecondsToMask = 5;
 
     private readonly Turn _editing = new();
+    private readonly Turn _closing = new();
     private LiveSettingsMenuPlateView _plate = null!;
     private CancellationToken _windowLifetime;
     private string _shownTitle = "";
@@ -58,7 +59,7 @@ public sealed class LiveSettingPresenter(
                     .Merge()
                     .Subscribe(ShowMenu),
                 plate.OnClickBack.Subscribe(_ => ShowMenu(Above(plate.CurrentCategory))),
-                plate.OnClickClose.SubscribeAwait(async (_, cancel) => await CloseAsync(cancel), AwaitOperation.Drop),
+                plate.OnClickClose.Subscribe(_ => _closing.TryRunAsync(CloseAsync, cancellationToken).Forget()),
                 ShouldRefreshComment.Subscribe(size => nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsCommentSize(size)))
             )
             .RegisterTo(cancellationToken);

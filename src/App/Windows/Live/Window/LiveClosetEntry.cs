@@ -6,10 +6,15 @@ public sealed class LiveClosetEntry(
     UserAvatarService userAvatarService,
     LoadingManager loadingManager,
     DialogFactory dialogFactory,
+    ErrorHandler errorHandler,
     IPreference preference
 )
 {
-    public async Task OpenAsync(CancellationToken cancellationToken)
+    private readonly Turn _opening = new();
+
+    public Task OpenAsync(CancellationToken cancellationToken) => _opening.TryRunAsync(AskAndOpenAsync, cancellationToken);
+
+    private async Task AskAndOpenAsync(CancellationToken cancellationToken)
     {
         if (!preference.GetBool(PreferenceKey.IsDisplayedLiveClosetFirstNotice))
         {
@@ -25,10 +30,12 @@ public sealed class LiveClosetEntry(
         if (liveClosetStatus.NeedFetchUserAvatars)
         {
             using var waiting = loadingManager.Hold();
-            await userAvatarService.FetchUserAvatarsAsync(cancellationToken);
+            var response = await userAvatarService.FetchUserAvatarsAsync(cancellationToken);
+            // The closet opens without what is new, and its next opening asks again.
+            errorHandler.ThrowError(response);
+            liveClosetStatus.NeedFetchUserAvatars = !response.Ok;
         }
 
-        liveClosetStatus.NeedFetchUserAvatars = false;
         RootNavigator.GetRouter().Push(WindowType.Closet);
     }
 }

@@ -17,9 +17,7 @@ public sealed partial class LiveControlPresenter
         On(control.OnMissionButtonTapped, groupId => Send(NativeEventOutput.MakeMissionsOpenEvent(groupId)));
         On(control.OnStreamerInfoTapped, _ => Send(NativeEventOutput.MakeStreamingDetailsOpenEvent(liveService.MediaId.Value)));
         On(control.OnSettingsButtonTapped, _ => Send(NativeEventUserEventLog.MakeSelectContentStreamSettingsButton(GameId)));
-        control
-            .OnLiveClosetButtonTapped.SubscribeAwait(async (_, cancel) => await closetEntry.OpenAsync(cancel), AwaitOperation.Drop)
-            .RegisterTo(_cancellationToken);
+        On(control.OnLiveClosetButtonTapped, _ => closetEntry.OpenAsync(_cancellationToken).Forget());
     }
 
     private void NotifyFriend()

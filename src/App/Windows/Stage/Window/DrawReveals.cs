@@ -32,6 +32,7 @@ public sealed class DrawReveals : Component
     [Inject]
     private readonly AppLifecycleService _appLifecycleService;
 
+    private readonly Turn _revealing = new();
     private Task _gachaEffects = Task.CompletedTask;
 
     /// <summary>Plays a draw as a gift, after the draws before it. Interface and gestures are off meanwhile.</summary>
@@ -65,7 +66,7 @@ public sealed class DrawReveals : Component
         _gachaService
             .NowAcquired.WhereNotNull()
             .Merge(_furnitureGachaService.NowAcquired)
-            .SubscribeAwait(async (draw, _) => await RevealAsync(draw), AwaitOperation.Sequential)
+            .Subscribe(draw => _revealing.RunAsync(_ => RevealAsync(draw), Lifetime).Forget())
             .AddTo(this);
 
     /// <summary>A reveal that is cut short loses nothing: the prizes are owned, and an exchange is offered at the next visit.</summary>

@@ -33,15 +33,14 @@ public sealed class OwnLook : Component
     [Inject]
     private readonly AppDataHolder _appDataHolder;
 
+    private ErrorHandleEntry? _failure;
+
     /// <summary>Asks until the user's looks are known: without one, home would wait for the avatar for good.</summary>
     public async Task FetchSelfInfoAsync(bool reloadLocalAvatar, CancellationToken cancellationToken)
     {
-        var isRepeated = false;
-        while (!await TryFetchSelfInfoAsync(reloadLocalAvatar, isRepeated, cancellationToken))
-        {
-            isRepeated = true;
+        _failure = null;
+        while (!await TryFetchSelfInfoAsync(reloadLocalAvatar, cancellationToken))
             await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
-        }
     }
 
     protected override void OnStart()
@@ -75,17 +74,14 @@ public sealed class OwnLook : Component
         return Disposable.Combine(_localAvatar.WillReload(), Disposable.Create(_avatarSource.StartAutoAvatarReload));
     }
 
-    private async Task<bool> TryFetchSelfInfoAsync(bool reloadLocalAvatar, bool isRepeated, CancellationToken cancellationToken)
+    private async Task<bool> TryFetchSelfInfoAsync(bool reloadLocalAvatar, CancellationToken cancellationToken)
     {
         using var loading = WillReloadAndStopAutoReload();
         if (!_appDataHolder.IsPumloLogin)
             return true;
         _localAvatar.ChangeOwner(_appDataHolder.PumloId);
         var response = await _userAvatarService.FetchUserAvatarsAsync(cancellationToken);
-        if (!response.Ok && isRepeated)
-            _errorHandler.LogError(response.Error);
-        else if (!response.Ok)
-            GiveUpAsync(_errorHandler.ThrowError(response), cancellationToken).Forget();
+        Tell(response, cancellationToken);
         if (!response.Ok && !_avatarSource.GetLatestSelectedParts().IsValid)
             return false;
         if (!reloadLocalAvatar)
@@ -94,6 +90,24 @@ public sealed class OwnLook : Component
         if (_avatarSource.GetLatestSelectedParts() is { IsValid: true } look)
             WearAsync(look, cancellationToken).Forget();
         return true;
+    }
+
+    /// <summary>The user reads of the first failure. The notice goes by itself when the looks have come.</summary>
+    private void Tell(APIResponse response, CancellationToken cancellationToken)
+    {
+        if (response.Ok)
+        {
+            _failure?.Resolve(ErrorHandleResult.CanRecover);
+            _failure = null;
+        }
+        else if (_failure is not null)
+            _errorHandler.LogError(response);
+        else
+        {
+            var failure = _errorHandler.ThrowError(response);
+            _failure = failure;
+            GiveUpAsync(failure, cancellationToken).Forget();
+        }
     }
 
     /// <summary>

@@ -66,6 +66,7 @@ internal abstract class RowSheet : HostScreen
         button.Name = name;
         button.Active = true;
         button.Find("Label")!.Require<TextGraphic>().Text = label;
-        button.Require<Button>().Clicked.SubscribeAwait(async (_, _) => await TryAsync(work()), AwaitOperation.Drop).AddTo(button);
+        var turn = new Turn();
+        button.Require<Button>().Clicked.Subscribe(_ => turn.TryRunAsync(_ => TryAsync(work()), button.Lifetime).Forget()).AddTo(button);
     }
 }
