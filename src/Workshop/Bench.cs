@@ -12,6 +12,7 @@ internal sealed class Bench : IDisposable
     private readonly Dictionary<string, object> _turned = [];
     private readonly ReactiveProperty<Piece?> _open = new();
     private readonly Subject<Unit> _laid = new();
+    private readonly Subject<Unit> _arrived = new();
     private CancellationTokenSource _lifetime = new();
     private bool _hasBegun;
     private bool _hasLeftView;
@@ -34,6 +35,15 @@ internal sealed class Bench : IDisposable
 
     /// <summary>A piece is ready to be looked at.</summary>
     public Observable<Unit> Laid => _laid;
+
+    /// <summary>The way is gone that many pieces begin with, as going live. What follows is the piece's own.</summary>
+    public Observable<Unit> Arrived => _arrived;
+
+    /// <inheritdoc cref="Journey.WhileWaiting"/>
+    public Func<Task>? WhileWaiting
+    {
+        set => _journey.WhileWaiting = value;
+    }
 
     /// <summary>Makes the line of the source that would keep how the knobs stand. It is shown while they are turned.</summary>
     public Func<string>? LineToPaste { get; set; }
@@ -93,6 +103,17 @@ internal sealed class Bench : IDisposable
         return App.Scene.LoadAsync(scene);
     }
 
+    /// <summary>Lets the next piece find services that know nothing yet and no kept pictures, as after a start on a new device.</summary>
+    public async Task ForgetAsync()
+    {
+        if (!_hasBegun)
+            return;
+        if (!_hasLeftView)
+            Get<NetworkImageFileCacheService>().ClearCache();
+        await EndLiveAsync();
+        await ClearSceneAsync();
+    }
+
     /// <summary>Opens the program as the host does for this launch option, in place of what is there.</summary>
     public void Launch(string option, object? param = null)
     {
@@ -100,11 +121,16 @@ internal sealed class Bench : IDisposable
         HostApp.Current.Launch(option, param ?? new { });
     }
 
+    /// <summary>For pieces that are about what happens on air.</summary>
     public async Task GoLiveAsync()
     {
         Launch("DirectRandomCollabLive");
         await DoAsync("window Live 30", "gifts-ready");
+        Arrive();
     }
+
+    /// <inheritdoc cref="Arrived"/>
+    public void Arrive() => _arrived.OnNext(Unit.Default);
 
     /// <summary>Starts a game or a world in the live.</summary>
     public Task PlayAsync(int gameId) => DoAsync("tap ExtraButton", "tap LiveGameButton", $"tap PlayGame{gameId}");
@@ -168,6 +194,12 @@ internal sealed class Bench : IDisposable
         return kept;
     }
 
+    private async Task EndLiveAsync()
+    {
+        if (!_hasLeftView && Get<LiveService>().IsOnAir)
+            await Get<LivePlayController>().StopLiveAsync(CancellationToken.None);
+    }
+
     /// <summary>Where every piece begins: the avatar at Home, without anything that the last piece has opened.</summary>
     /// <param name="isAnew">The same piece was there before, so the view may stay open.</param>
     private async Task GoHomeAsync(bool isAnew)
@@ -181,8 +213,7 @@ internal sealed class Bench : IDisposable
         }
         else if (_hasBegun)
         {
-            if (Get<LiveService>().IsOnAir)
-                await Get<LivePlayController>().StopLiveAsync(CancellationToken.None);
+            await EndLiveAsync();
             if (isAnew && RootNavigator.GetRouter() is { IsCloseState: false, Top: not WindowType.Download } router)
                 router.ResetHome();
             else

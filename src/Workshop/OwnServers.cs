@@ -17,6 +17,9 @@ internal sealed class OwnServers : IAsyncDisposable
         _announcing = place.AnnounceAsync(servers.Address, servers.Key, damaged, _end.Token);
     }
 
+    /// <summary>Makes them fail.</summary>
+    public Behaviour Behaviour => _servers.Get<Behaviour>();
+
     public static async Task<OwnServers> StartAsync(string dataFolder)
     {
         var place = ServerPlace.Take(dataFolder) ?? throw new IOException($"Another program uses {dataFolder}. --data names another folder.");

@@ -10,12 +10,12 @@ internal sealed class PieceProgram : IDisposable
     private readonly TestApp _app;
     private readonly Bench _bench;
 
-    public PieceProgram()
+    public PieceProgram(params string[] options)
     {
-        var options = ProgramOptions.Read(["--offscreen", "--language", "en", "--data", _folder]);
+        var all = ProgramOptions.Read(["--offscreen", "--language", "en", "--data", _folder, .. options]);
         _servers = Task.Run(() => OwnServers.StartAsync(_folder)).GetAwaiter().GetResult();
-        _app = TestApp.Start(Bench.WithTools(options.ForApp()));
-        HostApp.Start(options.Host);
+        _app = TestApp.Start(Bench.WithTools(all.ForApp()));
+        HostApp.Start(all.Host);
         _bench = new Bench();
         _app.Finish(App.Scene.LoadAsync(ProgramOptions.BootScene), Patience);
     }
@@ -37,8 +37,26 @@ internal sealed class PieceProgram : IDisposable
         {
             return error.ToString();
         }
-        return _app.TakeErrors() is [var first, ..] ? first : null;
+        return TakeError();
     }
+
+    public Bench Bench => _bench;
+
+    public OwnServers Servers => _servers;
+
+    /// <summary>Runs the program until the work has ended.</summary>
+    public T Finish<T>(Task<T> work) => _app.Finish(work, Patience);
+
+    /// <summary>Keeps what the user would see now.</summary>
+    public void SavePicture(string file)
+    {
+        var picture = _app.Picture();
+        File.WriteAllBytes(file, picture.Encode(ImageFormat.Png));
+        picture.Destroy();
+    }
+
+    /// <summary>The first error in the log since the last look, or null.</summary>
+    public string? TakeError() => _app.TakeErrors().FirstOrDefault();
 
     public void Dispose()
     {

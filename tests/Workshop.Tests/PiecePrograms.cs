@@ -2,57 +2,72 @@ using System.Collections.Concurrent;
 
 namespace Tesmira.Workshop;
 
-/// <summary>A few programs side by side, which try one piece after the other.</summary>
-public sealed class PiecePrograms : IDisposable
+/// <summary>A few programs side by side, each of which tries one thing after the other.</summary>
+public class PiecePrograms : IDisposable
 {
-    private readonly BlockingCollection<(Piece Piece, TaskCompletionSource<string?> Result)> _waiting = [];
+    private readonly string[] _options;
+    private readonly BlockingCollection<Work> _waiting = [];
     private readonly List<Thread> _threads = [];
 
     public PiecePrograms()
+        : this([]) { }
+
+    /// <param name="options">For each program.</param>
+    protected PiecePrograms(params string[] options)
     {
+        _options = options;
         for (var i = 0; i < Math.Max(1, Environment.ProcessorCount / 2); i++)
         {
-            var thread = new Thread(Work) { IsBackground = true };
+            var thread = new Thread(Run) { IsBackground = true };
             _threads.Add(thread);
             thread.Start();
         }
     }
 
-    /// <summary>Completes with what went wrong, or with null.</summary>
-    internal Task<string?> TryAsync(Piece piece)
+    /// <summary>Has one of the programs do the work. What is not sound is done once more, in a program where nothing came before.</summary>
+    internal async Task<T> RunAsync<T>(string name, Func<PieceProgram, T> work, Func<T, bool> isSound)
     {
-        var result = new TaskCompletionSource<string?>(TaskCreationOptions.RunContinuationsAsynchronously);
-        _waiting.Add((piece, result));
-        return result.Task;
+        T? result = default;
+        var end = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        _waiting.Add(new Work(name, TryIn, end));
+        await end.Task;
+        return result!;
+
+        bool TryIn(PieceProgram program)
+        {
+            result = work(program);
+            return isSound(result);
+        }
     }
 
-    public void Dispose()
+    public virtual void Dispose()
     {
         _waiting.CompleteAdding();
         _threads.ForEach(static thread => thread.Join());
         _waiting.Dispose();
+        GC.SuppressFinalize(this);
     }
 
-    private void Work()
+    private void Run()
     {
         PieceProgram? program = null;
-        foreach (var (piece, result) in _waiting.GetConsumingEnumerable())
+        foreach (var work in _waiting.GetConsumingEnumerable())
             try
             {
                 var isFresh = program is null;
-                program ??= new PieceProgram();
-                var failure = program.Try(piece);
-                if (failure != null && !isFresh)
+                program ??= new PieceProgram(_options);
+                var isSound = work.TryIn(program);
+                if (!isSound && !isFresh)
                 {
                     // The user of this program has done much before. What only that prevents is worth a look, but the piece is whole.
-                    Console.WriteLine($"'{piece.Name}' fails after other pieces: {failure}");
+                    Console.WriteLine($"'{work.Name}' fails after others.");
                     program.Dispose();
-                    program = new PieceProgram();
-                    failure = program.Try(piece);
+                    program = new PieceProgram(_options);
+                    isSound = work.TryIn(program);
                 }
-                result.SetResult(failure);
-                // What a failure leaves behind must not fail the next piece.
-                if (failure != null)
+                work.End.SetResult();
+                // What a failure leaves behind must not fail the next one.
+                if (!isSound)
                 {
                     program.Dispose();
                     program = null;
@@ -60,9 +75,12 @@ public sealed class PiecePrograms : IDisposable
             }
             catch (Exception error)
             {
-                result.TrySetException(error);
+                work.End.TrySetException(error);
                 program = null;
             }
         program?.Dispose();
     }
+
+    /// <param name="TryIn">Tells whether all went well.</param>
+    private sealed record Work(string Name, Func<PieceProgram, bool> TryIn, TaskCompletionSource End);
 }

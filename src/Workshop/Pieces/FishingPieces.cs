@@ -9,7 +9,7 @@ internal static class FishingPieces
     [Piece("Fishing/Harbour")]
     private static async Task Harbour(Bench bench)
     {
-        await ArriveAsync(bench);
+        await GoToHarbourAsync(bench);
         bench.Step("tap EmoteButton", "tap EmoteClap", "gone EmoteClap");
     }
 
@@ -89,7 +89,14 @@ internal static class FishingPieces
         }
     }
 
+    /// <summary>For pieces that begin there.</summary>
     private static async Task ArriveAsync(Bench bench)
+    {
+        await GoToHarbourAsync(bench);
+        bench.Arrive();
+    }
+
+    private static async Task GoToHarbourAsync(Bench bench)
     {
         await bench.GoLiveAsync();
         await bench.PlayAsync(Game);

@@ -1,0 +1,22 @@
+namespace Tesmira.Workshop;
+
+/// <summary>One line of the table: what a piece calls, and how that call fails once.</summary>
+/// <param name="Kind">As the servers' command "once" takes it.</param>
+internal sealed record Fault(Piece Piece, Call Call, string Kind)
+{
+    public string FileName =>
+        string.Join(' ', ToString().Split([.. Path.GetInvalidFileNameChars(), '*', ' '], StringSplitOptions.RemoveEmptyEntries));
+
+    /// <summary>Never answered, refused, and answered when the user has already left.</summary>
+    public static IReadOnlyList<string> KindsFor(Call call) => call.IsSocket ? ["silent", "500"] : ["silent", "500", "late"];
+
+    public override string ToString() => $"{Piece.Name, -24} {Call.Name, -60} {Kind, -6}";
+}
+
+/// <summary>What became of it.</summary>
+/// <param name="Failure">Why that is no good, or null.</param>
+/// <param name="Story">What the user saw.</param>
+internal sealed record Outcome(Fault Fault, string? Failure, string Story)
+{
+    public override string ToString() => $"{Fault} {(Failure is null ? Story : $"FAILS: {Failure}. {Story}")}";
+}
