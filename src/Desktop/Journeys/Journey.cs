@@ -52,9 +52,13 @@ internal sealed class Journey
             await Step.RunAsync(this, step);
             return null;
         }
+        catch (OperationCanceledException)
+        {
+            return "The program has ended, or what the step waited for.";
+        }
         catch (Exception error)
         {
-            return error is OperationCanceledException ? "The program has ended, or what the step waited for." : error.Message;
+            return $"{error.Message} In reach: {string.Join(", ", Controls.InReach().Select(static control => control.Name).Distinct())}.";
         }
     }
 

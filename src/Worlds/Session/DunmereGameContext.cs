@@ -33,7 +33,8 @@ public sealed class DunmereGameContext(
         await App.Frame.Until(() => arguments.HasArguments, cancellationToken);
         LiveGame = game;
         contextHolder.GameContext = this;
-        using var waiting = loadingCover.Hold();
+        // The window over the world can be used meanwhile.
+        using var waiting = loadingCover.Hold(takesTouches: false);
         await LoadAsync(root, cancellationToken);
     }
 
