@@ -20,9 +20,8 @@ internal sealed class Bench : IDisposable
     public Bench()
     {
         _journey = new Journey(PictureFolder);
-        // A question that the user has answered long ago, and the place where a live begins soonest.
+        // A question that the user has answered long ago.
         HostApp.Current.Settings.MayUseCamera = false;
-        App.Preferences.Set(PreferenceKey.StreamingLocationKind, (int)LiveSettingsStreamingLocationKind.Booth);
     }
 
     public static string PictureFolder { get; } = Directory.CreateDirectory(Path.Combine(AppSetup.ContentFolder, "..", "pieces")).FullName;
@@ -88,6 +87,19 @@ internal sealed class Bench : IDisposable
         _laid.OnNext(Unit.Default);
     }
 
+    /// <summary>Lays the piece and takes its steps. Completes with what went wrong, or with null.</summary>
+    public async Task<string?> TakeAsync(Piece piece)
+    {
+        await LayAsync(piece);
+        foreach (var step in _steps.ToArray())
+        {
+            await step.TakeAsync();
+            if (step.Failure != null)
+                return $"{step.Name}: {step.Failure}";
+        }
+        return null;
+    }
+
     /// <summary>Goes to a window, as a button would.</summary>
     public async Task OpenAsync(WindowType window)
     {
@@ -142,6 +154,9 @@ internal sealed class Bench : IDisposable
             if (await _journey.TryAsync(step) is { } failure)
                 throw new InvalidOperationException($"{step}: {failure}");
     }
+
+    /// <summary>Keeps what is on show.</summary>
+    public Task SavePictureAsync(string file) => _journey.SavePictureAsync(file);
 
     /// <summary>Offers steps of journeys.</summary>
     public void Step(params string[] steps)

@@ -29,7 +29,7 @@ internal sealed class OwnServers : IAsyncDisposable
             {
                 DataFolder = dataFolder,
                 ContentFolder = AppSetup.ContentFolder,
-                LogFile = Path.Combine(dataFolder, "servers", "log.txt"),
+                LogFile = ServerLink.LogOf(dataFolder),
                 Alone = true,
             },
             damaged

@@ -1,77 +1,48 @@
 namespace Tesmira.Workshop;
 
-/// <summary>The program without a window, for one thread, with a user and servers of its own.</summary>
-internal sealed class PieceProgram : IDisposable
+/// <summary>A program with a bench, and with a user and servers of its own.</summary>
+internal sealed class PieceProgram : IAsyncDisposable
 {
-    private const float Patience = 120;
+    private readonly string _folder;
+    private readonly JourneyErrors _errors;
+    private readonly SteppedProgram _program;
+    private Bench? _bench;
 
-    private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-pieces-").FullName;
-    private readonly OwnServers _servers;
-    private readonly TestApp _app;
-    private readonly Bench _bench;
-
-    public PieceProgram(params string[] options)
+    private PieceProgram(string folder, OwnServers servers, string[] options)
     {
-        var all = ProgramOptions.Read(["--offscreen", "--language", "en", "--data", _folder, .. options]);
-        _servers = Task.Run(() => OwnServers.StartAsync(_folder)).GetAwaiter().GetResult();
-        _app = TestApp.Start(Bench.WithTools(all.ForApp()));
-        HostApp.Start(all.Host);
-        _bench = new Bench();
-        _app.Finish(App.Scene.LoadAsync(ProgramOptions.BootScene), Patience);
+        _folder = folder;
+        Servers = servers;
+        _errors = new JourneyErrors(ServerLink.LogOf(folder));
+        _program = new SteppedProgram(["--offscreen", "--language", "en", "--data", folder, .. options], _errors.Add);
     }
 
-    /// <summary>Gives what went wrong, or null.</summary>
-    public string? Try(Piece piece)
+    public OwnServers Servers { get; }
+
+    public static async Task<PieceProgram> StartAsync(params string[] options)
     {
-        try
-        {
-            _app.Finish(_bench.LayAsync(piece), Patience);
-            foreach (var step in _bench.Steps.ToArray())
-            {
-                _app.Finish(step.TakeAsync(), Patience);
-                if (step.Failure != null)
-                    return $"{step.Name}: {step.Failure}";
-            }
-        }
-        catch (Exception error)
-        {
-            return error.ToString();
-        }
-        return TakeError();
+        var folder = Directory.CreateTempSubdirectory("tesmira-pieces-").FullName;
+        return new PieceProgram(folder, await OwnServers.StartAsync(folder), options);
     }
 
-    public Bench Bench => _bench;
+    /// <summary>Completes with what went wrong, or with null.</summary>
+    public Task<string?> TryAsync(Piece piece) => TryAsync(bench => bench.TakeAsync(piece));
 
-    public OwnServers Servers => _servers;
-
-    /// <summary>Runs the program until the work has ended.</summary>
-    public T Finish<T>(Task<T> work) => _app.Finish(work, Patience);
-
-    /// <summary>Keeps what the user would see now.</summary>
-    public void SavePicture(string file)
+    /// <summary>Does the work on the program's thread. Completes with what went wrong, or with null.</summary>
+    public async Task<string?> TryAsync(Func<Bench, Task<string?>> work)
     {
-        var picture = _app.Picture();
-        File.WriteAllBytes(file, picture.Encode(ImageFormat.Png));
-        picture.Destroy();
+        var failure = await _program.DoAsync(() =>
+        {
+            _bench ??= new Bench();
+            return work(_bench);
+        });
+        return failure ?? _errors.TakeUnexpected();
     }
 
-    /// <summary>The first error in the log since the last look, or null.</summary>
-    public string? TakeError() => _app.TakeErrors().FirstOrDefault();
-
-    public void Dispose()
+    public async ValueTask DisposeAsync()
     {
-        _bench.Dispose();
-        try
-        {
-            _app.Dispose();
-        }
-        catch (Exception error)
-        {
-            // It ends in the middle of a piece, which no user can do. Journeys watch how the program quits.
-            Console.WriteLine($"While the program ended: {error.Message}");
-        }
-        Task.Run(async () => await _servers.DisposeAsync()).Wait();
-        Microsoft.Data.Sqlite.SqliteConnection.ClearAllPools();
+        // It ends in the middle of a piece, which no user can do. Journeys watch how the program quits.
+        _program.Dispose();
+        await Servers.DisposeAsync();
         Directory.Delete(_folder, recursive: true);
     }
 }

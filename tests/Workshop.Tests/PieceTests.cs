@@ -21,7 +21,7 @@ public sealed class PieceTests(PiecePrograms programs) : IClassFixture<PieceProg
     public async Task The_piece_opens_and_takes_its_steps(string name)
     {
         var piece = Piece.FindAll().First(piece => piece.Name == name);
-        var failure = await programs.RunAsync(name, program => program.Try(piece), static failure => failure == null);
+        var failure = await programs.TryAsync(name, program => program.TryAsync(piece));
         Assert.True(failure == null, failure);
     }
 }

@@ -2,6 +2,7 @@ using System.Net;
 using System.Net.Http;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
 
@@ -208,6 +209,15 @@ internal sealed partial class HostApp : IDisposable
         change(Settings);
         change(kept);
         kept.Save(Options.SettingsFile);
+    }
+
+    /// <summary>Whoever closes the program while decorating keeps what they have done. Ends when the room is saved.</summary>
+    public static Task SaveRoomAsync()
+    {
+        if (App.Scene.Get<RoomController>() is { } room)
+            room.SaveBeforeClosingAsync().Forget();
+        // The room itself may have closed just before.
+        return App.Scene.Get<MainInstaller>() is { } view ? Container.Of(view.Owner).Resolve<RoomSaves>().Running : Task.CompletedTask;
     }
 
     public void Dispose()

@@ -20,6 +20,9 @@ internal sealed class Journey
     {
         PictureFolder = pictureFolder;
         Browser.IsOff = true;
+        // Lives begin in the room unless the user chooses otherwise; a journey that is about the room says so.
+        if (!App.Preferences.Has(PreferenceKey.StreamingLocationKind))
+            App.Preferences.Set(PreferenceKey.StreamingLocationKind, (int)LiveSettingsStreamingLocationKind.Booth);
         HostApp.Running?.Heard.Subscribe(Told.Add);
     }
 

@@ -12,11 +12,3 @@ internal sealed record Fault(Piece Piece, Call Call, string Kind)
 
     public override string ToString() => $"{Piece.Name, -24} {Call.Name, -60} {Kind, -6}";
 }
-
-/// <summary>What became of it.</summary>
-/// <param name="Failure">Why that is no good, or null.</param>
-/// <param name="Story">What the user saw.</param>
-internal sealed record Outcome(Fault Fault, string? Failure, string Story)
-{
-    public override string ToString() => $"{Fault} {(Failure is null ? Story : $"FAILS: {Failure}. {Story}")}";
-}

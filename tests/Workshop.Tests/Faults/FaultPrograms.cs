@@ -6,39 +6,65 @@ namespace Tesmira.Workshop;
 /// <summary>Programs that soon take silence for a lost connection. They fill the table of faults, "build/faults/table.txt".</summary>
 public sealed class FaultPrograms() : PiecePrograms("--patience", "2")
 {
-    private static readonly string Folder = Directory.CreateDirectory(Path.Combine(AppSetup.ContentFolder, "../faults")).FullName;
+    private static readonly string Folder = Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, "../faults"));
 
-    private readonly ConcurrentBag<Outcome> _outcomes = [];
+    private readonly ConcurrentDictionary<Fault, string> _table = [];
 
-    /// <summary>Finds what the piece calls, and lets each of these calls fail in each way that is chosen.</summary>
-    internal async Task<IReadOnlyList<Outcome>> TryAsync(Piece piece, Func<Fault, int, bool> isChosen)
+    public override ValueTask InitializeAsync()
     {
-        var calls = await RunAsync(piece.Name, program => program.Finish(TrialIn(program, piece).FindCallsAsync()), static _ => true);
-        var faults = from call in calls from kind in Fault.KindsFor(call) select new Fault(piece, call, kind);
-        return await Task.WhenAll(
-            faults
-                .Where(isChosen)
-                .Select(fault => RunAsync(fault.ToString(), program => Try(program, fault), static outcome => outcome.Failure == null))
+        if (Directory.Exists(Folder))
+            Directory.Delete(Folder, recursive: true);
+        Directory.CreateDirectory(Folder);
+        return base.InitializeAsync();
+    }
+
+    /// <summary>Finds what the piece calls, and lets each of these calls fail in the ways that are chosen. Gives the lines that are no good.</summary>
+    internal async Task<IReadOnlyList<string>> TryAsync(Piece piece, Func<Fault, int, bool> isChosen)
+    {
+        IReadOnlyList<Call> calls = [];
+        var trouble = await TryAsync(
+            piece.Name,
+            program =>
+                program.TryAsync(async bench =>
+                {
+                    calls = await new FaultTrial(bench, program.Servers.Behaviour, piece).FindCallsAsync();
+                    return null;
+                })
         );
+        if (trouble != null)
+            return [trouble];
+        var faults = from call in calls from kind in Fault.KindsFor(call) select new Fault(piece, call, kind);
+        var lines = await Task.WhenAll(faults.Where(isChosen).Select(TryAsync));
+        return [.. lines.OfType<string>()];
     }
 
-    public override void Dispose()
+    public override async ValueTask DisposeAsync()
     {
-        base.Dispose();
-        File.WriteAllLines(Path.Combine(Folder, "table.txt"), _outcomes.Select(static outcome => outcome.ToString()).Order());
+        await base.DisposeAsync();
+        await File.WriteAllLinesAsync(Path.Combine(Folder, "table.txt"), _table.Select(static line => $"{line.Key} {line.Value}").Order());
     }
 
-    private static FaultTrial TrialIn(PieceProgram program, Piece piece) => new(program.Bench, program.Servers.Behaviour, piece);
-
-    private Outcome Try(PieceProgram program, Fault fault)
+    /// <summary>Gives the line of the table when it is no good.</summary>
+    private async Task<string?> TryAsync(Fault fault)
     {
-        var outcome = program.Finish(TrialIn(program, fault.Piece).TryAsync(fault));
-        if (program.TakeError() is { } error)
-            outcome = outcome with { Failure = $"{outcome.Failure} logs an error: {error.ReplaceLineEndings(" ")}" };
-        if (outcome.Failure != null)
-            program.SavePicture(Path.Combine(Folder, fault.FileName + ".png"));
-        _outcomes.Add(outcome);
-        File.AppendAllText(Path.Combine(Folder, "log.txt"), outcome + "\n");
-        return outcome;
+        var failure = await TryAsync(
+            fault.ToString(),
+            async program =>
+            {
+                var story = "";
+                var failure = await program.TryAsync(async bench =>
+                {
+                    var trial = new FaultTrial(bench, program.Servers.Behaviour, fault.Piece);
+                    var failure = await trial.TryAsync(fault);
+                    story = trial.Story;
+                    if (failure != null)
+                        await bench.SavePictureAsync(Path.Combine(Folder, fault.FileName + ".png"));
+                    return failure;
+                });
+                _table[fault] = failure is null ? story : $"FAILS: {failure.ReplaceLineEndings(" ")} ({story})";
+                return failure;
+            }
+        );
+        return failure is null ? null : $"{fault} {_table[fault]}";
     }
 }

@@ -27,9 +27,8 @@ public sealed class FaultTests(FaultPrograms programs) : IClassFixture<FaultProg
     public async Task The_piece_bears_the_failure_of_any_call(string name)
     {
         var piece = Piece.FindAll().First(piece => piece.Name == name);
-        // Each call in one way, and each way for some calls.
-        var outcomes = await programs.TryAsync(piece, static (_, index) => IsWhole || index % 4 == 0);
-        var failures = outcomes.Where(static outcome => outcome.Failure != null);
-        Assert.True(!failures.Any(), string.Join('\n', failures));
+        // A choice has each call in some way, and each way for some calls.
+        var failures = await programs.TryAsync(piece, static (_, index) => IsWhole || index % 4 == 0);
+        Assert.True(failures.Count == 0, string.Join('\n', failures));
     }
 }

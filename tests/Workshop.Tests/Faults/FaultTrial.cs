@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using R3;
 using Tesmira.Core;
 using Tesmira.Desktop;
 using Tesmira.LocalServers;
@@ -30,12 +31,12 @@ internal sealed class FaultTrial(Bench bench, Behaviour servers, Piece piece)
         // What only a new user's first visit asks for would hide what every visit does.
         await TakeAsync();
         await bench.ForgetAsync();
+        using var calm = new Calm();
         servers.Asked += Note;
         try
         {
             if (await TakeAsync(Forget) is { } failure)
                 throw new InvalidOperationException($"'{piece.Name}' fails while all is well: {failure}");
-            using var calm = new Calm();
             await calm.WaitAsync();
         }
         finally
@@ -58,12 +59,16 @@ internal sealed class FaultTrial(Bench bench, Behaviour servers, Piece piece)
         }
     }
 
-    public async Task<Outcome> TryAsync(Fault fault)
+    /// <summary>What the user saw while the call failed.</summary>
+    public string Story { get; private set; } = "";
+
+    /// <summary>Completes with what is no good, or with null.</summary>
+    public async Task<string?> TryAsync(Fault fault)
     {
         var isLate = fault.Kind == "late";
-        Task? struck = null;
-        using var said = R3.ObservableSubscribeExtensions.Subscribe(HostApp.Current.Said, message => Hear(message.Message));
         await bench.ForgetAsync();
+        Task? struck = null;
+        using var said = HostApp.Current.Said.Subscribe(message => Hear(message.Message));
         bench.WhileWaiting = () => isLate && struck is { IsCompleted: true } ? throw new OperationCanceledException("It was left.") : ReadAsync();
         try
         {
@@ -73,30 +78,34 @@ internal sealed class FaultTrial(Bench bench, Behaviour servers, Piece piece)
                 servers.Obey("well");
                 struck = servers.FailOnceAsync($"{fault.Call.Path}={fault.Kind}");
             });
-            if (struck is not { IsCompleted: true })
-                return new Outcome(fault, failure, "is not called again");
+            var isStruck = struck is { IsCompleted: true };
+            Story = Tell(fault, isStruck, failure);
+            if (!isStruck)
+                return failure;
             if (isLate)
-            {
                 // Whoever has no wish to wait goes back, and the answer finds another window.
                 await AppDriver.PressAsync(Key.Escape);
-                await App.Frame.Next();
-            }
             else if (failure != null && _told.Count == 0)
-                return new Outcome(fault, $"does not open, without a word: {failure}", "");
+                return $"does not open, without a word: {failure}";
             servers.Obey("well");
-            var story =
-                isLate ? "is left meanwhile"
-                : failure is null ? "works"
-                : "does not open";
-            if (_told.Count > 0)
-                story += $"; says {string.Join(", ", _told.Distinct().Select(static words => $"\"{words}\""))}";
-            return new Outcome(fault, await LeaveAsync() ?? await ReturnAsync(), story);
+            return await LeaveAsync() ?? await ReturnAsync();
         }
         finally
         {
             bench.WhileWaiting = null;
             servers.Obey("well");
         }
+    }
+
+    private string Tell(Fault fault, bool isStruck, string? failure)
+    {
+        if (!isStruck)
+            return "is not called again";
+        var story =
+            fault.Kind == "late" ? "is left meanwhile"
+            : failure is null ? "works"
+            : "does not open";
+        return _told.Count == 0 ? story : $"{story}; says {string.Join(", ", _told.Distinct().Select(static words => $"\"{words}\""))}";
     }
 
     private static async Task<string?> LeaveAsync()
@@ -123,27 +132,23 @@ internal sealed class FaultTrial(Bench bench, Behaviour servers, Piece piece)
     /// <param name="arrived">Runs where the piece begins to be more than the way to it, and maybe on that way too.</param>
     private async Task<string?> TakeAsync(Action? arrived = null)
     {
-        using var arrivals = R3.ObservableSubscribeExtensions.Subscribe(bench.Arrived, _ => arrived?.Invoke());
+        using var arrivals = bench.Arrived.Subscribe(_ => arrived?.Invoke());
         try
         {
-            await bench.LayAsync(piece with { LayAsync = LayAsync });
-            foreach (var step in bench.Steps.ToArray())
-            {
-                await step.TakeAsync();
-                if (step.Failure != null)
-                    return $"{step.Name}: {step.Failure}";
-            }
-            return null;
+            return await bench.TakeAsync(piece with { LayAsync = LayAsync });
         }
         catch (Exception error) when (error is InvalidOperationException or OperationCanceledException)
         {
             return error.Message;
         }
 
-        Task LayAsync(Bench here)
+        async Task LayAsync(Bench here)
         {
+            // What Home still has to do is no call of the piece.
+            using var calm = new Calm();
+            await calm.WaitAsync();
             arrived?.Invoke();
-            return piece.LayAsync(here);
+            await piece.LayAsync(here);
         }
     }
 

@@ -45,6 +45,9 @@ internal sealed class ServerLink : IDisposable
         _http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", key);
     }
 
+    /// <summary>Where the servers of this folder write their log.</summary>
+    public static string LogOf(string dataFolder) => Path.Combine(dataFolder, "servers", "log.txt");
+
     /// <summary>Connects, and starts the servers if nobody answers.</summary>
     public static async Task<ServerLink> OpenAsync(string dataFolder, CancellationToken cancel)
     {
@@ -176,8 +179,6 @@ internal sealed class ServerLink : IDisposable
             return null;
         }
     }
-
-    private static string LogOf(string dataFolder) => Path.Combine(dataFolder, "servers", "log.txt");
 
     private static Process Start(string dataFolder)
     {
