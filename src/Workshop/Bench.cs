@@ -6,6 +6,9 @@ namespace Tesmira.Workshop;
 /// </summary>
 internal sealed class Bench : IDisposable
 {
+    /// <summary>Seconds for what comes after a long load.</summary>
+    private const float LongPatience = 60;
+
     private readonly Journey _journey;
     private readonly List<BenchStep> _steps = [];
     private readonly List<Knob> _knobs = [];
@@ -145,7 +148,12 @@ internal sealed class Bench : IDisposable
     public void Arrive() => _arrived.OnNext(Unit.Default);
 
     /// <summary>Starts a game or a world in the live.</summary>
-    public Task PlayAsync(int gameId) => DoAsync("tap ExtraButton", "tap LiveGameButton", $"tap PlayGame{gameId}");
+    public async Task PlayAsync(int gameId)
+    {
+        await DoAsync("tap ExtraButton", "tap LiveGameButton", $"see PlayGame{gameId}");
+        Arrive();
+        await DoAsync($"tap PlayGame{gameId}");
+    }
 
     /// <summary>Takes steps of journeys, as "tap OkButton", on the way to what is to be seen.</summary>
     public async Task DoAsync(params string[] steps)
@@ -154,6 +162,10 @@ internal sealed class Bench : IDisposable
             if (await _journey.TryAsync(step) is { } failure)
                 throw new InvalidOperationException($"{step}: {failure}");
     }
+
+    /// <summary>For a place that looks in one way or another.</summary>
+    public Task WaitForAsync(Func<bool> holds) =>
+        _journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException("What the piece waits for does not come."), LongPatience);
 
     /// <summary>Keeps what is on show.</summary>
     public Task SavePictureAsync(string file) => _journey.SavePictureAsync(file);
@@ -234,6 +246,8 @@ internal sealed class Bench : IDisposable
             else
                 Launch("");
         }
+        foreach (var screen in HostApp.Current.Handlers.OfType<HostScreen>().Where(static screen => screen is not FrontPage))
+            screen.Hide();
         await DoAsync("window Home 60", "gone Curtain");
         // Who has signed up in another piece would get their first lesson over this one.
         Get<AvatarEmoteTutorial>().Executed(HostApp.Current.PumloId);

@@ -37,11 +37,14 @@ internal sealed class Behaviour : IFeature
     {
         /// <summary>Completes with the first request that it has met; null for a fault that stays.</summary>
         public TaskCompletionSource? Struck { get; init; }
+
+        /// <summary>Ends with the fault.</summary>
+        public Task Over { get; init; } = Task.CompletedTask;
     }
 
     private volatile Fault[] _faults = [];
-    private TaskCompletionSource _isWell = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private readonly Lock _adding = new();
+    private TaskCompletionSource _isWell = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private volatile int _delay;
     private volatile bool _stopped;
 
@@ -92,10 +95,9 @@ internal sealed class Behaviour : IFeature
                 _stopped = false;
                 return true;
             case "well":
-                _faults = [];
                 _delay = 0;
                 _stopped = false;
-                Interlocked.Exchange(ref _isWell, new(TaskCreationOptions.RunContinuationsAsynchronously)).SetResult();
+                EndFaults();
                 return true;
             case "delay" when int.TryParse(value, out var delay) && delay >= 0:
                 _delay = delay;
@@ -138,7 +140,17 @@ internal sealed class Behaviour : IFeature
     private void Add(Fault fault)
     {
         lock (_adding)
-            _faults = [.. _faults, fault];
+            _faults = [.. _faults, fault with { Over = _isWell.Task }];
+    }
+
+    private void EndFaults()
+    {
+        lock (_adding)
+        {
+            _faults = [];
+            _isWell.SetResult();
+            _isWell = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        }
     }
 
     /// <summary>The fault for a request. One that is for a single request is gone with it.</summary>
@@ -158,7 +170,7 @@ internal sealed class Behaviour : IFeature
         }
     }
 
-    private async Task FailAsync(Fault fault, HttpContext context, RequestDelegate next)
+    private static async Task FailAsync(Fault fault, HttpContext context, RequestDelegate next)
     {
         switch (fault.Kind)
         {
@@ -174,28 +186,27 @@ internal sealed class Behaviour : IFeature
                 await Task.Delay(Timeout.Infinite, context.RequestAborted);
                 break;
             default:
-                await SpoilAsync(fault.Kind, context, next);
+                await SpoilAsync(fault, context, next);
                 break;
         }
     }
 
-    private async Task SpoilAsync(Kind kind, HttpContext context, RequestDelegate next)
+    private static async Task SpoilAsync(Fault fault, HttpContext context, RequestDelegate next)
     {
-        var isWell = _isWell.Task;
         var wire = context.Response.Body;
         var answer = new MemoryStream();
         context.Response.Body = answer;
         await next(context);
         context.Response.Body = wire;
-        if (kind == Kind.Late)
-            await isWell.WaitAsync(context.RequestAborted);
+        if (fault.Kind == Kind.Late)
+            await fault.Over.WaitAsync(context.RequestAborted);
         var bytes = answer.ToArray();
-        if (kind == Kind.Damaged && bytes.Length > 0)
+        if (fault.Kind == Kind.Damaged && bytes.Length > 0)
             bytes[bytes.Length / 2] ^= 1;
         context.Response.ContentLength = bytes.Length;
-        await wire.WriteAsync(bytes.AsMemory(0, kind == Kind.Half ? bytes.Length / 2 : bytes.Length), context.RequestAborted);
+        await wire.WriteAsync(bytes.AsMemory(0, fault.Kind == Kind.Half ? bytes.Length / 2 : bytes.Length), context.RequestAborted);
         await wire.FlushAsync(context.RequestAborted);
-        if (kind != Kind.Half)
+        if (fault.Kind != Kind.Half)
             return;
         // Cut off at once, the connection would lose the half that was written.
         await Task.Delay(100);

@@ -100,9 +100,12 @@ internal static class FishingPieces
     {
         await bench.GoLiveAsync();
         await bench.PlayAsync(Game);
-        await bench.DoAsync("see-within BannerClose 60", "tap BannerClose");
+        // An advertisement comes first, unless its picture does not come.
+        await bench.WaitForAsync(static () => CanSee("BannerClose") || CanSee("EmoteButton"));
+        if (AppDriver.Shows("BannerClose"))
+            await bench.DoAsync("tap BannerClose");
         // Only a player's first arrival is explained.
-        await App.Frame.Until(static () => AppDriver.Shows("InvitationTutorialOk") || CanSee("EmoteButton"), bench.Lifetime);
+        await bench.WaitForAsync(static () => AppDriver.Shows("InvitationTutorialOk") || CanSee("EmoteButton"));
         if (AppDriver.Shows("InvitationTutorialOk"))
             await bench.DoAsync("tap InvitationTutorialOk");
         await bench.DoAsync("see EmoteButton");

@@ -32,6 +32,13 @@ internal static class LivePieces
         );
     }
 
+    [Piece("Live/Choosing a game")]
+    private static async Task GameList(Bench bench)
+    {
+        await bench.GoLiveAsync();
+        bench.Step("tap ExtraButton", "tap LiveGameButton", "see PlayGame2");
+    }
+
     [Piece("Live/The end")]
     private static async Task End(Bench bench)
     {

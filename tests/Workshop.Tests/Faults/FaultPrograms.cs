@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using Tesmira.Core;
 
 namespace Tesmira.Workshop;
@@ -8,32 +7,34 @@ public sealed class FaultPrograms() : PiecePrograms("--patience", "2")
 {
     private static readonly string Folder = Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, "../faults"));
 
-    private readonly ConcurrentDictionary<Fault, string> _table = [];
+    private static readonly string Table = Path.Combine(Folder, "table.txt");
+
+    private readonly Lock _writing = new();
 
     public override ValueTask InitializeAsync()
     {
         if (Directory.Exists(Folder))
             Directory.Delete(Folder, recursive: true);
         Directory.CreateDirectory(Folder);
+        File.WriteAllText(Table, "");
         return base.InitializeAsync();
     }
 
     /// <summary>Finds what the piece calls, and lets each of these calls fail in the ways that are chosen. Gives the lines that are no good.</summary>
     internal async Task<IReadOnlyList<string>> TryAsync(Piece piece, Func<Fault, int, bool> isChosen)
     {
-        IReadOnlyList<Call> calls = [];
+        IReadOnlyList<Fault> faults = [];
         var trouble = await TryAsync(
             piece.Name,
             program =>
                 program.TryAsync(async bench =>
                 {
-                    calls = await new FaultTrial(bench, program.Servers.Behaviour, piece).FindCallsAsync();
+                    faults = await new FaultTrial(program.Servers.Behaviour, piece).FindFaultsAsync(bench);
                     return null;
                 })
         );
         if (trouble != null)
             return [trouble];
-        var faults = from call in calls from kind in Fault.KindsFor(call) select new Fault(piece, call, kind);
         var lines = await Task.WhenAll(faults.Where(isChosen).Select(TryAsync));
         return [.. lines.OfType<string>()];
     }
@@ -41,30 +42,34 @@ public sealed class FaultPrograms() : PiecePrograms("--patience", "2")
     public override async ValueTask DisposeAsync()
     {
         await base.DisposeAsync();
-        await File.WriteAllLinesAsync(Path.Combine(Folder, "table.txt"), _table.Select(static line => $"{line.Key} {line.Value}").Order());
+        File.WriteAllLines(Table, File.ReadLines(Table).Order());
     }
 
     /// <summary>Gives the line of the table when it is no good.</summary>
     private async Task<string?> TryAsync(Fault fault)
     {
+        var line = "";
         var failure = await TryAsync(
             fault.ToString(),
             async program =>
             {
-                var story = "";
-                var failure = await program.TryAsync(async bench =>
-                {
-                    var trial = new FaultTrial(bench, program.Servers.Behaviour, fault.Piece);
-                    var failure = await trial.TryAsync(fault);
-                    story = trial.Story;
-                    if (failure != null)
-                        await bench.SavePictureAsync(Path.Combine(Folder, fault.FileName + ".png"));
-                    return failure;
-                });
-                _table[fault] = failure is null ? story : $"FAILS: {failure.ReplaceLineEndings(" ")} ({story})";
+                var trial = new FaultTrial(program.Servers.Behaviour, fault.Piece);
+                var failure = await program.TryAsync(bench => TryAsync(trial, bench, fault));
+                line = $"{fault} {(failure is null ? "" : $"FAILS: {failure.ReplaceLineEndings(" ")} ")}{trial.Story}";
                 return failure;
             }
         );
-        return failure is null ? null : $"{fault} {_table[fault]}";
+        // They come while one watches, and are sorted in the end.
+        lock (_writing)
+            File.AppendAllLines(Table, [line]);
+        return failure is null ? null : line;
+    }
+
+    private static async Task<string?> TryAsync(FaultTrial trial, Bench bench, Fault fault)
+    {
+        var failure = await trial.TryAsync(bench, fault);
+        if (failure != null)
+            await bench.SavePictureAsync(Path.Combine(Folder, fault.FileName + ".png"));
+        return failure;
     }
 }

@@ -10,7 +10,7 @@ namespace Tesmira.Workshop;
 /// Opens a piece while one of its calls fails, as a user would: reads what is said, tries again where that is offered, and leaves. Then all
 /// is well, and the piece must open and work as ever.
 /// </summary>
-internal sealed class FaultTrial(Bench bench, Behaviour servers, Piece piece)
+internal sealed class FaultTrial(Behaviour servers, Piece piece)
 {
     /// <summary>Offers of another attempt.</summary>
     private static readonly string[] Offers = ["RetryButton", "DialogOk"];
@@ -23,19 +23,24 @@ internal sealed class FaultTrial(Bench bench, Behaviour servers, Piece piece)
 
     private readonly List<string> _told = [];
     private long _lastTold;
+    private Task? _struck;
 
-    /// <summary>Which calls the piece makes while all is well, from where it is more than the way to it.</summary>
-    public async Task<IReadOnlyList<Call>> FindCallsAsync()
+    /// <summary>The call has come, and failed.</summary>
+    private bool IsStruck => _struck is { IsCompleted: true };
+
+    /// <summary>How a call can fail that the piece makes while all is well, from where it is more than the way to it.</summary>
+    public async Task<IReadOnlyList<Fault>> FindFaultsAsync(Bench bench)
     {
         var calls = new List<string>();
+        var place = 0;
         // What only a new user's first visit asks for would hide what every visit does.
-        await TakeAsync();
+        await TakeAsync(bench);
         await bench.ForgetAsync();
         using var calm = new Calm();
         servers.Asked += Note;
         try
         {
-            if (await TakeAsync(Forget) is { } failure)
+            if (await TakeAsync(bench, Forget) is { } failure)
                 throw new InvalidOperationException($"'{piece.Name}' fails while all is well: {failure}");
             await calm.WaitAsync();
         }
@@ -44,7 +49,7 @@ internal sealed class FaultTrial(Bench bench, Behaviour servers, Piece piece)
             servers.Asked -= Note;
         }
         lock (calls)
-            return [.. calls.Select(Call.Of).Distinct()];
+            return [.. from call in calls.Select(Call.Of).Distinct() from kind in Fault.KindsFor(call) select new Fault(piece, place, call, kind)];
 
         void Note(string request)
         {
@@ -52,8 +57,9 @@ internal sealed class FaultTrial(Bench bench, Behaviour servers, Piece piece)
                 calls.Add(request);
         }
 
-        void Forget()
+        void Forget(int arrivedAt)
         {
+            place = arrivedAt;
             lock (calls)
                 calls.Clear();
         }
@@ -63,32 +69,34 @@ internal sealed class FaultTrial(Bench bench, Behaviour servers, Piece piece)
     public string Story { get; private set; } = "";
 
     /// <summary>Completes with what is no good, or with null.</summary>
-    public async Task<string?> TryAsync(Fault fault)
+    public async Task<string?> TryAsync(Bench bench, Fault fault)
     {
-        var isLate = fault.Kind == "late";
         await bench.ForgetAsync();
-        Task? struck = null;
-        using var said = HostApp.Current.Said.Subscribe(message => Hear(message.Message));
-        bench.WhileWaiting = () => isLate && struck is { IsCompleted: true } ? throw new OperationCanceledException("It was left.") : ReadAsync();
+        // Machines that run tests have no microphone, and are told so at each live.
+        using var said = HostApp
+            .Current.Said.Where(static message => !message.IsDone && message.Message != Localizer.GetString(Label.HostNoMicrophone))
+            .Subscribe(message => Hear(message.Message));
+        bench.WhileWaiting = () => WaitAsync(fault);
         try
         {
-            var failure = await TakeAsync(() =>
-            {
-                // The last place to arrive at counts.
-                servers.Obey("well");
-                struck = servers.FailOnceAsync($"{fault.Call.Path}={fault.Kind}");
-            });
-            var isStruck = struck is { IsCompleted: true };
-            Story = Tell(fault, isStruck, failure);
-            if (!isStruck)
+            var failure = await TakeAsync(
+                bench,
+                place =>
+                {
+                    if (place == fault.Place)
+                        _struck = servers.FailOnceAsync($"{fault.Call.Path}={fault.Kind}");
+                }
+            );
+            Story = Tell(fault, failure);
+            if (!IsStruck)
                 return failure;
-            if (isLate)
+            if (fault.IsLate)
                 // Whoever has no wish to wait goes back, and the answer finds another window.
                 await AppDriver.PressAsync(Key.Escape);
             else if (failure != null && _told.Count == 0)
                 return $"does not open, without a word: {failure}";
             servers.Obey("well");
-            return await LeaveAsync() ?? await ReturnAsync();
+            return await LeaveAsync() ?? await ReturnAsync(bench);
         }
         finally
         {
@@ -97,12 +105,23 @@ internal sealed class FaultTrial(Bench bench, Behaviour servers, Piece piece)
         }
     }
 
-    private string Tell(Fault fault, bool isStruck, string? failure)
+    /// <summary>What the user does while a step does not hold: throws when they have enough.</summary>
+    private async Task WaitAsync(Fault fault)
     {
-        if (!isStruck)
+        if (await AnswerAsync() || !IsStruck)
+            return;
+        if (fault.IsLate)
+            throw new OperationCanceledException("The user has left.");
+        if (_told.Count > 0 && Stopwatch.GetElapsedTime(_lastTold) > PatienceAfterNotice)
+            throw new OperationCanceledException("The user was told, and waits no longer.");
+    }
+
+    private string Tell(Fault fault, string? failure)
+    {
+        if (!IsStruck)
             return "is not called again";
         var story =
-            fault.Kind == "late" ? "is left meanwhile"
+            fault.IsLate ? "is left meanwhile"
             : failure is null ? "works"
             : "does not open";
         return _told.Count == 0 ? story : $"{story}; says {string.Join(", ", _told.Distinct().Select(static words => $"\"{words}\""))}";
@@ -121,18 +140,23 @@ internal sealed class FaultTrial(Bench bench, Behaviour servers, Piece piece)
         }
     }
 
-    private async Task<string?> ReturnAsync()
+    private async Task<string?> ReturnAsync(Bench bench)
     {
-        _told.Clear();
-        bench.WhileWaiting = ReadAsync;
-        return await TakeAsync() is { } failure ? $"does not work the next time: {failure}" : null;
+        // Now there is no reason to give up, whatever is said.
+        bench.WhileWaiting = async () => await AnswerAsync();
+        return await TakeAsync(bench) is { } failure ? $"does not work the next time: {failure}" : null;
     }
 
     /// <summary>Opens the piece and takes its steps; completes with what went wrong, or with null.</summary>
-    /// <param name="arrived">Runs where the piece begins to be more than the way to it, and maybe on that way too.</param>
-    private async Task<string?> TakeAsync(Action? arrived = null)
+    /// <param name="arrived">Hears of each place on the way: of Home with 0, and then where many pieces begin.</param>
+    private async Task<string?> TakeAsync(Bench bench, Action<int>? arrived = null)
     {
-        using var arrivals = bench.Arrived.Subscribe(_ => arrived?.Invoke());
+        var place = 0;
+        using var arrivals = bench.Arrived.Subscribe(_ =>
+        {
+            place++;
+            arrived?.Invoke(place);
+        });
         try
         {
             return await bench.TakeAsync(piece with { LayAsync = LayAsync });
@@ -147,22 +171,20 @@ internal sealed class FaultTrial(Bench bench, Behaviour servers, Piece piece)
             // What Home still has to do is no call of the piece.
             using var calm = new Calm();
             await calm.WaitAsync();
-            arrived?.Invoke();
+            arrived?.Invoke(0);
             await piece.LayAsync(here);
         }
     }
 
-    /// <summary>Reads a notice and answers it.</summary>
-    private async Task ReadAsync()
+    /// <summary>Reads a notice and answers it. False when there is none.</summary>
+    private async Task<bool> AnswerAsync()
     {
-        if (FindAnswer() is var (answer, text))
-        {
-            Hear(text);
-            if (await AppDriver.SettleAsync(answer.Name))
-                await AppDriver.TapAsync(Controls.MiddleOf(answer));
-        }
-        else if (_told.Count > 0 && Stopwatch.GetElapsedTime(_lastTold) > PatienceAfterNotice)
-            throw new OperationCanceledException("The user was told, and waits no longer.");
+        if (FindAnswer() is not var (answer, text))
+            return false;
+        Hear(text);
+        if (await AppDriver.SettleAsync(answer.Name))
+            await AppDriver.TapAsync(Controls.MiddleOf(answer));
+        return true;
     }
 
     private void Hear(string words)
