@@ -175,15 +175,16 @@ internal sealed partial class HostApp : IDisposable
     public void Say(string message) => _said.OnNext((message, false));
 
     /// <summary>Tells the user why the servers did not do what they asked for.</summary>
-    public void Say(HttpRequestException error) =>
-        Say(
-            error.StatusCode switch
-            {
-                HttpStatusCode.BadRequest => error.Message,
-                HttpStatusCode.InsufficientStorage => Localizer.GetString(Label.StorageFull),
-                _ => Localizer.GetString(Label.ServerErrorNetworkError),
-            }
-        );
+    public void Say(HttpRequestException error) => Say(ReasonOf(error));
+
+    /// <summary>The same in words for the user, who may have to be told otherwise than by a toast.</summary>
+    public static string ReasonOf(HttpRequestException error) =>
+        error.StatusCode switch
+        {
+            HttpStatusCode.BadRequest => error.Message,
+            HttpStatusCode.InsufficientStorage => Localizer.GetString(Label.StorageFull),
+            _ => Localizer.GetString(Label.ServerErrorNetworkError),
+        };
 
     /// <summary>The same with a tick: what the user wanted is done.</summary>
     public void SayDone(string message) => _said.OnNext((message, true));

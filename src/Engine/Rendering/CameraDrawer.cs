@@ -13,11 +13,21 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     /// <param name="wipe">Whether what is in the target comes from another frame and must not be seen.</param>
     public void Draw(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool wipe)
     {
+        DrawScene(gpu, camera, target, canvases, wipe, EdgeSmoother.SuitsPhoto(gpu, target));
+        foreach (var layer in canvases)
+            if (layer.IsOver(camera))
+                graphics.Blitter.Lay(layer, target);
+    }
+
+    /// <summary>Without the canvases that lie flat over it.</summary>
+    /// <param name="smooth">Whether edges get smooth afterwards, in place of several samples for each pixel.</param>
+    public void DrawScene(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool wipe, bool smooth)
+    {
         var view = CameraView.Of(camera, new Vector2(target.Width, target.Height));
         Collect(camera, view, canvases);
         if (_list.IsEmpty && !camera.DepthTexture)
             ClearOnly(gpu, camera, target, wipe);
-        else if (wipe && target.Samples != 1 && EdgeSmoother.Suits(gpu, target.Width, target.Height))
+        else if (wipe && smooth)
         {
             DrawWorld(gpu, camera, view, _edges.WorldFor(target), wipe);
             _edges.Finish(target);
@@ -27,9 +37,6 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
 
         foreach (var commands in camera.Commands)
             commands.Run(graphics, target);
-        foreach (var layer in canvases)
-            if (layer.IsOver(camera))
-                graphics.Blitter.Lay(layer, target);
     }
 
     /// <summary>For a screen without any camera.</summary>

@@ -2,19 +2,20 @@ namespace Engine;
 
 /// <summary>
 /// Smooth edges without a graphics card. There, four samples for each pixel cost more than twice as much as one with a pass
-/// over the finished world. Lines thinner than a pixel break up that way, so a picture keeps its samples where the processors
-/// can draw it in time.
+/// over the finished world.
 /// </summary>
 internal sealed class EdgeSmoother(Graphics graphics)
 {
-    /// <summary>For each processor; eight of them draw Home at 540 x 960 more than 30 times a second.</summary>
+    /// <summary>For each processor. Photos below that keep their samples: they may be looked at for long.</summary>
     private const int MostSampledPixels = 65_000;
 
     private readonly Material _material = new(graphics.Shaders.Find("Engine/Edges")!);
     private RenderTarget? _world;
 
-    public static bool Suits(GpuContext gpu, int width, int height) =>
-        gpu.IsSoftware && width * height > MostSampledPixels * Environment.ProcessorCount;
+    public static bool SuitsPhoto(GpuContext gpu, RenderTarget target) =>
+        SuitsScreen(gpu, target) && target.Width * target.Height > MostSampledPixels * Environment.ProcessorCount;
+
+    public static bool SuitsScreen(GpuContext gpu, RenderTarget target) => gpu.IsSoftware && target.Samples != 1;
 
     /// <summary>Where the world is to be drawn in place of the target.</summary>
     public RenderTarget WorldFor(RenderTarget target)

@@ -11,6 +11,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
 
     /// <summary>The cameras of this frame by rising depth, with the target that each had at the Render stage.</summary>
     private readonly List<(Camera Camera, RenderTarget? Target)> _cameras = [];
+    private readonly ScreenPlan _plan = new(host.Scene);
     private RenderTarget? _screen;
     private bool _targetsDue;
     private bool _screenDue;
@@ -92,31 +93,34 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
 
     private void DrawScreen(GpuContext gpu, RenderTarget screen)
     {
+        _plan.Make(_cameras, _canvases.BackToFront, keepHidden: graphics.Captures.Count > 0);
+        if (_plan.IsDrawnOn(screen, gpu))
+            return;
         gpu.EnterScene();
-        var first = true;
+        var smooth = EdgeSmoother.SuitsScreen(gpu, screen);
+        var wipe = true;
         var hasBranched = false;
-        foreach (var (camera, target) in _cameras)
+        if (!_plan.BeginsWithCamera)
+            _drawer.Empty(gpu, screen);
+        foreach (var (camera, layer) in _plan.Steps)
         {
-            if (target != null || camera == null)
-                continue;
             // From here on captures are drawn on their own, since they see fewer layers of the interface.
-            if (camera == App.Ui.Camera)
+            if (!hasBranched && (camera == null ? layer.IsOverScreen : camera == App.Ui.Camera))
             {
                 CopyToCaptures(screen);
                 hasBranched = true;
             }
-            _drawer.Draw(gpu, camera, screen, _canvases.BackToFront, wipe: first);
-            if (hasBranched)
-                DrawIntoCaptures(gpu, camera, wipe: first);
-            first = false;
+            if (camera == null)
+                graphics.Blitter.Lay(layer, screen);
+            else
+                _drawer.DrawScene(gpu, camera, screen, _canvases.BackToFront, wipe, smooth);
+            if (camera != null && hasBranched)
+                DrawIntoCaptures(gpu, camera, wipe);
+            wipe = false;
         }
-        if (first)
-            _drawer.Empty(gpu, screen);
         if (!hasBranched)
             CopyToCaptures(screen);
-        foreach (var layer in _canvases.BackToFront)
-            if (layer.IsOverScreen)
-                graphics.Blitter.Lay(layer, screen);
+        _plan.NoteDrawn(screen, gpu);
     }
 
     private void CopyToCaptures(RenderTarget screen)

@@ -41,7 +41,7 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
         if (_picture == null)
             _picture = new RenderTarget(Side, Side, depthBits: 24);
         // Drivers make other programs for other kinds of target.
-        _picture.Sampled = !EdgeSmoother.Suits(gpu, host.Screen.Width, host.Screen.Height);
+        _picture.Sampled = !EdgeSmoother.SuitsScreen(gpu, _picture);
         _item.Clear();
         _item.Add(item);
         gpu.EnterScene();

@@ -6,8 +6,7 @@ public sealed class ProgramTests
 {
     /// <summary>Each user of a journey is a program that draws without a graphics card; too many at once starve each other.</summary>
     private static readonly int MostPrograms = Environment.ProcessorCount * 3 / 2;
-    private static readonly SemaphoreSlim Seats = new(MostPrograms);
-    private static readonly SemaphoreSlim Door = new(1);
+    private static readonly Seats Seats = new(MostPrograms);
 
     /// <summary>Those of one user need no process: the tests of the workshop take them.</summary>
     public static TheoryData<string> Journeys => JourneyList.Find(alone: false);
@@ -19,8 +18,9 @@ public sealed class ProgramTests
         var file = Path.Combine(JourneyList.Folder, journey);
         var needs = File.ReadLines(file).FirstOrDefault(line => line.StartsWith("# Needs ")) ?? "";
         Assert.SkipWhen((needs.Contains("libmpv") && !MediaPlayer.IsInstalled) || (needs.Contains("Chromium") && !WebView.IsInstalled), needs);
-        var users = JourneyFile.Read(file, "").SelectMany(line => line.Users).Distinct().Count();
-        using var seats = await TakeSeatsAsync(Math.Min(users, MostPrograms));
+        var lines = JourneyFile.Read(file, "");
+        var users = lines.SelectMany(line => line.Users).Distinct().Count();
+        using var seats = await Seats.TakeAsync(Math.Min(users, MostPrograms), lines.Count);
         var (succeeded, told) = await TakeAsync(file, "--pictures", JourneyList.PicturesOf(journey));
         Assert.True(succeeded, string.Join('\n', told.Split('\n').TakeLast(40)));
     }
@@ -39,16 +39,6 @@ public sealed class ProgramTests
 
         Directory.Delete(folder, recursive: true);
         Assert.True(succeeded == (failure == null) && told.Contains(failure ?? ""), told);
-    }
-
-    /// <summary>One party at a time, or two could each hold half of what both need.</summary>
-    private static async Task<IDisposable> TakeSeatsAsync(int count)
-    {
-        await Door.WaitAsync();
-        for (var seat = 0; seat < count; seat++)
-            await Seats.WaitAsync();
-        Door.Release();
-        return R3.Disposable.Create(() => Seats.Release(count));
     }
 
     private static async Task<(bool Succeeded, string Told)> TakeAsync(string file, params string[] options)

@@ -66,6 +66,33 @@ public class FrameRendererTests
     }
 
     [Fact]
+    public void A_page_spares_the_world_behind_it_and_is_drawn_only_when_it_changes()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });
+        var world = AddSquare("World", 0, Vector3.Zero, 9, "Red");
+        AddCamera("Camera", 0);
+        var page = AddImage(AddCanvas("Page", CanvasPlace.Screen, null), new Vector2(60, 40), "Blue");
+
+        Assert.Equal("0000FFFF", ColorAfter(() => { }));
+        var drawn = AppHost.Current.Graphics.Picture.Version;
+        Assert.Equal("0000FFFF", ColorAfter(() => world.Enabled = false));
+        Assert.Equal(drawn, AppHost.Current.Graphics.Picture.Version);
+        Assert.Equal("00FF00FF", ColorAfter(() => page.Color = new Color(0, 1, 0)));
+        world.Enabled = true;
+        Assert.Equal("FF0000FF", ColorAfter(() => page.Radius = new Vector4(20)));
+        Assert.Equal("00FF00FF", ColorAfter(() => page.Radius = default));
+        Assert.Equal("CC3300FF", ColorAfter(() => page.Alpha = 0.2f));
+        Assert.Equal("FF0000FF", ColorAfter(() => page.Owner.Rect.SetSize(new Vector2(56, 40))));
+
+        string ColorAfter(Action change)
+        {
+            change();
+            app.Frames(1);
+            return app.Picture().At(0, 0);
+        }
+    }
+
+    [Fact]
     public void Canvases_can_be_textures_that_others_show_in_the_same_frame()
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 60, WindowHeight = 40 });

@@ -99,8 +99,9 @@ internal sealed class MouthMaker(Face face)
         static StripEdges Tooth(float length) =>
             along =>
             {
+                const float low = Height - .0006f;
                 var x = .0052f + .0042f * along;
-                return (new(x, Height - .0006f - length * (1 - MathF.Abs(along * 2 - 1))), new(x, Height - .0004f));
+                return (new(x, low - length * (1 - MathF.Abs(along * 2 - 1))), new(x, low + MathF.Min(length, .0002f)));
             };
     }
 

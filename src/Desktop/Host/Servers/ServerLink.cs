@@ -48,8 +48,8 @@ internal sealed class ServerLink : IDisposable
     /// <summary>Where the servers of this folder write their log.</summary>
     public static string LogOf(string dataFolder) => Path.Combine(dataFolder, "servers", "log.txt");
 
-    /// <summary>Connects, and starts the servers if nobody answers.</summary>
-    public static async Task<ServerLink> OpenAsync(string dataFolder, CancellationToken cancel)
+    /// <summary>Connects, and starts the servers if nobody answers and it may.</summary>
+    public static async Task<ServerLink> OpenAsync(string dataFolder, bool mayStart, CancellationToken cancel)
     {
         Process? started = null;
         var startedAt = TimeSpan.Zero;
@@ -60,7 +60,7 @@ internal sealed class ServerLink : IDisposable
                 return link;
             if (started is { HasExited: true, ExitCode: not 0 })
                 throw new IOException($"{LogOf(dataFolder)}: {File.ReadLines(LogOf(dataFolder)).LastOrDefault()}");
-            if (started is null || (started.HasExited && clock.Elapsed - startedAt > TimeForOthers))
+            if (mayStart && (started is null || (started.HasExited && clock.Elapsed - startedAt > TimeForOthers)))
             {
                 started = Start(dataFolder);
                 startedAt = clock.Elapsed;

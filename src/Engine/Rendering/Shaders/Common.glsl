@@ -91,7 +91,10 @@ Point Outlined(Point point, float width)
     float pixel = 2.0 * _Picture.w / _Projection[1][1] * mix(1.0, depth, _Eye.w);
     width *= max(clamp(depth * 0.00105, 0.0006, 0.0022), 1.1 * pixel);
     vec3 toEye = normalize(_Eye.xyz - point.position * _Eye.w);
-    point.position += (point.normal - toEye * 0.6) * width;
+    // Of the width, only what lies across the line of sight is seen. Where a normal leans, the rest makes up for it.
+    float lean = dot(point.normal, toEye);
+    vec3 across = point.normal - toEye * lean;
+    point.position += (across / max(length(across), 0.6) + toEye * (lean - 0.6)) * width;
     return point;
 }
 

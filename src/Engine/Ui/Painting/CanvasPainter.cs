@@ -16,6 +16,9 @@ internal sealed class CanvasPainter(Canvas canvas)
 
     public List<SKRectI> Covered => _covered.All;
 
+    /// <summary>Whether the layer is opaque everywhere, so that nothing behind the canvas can be seen.</summary>
+    public bool HidesAll { get; private set; }
+
     public RenderTarget Paint(GpuContext gpu)
     {
         var place = LayerTransform.Of(canvas, _density.Of(canvas));
@@ -30,6 +33,7 @@ internal sealed class CanvasPainter(Canvas canvas)
         if (_changed.All.Count > 0)
         {
             FindCovered();
+            HidesAll = FindPage(place);
             var before = target.Version;
             PaintChanged(gpu.SurfaceOf(target).Canvas);
             target.NoteChanges(before, _changed.All);
@@ -62,6 +66,21 @@ internal sealed class CanvasPainter(Canvas canvas)
         foreach (ref readonly var step in _list.Steps)
             if (step.Action == PaintAction.Paint)
                 _covered.Add(step.Reach);
+    }
+
+    /// <summary>Whether one opaque graphic fills the layer. What is faded or cut by a shape may let something through.</summary>
+    private bool FindPage(in LayerTransform place)
+    {
+        var layer = SKRect.Create(place.Width, place.Height);
+        for (var i = 0; i < _list.Steps.Length; i++)
+        {
+            ref readonly var step = ref _list.Steps[i];
+            if (step.Action is PaintAction.Fade or PaintAction.CutByGraphic || step.SoftTop > 0)
+                i = step.End - 1;
+            else if (step.Action == PaintAction.Paint && step.Reach.Contains(layer) && step.Graphic!.IsOpaque && step.Fills(layer))
+                return true;
+        }
+        return false;
     }
 
     private void PaintChanged(SKCanvas paper)

@@ -37,6 +37,20 @@ internal record struct PaintStep(PaintAction Action, Graphic? Graphic, Matrix3x2
 
     /// <summary>The first step after those that it holds.</summary>
     public int End { get; set; }
+
+    /// <summary>Whether its rectangle leaves no pixel of the area free. One that is turned counts as if it did.</summary>
+    public readonly bool Fills(SKRect area)
+    {
+        // Edges meet those of the window only nearly: sizes in canvas units are seldom whole pixels.
+        const float tolerance = 0.05f;
+        if (Place.M12 != 0 || Place.M21 != 0)
+            return false;
+        var first = Vector2.Transform(Vector2.Zero, Place);
+        var second = Vector2.Transform(Size, Place);
+        var min = Vector2.Min(first, second) - new Vector2(tolerance);
+        var max = Vector2.Max(first, second) + new Vector2(tolerance);
+        return min.X <= area.Left && min.Y <= area.Top && max.X >= area.Right && max.Y >= area.Bottom;
+    }
 }
 
 /// <summary>Where a graphic stood in the list of its canvas; kept by the graphic, so that nobody has to search.</summary>
