@@ -81,7 +81,7 @@ internal static class WindowPieces
     [Piece("Windows/Talk")]
     private static async Task Talk(Bench bench)
     {
-        await bench.DoAsync("key Escape", "scroll-to TalkEntry", "tap TalkEntry", "tap StartTalkButton", "tap OkButton", "window Vossel 60");
+        await bench.DoAsync("key Escape", "scroll-to TalkEntry", "tap TalkEntry", "tap StartTalkButton", "window Vossel 60");
     }
 
     [Piece("Windows/Stamps")]

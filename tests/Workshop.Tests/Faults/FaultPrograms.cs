@@ -42,7 +42,7 @@ public sealed class FaultPrograms() : PiecePrograms("--patience", "2")
     public override async ValueTask DisposeAsync()
     {
         await base.DisposeAsync();
-        File.WriteAllLines(Table, File.ReadLines(Table).Order());
+        File.WriteAllLines(Table, File.ReadAllLines(Table).Order());
     }
 
     /// <summary>Gives the line of the table when it is no good.</summary>

@@ -35,6 +35,7 @@ internal sealed class FaultTrial(Behaviour servers, Piece piece)
         var place = 0;
         // What only a new user's first visit asks for would hide what every visit does.
         await TakeAsync(bench);
+        await LeaveAsync();
         await bench.ForgetAsync();
         using var calm = new Calm();
         servers.Asked += Note;
@@ -43,6 +44,8 @@ internal sealed class FaultTrial(Behaviour servers, Piece piece)
             if (await TakeAsync(bench, Forget) is { } failure)
                 throw new InvalidOperationException($"'{piece.Name}' fails while all is well: {failure}");
             await calm.WaitAsync();
+            servers.Asked -= Note;
+            await LeaveAsync();
         }
         finally
         {
@@ -96,7 +99,7 @@ internal sealed class FaultTrial(Behaviour servers, Piece piece)
             else if (failure != null && _told.Count == 0)
                 return $"does not open, without a word: {failure}";
             servers.Obey("well");
-            return await LeaveAsync() ?? await ReturnAsync(bench);
+            return await LeaveAsync() ?? await ReturnAsync(bench) ?? await LeaveAsync();
         }
         finally
         {
