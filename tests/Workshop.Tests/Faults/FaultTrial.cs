@@ -33,24 +33,27 @@ internal sealed class FaultTrial(Behaviour servers, Piece piece)
     {
         var calls = new List<string>();
         var place = 0;
+        // On a busy machine an answer may come too late by itself.
+        bench.WhileWaiting = AnswerAsync;
         // What only a new user's first visit asks for would hide what every visit does.
         await TakeAsync(bench);
         await LeaveAsync();
         await bench.ForgetAsync();
-        using var calm = new Calm();
         servers.Asked += Note;
         try
         {
             if (await TakeAsync(bench, Forget) is { } failure)
                 throw new InvalidOperationException($"'{piece.Name}' fails while all is well: {failure}");
+            using var calm = new Calm();
             await calm.WaitAsync();
-            servers.Asked -= Note;
-            await LeaveAsync();
         }
         finally
         {
             servers.Asked -= Note;
+            bench.WhileWaiting = null;
         }
+        if (await LeaveAsync() is { } locked)
+            throw new InvalidOperationException($"'{piece.Name}' {locked}");
         lock (calls)
             return [.. from call in calls.Select(Call.Of).Distinct() from kind in Fault.KindsFor(call) select new Fault(piece, place, call, kind)];
 
@@ -146,7 +149,7 @@ internal sealed class FaultTrial(Behaviour servers, Piece piece)
     private async Task<string?> ReturnAsync(Bench bench)
     {
         // Now there is no reason to give up, whatever is said.
-        bench.WhileWaiting = async () => await AnswerAsync();
+        bench.WhileWaiting = AnswerAsync;
         return await TakeAsync(bench) is { } failure ? $"does not work the next time: {failure}" : null;
     }
 
