@@ -21,7 +21,12 @@ internal sealed class FaultTrial(Behaviour servers, Piece piece)
     /// <summary>Somebody who was told why something does not happen waits no longer for it.</summary>
     private static readonly TimeSpan PatienceAfterNotice = TimeSpan.FromSeconds(2);
 
+    /// <summary>A notice that the piece itself expects is answered by its steps meanwhile.</summary>
+    private const int FramesToRead = 120;
+
     private readonly List<string> _told = [];
+    private SceneObject? _reading;
+    private long _readUntil;
     private long _lastTold;
     private Task? _struck;
 
@@ -187,6 +192,13 @@ internal sealed class FaultTrial(Behaviour servers, Piece piece)
     {
         if (FindAnswer() is not var (answer, text))
             return false;
+        if (answer != _reading)
+        {
+            _reading = answer;
+            _readUntil = App.Time.FrameCount + FramesToRead;
+        }
+        if (App.Time.FrameCount < _readUntil)
+            return true;
         Hear(text);
         if (await AppDriver.SettleAsync(answer.Name))
             await AppDriver.TapAsync(Controls.MiddleOf(answer));
