@@ -5,8 +5,10 @@ namespace Tesmira.Workshop;
 /// <summary>A few programs side by side, each of which tries one thing after the other.</summary>
 public class PiecePrograms : IAsyncLifetime
 {
+    /// <summary>For all classes of tests together.</summary>
+    private static readonly SemaphoreSlim Places = new(Math.Max(1, Environment.ProcessorCount / 2));
+
     private readonly string[] _options;
-    private readonly SemaphoreSlim _places = new(Math.Max(1, Environment.ProcessorCount / 2));
     private readonly ConcurrentBag<PieceProgram> _idle = [];
 
     public PiecePrograms()
@@ -20,7 +22,7 @@ public class PiecePrograms : IAsyncLifetime
     /// <summary>Does the work in one of the programs. Completes with what went wrong, or with null.</summary>
     internal async Task<string?> TryAsync(string name, Func<PieceProgram, Task<string?>> work)
     {
-        await _places.WaitAsync();
+        await Places.WaitAsync();
         try
         {
             if (_idle.TryTake(out var used))
@@ -35,7 +37,7 @@ public class PiecePrograms : IAsyncLifetime
         }
         finally
         {
-            _places.Release();
+            Places.Release();
         }
     }
 
