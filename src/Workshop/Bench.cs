@@ -6,12 +6,16 @@ namespace Tesmira.Workshop;
 /// </summary>
 internal sealed class Bench : IDisposable
 {
+    /// <summary>Seconds for what comes after a long load.</summary>
+    private const float LongPatience = 60;
+
     private readonly Journey _journey;
     private readonly List<BenchStep> _steps = [];
     private readonly List<Knob> _knobs = [];
     private readonly Dictionary<string, object> _turned = [];
     private readonly ReactiveProperty<Piece?> _open = new();
     private readonly Subject<Unit> _laid = new();
+    private readonly Subject<Unit> _arrived = new();
     private CancellationTokenSource _lifetime = new();
     private bool _hasBegun;
     private bool _hasLeftView;
@@ -33,6 +37,15 @@ internal sealed class Bench : IDisposable
 
     /// <summary>A piece is ready to be looked at.</summary>
     public Observable<Unit> Laid => _laid;
+
+    /// <summary>The way is gone that many pieces begin with, as going live. What follows is the piece's own.</summary>
+    public Observable<Unit> Arrived => _arrived;
+
+    /// <inheritdoc cref="Journey.WhileWaiting"/>
+    public Func<Task>? WhileWaiting
+    {
+        set => _journey.WhileWaiting = value;
+    }
 
     /// <summary>Makes the line of the source that would keep how the knobs stand. It is shown while they are turned.</summary>
     public Func<string>? LineToPaste { get; set; }
@@ -77,6 +90,23 @@ internal sealed class Bench : IDisposable
         _laid.OnNext(Unit.Default);
     }
 
+    /// <summary>Lays the piece and takes its steps. Completes with what went wrong, or with null.</summary>
+    /// <param name="look">Is done at first and after each step.</param>
+    public async Task<string?> TakeAsync(Piece piece, Func<Task>? look = null)
+    {
+        look ??= static () => Task.CompletedTask;
+        await LayAsync(piece);
+        await look();
+        foreach (var step in _steps.ToArray())
+        {
+            await step.TakeAsync();
+            if (step.Failure != null)
+                return $"{step.Name}: {step.Failure}";
+            await look();
+        }
+        return null;
+    }
+
     /// <summary>Goes to a window, as a button would.</summary>
     public async Task OpenAsync(WindowType window)
     {
@@ -92,6 +122,17 @@ internal sealed class Bench : IDisposable
         return App.Scene.LoadAsync(scene);
     }
 
+    /// <summary>Lets the next piece find services that know nothing yet and no kept pictures, as after a start on a new device.</summary>
+    public async Task ForgetAsync()
+    {
+        if (!_hasBegun)
+            return;
+        if (!_hasLeftView)
+            Get<NetworkImageFileCacheService>().ClearCache();
+        await EndLiveAsync();
+        await ClearSceneAsync();
+    }
+
     /// <summary>Opens the program as the host does for this launch option, in place of what is there.</summary>
     public void Launch(string option, object? param = null)
     {
@@ -99,14 +140,24 @@ internal sealed class Bench : IDisposable
         HostApp.Current.Launch(option, param ?? new { });
     }
 
+    /// <summary>For pieces that are about what happens on air.</summary>
     public async Task GoLiveAsync()
     {
         Launch("DirectRandomCollabLive");
         await DoAsync("window Live 30", "gifts-ready");
+        Arrive();
     }
 
+    /// <inheritdoc cref="Arrived"/>
+    public void Arrive() => _arrived.OnNext(Unit.Default);
+
     /// <summary>Starts a game or a world in the live.</summary>
-    public Task PlayAsync(int gameId) => DoAsync("tap ExtraButton", "tap LiveGameButton", $"tap PlayGame{gameId}");
+    public async Task PlayAsync(int gameId)
+    {
+        await DoAsync("tap ExtraButton", "tap LiveGameButton", $"see PlayGame{gameId}");
+        Arrive();
+        await DoAsync($"tap PlayGame{gameId}");
+    }
 
     /// <summary>Takes steps of journeys, as "tap OkButton", on the way to what is to be seen.</summary>
     public async Task DoAsync(params string[] steps)
@@ -115,6 +166,13 @@ internal sealed class Bench : IDisposable
             if (await _journey.TryAsync(step) is { } failure)
                 throw new InvalidOperationException($"{step}: {failure}");
     }
+
+    /// <summary>For a place that looks in one way or another.</summary>
+    public Task WaitForAsync(Func<bool> holds) =>
+        _journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException("What the piece waits for does not come."), LongPatience);
+
+    /// <summary>Keeps what is on show.</summary>
+    public Task SavePictureAsync(string file) => _journey.SavePictureAsync(file);
 
     /// <summary>Offers steps of journeys.</summary>
     public void Step(params string[] steps)
@@ -167,6 +225,12 @@ internal sealed class Bench : IDisposable
         return kept;
     }
 
+    private async Task EndLiveAsync()
+    {
+        if (!_hasLeftView && Get<LiveService>().IsOnAir)
+            await Get<LivePlayController>().StopLiveAsync(CancellationToken.None);
+    }
+
     /// <summary>Where every piece begins: the avatar at Home, without anything that the last piece has opened.</summary>
     /// <param name="isAnew">The same piece was there before, so the view may stay open.</param>
     private async Task GoHomeAsync(bool isAnew)
@@ -180,13 +244,14 @@ internal sealed class Bench : IDisposable
         }
         else if (_hasBegun)
         {
-            if (Get<LiveService>().IsOnAir)
-                await Get<LivePlayController>().StopLiveAsync(CancellationToken.None);
+            await EndLiveAsync();
             if (isAnew && RootNavigator.GetRouter() is { IsCloseState: false, Top: not WindowType.Download } router)
                 router.ResetHome();
             else
                 Launch("");
         }
+        foreach (var screen in HostApp.Current.Handlers.OfType<HostScreen>().Where(static screen => screen is not FrontPage))
+            screen.Hide();
         await DoAsync("window Home 60", "gone Curtain");
         // A workshop that was started anew in the middle of a live is asked whether to go back to it.
         if (!_hasBegun && (await Get<MediaRepository>().CheckOnAirLiveAsync(HostApp.Current.PumloId, Lifetime)).Result != null)

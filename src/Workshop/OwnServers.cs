@@ -18,6 +18,9 @@ internal sealed class OwnServers : IAsyncDisposable
         _place = ServerPlace.Take(dataFolder) ?? throw new IOException($"Another program uses {dataFolder}. --data names another folder.");
     }
 
+    /// <summary>Makes them fail.</summary>
+    public Behaviour Behaviour => _servers.Get<Behaviour>();
+
     public static async Task<OwnServers> StartAsync(string dataFolder)
     {
         var servers = new OwnServers(dataFolder);

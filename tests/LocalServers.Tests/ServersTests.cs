@@ -136,6 +136,24 @@ public class ServersTests
     }
 
     [Fact]
+    public async Task One_call_alone_fails_and_a_late_answer_comes_when_all_is_well()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+
+        await servers.BehaveAsync("once avatar/list=500");
+        Assert.Equal(HttpStatusCode.InternalServerError, (await CallAsync(anna, "avatar/list")).Status);
+        Assert.Equal(HttpStatusCode.OK, (await CallAsync(anna, "avatar/list")).Status);
+
+        await servers.BehaveAsync("once avatar/list=late");
+        var late = CallAsync(anna, "avatar/list");
+        Assert.Equal(HttpStatusCode.OK, (await CallAsync(anna, "streamer/owner/get")).Status);
+        Assert.False(late.IsCompleted);
+        await servers.BehaveAsync("well");
+        Assert.Equal(HttpStatusCode.OK, (await late).Status);
+    }
+
+    [Fact]
     public async Task They_end_with_the_last_program_that_uses_them()
     {
         await using var servers = await RunningServers.StartAsync(alone: false);

@@ -4,52 +4,50 @@ namespace Tesmira.Workshop;
 internal sealed class PieceProgram : IAsyncDisposable
 {
     private readonly string _folder;
-    private readonly OwnServers _servers;
     private readonly JourneyErrors _errors;
     private readonly SteppedProgram _program;
     private Bench? _bench;
 
-    private PieceProgram(string folder, OwnServers servers)
+    private PieceProgram(string folder, OwnServers servers, string[] options)
     {
         _folder = folder;
-        _servers = servers;
+        Servers = servers;
         _errors = new JourneyErrors(ServerLink.LogOf(folder));
-        _program = new SteppedProgram(["--offscreen", "--language", "en", "--data", folder], _errors.Add);
+        _program = new SteppedProgram(["--offscreen", "--language", "en", "--data", folder, .. options], _errors.Add);
     }
 
-    public static async Task<PieceProgram> StartAsync()
+    public OwnServers Servers { get; }
+
+    public static async Task<PieceProgram> StartAsync(params string[] options)
     {
         var folder = Directory.CreateTempSubdirectory("tesmira-pieces-").FullName;
-        return new PieceProgram(folder, await OwnServers.StartAsync(folder));
+        return new PieceProgram(folder, await OwnServers.StartAsync(folder), options);
     }
 
     /// <summary>Completes with what went wrong, or with null.</summary>
-    public async Task<string?> TryAsync(Piece piece) => await _program.DoAsync(() => TakeAsync(piece)) ?? _errors.TakeUnexpected();
+    public Task<string?> TryAsync(Piece piece)
+    {
+        // Sheets show templates without the windows that give them room.
+        var hasRoom = !piece.Name.StartsWith("Look/");
+        return TryAsync(bench => bench.TakeAsync(piece, () => hasRoom ? bench.DoAsync("texts-fit") : Task.CompletedTask));
+    }
+
+    /// <summary>Does the work on the program's thread. Completes with what went wrong, or with null.</summary>
+    public async Task<string?> TryAsync(Func<Bench, Task<string?>> work)
+    {
+        var failure = await _program.DoAsync(() =>
+        {
+            _bench ??= new Bench();
+            return work(_bench);
+        });
+        return failure ?? _errors.TakeUnexpected();
+    }
 
     public async ValueTask DisposeAsync()
     {
         // It ends in the middle of a piece, which no user can do. Journeys watch how the program quits.
         _program.Dispose();
-        await _servers.DisposeAsync();
+        await Servers.DisposeAsync();
         Directory.Delete(_folder, recursive: true);
-    }
-
-    private async Task<string?> TakeAsync(Piece piece)
-    {
-        _bench ??= new Bench();
-        await _bench.LayAsync(piece);
-        // Sheets show templates without the windows that give them room.
-        var hasRoom = !piece.Name.StartsWith("Look/");
-        if (hasRoom)
-            await _bench.DoAsync("texts-fit");
-        foreach (var step in _bench.Steps.ToArray())
-        {
-            await step.TakeAsync();
-            if (step.Failure != null)
-                return $"{step.Name}: {step.Failure}";
-            if (hasRoom)
-                await _bench.DoAsync("texts-fit");
-        }
-        return null;
     }
 }

@@ -2,46 +2,56 @@ using System.Collections.Concurrent;
 
 namespace Tesmira.Workshop;
 
-/// <summary>A few programs side by side, each of which tries one piece after the other.</summary>
-public sealed class PiecePrograms : IAsyncLifetime
+/// <summary>A few programs side by side, each of which tries one thing after the other.</summary>
+public class PiecePrograms : IAsyncLifetime
 {
-    private readonly SemaphoreSlim _places = new(Math.Max(1, Environment.ProcessorCount / 2));
+    /// <summary>For all classes of tests together.</summary>
+    private static readonly SemaphoreSlim Places = new(Math.Max(1, Environment.ProcessorCount / 2));
+
+    private readonly string[] _options;
     private readonly ConcurrentBag<PieceProgram> _idle = [];
 
-    public ValueTask InitializeAsync() => ValueTask.CompletedTask;
+    public PiecePrograms()
+        : this([]) { }
 
-    /// <summary>Completes with what went wrong, or with null.</summary>
-    internal async Task<string?> TryAsync(Piece piece)
+    /// <param name="options">For each program.</param>
+    protected PiecePrograms(params string[] options) => _options = options;
+
+    public virtual ValueTask InitializeAsync() => ValueTask.CompletedTask;
+
+    /// <summary>Does the work in one of the programs. Completes with what went wrong, or with null.</summary>
+    internal async Task<string?> TryAsync(string name, Func<PieceProgram, Task<string?>> work)
     {
-        await _places.WaitAsync();
+        await Places.WaitAsync();
         try
         {
             if (_idle.TryTake(out var used))
             {
-                var failure = await TryAsync(piece, used);
+                var failure = await TryAsync(work, used);
                 if (failure == null)
                     return null;
                 // Its user has done much before. What only that prevents is worth a look, but the piece is whole.
-                Console.WriteLine($"'{piece.Name}' fails after other pieces: {failure}");
+                Console.WriteLine($"'{name}' fails after others: {failure}");
             }
-            return await TryAsync(piece, await PieceProgram.StartAsync());
+            return await TryAsync(work, await PieceProgram.StartAsync(_options));
         }
         finally
         {
-            _places.Release();
+            Places.Release();
         }
     }
 
-    public async ValueTask DisposeAsync()
+    public virtual async ValueTask DisposeAsync()
     {
         foreach (var program in _idle)
             await program.DisposeAsync();
+        GC.SuppressFinalize(this);
     }
 
-    /// <summary>What a failure leaves behind must not fail the next piece, so that program ends.</summary>
-    private async Task<string?> TryAsync(Piece piece, PieceProgram program)
+    /// <summary>What a failure leaves behind must not fail what comes next, so that program ends.</summary>
+    private async Task<string?> TryAsync(Func<PieceProgram, Task<string?>> work, PieceProgram program)
     {
-        var failure = await program.TryAsync(piece);
+        var failure = await work(program);
         if (failure == null)
             _idle.Add(program);
         else

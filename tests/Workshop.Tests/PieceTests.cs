@@ -20,7 +20,8 @@ public sealed class PieceTests(PiecePrograms programs) : IClassFixture<PieceProg
     [MemberData(nameof(Pieces))]
     public async Task The_piece_opens_and_takes_its_steps(string name)
     {
-        var failure = await programs.TryAsync(Piece.FindAll().First(piece => piece.Name == name));
+        var piece = Piece.FindAll().First(piece => piece.Name == name);
+        var failure = await programs.TryAsync(name, program => program.TryAsync(piece));
         Assert.True(failure == null, failure);
     }
 }

@@ -22,12 +22,20 @@ internal sealed class Calm : IDisposable
 
     public Calm()
     {
+        // Other programs in this process ask servers of their own.
+        var port = Uri.TryCreate(HostApp.Current.Address, UriKind.Absolute, out var servers) ? servers.Port : 0;
         _listener.InstrumentPublished = static (instrument, listener) =>
         {
             if (instrument.Name == "http.client.active_requests")
                 listener.EnableMeasurementEvents(instrument);
         };
-        _listener.SetMeasurementEventCallback<long>((_, change, _, _) => Interlocked.Add(ref _requests, change));
+        _listener.SetMeasurementEventCallback<long>(
+            (_, change, tags, _) =>
+            {
+                if (PortIn(tags) == port)
+                    Interlocked.Add(ref _requests, change);
+            }
+        );
         _listener.Start();
     }
 
@@ -50,4 +58,12 @@ internal sealed class Calm : IDisposable
     }
 
     public void Dispose() => _listener.Dispose();
+
+    private static int PortIn(ReadOnlySpan<KeyValuePair<string, object?>> tags)
+    {
+        foreach (var (name, value) in tags)
+            if (name == "server.port")
+                return (int)value!;
+        return 0;
+    }
 }

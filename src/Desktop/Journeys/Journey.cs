@@ -31,6 +31,9 @@ internal sealed class Journey
     /// <summary>What the view told the host since a step last waited for it.</summary>
     public List<HostEvent> Told { get; } = [];
 
+    /// <summary>What the user does about what comes in between, as a notice; runs while a step waits.</summary>
+    public Func<Task>? WhileWaiting { private get; set; }
+
     /// <summary>Takes steps from the standard input until that ends, then ends the program.</summary>
     public async Task FollowInputAsync()
     {
@@ -85,6 +88,8 @@ internal sealed class Journey
             }
             catch (InvalidOperationException) when (Stopwatch.GetElapsedTime(started).TotalSeconds < patience || App.Time.FrameCount < lastFrame) { }
             await App.Frame.Next();
+            if (WhileWaiting is not null)
+                await WhileWaiting();
         }
     }
 

@@ -21,7 +21,10 @@ internal static class WayOut
     /// changes nothing, with a tap on what has been tapped least.
     /// </summary>
     [Step("leave")]
-    public static async Task Leave()
+    public static Task Leave() => LeaveAsync(MostPresses);
+
+    /// <inheritdoc cref="Leave"/>
+    public static async Task LeaveAsync(int mostPresses)
     {
         using var calm = new Calm();
         var controls = await calm.WaitAsync();
@@ -31,7 +34,7 @@ internal static class WayOut
         var circle = new HashSet<WindowType>();
         for (var presses = 0; !IsOutside; presses++)
         {
-            if (presses == MostPresses)
+            if (presses == mostPresses)
                 throw new InvalidOperationException($"Nothing leads out of {RootNavigator.GetRouter().Top}. Tapped: {string.Join(", ", tapped)}");
             // A tap, as on "Save", can have raised the question.
             var next = tapped.Count > 0 ? FindYes(controls) : null;

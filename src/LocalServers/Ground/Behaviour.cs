@@ -28,20 +28,35 @@ internal sealed class Behaviour : IFeature
 
         /// <summary>The route throws, as one with a bug would.</summary>
         Crash,
+
+        /// <summary>The call is done, but its answer comes only when all is well again.</summary>
+        Late,
     }
 
-    private sealed record Fault(string Path, Kind Kind, uint Number = 0);
+    private sealed record Fault(string Path, Kind Kind, uint Number = 0)
+    {
+        /// <summary>Completes with the first request that it has met; null for a fault that stays.</summary>
+        public TaskCompletionSource? Struck { get; init; }
+
+        /// <summary>Ends with the fault.</summary>
+        public Task Over { get; init; } = Task.CompletedTask;
+    }
 
     private volatile Fault[] _faults = [];
+    private readonly Lock _adding = new();
+    private TaskCompletionSource _isWell = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private volatile int _delay;
     private volatile bool _stopped;
 
     /// <summary>Cuts all that are open, among them those that stay open for long.</summary>
     private CancellationTokenSource _connections = new();
 
+    /// <summary>Hears of each request that can be made to fail, as "POST /live/start" or "SOCKET /play/1", before anything is done about it.</summary>
+    public event Action<string>? Asked;
+
     public void Map(Routes routes)
     {
-        foreach (var word in new[] { "stop", "start", "well", "delay", "fault" })
+        foreach (var word in new[] { "stop", "start", "well", "delay", "fault", "once" })
             routes.Commands.Add(word, (string how = "") => Obey($"{word} {how}"));
     }
 
@@ -51,7 +66,20 @@ internal sealed class Behaviour : IFeature
             throw new RefusedException(ErrorCode.NotUnderstood, problem);
     }
 
-    /// <summary>Obeys "stop", "start", "delay 2000", "well", and "fault PATH=" with 500, silent, half, damaged or a code as 0x80000036.</summary>
+    /// <summary>The next request whose path holds this fails, and no other. Completes when it has come.</summary>
+    /// <param name="fault">As "live/start=500".</param>
+    public Task FailOnceAsync(string fault)
+    {
+        var once = ReadFault(fault) ?? throw new FormatException($"'{fault}' is no fault.");
+        var struck = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        Add(once with { Struck = struck });
+        return struck.Task;
+    }
+
+    /// <summary>
+    /// Obeys "stop", "start", "delay 2000", "well", and "fault PATH=" with 500, silent, late, half, damaged or a code as 0x80000036;
+    /// "once PATH=" is a fault for a single request.
+    /// </summary>
     public bool TryObey(string command, [NotNullWhen(false)] out string? problem)
     {
         problem = null;
@@ -67,15 +95,18 @@ internal sealed class Behaviour : IFeature
                 _stopped = false;
                 return true;
             case "well":
-                _faults = [];
                 _delay = 0;
                 _stopped = false;
+                EndFaults();
                 return true;
             case "delay" when int.TryParse(value, out var delay) && delay >= 0:
                 _delay = delay;
                 return true;
             case "fault" when ReadFault(value) is { } fault:
-                _faults = [.. _faults, fault];
+                Add(fault);
+                return true;
+            case "once" when ReadFault(value) is not null:
+                _ = FailOnceAsync(value);
                 return true;
             default:
                 problem = $"The servers do not understand \"{command}\".";
@@ -91,17 +122,52 @@ internal sealed class Behaviour : IFeature
             await next(context);
             return;
         }
+        var method = context.Request.Headers.Upgrade.Count > 0 ? "SOCKET" : context.Request.Method;
+        Asked?.Invoke($"{method} {context.Request.Path}");
         using var cut = Volatile.Read(ref _connections).Token.Register(context.Abort);
         if (_delay > 0)
             await Task.Delay(_delay, context.RequestAborted);
         var path = context.Request.Path + context.Request.QueryString.Value;
-        var fault = _faults.LastOrDefault(known => path.Contains(known.Path));
+        var fault = Meet(path);
         if (_stopped)
             context.Abort();
         else if (fault is null)
             await next(context);
         else
             await FailAsync(fault, context, next);
+    }
+
+    private void Add(Fault fault)
+    {
+        lock (_adding)
+            _faults = [.. _faults, fault with { Over = _isWell.Task }];
+    }
+
+    private void EndFaults()
+    {
+        lock (_adding)
+        {
+            _faults = [];
+            _isWell.SetResult();
+            _isWell = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        }
+    }
+
+    /// <summary>The fault for a request. One that is for a single request is gone with it.</summary>
+    private Fault? Meet(string path)
+    {
+        if (_faults.Length == 0)
+            return null;
+        lock (_adding)
+        {
+            var fault = _faults.LastOrDefault(known => path.Contains(known.Path));
+            if (fault?.Struck is { } struck)
+            {
+                _faults = [.. _faults.Where(known => known != fault)];
+                struck.SetResult();
+            }
+            return fault;
+        }
     }
 
     private static async Task FailAsync(Fault fault, HttpContext context, RequestDelegate next)
@@ -120,25 +186,27 @@ internal sealed class Behaviour : IFeature
                 await Task.Delay(Timeout.Infinite, context.RequestAborted);
                 break;
             default:
-                await SpoilAsync(fault.Kind, context, next);
+                await SpoilAsync(fault, context, next);
                 break;
         }
     }
 
-    private static async Task SpoilAsync(Kind kind, HttpContext context, RequestDelegate next)
+    private static async Task SpoilAsync(Fault fault, HttpContext context, RequestDelegate next)
     {
         var wire = context.Response.Body;
         var answer = new MemoryStream();
         context.Response.Body = answer;
         await next(context);
         context.Response.Body = wire;
+        if (fault.Kind == Kind.Late)
+            await fault.Over.WaitAsync(context.RequestAborted);
         var bytes = answer.ToArray();
-        if (kind == Kind.Damaged && bytes.Length > 0)
+        if (fault.Kind == Kind.Damaged && bytes.Length > 0)
             bytes[bytes.Length / 2] ^= 1;
         context.Response.ContentLength = bytes.Length;
-        await wire.WriteAsync(bytes.AsMemory(0, kind == Kind.Half ? bytes.Length / 2 : bytes.Length), context.RequestAborted);
+        await wire.WriteAsync(bytes.AsMemory(0, fault.Kind == Kind.Half ? bytes.Length / 2 : bytes.Length), context.RequestAborted);
         await wire.FlushAsync(context.RequestAborted);
-        if (kind != Kind.Half)
+        if (fault.Kind != Kind.Half)
             return;
         // Cut off at once, the connection would lose the half that was written.
         await Task.Delay(100);
@@ -162,6 +230,7 @@ internal sealed class Behaviour : IFeature
             "crash" => new Fault(path, Kind.Crash),
             "half" => new Fault(path, Kind.Half),
             "damaged" => new Fault(path, Kind.Damaged),
+            "late" => new Fault(path, Kind.Late),
             _ => null,
         };
     }

@@ -11,7 +11,7 @@ internal static class FishingPieces
     [Piece("Fishing/Harbour")]
     private static async Task Harbour(Bench bench)
     {
-        await ArriveAsync(bench);
+        await GoToHarbourAsync(bench);
         bench.Step("tap EmoteButton", "tap EmoteClap", "gone EmoteClap");
     }
 
@@ -117,13 +117,23 @@ internal static class FishingPieces
         }
     }
 
+    /// <summary>For pieces that begin there.</summary>
     private static async Task ArriveAsync(Bench bench)
+    {
+        await GoToHarbourAsync(bench);
+        bench.Arrive();
+    }
+
+    private static async Task GoToHarbourAsync(Bench bench)
     {
         await bench.GoLiveAsync();
         await bench.PlayAsync(Game);
-        await bench.DoAsync("see-within BannerClose 60", "tap BannerClose");
+        // An advertisement comes first, unless its picture does not come.
+        await bench.WaitForAsync(static () => CanSee("BannerClose") || CanSee("EmoteButton"));
+        if (AppDriver.Shows("BannerClose"))
+            await bench.DoAsync("tap BannerClose");
         // Only a player's first arrival is explained.
-        await App.Frame.Until(static () => AppDriver.Shows("InvitationTutorialOk") || CanSee("EmoteButton"), bench.Lifetime);
+        await bench.WaitForAsync(static () => AppDriver.Shows("InvitationTutorialOk") || CanSee("EmoteButton"));
         if (AppDriver.Shows("InvitationTutorialOk"))
             await bench.DoAsync("tap InvitationTutorialOk");
         await bench.DoAsync("see EmoteButton");

@@ -13,7 +13,8 @@ internal static class LivePieces
     [Piece("Live/On air")]
     private static async Task OnAir(Bench bench)
     {
-        await bench.GoLiveAsync();
+        bench.Launch("DirectRandomCollabLive");
+        await bench.DoAsync("window Live 30", "gifts-ready");
         bench.Step("servers comment Hana Finally!! been waiting", "text Comments Finally", "tap ExtraButton", "see SettingButton", "key Escape");
     }
 
@@ -42,6 +43,13 @@ internal static class LivePieces
             "tap GraphicSettingButton",
             "see GraphicQualityButton"
         );
+    }
+
+    [Piece("Live/Choosing a game")]
+    private static async Task GameList(Bench bench)
+    {
+        await bench.GoLiveAsync();
+        bench.Step("tap ExtraButton", "tap LiveGameButton", "see PlayGame2");
     }
 
     [Piece("Live/The end")]

@@ -4,8 +4,12 @@ namespace Tesmira.Workshop;
 internal static class WindowPieces
 {
     [Piece("Windows/Home")]
-    private static void Home(Bench bench) =>
+    private static async Task Home(Bench bench)
+    {
+        bench.Launch("");
+        await bench.DoAsync("window Home 60", "gone Curtain");
         bench.Step("drag 180 420 300 420 0.4", "tap 187 500", "gone ButtonBack", "tap 187 500", "see ButtonBack");
+    }
 
     [Piece("Windows/Download")]
     private static async Task Download(Bench bench)
@@ -77,8 +81,7 @@ internal static class WindowPieces
     [Piece("Windows/Talk")]
     private static async Task Talk(Bench bench)
     {
-        bench.Launch("Vossel");
-        await bench.DoAsync("window Vossel 30");
+        await bench.DoAsync("key Escape", "scroll-to TalkEntry", "tap TalkEntry", "tap StartTalkButton", "window Vossel 60");
     }
 
     [Piece("Windows/Stamps")]
@@ -98,9 +101,8 @@ internal static class WindowPieces
     [Piece("Windows/Profile")]
     private static async Task Profile(Bench bench)
     {
-        bench.Launch("ProfileAvatar", new { HostApp.Current.PumloId, ScreenName = "MyProfile" });
-        await bench.DoAsync("window ProfileAvatar 30", "expect-host ProfileAvatarDetails Ready 60");
-        bench.Step("""host {"name":"ProfileAvatarDetails","action":"SetFullScreen"}""", "see CloseButton");
+        await bench.DoAsync("key Escape", "scroll-to ProfileAvatarEntry", "tap ProfileAvatarEntry", "expect-host ProfileAvatarDetails Ready 60");
+        bench.Step("tap FullScreenButton", "see CloseButton");
     }
 
     [Piece("Windows/Sign-up")]

@@ -7,10 +7,16 @@ public sealed class LiveSettingsMenuLiveTopicPresenter : LiveSettingsMenu<LiveSe
     private readonly LiveSettingsChoices _choices;
 
     [Authored]
+    private readonly OpeningPage _opening;
+
+    [Authored]
     private readonly Button _categoryRequestButton;
 
     [Inject]
     private readonly MediaRepository _mediaRepository;
+
+    [Inject]
+    private readonly ErrorHandler _errorHandler;
 
     [Inject]
     private readonly LiveService _liveService;
@@ -72,9 +78,7 @@ public sealed class LiveSettingsMenuLiveTopicPresenter : LiveSettingsMenu<LiveSe
 
     private async Task SetupLiveTopicsAsync(CancellationToken cancellationToken)
     {
-        if (await _mediaRepository.GetLiveTopicListAsync(cancellationToken) is not { Ok: true, Result: var listed })
-            return;
-
+        var listed = await _opening.LoadAsync(_mediaRepository.GetLiveTopicListAsync, _errorHandler, cancellationToken);
         cancellationToken.ThrowIfCancellationRequested();
         LiveTopic[] topics = [LiveTopic.CreateEmpty(), .. listed];
         _choices.Show(

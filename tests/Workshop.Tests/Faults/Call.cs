@@ -1,0 +1,20 @@
+using System.Text.RegularExpressions;
+
+namespace Tesmira.Workshop;
+
+/// <summary>A kind of request that the program makes, as "POST /live/start" or "GET /images/*.png".</summary>
+internal readonly partial record struct Call(string Name)
+{
+    private const string Socket = "SOCKET ";
+
+    /// <summary>What every address of the kind begins with.</summary>
+    public string Path => Name[(Name.IndexOf(' ') + 1)..].Split('*')[0];
+
+    public bool IsSocket => Name.StartsWith(Socket, StringComparison.Ordinal);
+
+    /// <summary>Requests that differ only by a number, a name or a picture are of one kind.</summary>
+    public static Call Of(string request) => new(Names().Replace(request, "*"));
+
+    [GeneratedRegex(@"(?<=/)[^/]*\d\d[^/]*(?=/|$)|(?<=/)\d+(?=/|$)|(?<=/)user-\d+.*$|(?<=/)[^/]+(?=\.(png|jpg|zip)$)")]
+    private static partial Regex Names();
+}

@@ -1,0 +1,18 @@
+namespace Tesmira.Workshop;
+
+/// <summary>One line of the table: what a piece calls, and how that call fails once.</summary>
+/// <param name="Place">Where on the way the piece begins to be more than the way to it.</param>
+/// <param name="Kind">As the servers' command "once" takes it.</param>
+internal sealed record Fault(Piece Piece, int Place, Call Call, string Kind)
+{
+    public string FileName =>
+        string.Join(' ', ToString().Split([.. Path.GetInvalidFileNameChars(), '*', ' '], StringSplitOptions.RemoveEmptyEntries));
+
+    /// <summary>The answer comes when the user is elsewhere.</summary>
+    public bool IsLate => Kind == "late";
+
+    /// <summary>Never answered, refused, and answered when the user has already left.</summary>
+    public static IReadOnlyList<string> KindsFor(Call call) => call.IsSocket ? ["silent", "500"] : ["silent", "500", "late"];
+
+    public override string ToString() => $"{Piece.Name, -24} {Call.Name, -60} {Kind, -6}";
+}

@@ -1,0 +1,34 @@
+namespace Tesmira.Workshop;
+
+/// <summary>
+/// No lost answer locks a window: whichever call fails, the window works or says what to do, one can leave it, and it works the next time.
+/// "./test faults" tries every call in every way, other runs a choice of them.
+/// </summary>
+public sealed class FaultTests(FaultPrograms programs) : IClassFixture<FaultPrograms>
+{
+    /// <summary>What talks to servers. Each gift does so like all others.</summary>
+    private static readonly string[] Groups = ["Windows", "Live", "Fishing", "Games", "Worlds"];
+
+    private static readonly bool IsWhole = Environment.GetEnvironmentVariable("TESMIRA_FEATURE") is { Length: > 0 };
+
+    /// <summary>Narrows the table while one works at a piece.</summary>
+    private static readonly string Word = Environment.GetEnvironmentVariable("TESMIRA_PIECE") ?? "";
+
+    public static TheoryData<string> Pieces =>
+        [
+            .. Piece
+                .FindAll()
+                .Where(static piece => Groups.Contains(piece.Group) && (IsWhole || piece.Group == "Windows") && piece.Matches(Word))
+                .Select(static piece => piece.Name),
+        ];
+
+    [Theory]
+    [MemberData(nameof(Pieces))]
+    public async Task The_piece_bears_the_failure_of_any_call(string name)
+    {
+        var piece = Piece.FindAll().First(piece => piece.Name == name);
+        // A choice has each call in some way, and each way for some calls.
+        var failures = await programs.TryAsync(piece, static (_, index) => IsWhole || index % 4 == 0);
+        Assert.True(failures.Count == 0, string.Join('\n', failures));
+    }
+}

@@ -1,0 +1,230 @@
+using System.Diagnostics;
+using R3;
+using Tesmira.Core;
+using Tesmira.Desktop;
+using Tesmira.LocalServers;
+
+namespace Tesmira.Workshop;
+
+/// <summary>
+/// Opens a piece while one of its calls fails, as a user would: reads what is said, tries again where that is offered, and leaves. Then all
+/// is well, and the piece must open and work as ever.
+/// </summary>
+internal sealed class FaultTrial(Behaviour servers, Piece piece)
+{
+    /// <summary>Offers of another attempt.</summary>
+    private static readonly string[] Offers = ["RetryButton", "DialogOk"];
+
+    /// <summary>Steps back that somebody takes before they close the program.</summary>
+    private const int MostPresses = 12;
+
+    /// <summary>Somebody who was told why something does not happen waits no longer for it.</summary>
+    private static readonly TimeSpan PatienceAfterNotice = TimeSpan.FromSeconds(2);
+
+    /// <summary>A notice that the piece itself expects is answered by its steps meanwhile.</summary>
+    private const int FramesToRead = 120;
+
+    private readonly List<string> _told = [];
+    private SceneObject? _reading;
+    private long _readUntil;
+    private long _lastTold;
+    private Task? _struck;
+
+    /// <summary>The call has come, and failed.</summary>
+    private bool IsStruck => _struck is { IsCompleted: true };
+
+    /// <summary>How a call can fail that the piece makes while all is well, from where it is more than the way to it.</summary>
+    public async Task<IReadOnlyList<Fault>> FindFaultsAsync(Bench bench)
+    {
+        var calls = new List<string>();
+        var place = 0;
+        // On a busy machine an answer may come too late by itself.
+        bench.WhileWaiting = AnswerAsync;
+        // What only a new user's first visit asks for would hide what every visit does.
+        await TakeAsync(bench);
+        await LeaveAsync();
+        await bench.ForgetAsync();
+        servers.Asked += Note;
+        try
+        {
+            if (await TakeAsync(bench, Forget) is { } failure)
+                throw new InvalidOperationException($"'{piece.Name}' fails while all is well: {failure}");
+            using var calm = new Calm();
+            await calm.WaitAsync();
+        }
+        finally
+        {
+            servers.Asked -= Note;
+            bench.WhileWaiting = null;
+        }
+        if (await LeaveAsync() is { } locked)
+            throw new InvalidOperationException($"'{piece.Name}' {locked}");
+        lock (calls)
+            return [.. from call in calls.Select(Call.Of).Distinct() from kind in Fault.KindsFor(call) select new Fault(piece, place, call, kind)];
+
+        void Note(string request)
+        {
+            lock (calls)
+                calls.Add(request);
+        }
+
+        void Forget(int arrivedAt)
+        {
+            place = arrivedAt;
+            lock (calls)
+                calls.Clear();
+        }
+    }
+
+    /// <summary>What the user saw while the call failed.</summary>
+    public string Story { get; private set; } = "";
+
+    /// <summary>Completes with what is no good, or with null.</summary>
+    public async Task<string?> TryAsync(Bench bench, Fault fault)
+    {
+        await bench.ForgetAsync();
+        // Machines that run tests have no microphone, and are told so at each live.
+        using var said = HostApp
+            .Current.Said.Where(static message => !message.IsDone && message.Message != Localizer.GetString(Label.HostNoMicrophone))
+            .Subscribe(message => Hear(message.Message));
+        bench.WhileWaiting = () => WaitAsync(fault);
+        try
+        {
+            var failure = await TakeAsync(
+                bench,
+                place =>
+                {
+                    if (place == fault.Place)
+                        _struck = servers.FailOnceAsync($"{fault.Call.Path}={fault.Kind}");
+                }
+            );
+            Story = Tell(fault, failure);
+            if (!IsStruck)
+                return failure;
+            if (fault.IsLate)
+                // Whoever has no wish to wait goes back, and the answer finds another window.
+                await AppDriver.PressAsync(Key.Escape);
+            else if (failure != null && _told.Count == 0)
+                return $"does not open, without a word: {failure}";
+            servers.Obey("well");
+            return await LeaveAsync() ?? await ReturnAsync(bench) ?? await LeaveAsync();
+        }
+        finally
+        {
+            bench.WhileWaiting = null;
+            servers.Obey("well");
+        }
+    }
+
+    /// <summary>What the user does while a step does not hold: throws when they have enough.</summary>
+    private async Task WaitAsync(Fault fault)
+    {
+        if (await AnswerAsync() || !IsStruck)
+            return;
+        if (fault.IsLate)
+            throw new OperationCanceledException("The user has left.");
+        if (_told.Count > 0 && Stopwatch.GetElapsedTime(_lastTold) > PatienceAfterNotice)
+            throw new OperationCanceledException("The user was told, and waits no longer.");
+    }
+
+    private string Tell(Fault fault, string? failure)
+    {
+        if (!IsStruck)
+            return "is not called again";
+        var story =
+            fault.IsLate ? "is left meanwhile"
+            : failure is null ? "works"
+            : "does not open";
+        return _told.Count == 0 ? story : $"{story}; says {string.Join(", ", _told.Distinct().Select(static words => $"\"{words}\""))}";
+    }
+
+    private static async Task<string?> LeaveAsync()
+    {
+        try
+        {
+            await WayOut.LeaveAsync(MostPresses);
+            return null;
+        }
+        catch (InvalidOperationException error)
+        {
+            return $"cannot be left: {error.Message}";
+        }
+    }
+
+    private async Task<string?> ReturnAsync(Bench bench)
+    {
+        // Now there is no reason to give up, whatever is said.
+        bench.WhileWaiting = AnswerAsync;
+        return await TakeAsync(bench) is { } failure ? $"does not work the next time: {failure}" : null;
+    }
+
+    /// <summary>Opens the piece and takes its steps; completes with what went wrong, or with null.</summary>
+    /// <param name="arrived">Hears of each place on the way: of Home with 0, and then where many pieces begin.</param>
+    private async Task<string?> TakeAsync(Bench bench, Action<int>? arrived = null)
+    {
+        var place = 0;
+        using var arrivals = bench.Arrived.Subscribe(_ =>
+        {
+            place++;
+            arrived?.Invoke(place);
+        });
+        try
+        {
+            return await bench.TakeAsync(piece with { LayAsync = LayAsync });
+        }
+        catch (Exception error) when (error is InvalidOperationException or OperationCanceledException)
+        {
+            return error.Message;
+        }
+
+        async Task LayAsync(Bench here)
+        {
+            // What Home still has to do is no call of the piece.
+            using var calm = new Calm();
+            await calm.WaitAsync();
+            arrived?.Invoke(0);
+            await piece.LayAsync(here);
+        }
+    }
+
+    /// <summary>Reads a notice and answers it. False when there is none.</summary>
+    private async Task<bool> AnswerAsync()
+    {
+        if (FindAnswer() is not var (answer, text))
+            return false;
+        if (answer != _reading)
+        {
+            _reading = answer;
+            _readUntil = App.Time.FrameCount + FramesToRead;
+        }
+        if (App.Time.FrameCount < _readUntil)
+            return true;
+        Hear(text);
+        if (await AppDriver.SettleAsync(answer.Name))
+            await AppDriver.TapAsync(Controls.MiddleOf(answer));
+        return true;
+    }
+
+    private void Hear(string words)
+    {
+        _told.Add(words);
+        _lastTold = Stopwatch.GetTimestamp();
+    }
+
+    private static (SceneObject Answer, string Text)? FindAnswer()
+    {
+        var controls = Controls.InReach();
+        if (Array.Find(controls, static control => Offers.Contains(control.Name)) is { } offer)
+            return (offer, TextIn(offer.Parent!));
+        if (
+            App.Scene.Get<NoticeDialog>() is { } notice
+            && Array.Find(controls, control => control.Name == "OkButton" && control.IsBelow(notice.Owner)) is { } ok
+        )
+            return (ok, TextIn(notice.Owner));
+        return null;
+    }
+
+    /// <summary>The longest, since the others stand on buttons.</summary>
+    private static string TextIn(SceneObject place) =>
+        place.GetAllBelow<TextGraphic>().Select(static text => text.Text.ReplaceLineEndings(" ")).MaxBy(static text => text.Length) ?? "";
+}
