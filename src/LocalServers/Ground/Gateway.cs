@@ -20,13 +20,20 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
             return Error(StatusCodes.Status401Unauthorized, ErrorCode.NoSession, "Please sign in again.");
         context.Items[typeof(User)] = user;
         texts.Note(user, context.Request.Headers.AcceptLanguage.ToString());
+        return await TellRefusalsAsync(call, context.WebSockets.IsWebSocketRequest ? _ => ConnectAsync(user, call, next) : next);
+    }
+
+    /// <summary>For calls that name their user in another way than by a session.</summary>
+    public async ValueTask<object?> TellRefusalsAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
+    {
         try
         {
-            return context.WebSockets.IsWebSocketRequest ? await ConnectAsync(user, call, next) : await next(call);
+            return await next(call);
         }
         catch (RefusedException refused)
         {
-            return Error(refused.Status, refused.Code, refused.Message, texts.Of(user, refused));
+            var message = call.HttpContext.Items[typeof(User)] is User user ? texts.Of(user, refused) : "";
+            return Error(refused.Status, refused.Code, refused.Message, message);
         }
         catch (InvalidDataException broken)
         {
