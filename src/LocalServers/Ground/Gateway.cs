@@ -7,8 +7,8 @@ namespace Tesmira.LocalServers;
 /// <summary>What all calls of the gateway share: who asks, and how answers and errors are written.</summary>
 internal sealed class Gateway(Sessions sessions, Texts texts)
 {
-    /// <summary>A program uses about five. One whose program was killed counts until it is missed.</summary>
-    private const int MostSockets = 32;
+    /// <summary>A program uses about five, and somebody may have ten. One whose program was killed counts until it is missed.</summary>
+    private const int MostSockets = 64;
     private readonly ConcurrentDictionary<string, SemaphoreSlim> _sockets = [];
 
     /// <summary>Lets only calls with a valid session token pass, and leaves the user for them.</summary>
