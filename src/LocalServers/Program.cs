@@ -1,3 +1,4 @@
+using Microsoft.Data.Sqlite;
 using Tesmira.LocalServers;
 
 if (args.Contains("--help"))
@@ -17,19 +18,18 @@ catch (FormatException error)
     return 2;
 }
 
-Directory.CreateDirectory(options.DataFolder);
-using var place = ServerPlace.Take(options.DataFolder);
-if (place is null)
-{
-    // A program that starts its own servers writes their log, and is content with any that serve.
-    if (options.LogFile is null)
-        Console.WriteLine("Other servers already serve this data folder.");
-    await ServerPlace.TellAsync(options.DataFolder, options.Behaviour);
-    return 0;
-}
-
 try
 {
+    Directory.CreateDirectory(options.DataFolder);
+    using var place = ServerPlace.Take(options.DataFolder);
+    if (place is null)
+    {
+        // A program that starts its own servers writes their log, and is content with any that serve.
+        if (options.LogFile is null)
+            Console.WriteLine("Other servers already serve this data folder.");
+        await ServerPlace.TellAsync(options.DataFolder, options.Behaviour);
+        return 0;
+    }
     Console.SetOut(RequestLog.Open(options.LogFile));
     if (!Directory.Exists(Path.Combine(options.ContentFolder, "master")))
         throw new DirectoryNotFoundException($"{options.ContentFolder} holds no content. ./run builds it.");
@@ -44,12 +44,15 @@ try
     await announcing;
     return 0;
 }
+catch (Exception error) when (error is IOException or SqliteException && new DriveInfo(options.DataFolder).AvailableFreeSpace == 0)
+{
+    // The log has no room for it.
+    Console.Error.WriteLine($"The disk is full: {options.DataFolder} cannot be served.");
+    return 1;
+}
 catch (Exception error)
 {
     // The host shows its user the last line.
     Console.WriteLine($"{error}\n{error.Message.ReplaceLineEndings(" ")}");
-    // On a full disk, the log has none.
-    if (options.LogFile is not null)
-        Console.Error.WriteLine(error.Message);
     return 1;
 }

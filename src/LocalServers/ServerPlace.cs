@@ -21,12 +21,13 @@ public sealed class ServerPlace : IDisposable
         if (!OperatingSystem.IsWindows())
             // Other users of the machine must not read the host's key.
             File.SetUnixFileMode(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+        var file = Path.Combine(folder, "lock");
         try
         {
-            var @lock = new FileStream(Path.Combine(folder, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            var @lock = new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
             return new ServerPlace(@lock, Path.Combine(folder, "address"));
         }
-        catch (IOException)
+        catch (IOException) when (File.Exists(file))
         {
             return null;
         }
@@ -53,6 +54,7 @@ public sealed class ServerPlace : IDisposable
     public async Task AnnounceAsync(string address, string key, DamagedFiles damaged, CancellationToken cancel)
     {
         var text = $"{address}\n{key}\n";
+        var trouble = "";
         while (!cancel.IsCancellationRequested)
         {
             try
@@ -63,9 +65,12 @@ public sealed class ServerPlace : IDisposable
                     Write(text);
                 }
             }
-            catch (IOException)
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                // The folder is gone or full; programs that are connected go on.
+                // Programs that are connected go on.
+                if (trouble != error.Message)
+                    Console.WriteLine($"No program can find these servers for now: {error.Message}");
+                trouble = error.Message;
             }
             await Task.Delay(TimeSpan.FromSeconds(1), cancel).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         }

@@ -31,7 +31,8 @@ public sealed class Servers : IAsyncDisposable
         builder.WebHost.ConfigureKestrel(kestrel =>
         {
             kestrel.Listen(IPAddress.Loopback, options.Port, listen => listen.Protocols = HttpProtocols.Http1);
-            kestrel.Limits.MaxRequestBodySize = 16 << 20;
+            // Kestrel cuts the connection at its own limit, and its answer is lost.
+            kestrel.Limits.MaxRequestBodySize = null;
         });
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = MostTimeToEnd);
         builder.Services.AddSingleton(damaged ?? new DamagedFiles());
@@ -70,6 +71,7 @@ public sealed class Servers : IAsyncDisposable
         services.AddSingleton(_ => new Texts(Path.Combine(options.ContentFolder, "built-in", "Tesmira", "Localize")));
         services.AddWithCollaborators(typeof(Gateway));
         services.AddWithCollaborators(typeof(HostKey));
+        services.AddWithCollaborators(typeof(RequestBodies));
         services.AddWithCollaborators(typeof(DatabaseCopies));
         services.AddFeatures();
     }
@@ -88,6 +90,7 @@ public sealed class Servers : IAsyncDisposable
         _app.UseWebSockets(new WebSocketOptions { KeepAliveInterval = MostSilence / 2, KeepAliveTimeout = MostSilence / 2 });
         // After the files, or the answer to unknown paths would hide them.
         _app.UseRouting();
+        _app.Use(Get<RequestBodies>().LimitAsync);
 
         var signedIn = _app.MapGroup("").AddEndpointFilter(Get<Gateway>().CheckAsync);
         var host = _app.MapGroup("host").AddEndpointFilter(Get<HostKey>().CheckAsync);

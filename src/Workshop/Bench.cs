@@ -19,9 +19,8 @@ internal sealed class Bench : IDisposable
     public Bench()
     {
         _journey = new Journey(PictureFolder);
-        // A question that the user has answered long ago, and the place where a live begins soonest.
+        // A question that the user has answered long ago.
         HostApp.Current.Settings.MayUseCamera = false;
-        App.Preferences.Set(PreferenceKey.StreamingLocationKind, (int)LiveSettingsStreamingLocationKind.Booth);
     }
 
     public static string PictureFolder { get; } = Directory.CreateDirectory(Path.Combine(AppSetup.ContentFolder, "..", "pieces")).FullName;

@@ -5,42 +5,59 @@ namespace Tesmira.Workshop;
 /// <summary>The local servers inside this process, so that a change to them shows at once too. The program finds them as it finds any others.</summary>
 internal sealed class OwnServers : IAsyncDisposable
 {
+    private readonly string _dataFolder;
     private readonly ServerPlace _place;
-    private readonly Servers _servers;
-    private readonly CancellationTokenSource _end = new();
-    private readonly Task _announcing;
+    private readonly DamagedFiles _damaged = new();
+    private Servers _servers = null!;
+    private CancellationTokenSource _end = null!;
+    private Task _announcing = null!;
 
-    private OwnServers(ServerPlace place, Servers servers, DamagedFiles damaged)
+    private OwnServers(string dataFolder)
     {
-        _place = place;
-        _servers = servers;
-        _announcing = place.AnnounceAsync(servers.Address, servers.Key, damaged, _end.Token);
+        _dataFolder = dataFolder;
+        _place = ServerPlace.Take(dataFolder) ?? throw new IOException($"Another program uses {dataFolder}. --data names another folder.");
     }
 
     public static async Task<OwnServers> StartAsync(string dataFolder)
     {
-        var place = ServerPlace.Take(dataFolder) ?? throw new IOException($"Another program uses {dataFolder}. --data names another folder.");
-        var damaged = new DamagedFiles();
-        var servers = Servers.Build(
-            new ServerOptions
-            {
-                DataFolder = dataFolder,
-                ContentFolder = AppSetup.ContentFolder,
-                LogFile = Path.Combine(dataFolder, "servers", "log.txt"),
-                Alone = true,
-            },
-            damaged
-        );
+        var servers = new OwnServers(dataFolder);
         await servers.StartAsync();
-        return new OwnServers(place, servers, damaged);
+        return servers;
+    }
+
+    /// <summary>They read their tables when they start. Programs sign in again by themselves.</summary>
+    public async Task RestartAsync()
+    {
+        await StopAsync();
+        await StartAsync();
     }
 
     public async ValueTask DisposeAsync()
     {
+        await StopAsync();
+        _place.Dispose();
+    }
+
+    private async Task StartAsync()
+    {
+        var options = new ServerOptions
+        {
+            DataFolder = _dataFolder,
+            ContentFolder = AppSetup.ContentFolder,
+            LogFile = ServerLink.LogOf(_dataFolder),
+            Alone = true,
+        };
+        _servers = Servers.Build(options, _damaged);
+        await _servers.StartAsync();
+        _end = new CancellationTokenSource();
+        _announcing = _place.AnnounceAsync(_servers.Address, _servers.Key, _damaged, _end.Token);
+    }
+
+    private async Task StopAsync()
+    {
         await _end.CancelAsync();
         await _announcing;
-        await _servers.DisposeAsync();
-        _place.Dispose();
         _end.Dispose();
+        await _servers.DisposeAsync();
     }
 }

@@ -16,9 +16,9 @@ catch (FormatException error)
 var servers = Task.Run(() => OwnServers.StartAsync(options.Host.DataFolder)).GetAwaiter().GetResult();
 using (var host = AppHost.Start(Bench.WithTools(options.ForApp()) with { Title = "Workshop", SideWidth = 400 }))
 {
-    HostApp.Start(options.Host);
+    HostApp.Start(options.Host with { StartsServers = false });
     using var bench = new Bench();
-    WorkshopPanel.Create(bench, string.Join(' ', words));
+    WorkshopPanel.Create(bench, servers, string.Join(' ', words));
     host.Run();
 }
 Task.Run(async () => await servers.DisposeAsync()).Wait();

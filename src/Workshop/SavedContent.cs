@@ -3,6 +3,9 @@ using Tesmira.Content;
 
 namespace Tesmira.Workshop;
 
+/// <param name="Path">At which the program asks for it, or below the folder of the content for what the servers read.</param>
+internal sealed record SavedFile(string Path, byte[] Bytes, bool IsServed);
+
 /// <summary>Makes what the content build would make of a file that is saved below "content", and gives it to the running program.</summary>
 internal sealed class SavedContent : IDisposable
 {
@@ -12,12 +15,12 @@ internal sealed class SavedContent : IDisposable
     private readonly ProjectFolder _project = new(Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, "../..")));
     private readonly Channel<string> _saved = Channel.CreateUnbounded<string>();
     private readonly FileSystemWatcher _watcher;
-    private readonly Func<IReadOnlyList<(string Path, byte[] Bytes)>, Task> _take;
+    private readonly Action<IReadOnlyList<SavedFile>> _take;
     private readonly Action<string> _tell;
 
-    /// <param name="take">Is given the made files, by the paths at which the program reads them.</param>
+    /// <param name="take">Is given the made files.</param>
     /// <param name="tell">Is told of faults.</param>
-    public SavedContent(Func<IReadOnlyList<(string Path, byte[] Bytes)>, Task> take, Action<string> tell)
+    public SavedContent(Action<IReadOnlyList<SavedFile>> take, Action<string> tell)
     {
         _take = take;
         _tell = tell;
@@ -51,7 +54,7 @@ internal sealed class SavedContent : IDisposable
                 sources.Add(next);
             try
             {
-                await _take([.. sources.SelectMany(Make)]);
+                _take([.. sources.SelectMany(Make)]);
             }
             catch (Exception fault) when (fault is ContentException or IOException or System.Xml.XmlException)
             {
@@ -60,7 +63,7 @@ internal sealed class SavedContent : IDisposable
         }
     }
 
-    private List<(string, byte[])> Make(string source)
+    private List<SavedFile> Make(string source)
     {
         var draft = Directory.CreateTempSubdirectory("tesmira-saved-").FullName;
         try
@@ -71,8 +74,10 @@ internal sealed class SavedContent : IDisposable
             [
                 .. from file in Directory.EnumerateFiles(draft, "*", SearchOption.AllDirectories)
                 let parts = Path.GetRelativePath(draft, file).Replace('\\', '/').Split('/', 3)
+                let isServed = parts[0] == ContentOutput.MasterFolder
                 // Below the folder of the bundles lies one for each.
-                select (parts[0] == ContentOutput.BundleFolder ? parts[2] : string.Join('/', parts[1..]), File.ReadAllBytes(file)),
+                let path = parts[0] == ContentOutput.BundleFolder ? parts[2] : string.Join('/', isServed ? parts : parts[1..])
+                select new SavedFile(path, File.ReadAllBytes(file), isServed),
             ];
         }
         finally

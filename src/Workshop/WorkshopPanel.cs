@@ -29,6 +29,9 @@ internal sealed class WorkshopPanel : Component
     private readonly Button _againButton;
 
     [Authored]
+    private readonly Button _tuneButton;
+
+    [Authored]
     private readonly SceneObject _tools;
 
     [Authored]
@@ -38,25 +41,30 @@ internal sealed class WorkshopPanel : Component
     private readonly Frame _frame = App.Frame;
 
     private Bench _bench = null!;
+    private OwnServers _servers = null!;
 
     /// <summary>Shows the pieces that hold these words; the only one is opened at once.</summary>
-    public static WorkshopPanel Create(Bench bench, string words)
+    public static void Create(Bench bench, OwnServers servers, string words)
     {
         var panel = App.Assets.Load<ObjectTemplate>(Templates + "Panel")!.Create().Require<WorkshopPanel>();
         panel.Owner.KeepOnSceneChange();
         App.Screen.Side = panel.Owner.Require<Canvas>();
         panel._bench = bench;
+        panel._servers = servers;
         panel._searchField.Text = words;
-        return panel;
     }
 
     protected override void OnStart()
     {
+        HotReload.Warm();
         _searchField.Changed.Subscribe(ShowList).AddTo(this);
         _searchField.Submitted.Subscribe(_ => OpenFirst()).AddTo(this);
         _againButton.Clicked.Subscribe(_ => OpenAsync(_bench.Open.CurrentValue!).Forget()).AddTo(this);
+        _tuneButton.Clicked.Subscribe(_ => Tune()).AddTo(this);
         HotReload.Updated += ShowSaved;
-        new SavedContent(ShowSavedAsync, fault => _frame.Post(() => Tell(fault, isError: true))).AddTo(this);
+        new SavedContent(files => _frame.Post(() => ShowSavedAsync(files).Forget()), fault => _frame.Post(() => Tell(fault, isError: true))).AddTo(
+            this
+        );
         _message.Owner.On(PointerAction.Click).Subscribe(_ => App.Input.Clipboard = _bench.LineToPaste?.Invoke() ?? _message.Text).AddTo(this);
         _bench.Laid.Subscribe(_ => ShowTools()).AddTo(this);
         App.Log.Written.Where(static entry => entry.Level == LogLevel.Error).Subscribe(entry => Tell(entry.Message, isError: true)).AddTo(this);
@@ -85,15 +93,21 @@ internal sealed class WorkshopPanel : Component
                 OpenAsync(Piece.FindAll().FirstOrDefault(piece => piece.Name == open.Name, open)).Forget();
         });
 
-    private Task ShowSavedAsync(IReadOnlyList<(string Path, byte[] Bytes)> files)
+    private async Task ShowSavedAsync(IReadOnlyList<SavedFile> files)
     {
-        _frame.Post(() =>
+        foreach (var file in files)
+            if (file.IsServed)
+                await File.WriteAllBytesAsync(Path.Combine(AppSetup.ContentFolder, file.Path), file.Bytes);
+            else
+                App.Assets.Replace(file.Path, file.Bytes);
+        // Servers read their files when they start.
+        if (files.Any(static file => file.IsServed))
         {
-            foreach (var (path, bytes) in files)
-                App.Assets.Replace(path, bytes);
-        });
+            var before = HostApp.Current.Servers;
+            await _servers.RestartAsync();
+            await App.Frame.Until(() => HostApp.Current.Servers != before);
+        }
         ShowSaved();
-        return Task.CompletedTask;
     }
 
     private static List<Piece> Matching(string words) => [.. Piece.FindAll().Where(piece => piece.Matches(words))];
@@ -137,8 +151,16 @@ internal sealed class WorkshopPanel : Component
         }
     }
 
+    private void Tune()
+    {
+        Tuning.Begin(_bench);
+        ShowTools();
+        _tuneButton.Owner.Active = false;
+    }
+
     private void ShowTools()
     {
+        _tuneButton.Owner.Active = true;
         var tools = _tools.Find("Content")!;
         tools.DestroyChildren();
         if (_bench.Knobs.Count > 0)

@@ -1,5 +1,5 @@
 using Xunit.Sdk;
 using Xunit.v3;
 
-// Journeys spend most of their time waiting, each with a program and servers of its own.
-[assembly: Parallelization(Mode = ParallelMode.All)]
+// Journeys only wait for programs of their own. How many of these run at once, their seats decide.
+[assembly: Parallelization(Mode = ParallelMode.All, MaxThreads = -1)]

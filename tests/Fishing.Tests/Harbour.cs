@@ -1,4 +1,3 @@
-using System.Text.Json;
 using Tesmira.LocalServers;
 
 namespace Tesmira.Fishing;
@@ -7,14 +6,11 @@ namespace Tesmira.Fishing;
 internal sealed class Harbour : IDisposable
 {
     public const string MatchId = "match-1";
-    private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-fishing").FullName;
+    private readonly TestServers _servers = new();
     private readonly List<Client> _clients = [];
-    private Servers _servers = null!;
 
     public Harbour()
     {
-        Directory.CreateDirectory(Path.Combine(_folder, "servers"));
-        StartServers();
         var lives = Get<Lives>();
         var owner = Get<Users>().FindOrMake("anna").Id;
         Live = lives.Begin(lives.Create(owner, "Fishing", new LiveRules(GuestsLimit: 3), "").Id, owner).Id;
@@ -29,8 +25,7 @@ internal sealed class Harbour : IDisposable
 
     public Client SignIn(string name, bool debug = false, string language = "en")
     {
-        var user = Get<Users>().FindOrMake(name);
-        _clients.Add(new Client(this, user, Get<Sessions>().Begin(user, debug), _servers.Address, language));
+        _clients.Add(new Client(this, Get<Users>().FindOrMake(name), _servers.SignIn(name, debug), language));
         return _clients[^1];
     }
 
@@ -41,14 +36,9 @@ internal sealed class Harbour : IDisposable
         return guest;
     }
 
-    public void Command(string line, Client? by = null) => Task.Run(() => Get<Commands>().RunAsync(line, by?.User)).Wait();
+    public void Command(string line, Client? by = null) => _servers.Command(line, by?.User);
 
-    /// <summary>Nothing is saved on the way down, so this is a kill.</summary>
-    public void Restart()
-    {
-        StopServers();
-        StartServers();
-    }
+    public void Restart() => _servers.Restart();
 
     /// <summary>Frames pass slower than real time, so that no client takes a busy machine for a silent server.</summary>
     public void Until(Func<bool> holds)
@@ -77,41 +67,23 @@ internal sealed class Harbour : IDisposable
     public void Dispose()
     {
         _clients.ForEach(client => client.Link.Dispose());
-        StopServers();
-        Directory.Delete(_folder, recursive: true);
+        _servers.Dispose();
         App.Dispose();
     }
-
-    private void StartServers()
-    {
-        _servers = Servers.Build(
-            new ServerOptions
-            {
-                DataFolder = _folder,
-                ContentFolder = AppSetup.ContentFolder,
-                Alone = true,
-                Seed = 7,
-            }
-        );
-        Task.Run(_servers.StartAsync).Wait();
-    }
-
-    private void StopServers() => Task.Run(async () => await _servers.DisposeAsync()).Wait();
 
     /// <summary>One user's clients, set up as the game's start does it.</summary>
     internal sealed class Client
     {
         private readonly Harbour _harbour;
 
-        public Client(Harbour harbour, User user, string token, string address, string language)
+        public Client(Harbour harbour, User user, TestHostData host, string language)
         {
             _harbour = harbour;
             User = user;
             var configuration = new ConfigurationAdapter();
-            var session = new NativeSession { SessionToken = token, PumloId = user.Id };
-            var header = new Header(new TimeHelper(), new AppDataHolder(new HostData(session, address), configuration), configuration);
+            var header = new Header(new TimeHelper(), new AppDataHolder(host, configuration), configuration);
             Gateway = new AppGatewayServer(header, new ErrorHandler(), new Core.HttpClient(), configuration);
-            Manager = new ApiManager(header, ServerType.Production, () => address + "fishing/");
+            Manager = new ApiManager(header, ServerType.Production, () => host.Configuration.ServerUrl + "fishing/");
             Manager.Initialize(gameId: 1, harbour.Live, language);
             Api = new VodoAPIAdapter(Manager, Maintenance);
             Api.UseTextResponsePreProcessor(new MaintenancePreProcessor(Maintenance));
@@ -134,17 +106,5 @@ internal sealed class Harbour : IDisposable
             ServerErrorHandler
                 .VodoErrorToPumloError(Assert.Throws<HttpApiRequestException>(() => _harbour.Finish(call(Api))).RawResponse)
                 .HttpStatusCode;
-    }
-
-    private sealed class HostData(NativeSession session, string address) : IAppDataAdapter
-    {
-        private readonly AppData _data = AppData.Parse(JsonSerializer.Serialize(new { Configuration = new { ServerUrl = address } }));
-
-        public NativeSession Session => session;
-        public NativeConfiguration Configuration => _data.Configuration;
-        public NativeState NativeState => _data.NativeState;
-        public LaunchOption LaunchOption { get; } = new();
-        public ExperimentalSettings ExperimentalSettings => _data.ExperimentalSettings;
-        public RemoteConfig RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
     }
 }

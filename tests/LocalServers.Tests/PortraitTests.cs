@@ -35,7 +35,6 @@ public class PortraitTests
         Png(1025, 20, mark: 0),
         Png(0, 20, mark: 0),
         Png(20, 20, mark: 0)[..^1],
-        Png(20, 20, mark: 0, length: 3 << 20),
     ];
 
     public static TheoryData<byte[]> Refused => new(NoPictures);
@@ -69,16 +68,16 @@ public class PortraitTests
     }
 
     /// <summary>A file with the outer form of a PNG.</summary>
-    private static byte[] Png(int width, int height, byte mark, int length = 100)
+    private static byte[] Png(int width, int height, byte mark)
     {
-        var file = new byte[length];
+        var file = new byte[100];
         byte[] start = [0x89, .. "PNG\r\n\x1A\n"u8, 0, 0, 0, 13, .. "IHDR"u8];
         byte[] end = [0, 0, 0, 0, .. "IEND"u8, 0xAE, 0x42, 0x60, 0x82];
         start.CopyTo(file, 0);
         BinaryPrimitives.WriteInt32BigEndian(file.AsSpan(16), width);
         BinaryPrimitives.WriteInt32BigEndian(file.AsSpan(20), height);
         file[40] = mark;
-        end.CopyTo(file, length - end.Length);
+        end.CopyTo(file, file.Length - end.Length);
         return file;
     }
 }

@@ -1,59 +1,49 @@
 namespace Tesmira.Workshop;
 
-/// <summary>The program without a window, for one thread, with a user and servers of its own.</summary>
-internal sealed class PieceProgram : IDisposable
+/// <summary>A program with a bench, and with a user and servers of its own.</summary>
+internal sealed class PieceProgram : IAsyncDisposable
 {
-    private const float Patience = 120;
-
-    private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-pieces-").FullName;
+    private readonly string _folder;
     private readonly OwnServers _servers;
-    private readonly TestApp _app;
-    private readonly Bench _bench;
+    private readonly JourneyErrors _errors;
+    private readonly SteppedProgram _program;
+    private Bench? _bench;
 
-    public PieceProgram()
+    private PieceProgram(string folder, OwnServers servers)
     {
-        var options = ProgramOptions.Read(["--offscreen", "--language", "en", "--data", _folder]);
-        _servers = Task.Run(() => OwnServers.StartAsync(_folder)).GetAwaiter().GetResult();
-        _app = TestApp.Start(Bench.WithTools(options.ForApp()));
-        HostApp.Start(options.Host);
-        _bench = new Bench();
-        _app.Finish(App.Scene.LoadAsync(ProgramOptions.BootScene), Patience);
+        _folder = folder;
+        _servers = servers;
+        _errors = new JourneyErrors(ServerLink.LogOf(folder));
+        _program = new SteppedProgram(["--offscreen", "--language", "en", "--data", folder], _errors.Add);
     }
 
-    /// <summary>Gives what went wrong, or null.</summary>
-    public string? Try(Piece piece)
+    public static async Task<PieceProgram> StartAsync()
     {
-        try
-        {
-            _app.Finish(_bench.LayAsync(piece), Patience);
-            foreach (var step in _bench.Steps.ToArray())
-            {
-                _app.Finish(step.TakeAsync(), Patience);
-                if (step.Failure != null)
-                    return $"{step.Name}: {step.Failure}";
-            }
-        }
-        catch (Exception error)
-        {
-            return error.ToString();
-        }
-        return _app.TakeErrors() is [var first, ..] ? first : null;
+        var folder = Directory.CreateTempSubdirectory("tesmira-pieces-").FullName;
+        return new PieceProgram(folder, await OwnServers.StartAsync(folder));
     }
 
-    public void Dispose()
+    /// <summary>Completes with what went wrong, or with null.</summary>
+    public async Task<string?> TryAsync(Piece piece) => await _program.DoAsync(() => TakeAsync(piece)) ?? _errors.TakeUnexpected();
+
+    public async ValueTask DisposeAsync()
     {
-        _bench.Dispose();
-        try
-        {
-            _app.Dispose();
-        }
-        catch (Exception error)
-        {
-            // It ends in the middle of a piece, which no user can do. Journeys watch how the program quits.
-            Console.WriteLine($"While the program ended: {error.Message}");
-        }
-        Task.Run(async () => await _servers.DisposeAsync()).Wait();
-        Microsoft.Data.Sqlite.SqliteConnection.ClearAllPools();
+        // It ends in the middle of a piece, which no user can do. Journeys watch how the program quits.
+        _program.Dispose();
+        await _servers.DisposeAsync();
         Directory.Delete(_folder, recursive: true);
+    }
+
+    private async Task<string?> TakeAsync(Piece piece)
+    {
+        _bench ??= new Bench();
+        await _bench.LayAsync(piece);
+        foreach (var step in _bench.Steps.ToArray())
+        {
+            await step.TakeAsync();
+            if (step.Failure != null)
+                return $"{step.Name}: {step.Failure}";
+        }
+        return null;
     }
 }

@@ -2,67 +2,50 @@ using System.Collections.Concurrent;
 
 namespace Tesmira.Workshop;
 
-/// <summary>A few programs side by side, which try one piece after the other.</summary>
-public sealed class PiecePrograms : IDisposable
+/// <summary>A few programs side by side, each of which tries one piece after the other.</summary>
+public sealed class PiecePrograms : IAsyncLifetime
 {
-    private readonly BlockingCollection<(Piece Piece, TaskCompletionSource<string?> Result)> _waiting = [];
-    private readonly List<Thread> _threads = [];
+    private readonly SemaphoreSlim _places = new(Math.Max(1, Environment.ProcessorCount / 2));
+    private readonly ConcurrentBag<PieceProgram> _idle = [];
 
-    public PiecePrograms()
+    public ValueTask InitializeAsync() => ValueTask.CompletedTask;
+
+    /// <summary>Completes with what went wrong, or with null.</summary>
+    internal async Task<string?> TryAsync(Piece piece)
     {
-        for (var i = 0; i < Math.Max(1, Environment.ProcessorCount / 2); i++)
+        await _places.WaitAsync();
+        try
         {
-            var thread = new Thread(Work) { IsBackground = true };
-            _threads.Add(thread);
-            thread.Start();
+            if (_idle.TryTake(out var used))
+            {
+                var failure = await TryAsync(piece, used);
+                if (failure == null)
+                    return null;
+                // Its user has done much before. What only that prevents is worth a look, but the piece is whole.
+                Console.WriteLine($"'{piece.Name}' fails after other pieces: {failure}");
+            }
+            return await TryAsync(piece, await PieceProgram.StartAsync());
+        }
+        finally
+        {
+            _places.Release();
         }
     }
 
-    /// <summary>Completes with what went wrong, or with null.</summary>
-    internal Task<string?> TryAsync(Piece piece)
+    public async ValueTask DisposeAsync()
     {
-        var result = new TaskCompletionSource<string?>(TaskCreationOptions.RunContinuationsAsynchronously);
-        _waiting.Add((piece, result));
-        return result.Task;
+        foreach (var program in _idle)
+            await program.DisposeAsync();
     }
 
-    public void Dispose()
+    /// <summary>What a failure leaves behind must not fail the next piece, so that program ends.</summary>
+    private async Task<string?> TryAsync(Piece piece, PieceProgram program)
     {
-        _waiting.CompleteAdding();
-        _threads.ForEach(static thread => thread.Join());
-        _waiting.Dispose();
-    }
-
-    private void Work()
-    {
-        PieceProgram? program = null;
-        foreach (var (piece, result) in _waiting.GetConsumingEnumerable())
-            try
-            {
-                var isFresh = program is null;
-                program ??= new PieceProgram();
-                var failure = program.Try(piece);
-                if (failure != null && !isFresh)
-                {
-                    // The user of this program has done much before. What only that prevents is worth a look, but the piece is whole.
-                    Console.WriteLine($"'{piece.Name}' fails after other pieces: {failure}");
-                    program.Dispose();
-                    program = new PieceProgram();
-                    failure = program.Try(piece);
-                }
-                result.SetResult(failure);
-                // What a failure leaves behind must not fail the next piece.
-                if (failure != null)
-                {
-                    program.Dispose();
-                    program = null;
-                }
-            }
-            catch (Exception error)
-            {
-                result.TrySetException(error);
-                program = null;
-            }
-        program?.Dispose();
+        var failure = await program.TryAsync(piece);
+        if (failure == null)
+            _idle.Add(program);
+        else
+            await program.DisposeAsync();
+        return failure;
     }
 }

@@ -15,7 +15,7 @@ public sealed class MembersTests : IDisposable
         _world.App.Seconds(60);
         Assert.Equal("1 owner Owner, 2 ann Visitor", eve.Members);
 
-        ann.Close();
+        ann.Line.Close();
         _world.App.Seconds(20);
         Assert.DoesNotContain("ann", eve.Members);
         _world.App.Seconds(6);
@@ -27,9 +27,9 @@ public sealed class MembersTests : IDisposable
     public void A_break_of_the_owners_own_line_costs_no_visitor_their_place()
     {
         var ann = _world.Join("ann");
-        _world.Owner.Close();
+        _world.Owner.Line.Close();
         _world.App.Seconds(22);
-        _world.Owner.Connect("");
+        _world.Owner.Line.Connect();
         _world.App.Seconds(30);
         Assert.Equal("1 owner Owner, 2 ann Visitor", ann.Members);
         Assert.Equal(ann.Members, _world.Owner.Members);

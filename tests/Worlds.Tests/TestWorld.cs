@@ -1,10 +1,8 @@
-using System.Text;
-using System.Text.Json;
 using Tesmira.LocalServers;
 
 namespace Tesmira.Worlds;
 
-/// <summary>Devices in one world on the stepped clock, joined by the servers' real relay. Frames travel as text, and arrive a frame later.</summary>
+/// <summary>Devices in one world on the stepped clock, joined by the servers' real relay.</summary>
 internal sealed class TestWorld : IWorldLiveService, IDisposable
 {
     private const string OwnerId = "owner";
@@ -47,17 +45,13 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
 
     public void Dispose() => App.Dispose();
 
-    internal sealed class Device : IMultiGameRepository, IAppPumloIdHolder
+    internal sealed class Device : IAppPumloIdHolder
     {
-        private readonly Subject<MultiGameMessage> _received = new();
-        private readonly GameRelay _relay;
-        private GamePeer? _peer;
-
         public Device(string user, TestWorld world)
         {
             PumloId = user;
-            _relay = world._relay;
-            Client = new(this);
+            Line = new(user, () => world._relay);
+            Client = new(Line);
             var isOwner = user == OwnerId;
             Messages = new(Client);
             Lasting = new(Client);
@@ -73,6 +67,7 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
         }
 
         public string PumloId { get; }
+        public RelayLine Line { get; }
         public MultiGameClientService Client { get; }
         public WorldMessageManager Messages { get; }
         public WorldPersistentMessageManager Lasting { get; }
@@ -88,31 +83,5 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
                     .OrderBy(member => member.MemberId)
                     .Select(member => $"{member.MemberId} {member.PumloId} {member.Role}")
             );
-
-        public Observable<Unit> OnCompleteConnect => Observable.Never<Unit>();
-        public Observable<bool> OnCompleteClose => Observable.Never<bool>();
-        public Observable<MultiGameMessage> ReceiveMessage => _received;
-        public bool CanSend => _peer is not null;
-
-        public void Connect(string url)
-        {
-            _peer = new(
-                PumloId,
-                frame => Engine.App.Frame.Post(() => _received.OnNext(JsonSerializer.Deserialize<MultiGameMessage>(frame, MultiGameUtil.Format)!))
-            );
-            _relay.Join(_peer);
-        }
-
-        public void SendMessage(object message)
-        {
-            if (_peer is not null)
-                _relay.Receive(_peer, Encoding.UTF8.GetBytes(JsonSerializer.Serialize(message, MultiGameUtil.Format)));
-        }
-
-        public void Close()
-        {
-            _relay.Leave(_peer!);
-            _peer = null;
-        }
     }
 }

@@ -31,6 +31,8 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
 
     public override string Name => served;
 
+    public override bool StandsAlone => true;
+
     public override IReadOnlyList<string> Sources => score is null ? [] : [score];
 
     public override string Settings => $"{scene.Title} {height} {seconds} {poster}";

@@ -13,6 +13,8 @@ namespace Tesmira.Content;
 internal sealed class BundlePacker(string folder, string cache)
 {
     private const string Identity = "main_assets";
+    private const string ListFolder = "Android";
+    private const string DraftFolder = "Draft";
 
     /// <summary>Stands at every entry: the same files must always give the same zip.</summary>
     private static readonly DateTimeOffset AnyTime = new(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
@@ -25,12 +27,26 @@ internal sealed class BundlePacker(string folder, string cache)
 
     private string Zips => Path.Combine(folder, Identity);
 
-    /// <summary>Where the engine finds what was packed last.</summary>
-    public static BundleSource SourceOf(string folder) =>
-        new(Identity, new Uri(folder), Path.GetFileName(Directory.GetDirectories(Path.Combine(folder, Identity, "Android")).Single()));
+    private string Lists => Path.Combine(Zips, ListFolder);
+
+    /// <summary>A list beside the others, which no server hands out.</summary>
+    private string Draft => Path.Combine(Zips, DraftFolder);
+
+    /// <summary>Where the engine finds what was packed last, also while photographs of it are still being taken.</summary>
+    public static BundleSource SourceOf(string folder)
+    {
+        var zips = Path.Combine(folder, Identity);
+        var version = Directory.Exists(Path.Combine(zips, DraftFolder))
+            ? $"../{DraftFolder}"
+            : Path.GetFileName(Directory.GetDirectories(Path.Combine(zips, ListFolder)).Single());
+        return new(Identity, new Uri(folder), version);
+    }
 
     /// <summary>Packs what changed and returns the version of the list, which is its hash.</summary>
-    public string Pack(IReadOnlyList<MadeFile> files, ContentIndex index)
+    /// <param name="files">All that was made.</param>
+    /// <param name="index">Knows what they depend on.</param>
+    /// <param name="isWhole">Without it, programs go on with what was packed before, and only <see cref="SourceOf"/> tells of this.</param>
+    public string Pack(IReadOnlyList<MadeFile> files, ContentIndex index, bool isWhole)
     {
         Directory.CreateDirectory(Zips);
         var memory = Path.Combine(cache, ".packed.json");
@@ -46,10 +62,11 @@ internal sealed class BundlePacker(string folder, string cache)
             .ToList();
 
         File.WriteAllText(memory, JsonSerializer.Serialize(bundles.ToDictionary(bundle => bundle.Stamp, bundle => bundle.Entry), Format));
-        var used = bundles.Select(bundle => bundle.Entry.Hash + ".zip").ToHashSet();
-        foreach (var old in Directory.GetFiles(Zips, "*.zip").Where(zip => !used.Contains(Path.GetFileName(zip))))
-            File.Delete(old);
-        return WriteList([.. bundles.Select(bundle => bundle.Entry with { DependsBundleNames = index.DependenciesOf(bundle.Entry.BundleName) })]);
+        List<Entry> entries = [.. bundles.Select(bundle => bundle.Entry with { DependsBundleNames = index.DependenciesOf(bundle.Entry.BundleName) })];
+        var version = WriteDraft(entries);
+        if (isWhole)
+            Publish(version, entries);
+        return version;
     }
 
     private Entry? Reuse(Dictionary<string, Entry> known, string stamp) =>
@@ -84,22 +101,35 @@ internal sealed class BundlePacker(string folder, string cache)
         );
     }
 
-    private string WriteList(IReadOnlyList<Entry> entries)
+    private string WriteDraft(IReadOnlyList<Entry> entries)
     {
         var version = Convert.ToHexStringLower(SHA256.HashData(JsonSerializer.SerializeToUtf8Bytes(entries, Format)))[..16];
-        var lists = Path.Combine(Zips, "Android");
-        if (Directory.Exists(lists))
-            Directory.Delete(lists, recursive: true); // one list at a time, so that whoever serves the folder need not choose
-        var target = Directory.CreateDirectory(Path.Combine(lists, version)).FullName;
+        Directory.CreateDirectory(Draft);
         File.WriteAllText(
-            Path.Combine(target, Identity + ".json"),
-            JsonSerializer.Serialize(new List(Identity, "Android", version, entries), Format)
+            Path.Combine(Draft, Identity + ".json"),
+            JsonSerializer.Serialize(new List(Identity, ListFolder, version, entries), Format)
         );
         File.WriteAllText(
-            Path.Combine(target, "pre_download.json"),
+            Path.Combine(Draft, "pre_download.json"),
             JsonSerializer.Serialize(new PreDownload("pre_download", [.. entries.Select(entry => entry.BundleName)]), Format)
         );
         return version;
+    }
+
+    /// <summary>The draft takes the place of the last list, and what only that named goes.</summary>
+    private void Publish(string version, IReadOnlyList<Entry> entries)
+    {
+        var target = Path.Combine(Directory.CreateDirectory(Lists).FullName, version);
+        if (Directory.Exists(target))
+            Directory.Delete(Draft, recursive: true);
+        else
+            Directory.Move(Draft, target);
+        // One list at a time, so that whoever serves the folder need not choose.
+        foreach (var old in Directory.GetDirectories(Lists).Where(list => list != target))
+            Directory.Delete(old, recursive: true);
+        var used = entries.Select(entry => entry.Hash + ".zip").ToHashSet();
+        foreach (var old in Directory.GetFiles(Zips, "*.zip").Where(zip => !used.Contains(Path.GetFileName(zip))))
+            File.Delete(old);
     }
 
     private sealed record List(

@@ -24,24 +24,20 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         var cache = new ContentCache(project);
         var first = generators.Where(generator => !generator.IsLast).ToList();
         first.ForEach(generator => cache.Locate(generator, []));
-        if (Make(first.Where(generator => !cache.Has(generator)).Chunk(1), cache, tell) is { Count: > 0 } faults)
+        var missing = first.Where(generator => !cache.Has(generator)).ToLookup(generator => generator.StandsAlone);
+        var alone = Task.Run(() => Make(missing[true].Chunk(1), cache, tell));
+        var faults = Make(missing[false].Chunk(1), cache, tell);
+        if (faults.Count == 0)
+            faults = TakePhotographs([.. first.Where(static generator => !generator.StandsAlone)], cache, tell);
+        faults.AddRange(alone.GetAwaiter().GetResult());
+        if (faults.Count > 0)
             return faults;
-
-        var last = generators.Where(generator => generator.IsLast).ToList();
-        last.ForEach(generator => cache.Locate(generator, first.Where(generator.Shows)));
-        if (last.Where(generator => !cache.Has(generator)).GroupBy(generator => generator.GetType()).ToList() is { Count: > 0 } photographers)
-        {
-            List<MadeFile> sofar = [.. generators.Where(cache.Has).SelectMany(cache.FilesOf)];
-            PutTogether(sofar, new ContentIndex(sofar)); // so that they can use it as the program does
-            if (Make(photographers.Select(group => group.ToArray()), cache, tell) is { Count: > 0 } failed)
-                return failed;
-        }
 
         var files = generators.SelectMany(cache.FilesOf).ToList();
         var index = new ContentIndex(files);
         if (index.Faults.Count > 0)
             return index.Faults;
-        tell($"{files.Count} files, bundle list {PutTogether(files, index)}");
+        tell($"{files.Count} files, bundle list {PutTogether(files, index, isWhole: true)}");
         cache.RemoveUnused();
         return
         [
@@ -49,6 +45,18 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
             .. AskedByItems.Missing(project, index),
             .. ThingTable.AllOf(project).SelectMany(table => table.Missing(index)),
         ];
+    }
+
+    private List<string> TakePhotographs(List<Generator> shown, ContentCache cache, Action<string> tell)
+    {
+        var last = generators.Where(generator => generator.IsLast).ToList();
+        last.ForEach(generator => cache.Locate(generator, shown.Where(generator.Shows)));
+        var photographers = last.Where(generator => !cache.Has(generator)).GroupBy(generator => generator.GetType()).ToList();
+        if (photographers.Count == 0)
+            return [];
+        List<MadeFile> sofar = [.. generators.Where(cache.Has).SelectMany(cache.FilesOf)];
+        PutTogether(sofar, new ContentIndex(sofar), isWhole: false); // so that they can use it as the program does
+        return Make(photographers.Select(group => group.ToArray()), cache, tell);
     }
 
     /// <summary>Runs the batches side by side, and keeps what came out sound.</summary>
@@ -95,12 +103,20 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
 
     private static string Told(Generator generator, string fault) => fault.StartsWith("content/") ? fault : $"{generator.Name}: {fault}";
 
-    /// <summary>Fills the folders that the program, its servers and its tests read. Returns the version of the bundles.</summary>
-    private string PutTogether(IReadOnlyList<MadeFile> files, ContentIndex index)
+    /// <summary>
+    /// Fills the folders that the program, its servers and its tests read. Returns the version of the bundles. As long as it is not whole,
+    /// nothing goes that a running program may still ask for.
+    /// </summary>
+    private string PutTogether(IReadOnlyList<MadeFile> files, ContentIndex index, bool isWhole)
     {
-        Mirror.Update(Path.Combine(project.Output, ContentOutput.BuiltInFolder), files.Where(file => In(file, ContentOutput.BuiltInFolder)));
-        Mirror.Update(Path.Combine(project.Output, ContentOutput.MasterFolder), files.Where(file => In(file, ContentOutput.MasterFolder)));
-        return new BundlePacker(Path.Combine(project.Output, ContentOutput.BundleFolder), project.Output).Pack(files, index);
+        Mirror.Update(Path.Combine(project.Output, ContentOutput.BuiltInFolder), files.Where(file => In(file, ContentOutput.BuiltInFolder)), isWhole);
+        if (isWhole)
+            Mirror.Update(
+                Path.Combine(project.Output, ContentOutput.MasterFolder),
+                files.Where(file => In(file, ContentOutput.MasterFolder)),
+                isWhole
+            );
+        return new BundlePacker(Path.Combine(project.Output, ContentOutput.BundleFolder), project.Output).Pack(files, index, isWhole);
     }
 
     private static Exception Origin(Exception error) => error is AggregateException several ? Origin(several.InnerExceptions[0]) : error;

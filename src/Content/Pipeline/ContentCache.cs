@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Text.Json;
 
 namespace Tesmira.Content;
@@ -11,7 +12,7 @@ internal sealed class ContentCache(ProjectFolder project)
     private const string Digest = "digest";
     private static readonly TimeSpan KeptUnused = TimeSpan.FromDays(7);
 
-    private readonly Dictionary<Generator, string> _folders = [];
+    private readonly ConcurrentDictionary<Generator, string> _folders = [];
     private readonly Dictionary<Generator, string> _digests = [];
     private readonly CodeStamp _code = new();
     private Dictionary<string, string>? _codeStamps;

@@ -1,10 +1,14 @@
 namespace Tesmira.Content;
 
-/// <summary>Makes a folder hold exactly the given files, touching only what differs.</summary>
+/// <summary>Makes a folder hold the given files, touching only what differs. Whoever reads there meanwhile finds each file whole.</summary>
 internal static class Mirror
 {
-    /// <summary>The first folder of each file's path is the target's own name and falls away.</summary>
-    public static void Update(string folder, IEnumerable<MadeFile> files)
+    private const string Copy = ".copy";
+
+    /// <param name="folder">The first folder of each file's path is its name, and falls away.</param>
+    /// <param name="files">What it shall hold.</param>
+    /// <param name="isAll">Removes all others.</param>
+    public static void Update(string folder, IEnumerable<MadeFile> files, bool isAll)
     {
         Directory.CreateDirectory(folder);
         var stale = Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).ToHashSet();
@@ -13,11 +17,14 @@ internal static class Mirror
             var target = Path.Combine(folder, file.Path[(file.Path.IndexOf('/') + 1)..]);
             stale.Remove(target);
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);
-            if (!Same(new FileInfo(file.File), new FileInfo(target)))
-                File.Copy(file.File, target, overwrite: true);
+            if (Same(new FileInfo(file.File), new FileInfo(target)))
+                continue;
+            File.Copy(file.File, target + Copy, overwrite: true);
+            File.Move(target + Copy, target, overwrite: true);
         }
-        foreach (var file in stale)
-            File.Delete(file);
+        if (isAll)
+            foreach (var file in stale)
+                File.Delete(file);
     }
 
     private static bool Same(FileInfo from, FileInfo to) => to.Exists && to.Length == from.Length && to.LastWriteTimeUtc == from.LastWriteTimeUtc;

@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>Says where a value of an event comes from, and whether it is there when the event is made.</summary>
 public interface IEventValueDefinition<T>
 {
-    bool TryGetValue(IMetricsContextGetter context, out T? value);
+    bool TryGetValue(MetricsContext context, out T? value);
 }
 
 /// <summary>A value of the context by its name. One that nobody wrote is there too, as the type's default.</summary>
@@ -11,7 +11,7 @@ public sealed class MetricsValueDefinition<T>(string name) : IEventValueDefiniti
 {
     public string Name => name;
 
-    public bool TryGetValue(IMetricsContextGetter context, out T? value)
+    public bool TryGetValue(MetricsContext context, out T? value)
     {
         context.TryGetValue(name, out value);
         return true;
@@ -23,7 +23,7 @@ public sealed class FuncMetricsEventValueDefinition<T>(string name) : IEventValu
 {
     public string Name => name;
 
-    public bool TryGetValue(IMetricsContextGetter context, out T? value)
+    public bool TryGetValue(MetricsContext context, out T? value)
     {
         value = context.TryGetValue<Func<T>>(name, out var measure) && measure is not null ? measure() : default;
         return true;
@@ -32,7 +32,7 @@ public sealed class FuncMetricsEventValueDefinition<T>(string name) : IEventValu
 
 public sealed class ImmediateEventValueDefinition<T>(T constant) : IEventValueDefinition<T>
 {
-    public bool TryGetValue(IMetricsContextGetter context, out T? value)
+    public bool TryGetValue(MetricsContext context, out T? value)
     {
         value = constant;
         return true;
@@ -42,11 +42,11 @@ public sealed class ImmediateEventValueDefinition<T>(T constant) : IEventValueDe
 /// <summary>Values made from others each time an event is.</summary>
 public static class EventValueDefinitionExtensions
 {
-    private delegate bool Reader<T>(IMetricsContextGetter context, out T? value);
+    private delegate bool Reader<T>(MetricsContext context, out T? value);
 
     public static IEventValueDefinition<TOutput> Select<TInput, TOutput>(this IEventValueDefinition<TInput> input, Func<TInput?, TOutput> selector) =>
         new Computed<TOutput>(
-            (IMetricsContextGetter context, out TOutput? value) =>
+            (MetricsContext context, out TOutput? value) =>
             {
                 var there = input.TryGetValue(context, out var original);
                 value = there ? selector(original) : default;
@@ -56,7 +56,7 @@ public static class EventValueDefinitionExtensions
 
     /// <summary>There only when the value passes.</summary>
     public static IEventValueDefinition<T> Where<T>(this IEventValueDefinition<T> input, Func<T?, bool> predicate) =>
-        new Computed<T>((IMetricsContextGetter context, out T? value) => input.TryGetValue(context, out value) && predicate(value));
+        new Computed<T>((MetricsContext context, out T? value) => input.TryGetValue(context, out value) && predicate(value));
 
     /// <summary>There when all inputs are; those behind an absent one are not read.</summary>
     public static IEventValueDefinition<TOutput> CombineLatest<T1, T2, TOutput>(
@@ -65,7 +65,7 @@ public static class EventValueDefinitionExtensions
         Func<T1?, T2?, TOutput> selector
     ) =>
         new Computed<TOutput>(
-            (IMetricsContextGetter context, out TOutput? value) =>
+            (MetricsContext context, out TOutput? value) =>
             {
                 value = default;
                 if (!first.TryGetValue(context, out var one) || !second.TryGetValue(context, out var other))
@@ -102,6 +102,6 @@ public static class EventValueDefinitionExtensions
 
     private sealed class Computed<T>(Reader<T> read) : IEventValueDefinition<T>
     {
-        public bool TryGetValue(IMetricsContextGetter context, out T? value) => read(context, out value);
+        public bool TryGetValue(MetricsContext context, out T? value) => read(context, out value);
     }
 }

@@ -9,13 +9,8 @@ public interface IMetricsContextSetter
     bool RemoveValue(string key);
 }
 
-public interface IMetricsContextGetter
-{
-    bool TryGetValue<T>(string key, out T? value);
-}
-
 /// <summary>The values themselves. A key keeps the type with which it was first written.</summary>
-public sealed class MetricsContext : IMetricsContextSetter, IMetricsContextGetter
+public sealed class MetricsContext : IMetricsContextSetter
 {
     private readonly Dictionary<string, object> _memory = [];
 

@@ -1,16 +1,11 @@
 namespace Tesmira.Core;
 
-public interface IUIManager
-{
-    /// <summary>Draws every canvas of the screen, so its layers decide which of them are seen.</summary>
-    Camera UiCamera { get; }
-}
-
 /// <summary>The interface's camera, and the canvases of the main scene on which things of all windows are laid.</summary>
-public sealed class UIManager : Component, IUIManager
+public sealed class UIManager : Component
 {
     public const string GachaResultGiftCanvasName = "GachaResultGiftCanvas";
 
+    /// <summary>Draws every canvas of the screen, so its layers decide which of them are seen.</summary>
     [Authored]
     public Camera UiCamera { get; private set; }
 

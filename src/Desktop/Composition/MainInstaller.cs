@@ -8,7 +8,7 @@ internal sealed class MainInstaller : Installer
 {
     public override void InstallBindings()
     {
-        Container.Bind<UIManager, IUIManager>().To<UIManager>().FromObject(Owner).Single();
+        Container.Bind<UIManager>().FromObject(Owner).Single();
         Container.Bind<ComplementCameraManager>().FromObject(Owner).Single();
         HostInstaller.Install(Container);
         AppInstaller.Install(Container);

@@ -103,7 +103,7 @@ internal sealed partial class HostApp
         ServerLink? link = null;
         try
         {
-            link = await ServerLink.OpenAsync(Options.DataFolder, cancel);
+            link = await ServerLink.OpenAsync(Options.DataFolder, Options.StartsServers, cancel);
             var session = await link.SignInAsync(Options.User, _session is null ? Options.Coins : null, Options.IsDebug, cancel);
             var profile = await link.GetAsync<UserProfile>($"users/{session.PumloId}", cancel);
             foreach (var command in Options.ServerCommands)

@@ -2,6 +2,7 @@ using System.Net;
 using System.Net.Http;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
 
@@ -174,15 +175,16 @@ internal sealed partial class HostApp : IDisposable
     public void Say(string message) => _said.OnNext((message, false));
 
     /// <summary>Tells the user why the servers did not do what they asked for.</summary>
-    public void Say(HttpRequestException error) =>
-        Say(
-            error.StatusCode switch
-            {
-                HttpStatusCode.BadRequest => error.Message,
-                HttpStatusCode.InsufficientStorage => Localizer.GetString(Label.StorageFull),
-                _ => Localizer.GetString(Label.ServerErrorNetworkError),
-            }
-        );
+    public void Say(HttpRequestException error) => Say(ReasonOf(error));
+
+    /// <summary>The same in words for the user, who may have to be told otherwise than by a toast.</summary>
+    public static string ReasonOf(HttpRequestException error) =>
+        error.StatusCode switch
+        {
+            HttpStatusCode.BadRequest => error.Message,
+            HttpStatusCode.InsufficientStorage => Localizer.GetString(Label.StorageFull),
+            _ => Localizer.GetString(Label.ServerErrorNetworkError),
+        };
 
     /// <summary>The same with a tick: what the user wanted is done.</summary>
     public void SayDone(string message) => _said.OnNext((message, true));
@@ -208,6 +210,15 @@ internal sealed partial class HostApp : IDisposable
         change(Settings);
         change(kept);
         kept.Save(Options.SettingsFile);
+    }
+
+    /// <summary>Whoever closes the program while decorating keeps what they have done. Ends when the room is saved.</summary>
+    public static Task SaveRoomAsync()
+    {
+        if (App.Scene.Get<RoomController>() is { } room)
+            room.SaveBeforeClosingAsync().Forget();
+        // The room itself may have closed just before.
+        return App.Scene.Get<MainInstaller>() is { } view ? Container.Of(view.Owner).Resolve<RoomSaves>().Running : Task.CompletedTask;
     }
 
     public void Dispose()

@@ -17,6 +17,9 @@ internal sealed record HostOptions
     /// <summary>What the user has from now on; null leaves it to the servers.</summary>
     public int? Coins { get; init; }
 
+    /// <summary>Off when somebody else runs them for this folder, who may also start them anew.</summary>
+    public bool StartsServers { get; init; } = true;
+
     /// <summary>How the servers are to behave, as "delay 2000".</summary>
     public IReadOnlyList<string> ServerCommands { get; init; } = [];
 

@@ -4,8 +4,8 @@ using System.Threading.Channels;
 
 namespace Tesmira.Desktop;
 
-/// <summary>One user's program in a journey. It takes steps on its standard input and answers on its output.</summary>
-internal sealed class DrivenProgram : IDisposable
+/// <summary>A process for each user. It takes steps on its standard input and answers on its output.</summary>
+internal sealed class DrivenProgram : IDrivenProgram
 {
     /// <summary>Beginnings of the lines in which the program answers; whatever else it prints is passed on.</summary>
     public const string Done = "journey done",
@@ -36,7 +36,6 @@ internal sealed class DrivenProgram : IDisposable
         _process.BeginOutputReadLine();
     }
 
-    /// <summary>Completes when the step is over, with why it failed or with null.</summary>
     public async Task<string?> TryAsync(string step)
     {
         try
@@ -55,7 +54,6 @@ internal sealed class DrivenProgram : IDisposable
         }
     }
 
-    /// <summary>Lets the program end in order; completes with what went wrong or with null.</summary>
     public async Task<string?> QuitAsync()
     {
         if (await TryAsync("wait 0") is { } failure)
@@ -64,7 +62,6 @@ internal sealed class DrivenProgram : IDisposable
         return await WaitForEndAsync(Hang);
     }
 
-    /// <summary>The same for a step after which the program must end by itself.</summary>
     public async Task<string?> QuitByAsync(string step) =>
         await TryAsync(step) is { } failure && !_process.HasExited ? failure : await WaitForEndAsync(TimeSpan.FromMinutes(1));
 

@@ -13,13 +13,16 @@ internal sealed class Journey
     /// <summary>Frames in a second of patience. Where many programs share the machine they take longer, and so may the step.</summary>
     private const int FrameRate = 60;
 
-    /// <summary>Seconds for which a step tries again.</summary>
-    private const float Patience = 15;
+    /// <summary>Seconds for which a step tries again. A quick program may wait for the servers, or for another's program, that have no turn yet.</summary>
+    private const float Patience = 30;
 
     public Journey(string pictureFolder)
     {
         PictureFolder = pictureFolder;
         Browser.IsOff = true;
+        // Lives begin in the room unless the user chooses otherwise; a journey that is about the room says so.
+        if (!App.Preferences.Has(PreferenceKey.StreamingLocationKind))
+            App.Preferences.Set(PreferenceKey.StreamingLocationKind, (int)LiveSettingsStreamingLocationKind.Booth);
         HostApp.Running?.Heard.Subscribe(Told.Add);
     }
 
@@ -66,11 +69,11 @@ internal sealed class Journey
     public static float Length(float units) => units * App.Screen.Width / UnitsAcross;
 
     /// <summary>Tries again every frame until it throws no more, as long as patience lasts.</summary>
-    public Task<T> UntilAsync<T>(Func<T> attempt) => UntilAsync(attempt, Patience);
-
-    /// <inheritdoc cref="UntilAsync{T}(Func{T})"/>
-    public async Task<T> UntilAsync<T>(Func<T> attempt, float patience)
+    /// <param name="attempt">Throws an <see cref="InvalidOperationException"/> as long as it is too early.</param>
+    /// <param name="patience">For what takes longer than most. A shorter time would only measure how busy the machine is.</param>
+    public async Task<T> UntilAsync<T>(Func<T> attempt, float patience = Patience)
     {
+        patience = Math.Max(patience, Patience);
         // Where frames are stepped quickly, servers still need real time.
         var started = Stopwatch.GetTimestamp();
         var lastFrame = App.Time.FrameCount + patience * FrameRate;

@@ -18,15 +18,14 @@ internal static partial class JourneyFile
 {
     private const int MaxIncludeDepth = 8;
 
-    /// <summary>What only somebody outside of the program can do to it.</summary>
-    private static readonly string[] FromOutside = ["start", "quit", "quit-by", "die", "expect-error", "kill-servers", "close-window"];
+    /// <summary>What only somebody outside of the program can do to it, and what goes by the real clock.</summary>
+    private static readonly string[] FromOutside = ["quit-by", "die", "kill-servers", "close-window", "start --camera"];
 
     public static List<JourneyLine> Read(string file, string firstUser) => [.. Read(file, [firstUser], 0)];
 
-    /// <summary>Whether one user takes it from Home on without leaving their program. Then it is a piece, and needs no other process.</summary>
-    public static bool IsPiece(IReadOnlyList<JourneyLine> lines) =>
-        lines[0].Step == "window Home 60"
-        && lines.All(line => line.Users.SequenceEqual(lines[0].Users) && line.Users.Count == 1 && !FromOutside.Contains(line.Word));
+    /// <summary>Whether one user takes it, and ends their program in order. Then it needs no other process.</summary>
+    public static bool IsAlone(IReadOnlyList<JourneyLine> lines) =>
+        lines.All(line => line.Users.SequenceEqual(lines[0].Users) && line.Users.Count == 1 && !FromOutside.Any(line.Step.StartsWith));
 
     private static IEnumerable<JourneyLine> Read(string file, string[] users, int depth)
     {

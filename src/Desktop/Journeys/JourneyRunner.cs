@@ -7,13 +7,27 @@ namespace Tesmira.Desktop;
 /// Runs a journey: starts a program for each user on one data folder and hands out the steps in file order. The first step that
 /// fails ends it, and so does a program that ends early, an error in a log or an exception in the servers.
 /// </summary>
-internal sealed class JourneyRunner(IReadOnlyList<string> arguments, string dataFolder, string pictureFolder) : IDisposable
+internal sealed class JourneyRunner(
+    IReadOnlyList<string> arguments,
+    string dataFolder,
+    string pictureFolder,
+    StartProgram startProgram,
+    TextWriter told
+) : IDisposable
 {
-    private readonly Dictionary<string, DrivenProgram> _programs = [];
-    private readonly JourneyErrors _errors = new(ServerLogIn(dataFolder));
+    private readonly Dictionary<string, IDrivenProgram> _programs = [];
+    private readonly JourneyErrors _errors = new(ServerLink.LogOf(dataFolder));
 
     /// <summary>Every program gets these arguments. Without a data folder among them, all users are new.</summary>
-    public static async Task<bool> RunAsync(string file, ProgramOptions options, IReadOnlyList<string> arguments)
+    /// <param name="startProgram">Each is a process unless this makes it otherwise.</param>
+    /// <param name="told">Takes what happens, in place of the console.</param>
+    public static async Task<bool> RunAsync(
+        string file,
+        ProgramOptions options,
+        IReadOnlyList<string> arguments,
+        StartProgram? startProgram = null,
+        TextWriter? told = null
+    )
     {
         var lines = JourneyFile.Read(file, options.Host.User);
         var pictures = options.Pictures ?? Path.Combine(AppSetup.ContentFolder, "..", "journeys", Path.GetFileNameWithoutExtension(file));
@@ -23,7 +37,9 @@ internal sealed class JourneyRunner(IReadOnlyList<string> arguments, string data
             using var runner = new JourneyRunner(
                 arguments,
                 temporary?.FullName ?? options.Host.DataFolder,
-                Directory.CreateDirectory(pictures).FullName
+                Directory.CreateDirectory(pictures).FullName,
+                startProgram ?? (static (arguments, errorLogged) => new DrivenProgram(arguments, errorLogged)),
+                told ?? Console.Out
             );
             return await runner.RunAsync(lines);
         }
@@ -38,8 +54,6 @@ internal sealed class JourneyRunner(IReadOnlyList<string> arguments, string data
         foreach (var program in _programs.Values)
             program.Dispose();
     }
-
-    private static string ServerLogIn(string dataFolder) => Path.Combine(dataFolder, "servers", "log.txt");
 
     /// <summary>The servers may still be writing their last lines.</summary>
     private static void TryDelete(DirectoryInfo? folder)
@@ -64,13 +78,13 @@ internal sealed class JourneyRunner(IReadOnlyList<string> arguments, string data
     {
         var started = Stopwatch.GetTimestamp();
         var failure = await TakeAsync(line) ?? _errors.TakeUnexpected();
-        Console.WriteLine($"{Stopwatch.GetElapsedTime(started).TotalSeconds, 6:0.00} s  {string.Join(", ", line.Users)}: {line.Step}");
+        told.WriteLine($"{Stopwatch.GetElapsedTime(started).TotalSeconds, 6:0.00} s  {string.Join(", ", line.Users)}: {line.Step}");
         if (failure is null)
             return true;
         await PictureAsync([.. _programs.Keys], "failed.png");
-        if (File.Exists(ServerLogIn(dataFolder)))
-            File.Copy(ServerLogIn(dataFolder), Path.Combine(pictureFolder, "servers.txt"), overwrite: true);
-        Console.WriteLine($"          failed at {line.Place}: {failure}\n          failed.png and servers.txt are in {pictureFolder}");
+        if (File.Exists(ServerLink.LogOf(dataFolder)))
+            File.Copy(ServerLink.LogOf(dataFolder), Path.Combine(pictureFolder, "servers.txt"), overwrite: true);
+        told.WriteLine($"          failed at {line.Place}: {failure}\n          failed.png and servers.txt are in {pictureFolder}");
         return false;
     }
 
@@ -105,13 +119,13 @@ internal sealed class JourneyRunner(IReadOnlyList<string> arguments, string data
             failure != null
         );
 
-    private DrivenProgram ProgramOf(string user, params string[] options)
+    private IDrivenProgram ProgramOf(string user, params string[] options)
     {
         lock (_programs)
         {
             if (_programs.TryGetValue(user, out var running))
                 return running;
-            var program = new DrivenProgram(
+            var program = startProgram(
                 [.. arguments, "--data", dataFolder, "--pictures", pictureFolder, "--user", user, .. options, "--journey", "-"],
                 error => _errors.Add($"{user}'s program logged: {error}")
             );
@@ -125,7 +139,7 @@ internal sealed class JourneyRunner(IReadOnlyList<string> arguments, string data
 
     private async Task<string?> QuitAsync(string user, string? step = null)
     {
-        DrivenProgram? program;
+        IDrivenProgram? program;
         lock (_programs)
             _programs.Remove(user, out program);
         if (program is null)

@@ -3,15 +3,25 @@ namespace Tesmira.Desktop;
 /// <summary>What fingers and keys do.</summary>
 internal static class TouchSteps
 {
-    /// <summary>Waits as a user would: until the element is there, enabled, and has stopped moving and fading.</summary>
+    private const int MostTaps = 10;
+
+    /// <summary>
+    /// Waits as a user would, until the element is there, enabled, and has stopped moving and fading. Where it moves away under the finger
+    /// all the same, as when an answer arrives just then, the user taps again.
+    /// </summary>
     [Step("tap")]
     public static async Task Tap(Journey journey, string name)
     {
-        do
+        for (var tap = 0; tap < MostTaps; tap++)
         {
-            await journey.UntilAsync(() => AppDriver.Reach(name));
-        } while (!await AppDriver.SettleAsync(name));
-        await await journey.UntilAsync(() => AppDriver.TapAsync(name));
+            do
+            {
+                await journey.UntilAsync(() => AppDriver.Reach(name));
+            } while (!await AppDriver.SettleAsync(name));
+            if (await TryTapAsync(name))
+                return;
+        }
+        throw new InvalidOperationException($"'{name}' moves, goes or is disabled whenever a finger comes down on it.");
     }
 
     [Step("tap")]
@@ -57,4 +67,16 @@ internal static class TouchSteps
                 static key => Enum.TryParse<Key>(key, out var known) ? known : throw new FormatException($"There is no key {key}.")
             )
         );
+
+    private static async Task<bool> TryTapAsync(string name)
+    {
+        try
+        {
+            return await AppDriver.TapAsync(name);
+        }
+        catch (InvalidOperationException)
+        {
+            return false; // hidden since it was found
+        }
+    }
 }

@@ -40,8 +40,17 @@ public static class AppDriver
     /// <summary>Whether an element of the name shows, covered or not.</summary>
     public static bool Shows(string elementName) => Sight.Shows(elementName);
 
-    /// <summary>Taps the middle of the front-most shown element of the name; throws when a finger would not reach it.</summary>
-    public static Task TapAsync(string elementName) => TapAsync(Sight.MiddleOf(Sight.Find(elementName, touchable: true)));
+    /// <summary>
+    /// Taps the middle of the front-most shown element of the name; throws when a finger would not reach it. False when the tap was lost,
+    /// because the element has moved, gone or been disabled under the finger. Then a user taps again.
+    /// </summary>
+    public static async Task<bool> TapAsync(string elementName)
+    {
+        // Only now all is in its place, and stays there until the next frame hears of the finger.
+        await App.Frame.Yield(Stage.EndOfFrame);
+        await TapAsync(Sight.MiddleOf(Sight.Find(elementName, touchable: true)));
+        return !App.Ui.Pointers.OwesClick(Input.Mouse);
+    }
 
     /// <summary>Points are render pixels from the lower left, as everywhere.</summary>
     public static async Task TapAsync(Vector2 point)

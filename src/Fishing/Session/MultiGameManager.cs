@@ -38,15 +38,6 @@ public sealed class MultiGameManager(
             multiGameService.StopMultiGame(forceQuit: false);
     }
 
-    public void RestartGame() => matchManager.End();
-
-    public void StopGame()
-    {
-        Release();
-        _onQuit.OnNext(default);
-        _onQuit.OnCompleted();
-    }
-
     public void Release()
     {
         if (_end.IsCancellationRequested)

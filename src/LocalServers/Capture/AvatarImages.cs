@@ -39,7 +39,7 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
         Of(kinds).FirstOrDefault(image => image.Id == id) ?? throw new RefusedException(ErrorCode.PictureRefused, $"There is no image {id}.");
 
     /// <summary>Where the image is to be put, as often as it takes until the address expires.</summary>
-    public string Sign(AvatarImageSlot slot) => uploads.Sign(slot.UploadPath);
+    public string Sign(AvatarImageSlot slot) => uploads.Sign(slot.User, slot.UploadPath);
 
     /// <summary>Puts the uploads to use: all of them or, when one is missing or not what its hash says, none.</summary>
     public void Accept(IEnumerable<(AvatarImageSlot Slot, string Hash)> images, string nonce, string key) =>

@@ -36,7 +36,7 @@ internal sealed partial class CreatorRoutes(CreatorItems items, Uploads uploads)
         Gateway.Answer(
             new Api.AvatarCreatorItemThumbnailUploadStartResponse
             {
-                UploadUrls = { IconsOf(items.Of(maker, icons.Id), icons.Count).Select(uploads.Sign) },
+                UploadUrls = { IconsOf(items.Of(maker, icons.Id), icons.Count).Select(icon => uploads.Sign(maker.Id, icon)) },
             }
         );
 

@@ -16,7 +16,7 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
         forms.MapMessage<Api.FormSubmissionGetRequest>("get", Get);
         forms.MapMessage<Api.FormSubmissionGetAddressRequest>("get/address", FindAddress);
         forms.MapMessage<Api.FormSubmissionGetUploadUrlRequest>("get/upload_url", UploadUrl);
-        forms.MapPost("upload/{formId:long}/{sectionId:long}", UploadAsync);
+        forms.MapPost("upload/{formId:long}/{sectionId:long}", UploadAsync).TakesFile(MaxPictureBytes);
         forms.MapMessage<Api.FormSubmissionSubmitRequest>("submit", Submit);
     }
 
@@ -116,7 +116,7 @@ internal sealed class FormRoutes(FormCatalogue catalogue, FormAnswers answers, F
         var form = answers.FindOpen(user, formId);
         var section = FindPictureSection(form, sectionId);
         using var file = new MemoryStream();
-        if ((await Calls.ReadFormAsync(context)).Files["file"] is { Length: <= MaxPictureBytes } part)
+        if ((await Calls.ReadFormAsync(context)).Files["file"] is { } part)
             await part.CopyToAsync(file, context.RequestAborted);
         // Its first bytes tell whether it is a PNG or a JPEG file; names prove nothing.
         if (file.ToArray() is not (([0x89, (byte)'P', (byte)'N', (byte)'G', ..] or [0xFF, 0xD8, 0xFF, ..]) and var picture))

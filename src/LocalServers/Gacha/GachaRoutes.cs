@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using Google.Protobuf;
 using Scene = Tesmira.Tesmira.Api.GachaGetSectionListRequest.Types.GachaSectionListScene;
 using Section = Tesmira.Tesmira.Api.GachaGetSectionListResponse.Types.Section;
 
@@ -8,7 +9,7 @@ namespace Tesmira.LocalServers;
 internal sealed class GachaRoutes(
     GachaCatalogue catalogue,
     GachaDraws draws,
-    DrawnAnswers answers,
+    GivenAnswers answers,
     GachaTill till,
     Shops shops,
     FurnitureGachaRoutes furniture,
@@ -17,6 +18,9 @@ internal sealed class GachaRoutes(
     TimeProvider clock
 ) : IFeature
 {
+    /// <summary>Of all draws, also those of furniture: a program looks for a lost one without telling its kind.</summary>
+    public const string Feature = "gacha";
+
     private const string TicketName = "Ticket";
 
     private IEnumerable<Gacha> Open => catalogue.All.Where(gacha => gacha.Period.IsOpen(clock));
@@ -29,10 +33,14 @@ internal sealed class GachaRoutes(
             "v2/gacha/undetermined_item_list",
             (HttpContext context) => Gateway.Answer(draws.Unsettled(Gateway.Asker(context).Id) ?? new())
         );
-        routes.Gateway.MapCall<Order>("v2/gacha/draw", (context, user, order) => answers.DrawOnce(context, user, () => Draw(user, order)));
+        routes.Gateway.MapCall<Order>(
+            "v2/gacha/draw",
+            (context, user, order) => Gateway.Answer(answers.Once(context, Feature, () => Draw(user, order).ToByteArray()))
+        );
         routes.Gateway.MapGet(
             "v2/gacha/drawn/{request}",
-            (HttpContext context, string request) => answers.Find(Gateway.Asker(context), request) ?? Results.NotFound()
+            (HttpContext context, string request) =>
+                answers.Find(Gateway.Asker(context), Feature, request) is { } drawn ? Gateway.Answer(drawn) : Results.NotFound()
         );
         routes.Gateway.MapCall<Choice>("v2/gacha/determine", Determine);
         routes.Gateway.MapMessage<Api.GachaGetSectionListRequest>("v2/gacha/get_section_list", Sections);
@@ -114,7 +122,7 @@ internal sealed class GachaRoutes(
             HasUndetermined = draws.Unsettled(user) is not null,
         };
 
-    private IResult Draw(User user, Order order)
+    private Api.GachaDrawResponse Draw(User user, Order order)
     {
         var gacha =
             Open.FirstOrDefault(gacha => gacha.Ids.Contains(order.Id))
@@ -137,7 +145,7 @@ internal sealed class GachaRoutes(
                 Amount = wallet.Balance(user.Id, GachaTill.Ticket),
             }
         );
-        return Gateway.Answer(reply);
+        return reply;
     }
 
     private IResult Determine(User user, Choice choice)

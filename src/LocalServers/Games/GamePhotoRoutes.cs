@@ -2,7 +2,9 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.LocalServers;
 
-/// <summary>The players' photos for a web game. A live's owner sends their own and their guests'; they count for that live only.</summary>
+/// <summary>
+/// The players' photos for a web game. A live's owner sends their own and their guests'; whoever may watch that live gets them while it lasts.
+/// </summary>
 internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue games, Uploads uploads, ServerAddress address) : IFeature
 {
     private const string Upload = "v1/avatar/image/upload";
@@ -11,8 +13,8 @@ internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue 
     public void Map(Routes routes)
     {
         routes.Gateway.MapCall<Wanted>("v1/avatar/image/upload_url/gets", Addresses);
-        routes.Gateway.MapPost(Upload + "/{pumloId}", TakeAsync);
-        uploads.Serve(routes, "game-photos");
+        routes.Gateway.MapPost(Upload + "/{pumloId}", TakeAsync).TakesFile(MaxBytes);
+        routes.SignedIn.MapGet("storage/game-photos/{mediaId:int}/{name}", Show);
     }
 
     private IResult Addresses(User owner, Wanted wanted)
@@ -39,13 +41,18 @@ internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue 
     private async Task<IResult> TakeAsync(string pumloId, HttpContext context)
     {
         var form = await Calls.ReadFormAsync(context);
-        if (form.Files["file"] is not { Length: > 0 and <= MaxBytes } file || !int.TryParse(form["imageType"], out var type))
+        if (form.Files["file"] is not { Length: > 0 } file || !int.TryParse(form["imageType"], out var type))
             throw new RefusedException(ErrorCode.NotUnderstood, "This is no photo.");
         var png = new MemoryStream();
         await file.CopyToAsync(png, context.RequestAborted);
         uploads.Put(PathOf(Gateway.Asker(context), pumloId, type), png.ToArray());
         return Gateway.Done();
     }
+
+    private IResult Show(HttpContext context, int mediaId, string name) =>
+        uploads.Read($"game-photos/{lives.FindOnAir(mediaId, Gateway.Asker(context)).Id}/{name}") is { } photo
+            ? Results.Bytes(photo, "image/png")
+            : Results.NotFound();
 
     private string PathOf(User owner, string user, int type) =>
         lives.OnAirOf(owner) is var live

@@ -28,10 +28,6 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
         {
             return Error(refused.Status, refused.Code, texts.Of(user, refused));
         }
-        catch (BadHttpRequestException broken)
-        {
-            return Error(broken.StatusCode, ErrorCode.NotUnderstood, broken.Message);
-        }
         catch (InvalidDataException broken)
         {
             return Error(StatusCodes.Status400BadRequest, ErrorCode.NotUnderstood, broken.Message);
@@ -50,7 +46,10 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
 
     public static IResult Done() => Json(new JsonObject { ["ok"] = true });
 
-    public static IResult Answer(IMessage message) => Results.Bytes(message.ToByteArray(), "application/x-protobuf");
+    public static IResult Answer(IMessage message) => Answer(message.ToByteArray());
+
+    /// <param name="message">A protocol buffer.</param>
+    public static IResult Answer(byte[] message) => Results.Bytes(message, "application/x-protobuf");
 
     public static IResult Error(int status, ErrorCode code, string message) =>
         Json(

@@ -5,14 +5,14 @@ namespace Tesmira.LocalServers;
 
 /// <summary>Images that programs put into the storage themselves, at addresses that a feature has signed for a while.</summary>
 [Schema("uploads-1", "CREATE TABLE uploads (path TEXT PRIMARY KEY, file BLOB NOT NULL) STRICT")]
-internal sealed class Uploads(Database database, ServerAddress address, TimeProvider time) : IFeature
+internal sealed class Uploads(Database database, Users users, ServerAddress address, TimeProvider time) : IFeature
 {
     private const int MaxBytes = 4 << 20;
     private static readonly TimeSpan ValidFor = TimeSpan.FromMinutes(15);
 
     private readonly byte[] _key = RandomNumberGenerator.GetBytes(32);
 
-    public void Map(Routes routes) => routes.Open.MapPut("upload/{**path}", PutAsync);
+    public void Map(Routes routes) => routes.Open.MapPut("upload/{**path}", PutAsync).TakesFile(MaxBytes);
 
     /// <summary>Hands out to everybody what was uploaded to a folder, below "storage" and both environments' origins alike.</summary>
     public void Serve(Routes routes, string folder)
@@ -24,11 +24,11 @@ internal sealed class Uploads(Database database, ServerAddress address, TimeProv
             );
     }
 
-    /// <summary>An address to which anybody who has it can PUT the file of this path.</summary>
-    public string Sign(string path)
+    /// <summary>An address to which anybody who has it can PUT the file of this path, in the user's name.</summary>
+    public string Sign(string user, string path)
     {
         var expires = (time.GetUtcNow() + ValidFor).ToUnixTimeSeconds();
-        return $"{address.Http}upload/{path}?expires={expires}&signature={Encoding.ASCII.GetString(SignatureOf(path, expires))}";
+        return $"{address.Http}upload/{path}?user={user}&expires={expires}&signature={Encoding.ASCII.GetString(SignatureOf(user, path, expires))}";
     }
 
     public void Put(string path, byte[] file) =>
@@ -42,21 +42,20 @@ internal sealed class Uploads(Database database, ServerAddress address, TimeProv
             .Read(connection => connection.Select("SELECT file FROM uploads WHERE path = ?1", row => row.GetFieldValue<byte[]>(0), path))
             .FirstOrDefault();
 
-    private byte[] SignatureOf(string? path, long expires) =>
-        Encoding.ASCII.GetBytes(Convert.ToHexString(HMACSHA256.HashData(_key, Encoding.UTF8.GetBytes($"{expires} {path}"))));
+    private byte[] SignatureOf(string user, string? path, long expires) =>
+        Encoding.ASCII.GetBytes(Convert.ToHexString(HMACSHA256.HashData(_key, Encoding.UTF8.GetBytes($"{expires} {user} {path}"))));
 
-    private async Task<IResult> PutAsync(HttpRequest request, string? path, long expires = 0, string signature = "")
+    private async Task<IResult> PutAsync(HttpContext context, string? path, string user = "", long expires = 0, string signature = "")
     {
         if (
             expires < time.GetUtcNow().ToUnixTimeSeconds()
-            || !CryptographicOperations.FixedTimeEquals(SignatureOf(path, expires), Encoding.ASCII.GetBytes(signature))
+            || !CryptographicOperations.FixedTimeEquals(SignatureOf(user, path, expires), Encoding.ASCII.GetBytes(signature))
         )
             return Results.StatusCode(StatusCodes.Status403Forbidden);
-        if (request.ContentLength is not (> 0 and <= MaxBytes and long length))
-            return Results.StatusCode(StatusCodes.Status413PayloadTooLarge);
-        var file = new byte[length];
-        await request.Body.ReadExactlyAsync(file, request.HttpContext.RequestAborted);
-        Put(path!, file);
+        context.Items[typeof(User)] = users.Get(user);
+        var file = new MemoryStream();
+        await context.Request.Body.CopyToAsync(file, context.RequestAborted);
+        Put(path!, file.ToArray());
         return Results.Ok();
     }
 }

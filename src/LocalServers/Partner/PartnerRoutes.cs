@@ -6,7 +6,6 @@ namespace Tesmira.LocalServers;
 /// <summary>The platform to which users take their avatars. It checks token and file, and puts the file into the folder of the token's account.</summary>
 internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress address, TimeProvider time) : IFeature
 {
-    /// <summary>Below what the servers take in one request.</summary>
     private const int MaxBytes = 15 << 20;
 
     private readonly ConcurrentDictionary<string, Policy> _policies = [];
@@ -18,7 +17,7 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
         routes.Host.MapPost("partner/accounts", (Delegate)SignInAsync);
         var api = routes.Open.MapGroup("partner").AddEndpointFilter(RefuseBrokenBodiesAsync);
         api.MapPost("v1/upload/tesmira_avatar/policies", (Delegate)MakePolicyAsync);
-        api.MapPost("upload", (Delegate)ReceiveAsync);
+        api.MapPost("upload", (Delegate)ReceiveAsync).TakesFile(MaxBytes);
         api.MapGet(
             "status/{id}",
             (string id) => _verdicts.TryGetValue(id, out var verdict) ? Results.Json(verdict, Calls.Format) : Results.NotFound()

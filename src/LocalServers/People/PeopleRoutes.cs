@@ -20,7 +20,7 @@ internal sealed class PeopleRoutes(
         // Whichever version is asked for, the present one is the best answer.
         routes.Open.MapGet("images/people/{user}/{version}.png", (string user) => Picture(portraits.Find(user))).AllowAnonymous();
         routes.Gateway.MapPost("v1/streamer/image/upload_url/get", () => Gateway.Answer(UploadAddress()));
-        routes.Gateway.MapPost(Upload, (Delegate)TakePictureAsync);
+        routes.Gateway.MapPost(Upload, (Delegate)TakePictureAsync).TakesFile(Portraits.MostBytes);
         routes.Gateway.MapPost("v1/streamer/owner/get", (HttpContext context) => Gateway.Answer(Owner(Gateway.Asker(context))));
         routes.Gateway.MapCall<SomeUser>("v1/streamer/get", Get);
         routes.Gateway.MapCall<Target>("v1/streamer/block", (asker, target) => Block(asker, target, isBlocked: true));

@@ -10,7 +10,7 @@ namespace Tesmira.LocalServers;
 )]
 internal sealed class Portraits(Database database)
 {
-    private const int MostBytes = 2 << 20;
+    public const int MostBytes = 2 << 20;
     private const int MostPixels = 1024;
 
     // A PNG begins with its signature and the header, whose first numbers are the width, at 16, and the height, at 20.
@@ -33,7 +33,7 @@ internal sealed class Portraits(Database database)
         );
 
     private static bool IsPicture(ReadOnlySpan<byte> png) =>
-        png.Length is > 24 and <= MostBytes && png.StartsWith(Start) && png.EndsWith(End) && IsSide(png[16..]) && IsSide(png[20..]);
+        png.Length > 24 && png.StartsWith(Start) && png.EndsWith(End) && IsSide(png[16..]) && IsSide(png[20..]);
 
     private static bool IsSide(ReadOnlySpan<byte> number) => BinaryPrimitives.ReadUInt32BigEndian(number) is > 0 and <= MostPixels;
 }

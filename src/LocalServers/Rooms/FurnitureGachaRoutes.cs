@@ -1,3 +1,4 @@
+using Google.Protobuf;
 using Section = Tesmira.Tesmira.Api.GachaGetSectionListResponse.Types.Section;
 
 namespace Tesmira.LocalServers;
@@ -8,7 +9,7 @@ internal sealed class FurnitureGachaRoutes(
     FurnitureCatalogue catalogue,
     RoomStore rooms,
     GachaTill till,
-    DrawnAnswers answers,
+    GivenAnswers answers,
     Database database,
     Chance chance,
     ServerAddress address,
@@ -34,7 +35,7 @@ internal sealed class FurnitureGachaRoutes(
         );
         routes.Gateway.MapMessage<Api.FurnitureGachaDrawRequest>(
             "v2/furniture_gacha/draw",
-            (context, user, order) => answers.DrawOnce(context, user, () => Draw(user, order))
+            (context, user, order) => Gateway.Answer(answers.Once(context, GachaRoutes.Feature, () => Draw(user, order).ToByteArray()))
         );
         routes
             .Open.MapGet(
@@ -130,7 +131,7 @@ internal sealed class FurnitureGachaRoutes(
     private static Api.FurnitureGachaConsumeType TypeOf(Api.GachaConsumeTypeType currency) =>
         currency == Api.GachaConsumeTypeType.Ticket ? Api.FurnitureGachaConsumeType.Ticket : Api.FurnitureGachaConsumeType.Coin;
 
-    private IResult Draw(User user, Api.FurnitureGachaDrawRequest order) =>
+    private Api.FurnitureGachaDrawResponse Draw(User user, Api.FurnitureGachaDrawRequest order) =>
         database.Write(_ =>
         {
             var gacha = OpenOne(order.FurnitureGachaId);
@@ -146,13 +147,11 @@ internal sealed class FurnitureGachaRoutes(
             var prizes = _prizes[gacha.Id].ToList();
             var random = chance.Next("furniture gacha");
             var won = Enumerable.Range(0, price!.Times).Select(_ => Usual.Draw(prizes, prize => prize.Rarity, random).Furniture);
-            return Gateway.Answer(
-                new Api.FurnitureGachaDrawResponse
-                {
-                    GachaResult = { won.Select(id => new Api.FurnitureGachaResultItem { ItemId = id, Duplicated = rooms.Give(user.Id, id) }) },
-                    LatestConsumes = { Consumes(user.Id, gacha) },
-                }
-            );
+            return new Api.FurnitureGachaDrawResponse
+            {
+                GachaResult = { won.Select(id => new Api.FurnitureGachaResultItem { ItemId = id, Duplicated = rooms.Give(user.Id, id) }) },
+                LatestConsumes = { Consumes(user.Id, gacha) },
+            };
         });
 
     /// <param name="Showrooms">Names of files in "rooms/showrooms", apart by spaces.</param>

@@ -41,6 +41,15 @@ internal sealed class AssetViewer : Component
             throw new FileNotFoundException($"There is no model, template, effect, timeline or picture at {path}.");
     }
 
+    /// <summary>A copy of the template without what needs the rest of the program.</summary>
+    public static SceneObject Strip(ObjectTemplate template, SceneObject parent)
+    {
+        var shown = template.Create(parent);
+        foreach (var component in shown.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(NeedsServices))
+            component.DestroyNow();
+        return shown;
+    }
+
     protected override void OnUpdate()
     {
         _sinceReplay += App.Time.Delta;
@@ -103,22 +112,18 @@ internal sealed class AssetViewer : Component
     private static TimelinePlayer? PlayerOf(SceneObject root, Timeline timeline) =>
         root.GetAllBelow<TimelinePlayer>(inactiveToo: true).FirstOrDefault(player => player.Timeline == timeline);
 
-    /// <summary>Without what needs the rest of the program, and without falling.</summary>
+    /// <summary>It does not fall.</summary>
     private void Put(ObjectTemplate template)
     {
         var needsCanvas = template.Root.HasRect && template.Root.Get<Canvas>() == null;
-        var shown = template.Create(needsCanvas ? NewCanvas() : _stage);
-        foreach (
-            var component in shown.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(NeedsServices).Where(component => component is not Haze)
-        )
-            component.DestroyNow();
+        var shown = Strip(template, needsCanvas ? NewCanvas() : _stage);
         foreach (var body in shown.GetAllBelow<RigidBody>(inactiveToo: true))
             body.Kinematic = true;
         shown.Active = true;
     }
 
     private static bool NeedsServices(Component component) =>
-        component is not (LocalisedText or Graphic or Control) && component.GetType().Assembly != typeof(Component).Assembly;
+        component is not (LocalisedText or Graphic or Control or Haze) && component.GetType().Assembly != typeof(Component).Assembly;
 
     private SceneObject NewCanvas()
     {

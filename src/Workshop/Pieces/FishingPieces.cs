@@ -1,3 +1,5 @@
+using Tesmira.Fishing;
+
 namespace Tesmira.Workshop;
 
 /// <summary>The fishing game: its harbour, the screens that open there, and a trip.</summary>
@@ -53,9 +55,29 @@ internal static class FishingPieces
     private static async Task Trip(Bench bench)
     {
         await bench.DoAsync("servers seed 1", "servers fish-land true");
-        await ArriveAsync(bench);
-        await bench.DoAsync("tap LocationSelectButton", "tap StartButton", "anglers Ready");
+        await SetOutAsync(bench);
         bench.Step("hook 220 450", "landed");
+    }
+
+    /// <summary>"Tune" stops the one that plays at a moment, and moves its camera.</summary>
+    [Piece("Fishing/Cut scenes")]
+    private static async Task CutScenes(Bench bench)
+    {
+        await SetOutAsync(bench);
+        // Nobody explains how to cast while one looks.
+        bench.Get<IPreference>().SetInt(Defines.VodoTutorialOpenedMediaId, bench.Get<LiveService>().MediaId.Value);
+        var tester = new SceneObject("CutScenes").Add<DebugVodoTimeline>();
+        foreach (var player in StageObjects.Instance!.StageTimeLine.Owner.GetAllBelow<TimelinePlayer>(inactiveToo: true))
+            if (player.Timeline!.Length > 1)
+                bench.Step(
+                    player.Owner.Name,
+                    async () =>
+                    {
+                        // Some go round until somebody taps.
+                        await Task.WhenAny(tester.PlayTimeLine(player), App.Frame.Delay((float)player.Timeline.Length, bench.Lifetime));
+                        player.Stop();
+                    }
+                );
     }
 
     /// <summary>Switches through areas, spots and phases.</summary>
@@ -75,6 +97,12 @@ internal static class FishingPieces
         var template = await App.Bundles.LoadAsync<ObjectTemplate>($"{MyResources.Root}MultiGames/Vodo/Debug/{scene}.prefab", bench.Lifetime);
         await bench.ClearSceneAsync();
         new Container().Instantiate(template);
+    }
+
+    private static async Task SetOutAsync(Bench bench)
+    {
+        await ArriveAsync(bench);
+        await bench.DoAsync("tap LocationSelectButton", "tap StartButton", "anglers Ready");
     }
 
     private static bool CanSee(string name)

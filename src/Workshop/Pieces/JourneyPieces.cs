@@ -12,6 +12,11 @@ internal static class JourneyPieces
     private static IEnumerable<string> All =>
         Directory
             .EnumerateFiles(Folder, "*.journey", SearchOption.AllDirectories)
-            .Where(static file => JourneyFile.IsPiece(JourneyFile.Read(file, "me")))
+            .Where(static file => IsPiece(JourneyFile.Read(file, "me")))
             .Select(static file => Path.GetRelativePath(Folder, file));
+
+    private static bool IsPiece(IReadOnlyList<JourneyLine> lines) =>
+        lines[0].Step == "window Home 60"
+        && JourneyFile.IsAlone(lines)
+        && !lines.Any(static line => line.Word is "start" or "quit" or "expect-error");
 }

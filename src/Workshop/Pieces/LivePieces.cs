@@ -17,6 +17,19 @@ internal static class LivePieces
         bench.Step("servers comment Hana Finally!! been waiting", "text Comments Finally", "tap ExtraButton", "see SettingButton", "key Escape");
     }
 
+    /// <summary>Whatever people write is drawn, and an answer can be typed.</summary>
+    [Piece("Live/Greetings")]
+    private static async Task Greetings(Bench bench)
+    {
+        await bench.GoLiveAsync();
+        foreach (
+            var words in (string[])
+                ["こんにちは！ 今日もよろしくね 🐰", "Family picture: 👨‍👩‍👧‍👦 and a flag 🇯🇵", "长江 · 한국어 · ภาษาไทย", "はじめまして 👋🏽"]
+        )
+            await bench.DoAsync("servers comment Hana " + words);
+        bench.Step("text Comments ภาษาไทย", "tap CommentInputField", "type Hello everybody ☀️", "key Enter", "text Comments Hello everybody ☀️");
+    }
+
     [Piece("Live/Settings")]
     private static async Task Settings(Bench bench)
     {

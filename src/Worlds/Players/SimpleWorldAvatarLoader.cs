@@ -12,7 +12,7 @@ public enum WorldAvatarLoadMode
 /// <summary>Makes a member's avatar: the world's player template, with a moderator inside that follows the member's motion.</summary>
 public sealed class SimpleWorldAvatarLoader(
     IAppPumloIdHolder user,
-    IAvatarModeratorFactory avatarModeratorFactory,
+    AvatarModerator.Factory avatarModeratorFactory,
     AvatarManagerService avatarManagerService,
     LocalMotionSyncService localMotionSyncService,
     SarnetAvatarSource.Factory sarnetAvatarSourceFactory,
@@ -34,7 +34,7 @@ public sealed class SimpleWorldAvatarLoader(
     public SimpleWorldAvatarContext CreateContext(WorldMatchMember member)
     {
         var root = contextHolder.GameContext.InstantiatePrefab(_rootPrefab);
-        var factory = root.Get<Installer>() is null ? avatarModeratorFactory : Container.Of(root).Resolve<IAvatarModeratorFactory>();
+        var factory = root.Get<Installer>() is null ? avatarModeratorFactory : Container.Of(root).Resolve<AvatarModerator.Factory>();
         var moderator = factory.Create();
         moderator.Owner.SetParent(root, Keep.Local);
 

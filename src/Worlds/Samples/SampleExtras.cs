@@ -1,7 +1,7 @@
 namespace Tesmira.Worlds;
 
 /// <summary>Avatars that belong to nobody in the world: they show one of the servers' twelve sample users.</summary>
-public sealed class SampleExtras(IAvatarModeratorFactory factory, DebugTolvaneConfig debugConfig)
+public sealed class SampleExtras(AvatarModerator.Factory factory, DebugTolvaneConfig debugConfig)
 {
     private const int UserCount = 12;
 

@@ -59,7 +59,9 @@ public sealed class DunmereGameRunner(
 
     public void OnWorldRelease()
     {
-        metrics.LogMyAvatar(isThere: false, _context.LiveGame.GameId);
+        // Who leaves at once has never seen the world.
+        if (_context is { LiveGame: var game })
+            metrics.LogMyAvatar(isThere: false, game.GameId);
         avatarSetup.IsReleased = true;
     }
 

@@ -1,6 +1,6 @@
-using System.Net.Http.Json;
 using System.Numerics;
 using Engine;
+using Tesmira.LocalServers;
 
 namespace Tesmira.Features;
 
@@ -56,11 +56,11 @@ public sealed class VrmExportServiceTests
     [InlineData("well", "missing_file")]
     public void An_upload_that_cannot_succeed_ends_and_tells_the_host_why(string behaviour, string reason)
     {
-        var user = new SignedInUser();
-        using var view = new TestView(user);
-        ConfigurationCdn.Follow(user.Holder);
-        var token = view.App.Finish(TokenAsync(user, WebPageUrl.ClusterUploadDetail));
-        user.Behave(behaviour);
+        using var view = TestView.SignIn();
+        ConfigurationCdn.Follow(view.Get<AppDataHolder>());
+        var accounts = view.Servers.Get<PartnerAccounts>();
+        var token = accounts.IssueToken(accounts.SignIn("anna", Path.GetTempPath()))!;
+        view.Servers.Command(behaviour);
         byte[] emptyZip = [(byte)'P', (byte)'K', 5, 6, .. new byte[18]];
 
         var host = new Analytics();
@@ -69,14 +69,6 @@ public sealed class VrmExportServiceTests
 
         Assert.Equal(ExportService.UploadErrorType.Any, view.App.Finish(upload));
         Assert.Contains($"\"result\":1,\"error\":\"{reason}\"", Assert.Single(host.Events));
-    }
-
-    private static async Task<string> TokenAsync(SignedInUser user, string helpPage)
-    {
-        using var signedIn = await user.AskAsHostAsync("partner/accounts", JsonContent.Create(new { name = "anna", folder = Path.GetTempPath() }));
-        using var browser = new System.Net.Http.HttpClient();
-        var page = await browser.GetStringAsync($"{helpPage}?ticket={await signedIn.Content.ReadFromJsonAsync<string>()}");
-        return page.Split(["<code>", "</code>"], StringSplitOptions.None)[1];
     }
 
     private static void RunToEnd(TestApp app, Task task, int framesAtOnce = 1)

@@ -9,16 +9,16 @@ public sealed class ClosetIconPhotoTests
     [InlineData("DC0001_F001 DM0003_F001 BD0002_M001 DT0001_F001 CC0002_F001 Bg0004 Fl0002")]
     public void Every_kind_of_item_gets_an_icon_that_shows_it_and_nothing_stays_behind(string codes)
     {
-        using var user = new SignedInUser();
-        var photos = PhotosOf(user);
-        foreach (var item in codes.Split(' ').Select(code => ItemOf(user, code)))
+        using var view = TestView.SignIn();
+        var photos = PhotosOf(view);
+        foreach (var item in codes.Split(' ').Select(code => ItemOf(view, code)))
         {
-            var icon = user.App.Finish(photos.TakeClosetIconAsync(item, [ClosetIconPhotoService.GetAllSelectColor(item)[0]], default))!["0001"][0];
+            var icon = view.App.Finish(photos.TakeClosetIconAsync(item, [ClosetIconPhotoService.GetAllSelectColor(item)[0]], default))!["0001"][0];
             var content = ClosetIconImage.Of(icon).Trim();
             Assert.Equal((256, 256), (icon.Width, icon.Height));
             Assert.InRange(Math.Max(content.Width, content.Height), 64, 256 * ClosetIconPhotoService.GetThumbnailScaleRatio(item) + 3);
         }
-        user.App.Seconds(0.1f);
+        view.App.Seconds(0.1f);
         Assert.Null(App.Scene.Get<CharacterView>(inactiveToo: true));
     }
 
@@ -28,10 +28,10 @@ public sealed class ClosetIconPhotoTests
     [InlineData("DM0003_F001", 1, 1, 1)]
     public void Hair_comes_without_its_head_and_a_cheek_decal_on_three_faces(string code, int count, int emptyX, int emptyY)
     {
-        using var user = new SignedInUser();
-        var photos = PhotosOf(user);
-        var item = ItemOf(user, code);
-        var icons = user.App.Finish(photos.TakeClosetIconAsync(item, [ClosetIconPhotoService.GetAllSelectColor(item)[0]], default))!["0001"];
+        using var view = TestView.SignIn();
+        var photos = PhotosOf(view);
+        var item = ItemOf(view, code);
+        var icons = view.App.Finish(photos.TakeClosetIconAsync(item, [ClosetIconPhotoService.GetAllSelectColor(item)[0]], default))!["0001"];
         Assert.Equal(count, icons.Count);
         Assert.All(icons, icon => Assert.Equal(0, ClosetIconImage.Of(icon)[emptyX, emptyY].W));
         Assert.All(icons, icon => Assert.Equal(1, ClosetIconImage.Of(icon)[128, 200].W, 0.01f));
@@ -41,27 +41,28 @@ public sealed class ClosetIconPhotoTests
     [Fact]
     public void A_second_preview_replaces_the_first_and_a_cancelled_run_ends_it()
     {
-        using var user = new SignedInUser();
-        var photos = PhotosOf(user);
-        var hat = ItemOf(user, "AH0002_F001");
-        var shoes = ItemOf(user, "Sh0001_F001");
-        user.App.Finish(photos.TransitionPreviewIfNeeded(hat, default));
-        user.App.Finish(photos.TransitionPreviewIfNeeded(shoes, default));
-        user.App.Seconds(0.1f);
+        using var view = TestView.SignIn();
+        var photos = PhotosOf(view);
+        var hat = ItemOf(view, "AH0002_F001");
+        var shoes = ItemOf(view, "Sh0001_F001");
+        view.App.Finish(photos.TransitionPreviewIfNeeded(hat, default));
+        view.App.Finish(photos.TransitionPreviewIfNeeded(shoes, default));
+        view.App.Seconds(0.1f);
         Assert.Single(App.Scene.GetAll<ClosetIconPhotoPreviewCameraMover>());
         Assert.Equal((true, false), (photos.CanPhotoPreview(hat), photos.CanPhotoPreview(shoes)));
 
         var run = photos.TakeClosetIconAsync(shoes, ClosetIconPhotoService.GetAllSelectColor(shoes), new CancellationToken(canceled: true));
-        user.App.Seconds(0.1f);
+        view.App.Seconds(0.1f);
         Assert.True(run.IsCanceled);
         Assert.Null(App.Scene.Get<CharacterView>(inactiveToo: true));
     }
 
-    private static PartsSet ItemOf(SignedInUser user, string code) => user.PartsMaster.Master!.PartsSets.First(set => set.CodeName.StartsWith(code));
+    private static PartsSet ItemOf(TestView view, string code) =>
+        view.Get<PartsMasterService>().Master!.PartsSets.First(set => set.CodeName.StartsWith(code));
 
-    private static ClosetIconPhotoService PhotosOf(SignedInUser user)
+    private static ClosetIconPhotoService PhotosOf(TestView view)
     {
-        user.App.Finish(user.PartsMaster.LoadMasterData(force: true));
-        return new(user.Characters, user.PartsMaster, new ClosetTextureIcons(null!, null!));
+        view.App.Finish(view.Get<PartsMasterService>().LoadMasterData(force: true));
+        return new(view.Get<CharacterViewFactory>(), view.Get<PartsMasterService>(), new ClosetTextureIcons(null!, null!));
     }
 }

@@ -9,7 +9,7 @@ public sealed class ClosetServiceTests
     [Fact]
     public void What_is_saved_comes_back_as_it_was_worn_and_other_looks_keep_their_names()
     {
-        using var view = Open(out var closet, out _);
+        using var view = Open(out var closet);
         var names = closet.AvatarPartsContainers!.Select(look => look.Name).ToList();
         var mixed = new SelectColor("", "0001", "#112233", "#445566", "#778899");
         closet.SelectTexture(mixed, PartsSetCategory.Hair, -1, isForceOverwrite: true);
@@ -32,7 +32,7 @@ public sealed class ClosetServiceTests
     [Fact]
     public void The_stage_never_gets_parts_of_two_bodies()
     {
-        using var view = Open(out var closet, out _);
+        using var view = Open(out var closet);
         var bodies = new List<Original>();
         closet.SelectedParts.Subscribe(look =>
             bodies.Add(look.Parts!.Select(part => OriginalUtil.Estimate(part.Name)).Where(body => body != Original.Undefined).Distinct().Single())
@@ -49,11 +49,11 @@ public sealed class ClosetServiceTests
     [Fact]
     public void A_failed_save_keeps_the_edits_of_a_window_and_undoes_a_change_on_air()
     {
-        using var view = Open(out var closet, out var user);
+        using var view = Open(out var closet);
         var saved = Worn(closet);
         Wear(closet, "To0005_F001");
         var edited = Worn(closet);
-        user.Behave("fault avatar/update=500");
+        view.Servers.Command("fault avatar/update=500");
 
         Assert.Null(view.App.Finish(closet.SaveKeepingEdits(Never)));
         Assert.Equal(edited, Worn(closet));
@@ -64,7 +64,7 @@ public sealed class ClosetServiceTests
     [Fact]
     public void A_deletion_on_air_counts_when_it_is_saved()
     {
-        using var view = Open(out var closet, out _);
+        using var view = Open(out var closet);
         var looks = closet.AvatarPartsContainers!;
         var deleted = new List<int>();
         closet.LookDeleted.Subscribe(deleted.Add);
@@ -84,7 +84,7 @@ public sealed class ClosetServiceTests
     [Fact]
     public void Taking_off_what_is_tried_on_brings_back_the_look()
     {
-        using var view = Open(out var closet, out _);
+        using var view = Open(out var closet);
         var saved = Worn(closet);
         closet.BackupAllAvatar();
         closet.CustomMode.Value = new ClosetCustomMode(ClosetMode.Gacha);
@@ -101,7 +101,7 @@ public sealed class ClosetServiceTests
     [Fact]
     public void An_item_is_new_from_its_arrival_until_it_was_worn()
     {
-        using var view = Open(out var closet, out _);
+        using var view = Open(out var closet);
         Assert.Empty(closet.GetNewAcquiredPartsSets());
         var polo = Item(closet, "To0006_F001");
         view.Get<TriedOnRecord>().Create(closet.PartsSets.CurrentValue!.Select(set => set.Id).Except([polo.Id, Item(closet, "To0006_M001").Id]));
@@ -116,10 +116,9 @@ public sealed class ClosetServiceTests
         Assert.Empty(closet.GetNewAcquiredPartsSets());
     }
 
-    private static TestView Open(out ClosetService closet, out SignedInUser user)
+    private static TestView Open(out ClosetService closet)
     {
-        user = new SignedInUser();
-        var view = new TestView(user);
+        var view = TestView.SignIn();
         closet = view.Get<ClosetService>();
         view.Get<UserAvatarService>().Initialize();
         Fetch(view);

@@ -75,7 +75,7 @@ public sealed class ClosetWindowTests
 
     private static TestView Open(PartsSetCategory category, out ClosetService closet)
     {
-        var view = new TestView(new SignedInUser());
+        var view = TestView.SignIn();
         new SceneObject("Camera").Add<Camera>().Main = true;
         view.Get<IPreference>().SetString(PreferenceKey.LastSelectedCategory, $"{category}");
         view.App.Finish(view.Router.ResetAvatar().FirstAsync());

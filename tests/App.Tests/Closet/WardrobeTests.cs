@@ -7,14 +7,14 @@ public sealed class WardrobeTests
     [Fact]
     public void A_saved_look_comes_from_the_servers_is_worn_edited_and_comes_back_the_same()
     {
-        using var user = new SignedInUser();
-        user.Looks.Initialize();
-        Assert.True(user.App.Finish(user.Looks.FetchUserAvatarsAsync(default)).Ok);
-        var parts = user.App.Finish(user.PartsMaster.GetPartListAsync(user.Looks.GetCurrentUserAvatar()!, default));
-        using var context = user.App.Finish(user.Characters.CreateCharacterViewAsync(parts, null, default));
+        using var view = TestView.SignIn();
+        view.Get<UserAvatarService>().Initialize();
+        Assert.True(view.App.Finish(view.Get<UserAvatarService>().FetchUserAvatarsAsync(default)).Ok);
+        var parts = view.App.Finish(view.Get<PartsMasterService>().GetPartListAsync(view.Get<UserAvatarService>().GetCurrentUserAvatar()!, default));
+        using var context = view.App.Finish(view.Get<CharacterViewFactory>().CreateCharacterViewAsync(parts, null, default));
         Assert.NotNull(context?.CharacterView);
 
-        var container = user.Looks.AvatarPartsContainers.CurrentValue![user.Looks.CurrentSelectId];
+        var container = view.Get<UserAvatarService>().AvatarPartsContainers.CurrentValue![view.Get<UserAvatarService>().CurrentSelectId];
         Assert.NotEmpty(container.SelectedPartsSets);
         var hair = container.SelectedPartsSets.First(set => set.CategoryEnum == PartsSetCategory.Hair);
         var edited = container with
@@ -35,9 +35,9 @@ public sealed class WardrobeTests
                 },
             ],
         };
-        Assert.True(user.App.Finish(user.Avatars.UpdateAvatarAsync(edited.ToUserAvatar(), default)).Ok);
-        Assert.True(user.App.Finish(user.Looks.FetchUserAvatarsAsync(default)).Ok);
-        var saved = user.Looks.GetCurrentUserAvatar()!;
+        Assert.True(view.App.Finish(view.Get<AvatarRepository>().UpdateAvatarAsync(edited.ToUserAvatar(), default)).Ok);
+        Assert.True(view.App.Finish(view.Get<UserAvatarService>().FetchUserAvatarsAsync(default)).Ok);
+        var saved = view.Get<UserAvatarService>().GetCurrentUserAvatar()!;
 
         Assert.Equal(0.25f, saved.Tall);
         var worn = saved.PartsSets.First(item => item.Id == hair.Id);
@@ -48,33 +48,33 @@ public sealed class WardrobeTests
     [Fact]
     public void That_the_first_catalogue_does_not_come_is_told_once_and_ends_with_it()
     {
-        using var user = new SignedInUser();
+        using var view = TestView.SignIn();
         var errors = new ErrorHandler();
         var told = new List<bool>();
         using var listening = errors.OnError.Subscribe(error => told.Add(error.ShowType != ShowType.LogOnly));
-        using var catalogue = new PartsMasterService(user.Avatars, errors, new ConfigurationAdapter());
-        user.Behave("fault avatar/master=500");
+        using var catalogue = new PartsMasterService(view.Get<AvatarRepository>(), errors, new ConfigurationAdapter());
+        view.Servers.Command("fault avatar/master=500");
         for (var asked = 0; asked < 2; asked++)
         {
             var failed = errors.OnError.FirstAsync();
             catalogue.LoadMasterData(force: false).Forget();
-            user.App.Finish(failed);
+            view.App.Finish(failed);
         }
         Assert.Equal([true, false], told);
 
-        user.Behave("well");
-        Assert.NotNull(user.App.Finish(catalogue.WaitLoadMasterAsync(default)));
+        view.Servers.Command("well");
+        Assert.NotNull(view.App.Finish(catalogue.WaitLoadMasterAsync(default)));
     }
 
     [Fact]
     public void What_a_user_has_made_has_their_colours_and_pictures()
     {
-        using var user = new SignedInUser();
-        user.Looks.Initialize();
-        user.App.Finish(user.PartsMaster.WaitLoadMasterAsync(default));
+        using var view = TestView.SignIn();
+        view.Get<UserAvatarService>().Initialize();
+        view.App.Finish(view.Get<PartsMasterService>().WaitLoadMasterAsync(default));
         var look = ClosetUtil.GetDefaultByOriginal(Original.F001)[0];
-        var parts = user
-            .PartsMaster.GetPartList(look)
+        var parts = view.Get<PartsMasterService>()
+            .GetPartList(look)
             .Select(part =>
                 part.Slot != Slot.Trunk
                     ? part
@@ -91,7 +91,7 @@ public sealed class WardrobeTests
                     }
             )
             .ToList();
-        using var context = user.App.Finish(user.Characters.CreateCharacterViewAsync(parts, null, default))!;
+        using var context = view.App.Finish(view.Get<CharacterViewFactory>().CreateCharacterViewAsync(parts, null, default))!;
         var cloth = context
             .CharacterView!.Owner.GetAllBelow<Renderer>()
             .Where(renderer => renderer.Owner.Name.EndsWith("_Trunk_Mesh", StringComparison.Ordinal))
@@ -103,15 +103,15 @@ public sealed class WardrobeTests
         var picture = cloth.GetTexture("_CostumeLayerTex1");
         Assert.Equal(1, picture!.Width);
         context.Dispose();
-        user.App.Frames(2);
+        view.App.Frames(2);
         Assert.False(picture.Alive);
     }
 
     [Fact]
     public void Another_user_without_a_look_wears_that_of_a_new_one()
     {
-        using var user = new SignedInUser();
-        var look = user.App.Finish(user.Avatars.GetAvatarAsync("nobody", default));
+        using var view = TestView.SignIn();
+        var look = view.App.Finish(view.Get<AvatarRepository>().GetAvatarAsync("nobody", default));
         Assert.True(look.Ok);
         Assert.Equal("F001", look.Result.BaseBody);
         Assert.NotEmpty(look.Result.PartsSets);

@@ -7,7 +7,7 @@ public sealed class AvatarEmoteCircleTests
     [Fact]
     public void A_long_press_opens_the_circle_a_drag_chooses_and_letting_go_plays()
     {
-        using var view = new TestView(new SignedInUser());
+        using var view = TestView.SignIn();
         new SceneObject("Camera").Add<Camera>().Main = true;
         var loaded = view.Get<AvatarEmoteService>().OnUpdated.FirstAsync();
         view.Router.ResetAvatar();

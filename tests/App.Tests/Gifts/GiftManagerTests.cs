@@ -204,7 +204,7 @@ public sealed class GiftManagerTests
     /// <summary>In the test's body, where the app becomes the ambient one.</summary>
     private TestView Start()
     {
-        _view = new TestView(new SignedInUser());
+        _view = TestView.SignIn();
         new SceneObject("Camera").Add<Camera>().Main = true;
         _view.Router.ResetAvatar();
         _manager = _view.Get<GiftManagerService>().GiftManager!;

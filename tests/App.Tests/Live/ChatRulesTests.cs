@@ -83,13 +83,16 @@ public class ChatRulesTests
         Assert.Equal(["Comment/Speech After"], live.Host.Heard.Where(heard => heard.StartsWith("Comment/")));
     }
 
-    [Theory]
-    [InlineData("well", "****")]
-    [InlineData("fault moderation/=silent", "slut")]
-    public void Masking_waits_for_the_list_but_not_for_ever(string servers, string masked)
+    [Fact]
+    public void Nothing_is_published_before_the_list_of_words_is_there()
     {
         using var live = new TestLive();
-        live.Servers(servers);
-        Assert.Equal(masked, live.App.Finish(live.Get<ModerationService>().ReplaceNGWordAsync("slut", default)));
+        live.Servers("fault moderation/=500");
+        var masked = live.Get<ModerationService>().ReplaceNGWordAsync("slut", default);
+        live.App.Seconds(10);
+        Assert.False(masked.IsCompleted);
+
+        live.Servers("well");
+        Assert.Equal("****", live.App.Finish(masked));
     }
 }

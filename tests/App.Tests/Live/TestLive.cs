@@ -1,25 +1,27 @@
 using Engine;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
+using Tesmira.LocalServers;
 
 namespace Tesmira.Features;
 
 /// <summary>Somebody who can go live at servers of their own, and says what the host would ask them.</summary>
 internal sealed class TestLive : IAppPermission, IDisposable
 {
-    private readonly SignedInUser _user;
+    private readonly TestServers _servers;
     private readonly List<TestLive> _viewers = [];
     private readonly Container _container = new();
 
     public TestLive()
-        : this(new SignedInUser(), null) { }
+        : this(new TestServers(), TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(PartsMaster).Assembly)), "anna") { }
 
-    private TestLive(SignedInUser user, IAppDataAdapter? other)
+    private TestLive(TestServers servers, TestApp app, string user, LaunchOption? launchOption = null)
     {
-        _user = user;
-        var receiver = other is null ? new SceneObject("Host").Add<RawNativeMessageReceiver>() : RawNativeMessageReceiver.Instance!;
+        _servers = servers;
+        App = app;
+        var receiver = RawNativeMessageReceiver.Instance ?? new SceneObject("Host").Add<RawNativeMessageReceiver>();
         _container.Bind<INativeInterfaceOutput>().ToInstance(Host);
-        _container.Bind<IAppDataAdapter>().ToInstance(other ?? _user.HostData);
+        _container.Bind<IAppDataAdapter>().ToInstance(servers.SignIn(user, launchOption: launchOption));
         _container.Bind<IDeviceUtil>().To<QuietDevice>().Single();
         _container.Bind<IAppPermission>().ToInstance(this);
         _container.Bind<UIManager>().FromObject(Engine.App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/Canvases")!.Create()).Single();
@@ -31,22 +33,13 @@ internal sealed class TestLive : IAppPermission, IDisposable
         MultiGameInstaller.Install(_container);
         TalkInstaller.Install(_container);
         RoomsInstaller.Install(_container);
-
-        // The screen's name depends on the closet's mode and on the furniture gacha.
-        GachaInstaller.Install(_container);
-        WardrobeInstaller.Install(_container);
-        SignUpInstaller.Install(_container);
-        _container.Bind<TutorialService>().Single();
-        _container.Bind<TriedOnRecord>().Single();
-        _container.Bind<ClosetService, IDisposable>().To<ClosetService>().Single();
-        _container.Bind<LiveClosetService>().Single();
         receiver.Broadcaster.StartPublishing();
         Get<ErrorHandler>().OnError.Where(static error => error.ShowType != ShowType.LogOnly).Subscribe(Errors.Add);
     }
 
     public TestHost Host { get; } = new();
     public string Id => Get<AppDataHolder>().PumloId;
-    public TestApp App => _user.App;
+    public TestApp App { get; }
 
     /// <summary>The errors that the user is shown.</summary>
     public List<PumloError> Errors { get; } = [];
@@ -120,7 +113,7 @@ internal sealed class TestLive : IAppPermission, IDisposable
     /// <summary>The device of somebody else, who follows the first live. It ends with this one.</summary>
     public TestLive Watch(string user)
     {
-        var viewer = new TestLive(_user, _user.Meet(user, new LaunchOption { Type = "ClientRenderingViewer", Param = """{"MediaId":1}""" }));
+        var viewer = new TestLive(_servers, App, user, new LaunchOption { Type = "ClientRenderingViewer", Param = """{"MediaId":1}""" });
         _viewers.Add(viewer);
         viewer.Play.StartClientRenderingViewer(1);
         Until(() => new[] { this, viewer }.All(device => device.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue));
@@ -130,19 +123,20 @@ internal sealed class TestLive : IAppPermission, IDisposable
     /// <summary>The calls that somebody else can make.</summary>
     public MediaRepository CallsOf(string user)
     {
-        var holder = new AppDataHolder(_user.Meet(user, new LaunchOption()), new ConfigurationAdapter());
+        var holder = new AppDataHolder(_servers.SignIn(user), new ConfigurationAdapter());
         var configuration = Get<IConfiguration>();
         return new MediaRepository(
             new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new ErrorHandler(), new Core.HttpClient(), configuration)
         );
     }
 
-    public void Servers(string command) => _user.Behave(command);
+    public void Servers(string command) => _servers.Command(command);
 
     public void Dispose()
     {
         _viewers.ForEach(viewer => viewer._container.Dispose());
         _container.Dispose();
-        _user.Dispose();
+        App.Dispose();
+        _servers.Dispose();
     }
 }

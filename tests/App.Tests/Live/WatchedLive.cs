@@ -5,11 +5,10 @@ using Google.Protobuf.WellKnownTypes;
 namespace Tesmira.Features;
 
 /// <summary>A live at a server that answers by the test's clock, and notes when it was asked.</summary>
-internal sealed class WatchedLive : IHttpClient, IAppDataAdapter, IDisposable
+internal sealed class WatchedLive : IHttpClient, IDisposable
 {
     public const int Id = 7;
     private readonly Core.HttpClient _reader = new();
-    private readonly AppData _data = AppData.Parse("{}");
     private readonly NativeEventInputBroadcaster _host;
     private readonly MediaRepository _repository;
     private IDisposable? _polling;
@@ -19,7 +18,7 @@ internal sealed class WatchedLive : IHttpClient, IAppDataAdapter, IDisposable
     {
         _host = new NativeEventInputBroadcaster(new SceneObject("Host").Add<RawNativeMessageReceiver>().Broadcaster);
         var configuration = new ConfigurationAdapter();
-        var holder = new AppDataHolder(this, configuration);
+        var holder = new AppDataHolder(new TestHostData(), configuration);
         var server = new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new ErrorHandler(), this, configuration);
         _repository = new MediaRepository(server);
     }
@@ -91,11 +90,4 @@ internal sealed class WatchedLive : IHttpClient, IAppDataAdapter, IDisposable
         _host.Dispose();
         App.Dispose();
     }
-
-    NativeSession IAppDataAdapter.Session => _data.Session;
-    NativeConfiguration IAppDataAdapter.Configuration => _data.Configuration;
-    NativeState IAppDataAdapter.NativeState => _data.NativeState;
-    LaunchOption IAppDataAdapter.LaunchOption => _data.LaunchOption;
-    ExperimentalSettings IAppDataAdapter.ExperimentalSettings => _data.ExperimentalSettings;
-    RemoteConfig IAppDataAdapter.RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
 }

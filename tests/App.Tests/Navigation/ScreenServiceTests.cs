@@ -23,4 +23,19 @@ public class ScreenServiceTests
         screens.SetCurrentWindow(WindowType.Download);
         Assert.Equal(["StatusBar/SetColor black", "Screen/Notify AssetDownload"], view.Host.Heard.TakeLast(2));
     }
+
+    [Fact]
+    public void Settings_may_close_after_the_services_have_ended()
+    {
+        var closed = new Subject<int>();
+        ScreenService screens;
+        using (var view = new TestView())
+        {
+            screens = view.Get<ScreenService>();
+            screens.SetCurrentWindow(WindowType.Live);
+            screens.SetCurrentParticularScreen(ParticularScreenType.StreamingSettings, closed);
+        }
+        closed.OnNext(0);
+        Assert.Equal("Unknown", screens.CurrentScreenName);
+    }
 }

@@ -1,4 +1,5 @@
 using Engine;
+using Tesmira.LocalServers;
 
 namespace Tesmira.Features;
 
@@ -9,15 +10,21 @@ internal sealed class TestView : IDisposable, IRawScreenController
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-view-").FullName;
     private readonly Container _container;
-    private readonly SignedInUser? _user;
+    private readonly TestServers? _servers;
+    private readonly IAppDataAdapter? _signedIn;
 
-    /// <param name="user">Brings servers and content; the view ends them.</param>
-    public TestView(SignedInUser? user = null)
+    public TestView()
+        : this(null, null) { }
+
+    private TestView(TestServers? servers, IAppDataAdapter? signedIn)
     {
+        _servers = servers;
+        _signedIn = signedIn;
         File.WriteAllText(Path.Combine(_folder, "SmallWindow.xml"), """<Object name="SmallWindow"><SmallWindow /></Object>""");
         var options = AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(Router).Assembly, typeof(SmallWindow).Assembly);
-        _user = user;
-        App = user?.App ?? TestApp.Start(options with { AssetRoots = [.. options.AssetRoots, _folder] });
+        App = TestApp.Start(options with { AssetRoots = [.. options.AssetRoots, _folder] });
+        if (servers != null)
+            App.Finish(FindBundlesAsync());
         Receiver = new SceneObject("Host").Add<RawNativeMessageReceiver>();
         _container = new Container().CreateChild(Install);
         Router = _container.Add<Router>(new SceneObject("Router"));
@@ -25,6 +32,9 @@ internal sealed class TestView : IDisposable, IRawScreenController
     }
 
     public TestApp App { get; }
+
+    /// <summary>Those of a user who is signed in.</summary>
+    public TestServers Servers => _servers!;
     public TestHost Host { get; } = new();
     public Router Router { get; }
     public RawNativeMessageReceiver Receiver { get; }
@@ -35,6 +45,22 @@ internal sealed class TestView : IDisposable, IRawScreenController
     public (int Width, int Height) Resolution { get; private set; }
     public int FrameRate { get; private set; }
     public bool IsKeptOn { get; private set; }
+
+    /// <summary>A user with servers of their own and the real content.</summary>
+    public static TestView SignIn(bool isDebug = false)
+    {
+        var servers = new TestServers();
+        return new TestView(servers, servers.SignIn("anna", isDebug));
+    }
+
+    /// <summary>Lets the app load from the bundles where the content build has put them.</summary>
+    public static Task FindBundlesAsync()
+    {
+        var folder = Path.Combine(AppSetup.ContentFolder, "bundles");
+        var version = Path.GetFileName(Directory.GetDirectories(Path.Combine(folder, "main_assets", "Android"))[0]);
+        Engine.App.Bundles.Source = new BundleSource("main_assets", new Uri(folder), version);
+        return Engine.App.Bundles.UpdateListAsync();
+    }
 
     public T Get<T>()
         where T : class => _container.Resolve<T>();
@@ -60,7 +86,8 @@ internal sealed class TestView : IDisposable, IRawScreenController
     public void Dispose()
     {
         End();
-        ((IDisposable?)_user ?? App).Dispose();
+        App.Dispose();
+        _servers?.Dispose();
         Directory.Delete(_folder, recursive: true);
     }
 
@@ -70,10 +97,10 @@ internal sealed class TestView : IDisposable, IRawScreenController
         container.Bind<UIManager>().FromObject(canvases).Single();
         container.Bind<ComplementCameraManager>().FromObject(canvases).Single();
         container.Bind<INativeInterfaceOutput>().ToInstance(Host);
-        if (_user is null)
+        if (_signedIn is null)
             container.Bind<IAppDataAdapter>().To<Data>().WithArguments(this).Transient();
         else
-            container.Bind<IAppDataAdapter>().ToInstance(_user.HostData);
+            container.Bind<IAppDataAdapter>().ToInstance(_signedIn);
         container.Bind<IDeviceUtil, IAppPermission, ITrackingCamera>().To<QuietDevice>().Single();
         container.Bind<IRawScreenController>().ToInstance(this);
         AppInstaller.Install(container);
@@ -87,17 +114,7 @@ internal sealed class TestView : IDisposable, IRawScreenController
         windows.Register(windows.Find(type)! with { Template = static () => "SmallWindow" });
     }
 
-    private sealed class Data(TestView view) : IAppDataAdapter
-    {
-        private readonly AppData _data = Core.AppData.Parse(view.AppData);
-
-        public NativeSession Session => _data.Session;
-        public NativeConfiguration Configuration => _data.Configuration;
-        public NativeState NativeState => _data.NativeState;
-        public LaunchOption LaunchOption => _data.LaunchOption;
-        public ExperimentalSettings ExperimentalSettings => _data.ExperimentalSettings;
-        public RemoteConfig RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
-    }
+    private sealed class Data(TestView view) : TestHostData(view.AppData);
 }
 
 internal sealed class SmallWindow : AbstractPresenter;

@@ -7,7 +7,7 @@ public sealed class AvatarBackgroundTests
     [Fact]
     public void The_background_of_one_place_is_on_show_and_behind_it_all_is_white()
     {
-        using var view = new TestView(new SignedInUser());
+        using var view = TestView.SignIn();
         var (background, camera) = Stage(view);
         view.Get<ILightColorService>().ResetLightColor();
 
@@ -41,7 +41,7 @@ public sealed class AvatarBackgroundTests
     [Fact]
     public void A_floor_shows_the_texture_of_its_colour_or_the_image_of_its_maker()
     {
-        using var view = new TestView(new SignedInUser());
+        using var view = TestView.SignIn();
         var (background, _) = Stage(view);
         var oak = Worn(52010, "Fl0002_Oak", Slot.Floor, "");
         Assert.Contains("Oak0002", Show(oak with { Texture = "0002" }).Name);

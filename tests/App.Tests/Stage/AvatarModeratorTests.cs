@@ -39,12 +39,12 @@ public sealed class AvatarModeratorTests
         var avatar = stage.Avatar;
         var shown = 0;
         stage.View.Get<ErrorHandler>().OnError.Where(static error => error.ShowType != ShowType.LogOnly).Subscribe(_ => shown++);
-        stage.User.Behave("fault avatar/get=500");
+        stage.View.Servers.Command("fault avatar/get=500");
         stage.App.Finish(avatar.ReloadAvatarDirectAsync("anna", default));
         stage.App.Seconds(12);
         Assert.Equal((1, null), (shown, avatar.CharacterView));
 
-        stage.User.Behave("well");
+        stage.View.Servers.Command("well");
         stage.App.Finish(App.Frame.Until(() => avatar.CharacterView is not null));
     }
 

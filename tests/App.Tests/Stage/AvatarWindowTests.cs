@@ -71,7 +71,7 @@ public sealed class AvatarWindowTests
     [Fact]
     public void The_avatar_follows_the_look_that_the_user_selects()
     {
-        using var view = new TestView(new SignedInUser());
+        using var view = TestView.SignIn();
         view.Router.ResetAvatar();
         var avatar = Engine.App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType == AvatarType.Local);
         view.App.Finish(App.Frame.Until(() => avatar.CharacterView?.Original == Original.F001));
@@ -87,24 +87,22 @@ public sealed class AvatarWindowTests
     [InlineData("avatar/master")]
     public void The_avatar_comes_as_soon_as_the_servers_answer_again(string refused)
     {
-        var user = new SignedInUser();
-        using var view = new TestView(user);
-        user.Behave($"fault {refused}=500");
+        using var view = TestView.SignIn();
+        view.Servers.Command($"fault {refused}=500");
         view.Router.ResetAvatar();
         var avatar = Engine.App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType == AvatarType.Local);
         view.App.Seconds(12);
         Assert.Null(avatar.CharacterView);
-        user.Behave("well");
+        view.Servers.Command("well");
         view.App.Finish(App.Frame.Until(() => avatar.CharacterView is not null));
     }
 
     [Fact]
     public void The_notice_of_a_fatal_error_stays_where_no_window_opens_without_the_avatar()
     {
-        var user = new SignedInUser();
-        using var view = new TestView(user);
+        using var view = TestView.SignIn();
         var refusal = ServerErrorCode.CreateServerErrorCode(ServerErrorCode.ErrorType.Upgrade, ServerErrorCode.ErrorCode.UnAllowAssetVersion);
-        user.Behave($"fault avatar/list=0x{refusal:X8}");
+        view.Servers.Command($"fault avatar/list=0x{refusal:X8}");
         view.Router.MarkAsOpen();
         view.Router.ResetAvatar();
         view.App.Finish(App.Frame.Until(static () => ScreenTouchBlock.IsAnyOpen));
@@ -115,7 +113,7 @@ public sealed class AvatarWindowTests
     [Fact]
     public void Who_watches_already_gets_the_look_in_which_a_live_begins_or_goes_on()
     {
-        using var view = new TestView(new SignedInUser());
+        using var view = TestView.SignIn();
         view.Router.ResetAvatar();
         var looks = view.Get<UserAvatarService>();
         view.App.Finish(App.Frame.Until(() => looks.GetCurrentUserAvatar() is not null));
@@ -128,7 +126,7 @@ public sealed class AvatarWindowTests
     [Fact]
     public void A_live_ends_also_while_a_guest_is_on_the_way_to_the_stage()
     {
-        using var view = new TestView(new SignedInUser());
+        using var view = TestView.SignIn();
         view.Router.ResetAvatar();
         var live = view.Get<LivePlayController>();
         view.App.Finish(live.StartLiveAsync(new MediaCreatePost("Hello"), false, "", false, null, default));
@@ -140,7 +138,7 @@ public sealed class AvatarWindowTests
     [Fact]
     public void The_closet_on_air_leaves_the_camera_before_the_middle_of_the_stage()
     {
-        using var view = new TestView(new SignedInUser());
+        using var view = TestView.SignIn();
         var camera = new SceneObject("Camera");
         camera.Add<Camera>().Main = true;
         view.Router.ResetAvatar();

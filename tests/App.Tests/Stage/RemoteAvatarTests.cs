@@ -114,7 +114,7 @@ public sealed class RemoteAvatarTests
     public void An_emote_that_comes_twice_plays_once()
     {
         using var stage = new TestStage();
-        var resolver = stage.View.Get<IRemoteAvatarEmoteResolver>();
+        var resolver = stage.View.Get<RemoteAvatarEmoteResolver>();
         var played = new List<int>();
         resolver.OnPlayAvatarEmote.Subscribe(emote => played.Add(emote.AvatarEmoteContainer.AvatarEmote.PartsSetId));
         foreach (var (version, item) in new[] { (5, 1070), (5, 1071), (4, 1072), (6, -1) })

@@ -7,12 +7,11 @@ internal sealed class TestStage : IDisposable
 {
     public TestStage()
     {
-        View = new TestView(User);
+        View = TestView.SignIn();
         View.Get<UserAvatarService>().Initialize();
-        Avatar = View.Get<IAvatarModeratorFactory>().Create();
+        Avatar = View.Get<AvatarModerator.Factory>().Create();
     }
 
-    public SignedInUser User { get; } = new();
     public TestView View { get; }
     public TestApp App => View.App;
     public AvatarModerator Avatar { get; }

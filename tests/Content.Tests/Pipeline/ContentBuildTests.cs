@@ -88,6 +88,25 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Equal(times, photographer.Times);
     }
 
+    [Fact]
+    public void A_running_program_keeps_its_pictures_while_new_ones_are_taken()
+    {
+        Write("content/bundled.txt", "a hat");
+        var photographer = new Photographer();
+        Assert.Empty(_project.Build(new Hats(), photographer));
+        var before = Files();
+        Write("content/bundled.txt", "another hat");
+        photographer.Taking = () => Assert.Subset(Files().ToHashSet(), before.ToHashSet());
+        Assert.Empty(_project.Build(new Hats(), photographer));
+        Assert.Equal((2, before.Length), (photographer.Times, Files().Length));
+
+        string[] Files() =>
+            Array.ConvertAll(
+                Directory.GetFiles(_project.Folder.Output, "*", SearchOption.AllDirectories),
+                file => Path.GetRelativePath(_project.Folder.Output, file)
+            );
+    }
+
     public void Dispose() => _project.Dispose();
 
     private IReadOnlyList<string> Build() => _project.Build();
@@ -122,9 +141,18 @@ public sealed class ContentBuildTests : IDisposable
     {
         public int Times { get; private set; }
 
+        public Action? Taking { get; set; }
+
         public override bool IsLast => true;
         public override IReadOnlyList<string> Sources => [];
 
-        public override void Make(ProjectFolder project, ContentOutput output) => Times++;
+        public override void Make(ProjectFolder project, ContentOutput output)
+        {
+            Times++;
+            Taking?.Invoke();
+            output.BuiltIn("Photo.txt", "a photo");
+            output.Served("photo.txt", "a photo"u8);
+            output.Bundled("photos", "Photo.txt", "a photo");
+        }
     }
 }

@@ -4,35 +4,20 @@ namespace Tesmira.Core;
 
 public class GatewayTests
 {
-    private sealed class Data(string gateway) : IAppDataAdapter
-    {
-        private readonly AppData _data = AppData.Parse(
-            JsonSerializer.Serialize(
-                new
-                {
-                    Session = new
-                    {
-                        pumloId = "anna",
-                        SessionToken = "secret-token",
-                        SessionId = "secret-id",
-                    },
-                    Configuration = new { IsDebug = true, DebugAppGatewayServerUrl = gateway },
-                }
-            )
-        );
-
-        public NativeSession Session => _data.Session;
-        public NativeConfiguration Configuration => _data.Configuration;
-        public NativeState NativeState => _data.NativeState;
-        public LaunchOption LaunchOption => _data.LaunchOption;
-        public ExperimentalSettings ExperimentalSettings => _data.ExperimentalSettings;
-        public RemoteConfig RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
-    }
-
     internal static AppDataHolder SignedIn(string gateway, out ConfigurationAdapter configuration)
     {
         configuration = new ConfigurationAdapter();
-        return new AppDataHolder(new Data(gateway), configuration);
+        var document = new
+        {
+            Session = new
+            {
+                pumloId = "anna",
+                SessionToken = "secret-token",
+                SessionId = "secret-id",
+            },
+            Configuration = new { IsDebug = true, DebugAppGatewayServerUrl = gateway },
+        };
+        return new AppDataHolder(new TestHostData(document), configuration);
     }
 
     internal static AppGatewayServer Gateway(string address, ErrorHandler? errors = null)
@@ -104,10 +89,24 @@ public class GatewayTests
         var shares = new List<float>();
         var form = new MultipartFormDataContent { { new StringContent(new string('a', 100_000)), "file", "a.txt" } };
 
-        app.Finish(gateway.RequestServerWithFormAsync<string>(form, new Uri(server.Address), new ImmediateProgress<float>(shares.Add)));
+        app.Finish(gateway.RequestServerWithFormAsync<string>(form, server.Address, new ImmediateProgress<float>(shares.Add)));
         app.Frames();
 
         Assert.Equal((true, 1), (shares[0] < 0.5f, shares[^1]));
         Assert.StartsWith("multipart/form-data; boundary=", server.Requests[0].Request.ContentType);
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("upload/7")]
+    [InlineData("file:///etc/hosts")]
+    public void An_upload_to_what_is_no_web_address_fails_like_any_call(string url)
+    {
+        using var app = TestApp.Start();
+        var form = new MultipartFormDataContent { { new StringContent("a"), "file", "a.txt" } };
+
+        var response = app.Finish(Gateway("http://localhost/").RequestServerWithFormAsync<string>(form, url));
+
+        Assert.Equal(ClientErrorCode.NetworkError, response.Error.Code);
     }
 }

@@ -27,15 +27,26 @@ public sealed class JourneyTests : IDisposable
     [InlineData("dance", "Unknown step")]
     public void A_step_that_fails_says_why(string steps, string? failure)
     {
-        File.WriteAllText(Path.Combine(_folder, "Scene.xml"), Scene);
-        using var app = TestApp.Start(new AppOptions { AssetRoots = [_folder] });
-        app.Finish(App.Scene.LoadAsync("Scene"));
-        app.Frames();
+        using var app = ShowScene();
         var journey = new Journey(_folder);
 
         var told = steps.Split('\n').Select(step => app.Finish(journey.TryAsync(step), withinSeconds: 100)).FirstOrDefault(why => why != null);
 
         Assert.Contains(failure ?? "nothing", told ?? "nothing");
+    }
+
+    [Fact]
+    public void A_button_that_slips_away_under_the_finger_is_tapped_again()
+    {
+        using var app = ShowScene();
+        var button = App.Scene.Find("OkButton")!;
+        var clicks = 0;
+        button.On(PointerAction.Press).Take(1).Subscribe(_ => button.Rect.Position += new Vector2(0, 100));
+        button.Require<Button>().Clicked.Subscribe(_ => clicks++);
+
+        Assert.Null(app.Finish(new Journey(_folder).TryAsync("tap OkButton")));
+
+        Assert.Equal(1, clicks);
     }
 
     [Fact]
@@ -47,6 +58,15 @@ public sealed class JourneyTests : IDisposable
         var lines = JourneyFile.Read(Path.Combine(_folder, "a.journey"), "first").Select(line => $"{string.Join('+', line.Users)} {line.Step}");
 
         Assert.Equal(["first zero", "ann+ben type a: b", "ann+ben two", "cid three", "ann+ben four"], lines);
+    }
+
+    private TestApp ShowScene()
+    {
+        File.WriteAllText(Path.Combine(_folder, "Scene.xml"), Scene);
+        var app = TestApp.Start(new AppOptions { AssetRoots = [_folder] });
+        app.Finish(App.Scene.LoadAsync("Scene"));
+        app.Frames();
+        return app;
     }
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);

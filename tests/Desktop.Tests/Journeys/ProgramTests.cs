@@ -1,43 +1,27 @@
 using System.Diagnostics;
-using Tesmira.Core;
 using Tesmira.Desktop;
 
 /// <summary>The whole program with its host and its servers, as it is started by users.</summary>
 public sealed class ProgramTests
 {
-    private static readonly string Root = Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, "../.."));
-    private static readonly string Folder = Path.Combine(Root, "tests/Desktop.Tests/Journeys");
-
     /// <summary>Each user of a journey is a program that draws without a graphics card; too many at once starve each other.</summary>
     private static readonly int MostPrograms = Environment.ProcessorCount * 3 / 2;
-    private static readonly SemaphoreSlim Seats = new(MostPrograms);
-    private static readonly SemaphoreSlim Door = new(1);
+    private static readonly Seats Seats = new(MostPrograms);
 
-    /// <summary>Every journey below the folder; "./test FEATURE" narrows them to those whose path holds the word.</summary>
-    public static TheoryData<string> Journeys =>
-        [
-            .. Directory
-                .GetFiles(Folder, "*.journey", SearchOption.AllDirectories)
-                .Select(file => Path.GetRelativePath(Folder, file))
-                .Where(file =>
-                    $"Desktop.Tests/Journeys/{file}".Contains(
-                        Environment.GetEnvironmentVariable("TESMIRA_FEATURE") ?? "",
-                        StringComparison.OrdinalIgnoreCase
-                    )
-                )
-                .Order(),
-        ];
+    /// <summary>Those of one user need no process: the tests of the workshop take them.</summary>
+    public static TheoryData<string> Journeys => JourneyList.Find(alone: false);
 
     [Theory(SkipTestWithoutData = true)]
     [MemberData(nameof(Journeys))]
     public async Task The_program_takes_the_journey(string journey)
     {
-        var file = Path.Combine(Folder, journey);
+        var file = Path.Combine(JourneyList.Folder, journey);
         var needs = File.ReadLines(file).FirstOrDefault(line => line.StartsWith("# Needs ")) ?? "";
         Assert.SkipWhen((needs.Contains("libmpv") && !MediaPlayer.IsInstalled) || (needs.Contains("Chromium") && !WebView.IsInstalled), needs);
-        var users = JourneyFile.Read(file, "").SelectMany(line => line.Users).Distinct().Count();
-        using var seats = await TakeSeatsAsync(Math.Min(users, MostPrograms));
-        var (succeeded, told) = await TakeAsync(file, "--pictures", Path.Combine(Root, "build/journeys", journey[..^8]));
+        var lines = JourneyFile.Read(file, "");
+        var users = lines.SelectMany(line => line.Users).Distinct().Count();
+        using var seats = await Seats.TakeAsync(Math.Min(users, MostPrograms), lines.Count);
+        var (succeeded, told) = await TakeAsync(file, "--pictures", JourneyList.PicturesOf(journey));
         Assert.True(succeeded, string.Join('\n', told.Split('\n').TakeLast(40)));
     }
 
@@ -57,22 +41,12 @@ public sealed class ProgramTests
         Assert.True(succeeded == (failure == null) && told.Contains(failure ?? ""), told);
     }
 
-    /// <summary>One party at a time, or two could each hold half of what both need.</summary>
-    private static async Task<IDisposable> TakeSeatsAsync(int count)
-    {
-        await Door.WaitAsync();
-        for (var seat = 0; seat < count; seat++)
-            await Seats.WaitAsync();
-        Door.Release();
-        return R3.Disposable.Create(() => Seats.Release(count));
-    }
-
     private static async Task<(bool Succeeded, string Told)> TakeAsync(string file, params string[] options)
     {
-        var program = Path.Combine(Root, "src/Desktop/bin/Debug/net10.0/Tesmira");
+        var program = Path.Combine(JourneyList.Root, "src/Desktop/bin/Debug/net10.0/Tesmira");
         var start = new ProcessStartInfo(program, ["--offscreen", "--language", "en", "--journey", file, .. options])
         {
-            WorkingDirectory = Root,
+            WorkingDirectory = JourneyList.Root,
             RedirectStandardOutput = true,
             RedirectStandardError = true,
         };

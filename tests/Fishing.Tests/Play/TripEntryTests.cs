@@ -24,7 +24,6 @@ public sealed class TripEntryTests
             null!,
             null!,
             new AreaChangePhaseNotification(),
-            null!,
             new AreaDataPresenter(),
             null!
         );

@@ -137,21 +137,24 @@ public class GachaTests
     }
 
     [Fact]
-    public async Task A_draw_that_is_sent_again_pays_once_even_after_a_restart()
+    public async Task A_draw_that_is_sent_again_pays_once_even_after_many_others_and_a_restart()
     {
-        await using var servers = await StartAsync(6000);
-        var anna = await SignInAsync();
+        const int others = 101;
+        await using var servers = await StartAsync(2700 * (others + 2));
+        var anna = await SignInAsync("7");
         var answers = await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => DrawnAsync()));
+        for (var i = 0; i < others; i++)
+            await DrawAsync(await SignInAsync($"other {i}"), 10, 2700);
         await servers.StartAgainAsync();
-        anna = await SignInAsync();
+        anna = await SignInAsync("7");
 
         Assert.All([.. answers, await DrawnAsync()], answer => Assert.Equal(answers[0], answer));
-        Assert.Equal(3300, Coins(servers));
+        Assert.Equal(2700, Coins(servers));
 
-        async Task<HttpClient> SignInAsync()
+        async Task<HttpClient> SignInAsync(string request)
         {
             var user = await servers.SignInAsync("anna");
-            user.DefaultRequestHeaders.Add("x-pumlo-request-id", "7");
+            user.DefaultRequestHeaders.Add("x-pumlo-request-id", request);
             return user;
         }
 

@@ -1,18 +1,15 @@
-using System.Text;
-using System.Text.Json;
 using Tesmira.LocalServers;
 
 namespace Tesmira.MiniGames;
 
 /// <summary>
-/// A live in which several devices play one game on the stepped clock, through the servers' real relay. Frames travel as text, and arrive
-/// a frame later. The first user owns the live.
+/// A live in which several devices play one game. The first user owns the live.
 /// </summary>
 internal sealed class TestLive<TGame> : IDisposable
     where TGame : IPartyGame
 {
     private readonly TestApp _app = TestApp.Start();
-    private readonly Dictionary<string, (TGame Game, Line Line)> _devices = [];
+    private readonly Dictionary<string, (TGame Game, RelayLine Line)> _devices = [];
     private readonly Func<Party, TGame> _create;
     private GameRelay _relay;
 
@@ -33,7 +30,7 @@ internal sealed class TestLive<TGame> : IDisposable
     /// <summary>Starts a user's program; one who is not on stage watches.</summary>
     public TGame Join(string user)
     {
-        var line = new Line(user, () => _relay);
+        var line = new RelayLine(user, () => _relay);
         var client = new MultiGameClientService(line);
         var game = _create(new Party(user, OnStage.Value[0], OnStage, client, new MatchManager(client)));
         _devices[user] = (game, line);
@@ -65,7 +62,7 @@ internal sealed class TestLive<TGame> : IDisposable
 
     public void Mend(string user)
     {
-        _devices[user].Line.Connect("");
+        _devices[user].Line.Connect();
         Deliver();
     }
 
@@ -106,36 +103,4 @@ internal sealed class TestLive<TGame> : IDisposable
     public void Dispose() => _app.Dispose();
 
     private void Deliver() => _app.Frames(3);
-
-    private sealed class Line(string user, Func<GameRelay> relay) : IMultiGameRepository
-    {
-        private readonly Subject<MultiGameMessage> _received = new();
-        private GamePeer? _peer;
-
-        public Observable<Unit> OnCompleteConnect => Observable.Never<Unit>();
-        public Observable<bool> OnCompleteClose => Observable.Never<bool>();
-        public Observable<MultiGameMessage> ReceiveMessage => _received;
-        public bool CanSend => _peer is not null;
-
-        public void Connect(string url)
-        {
-            _peer = new GamePeer(user, frame => App.Frame.Post(() => Take(frame)));
-            relay().Join(_peer);
-        }
-
-        public void SendMessage(object message)
-        {
-            if (_peer is not null)
-                relay().Receive(_peer, Encoding.UTF8.GetBytes(JsonSerializer.Serialize(message, MultiGameUtil.Format)));
-        }
-
-        public void Close()
-        {
-            if (_peer is not null)
-                relay().Leave(_peer);
-            _peer = null;
-        }
-
-        private void Take(byte[] frame) => _received.OnNext(JsonSerializer.Deserialize<MultiGameMessage>(frame, MultiGameUtil.Format)!);
-    }
 }

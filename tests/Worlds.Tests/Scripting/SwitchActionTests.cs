@@ -5,20 +5,12 @@ using Google.Protobuf;
 namespace Tesmira.Worlds;
 
 /// <summary>Is all that the action asks: the live, the world and the gateway, which knows each world by the length of its name.</summary>
-public sealed class SwitchActionTests : IHttpClient, IWorldGameContext, INativeInterfaceOutput, IAppDataAdapter
+public sealed class SwitchActionTests : IHttpClient, IWorldGameContext, INativeInterfaceOutput
 {
     private readonly List<string> _done = [];
-    private readonly AppData _data = AppData.Parse("{}");
     private readonly TaskCompletionSource<bool> _switching = new();
 
     public LiveGame LiveGame { get; } = new() { GameId = 5 };
-
-    NativeSession IAppDataAdapter.Session => _data.Session;
-    NativeConfiguration IAppDataAdapter.Configuration => _data.Configuration;
-    NativeState IAppDataAdapter.NativeState => _data.NativeState;
-    LaunchOption IAppDataAdapter.LaunchOption => _data.LaunchOption;
-    ExperimentalSettings IAppDataAdapter.ExperimentalSettings => _data.ExperimentalSettings;
-    RemoteConfig IAppDataAdapter.RemoteConfig { get; } = new(new Dictionary<string, string>(), DateTime.UtcNow);
 
     [Fact]
     public void A_door_leads_to_the_world_that_it_names_last_and_once_at_a_time()
@@ -58,7 +50,7 @@ public sealed class SwitchActionTests : IHttpClient, IWorldGameContext, INativeI
     private WorldSwitchAction MakeDoor(TestWorld world, WorldSwitcher switcher)
     {
         var configuration = new ConfigurationAdapter();
-        var header = new Header(new TimeHelper(), new AppDataHolder(this, configuration), configuration);
+        var header = new Header(new TimeHelper(), new AppDataHolder(new TestHostData(), configuration), configuration);
         var container = new Container();
         container.Bind<WorldSwitcher>().ToInstance(switcher);
         var games = new GameRepository(new AppGatewayServer(header, new ErrorHandler(), this, configuration));

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed partial class AvatarModerator
 {
     [Inject]
-    private readonly IAvatarEmoteSender _avatarEmoteSender;
+    private readonly AvatarEmoteSender _avatarEmoteSender;
 
     [Inject]
     private readonly ElasticMotionSyncService _elasticMotionSyncService;

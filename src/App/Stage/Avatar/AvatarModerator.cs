@@ -143,10 +143,6 @@ public sealed partial class AvatarModerator : Component
         CharacterView?.WarmUpDynamics();
     }
 
+    /// <summary>Makes avatars for features that need their own. They belong to the caller, who destroys their objects.</summary>
     public sealed class Factory : Factory<AvatarModerator>;
-
-    public sealed class AbstractFactory(Factory factory) : IAvatarModeratorFactory
-    {
-        public AvatarModerator Create() => factory.Create();
-    }
 }

@@ -40,7 +40,7 @@ public sealed class AvatarEmoteListPresenter : Component
     private readonly MultiGameService _multiGameService;
 
     [Inject]
-    private readonly OfflineWorldService _offlineWorldService;
+    private readonly OfflineWorldStatus _offlineWorld;
 
     private CancellationTokenSource? _open;
 
@@ -53,7 +53,7 @@ public sealed class AvatarEmoteListPresenter : Component
                 _avatarEmoteConfig.ForceEnableWorldEmote,
                 _avatarManagerService.DisableDefaultAvatarSystem,
                 _multiGameService.IsActive,
-                _offlineWorldService.IsActive,
+                _offlineWorld.IsActive,
                 (isForced, hasOwnAvatars, isPlaying, isOffline) =>
                     isForced || (hasOwnAvatars && (isOffline || (isPlaying && _multiGameService.IsWorld)))
             )

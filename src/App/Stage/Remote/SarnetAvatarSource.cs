@@ -4,7 +4,7 @@ using Google.Protobuf;
 namespace Tesmira.Features;
 
 /// <summary>Somebody elsewhere as the one behind an avatar. Face and turn run one sample behind the stream, so that they move smoothly.</summary>
-public sealed class SarnetAvatarSource(IRemoteAvatarEmoteResolver avatarEmoteResolver) : IAvatarSource, IDisposable
+public sealed class SarnetAvatarSource(RemoteAvatarEmoteResolver avatarEmoteResolver) : IAvatarSource, IDisposable
 {
     private readonly ReactiveProperty<float> _avatarRotationY = new();
     private readonly ReactiveProperty<SimpleFaceMotion> _faceMotion = new(SimpleFaceMotion.Empty);

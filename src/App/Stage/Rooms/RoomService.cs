@@ -24,7 +24,7 @@ public sealed class RoomService : IDisposable
         RoomWhiteBoardService roomWhiteBoardService,
         IPreference preference,
         ErrorHandler errorHandler,
-        OfflineWorldService offlineWorldService
+        OfflineWorldStatus offlineWorld
     )
     {
         _gameRepository = gameRepository;
@@ -32,7 +32,7 @@ public sealed class RoomService : IDisposable
         _preference = preference;
         _errorHandler = errorHandler;
         IsRunningInLive = liveService.PlayingLiveGame.Select(IsRoom).ToReadOnlyReactiveProperty();
-        IsRunningOffline = offlineWorldService.LiveGame.Select(IsRoom).ToReadOnlyReactiveProperty();
+        IsRunningOffline = offlineWorld.LiveGame.Select(IsRoom).ToReadOnlyReactiveProperty();
         IsRunning = IsRunningInLive.CombineLatest(IsRunningOffline, static (inLive, offline) => inLive || offline).ToReadOnlyReactiveProperty();
         ShouldShowSplash = IsRunningInLive
             .CombineLatest(

@@ -49,7 +49,7 @@ public sealed partial class AvatarTracker : Component
     private bool _isWanted;
 
     public static Vector3 DefaultPos => Vector3.Zero;
-    public static Vector3 DefaultRot => new(0, 0, 90);
+    public static Vector3 DefaultRot => TrackingFace.DefaultRot;
 
     public AvatarController AvatarController => _avatarController;
 

@@ -5,8 +5,11 @@ public readonly record struct TrackingFace(Vector3 Position, Quaternion FaceQuat
 {
     public const float DefaultPosZ = 0.6f;
 
+    /// <summary>In degrees.</summary>
+    public static readonly Vector3 DefaultRot = new(0, 0, 90);
+
     public static TrackingFace CreateDefault() =>
-        new(new Vector3(0, 0, DefaultPosZ), Rotations.FromAngles(AvatarTracker.DefaultRot), new Dictionary<string, float>());
+        new(new Vector3(0, 0, DefaultPosZ), Rotations.FromAngles(DefaultRot), new Dictionary<string, float>());
 }
 
 /// <summary>Takes two faces for equal when nobody could tell them apart.</summary>

@@ -1,12 +1,7 @@
 namespace Tesmira.Features;
 
-public interface IAvatarEmoteSender
-{
-    void SendAvatarEmote(PlayAvatarEmoteParameter playParameter);
-}
-
 /// <summary>Writes the user's emotes into the motion stream, each with a number by which viewers play it once.</summary>
-public sealed class AvatarEmoteSender(AppDataHolder appDataHolder, ElasticMotionSyncService elasticMotionSyncService) : IAvatarEmoteSender
+public sealed class AvatarEmoteSender(AppDataHolder appDataHolder, ElasticMotionSyncService elasticMotionSyncService)
 {
     private int _emotePlayVersion;
 

@@ -1,26 +1,14 @@
 namespace Tesmira.Features;
 
-public interface IRemoteAvatarEmoteResolver
-{
-    /// <summary>Each received emote, once it is loaded.</summary>
-    Observable<PlayAvatarEmoteParameter> OnPlayAvatarEmote { get; }
-
-    Task PlayGestureEmoteAsync(AvatarEmoteData emoteData, CancellationToken cancellationToken);
-
-    Task PlayWholeEmoteAsync(AvatarEmoteData emoteData, CancellationToken cancellationToken);
-
-    /// <summary>Forgets what was played, and lets go of its animations.</summary>
-    void Clear();
-}
-
 /// <summary>Turns the emotes that one other user sends back into animations. One that comes twice plays once.</summary>
-public sealed class RemoteAvatarEmoteResolver(AvatarEmoteLoader avatarEmoteLoader) : IRemoteAvatarEmoteResolver
+public sealed class RemoteAvatarEmoteResolver(AvatarEmoteLoader avatarEmoteLoader)
 {
     private readonly Subject<PlayAvatarEmoteParameter> _onPlayAvatarEmote = new();
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
     private int _gesturePlayVersion;
     private int _wholePlayVersion;
 
+    /// <summary>Each received emote, once it is loaded.</summary>
     public Observable<PlayAvatarEmoteParameter> OnPlayAvatarEmote => _onPlayAvatarEmote;
 
     public async Task PlayGestureEmoteAsync(AvatarEmoteData emoteData, CancellationToken cancellationToken)
@@ -38,6 +26,7 @@ public sealed class RemoteAvatarEmoteResolver(AvatarEmoteLoader avatarEmoteLoade
             await PlayAsync(new AvatarEmote(emoteData.Id), cancellationToken);
     }
 
+    /// <summary>Forgets what was played, and lets go of its animations.</summary>
     public void Clear()
     {
         _gesturePlayVersion = 0;

@@ -48,9 +48,9 @@ public sealed class FormSubmissionRepository(AppGatewayServer gateway)
                 name
             },
         };
-        return (
-            await gateway.RequestServerWithFormAsync<UploadResponse>(form, new Uri(uploadUrl), progress, cancellationToken: cancellationToken)
-        ).Select(reply => reply.Payload?.ImageUrl);
+        return (await gateway.RequestServerWithFormAsync<UploadResponse>(form, uploadUrl, progress, cancellationToken)).Select(reply =>
+            reply.Payload?.ImageUrl
+        );
     }
 
     public Task<APIResponse> SubmitAsync(int formId, IEnumerable<SubmissionSection> sections, CancellationToken cancellationToken) =>

@@ -15,7 +15,7 @@ public static class EmotesInstaller
         container.Bind<AvatarEmoteLoader>().Transient();
         container.Bind<AvatarEmoteService, IDisposable>().To<AvatarEmoteService>().Single();
         // One counter for all of the user's avatars: viewers would take the first emote of a second one for a repeat.
-        container.Bind<IAvatarEmoteSender>().To<AvatarEmoteSender>().Single();
-        container.Bind<IRemoteAvatarEmoteResolver>().To<RemoteAvatarEmoteResolver>().Transient();
+        container.Bind<AvatarEmoteSender>().Single();
+        container.Bind<RemoteAvatarEmoteResolver>().Transient();
     }
 }

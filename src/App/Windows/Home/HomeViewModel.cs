@@ -9,8 +9,7 @@ public sealed class HomeViewModel(
     LiveService liveService,
     LivePlayController livePlayController,
     RoomService roomService,
-    WorldLobbyService worldLobbyService,
-    CollabProfileImageCacheService collabProfileImageCacheService
+    WorldLobbyService worldLobbyService
 )
 {
     /// <summary>While a call runs for which the user waits.</summary>
@@ -54,7 +53,6 @@ public sealed class HomeViewModel(
         liveService.CollabAvailable.Value = false;
         liveService.CollabUsers = [];
         liveService.CollabSettingNum.Value = 0;
-        collabProfileImageCacheService.ClearCache();
     }
 
     /// <summary>Takes up the game that a live on air was playing.</summary>

@@ -53,7 +53,6 @@ public static class LiveInstaller
     private static void InstallCollab(Container container)
     {
         container.Bind<CollabConfig>().Single().Eager();
-        container.Bind<CollabProfileImageCacheService>().Single().Eager();
         container.Bind<LiveCollab>().Transient();
         container.Bind<CollabApi>().Transient();
         container.Bind<CollabRequestDialogPresenter>().Transient();

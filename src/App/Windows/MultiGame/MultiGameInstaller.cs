@@ -15,6 +15,7 @@ public static class MultiGameInstaller
         container.Bind<IAvatarStateHolder>().To<MultiGameAvatarStateHolder>().Transient();
         container.Bind<IWorldLiveService>().To<WorldLiveService>().Transient();
         container.Bind<WorldSwitcher>().Single();
+        container.Bind<OfflineWorldStatus>().Single();
         container.Bind<OfflineWorldService>().FromChild(OfflineWorldService.Install).Single();
         container.Bind<FendleServer>().Transient();
         container.Bind<MultiGameLeaderboardService>().Single();

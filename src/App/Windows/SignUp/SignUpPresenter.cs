@@ -22,7 +22,7 @@ public sealed class SignUpPresenter : AbstractPresenter
     private readonly ClosetService _closetService;
 
     [Inject]
-    private readonly ProfileRepository _profileRepository;
+    private readonly ImageUploadFlow _imageUploadFlow;
 
     [Inject]
     private readonly NetworkImageCacheService _images;
@@ -101,21 +101,14 @@ public sealed class SignUpPresenter : AbstractPresenter
             _view.EnterUsernameUpdateState();
     }
 
-    /// <summary>The look has to be saved; the picture is a nicety, and is left out where it fails.</summary>
+    /// <summary>The look has to be saved. Without a picture one can go on, and is told so.</summary>
     private async Task<bool> SaveAvatarAndUploadIcon(CancellationToken cancel)
     {
         Choose(_signUpService.SelectedIndex);
         if (await _closetService.SaveKeepingEdits(cancel) is null)
             return false;
-        var icon = _view.Carousel.GetIconTexture(_signUpService.SelectedIndex);
-        if (icon != null && await _profileRepository.FetchImageUploadUrlAsync(cancel) is { Ok: true } address)
-            await _profileRepository.UploadIconImageAsync(
-                address.Result,
-                "file.png",
-                icon.Encode(ImageFormat.Png),
-                ProfileRepository.ShootingLocationType.Default,
-                cancel
-            );
+        var icon = _view.Carousel.GetIconTexture(_signUpService.SelectedIndex)?.Encode(ImageFormat.Png);
+        await _imageUploadFlow.UploadProfileIconAsync("file.png", icon, ProfileRepository.ShootingLocationType.Default, cancel);
         return true;
     }
 

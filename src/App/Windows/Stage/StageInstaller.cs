@@ -11,7 +11,6 @@ public static class StageInstaller
         container.Bind<LiveEventHelper>().Single();
         container.Bind<AvatarModeratorFinder>().Single();
         container.BindFactory<AvatarModerator.Factory>().FromTemplate("Tesmira/Prefabs/Avatar");
-        container.Bind<IAvatarModeratorFactory>().To<AvatarModerator.AbstractFactory>().Single();
         container.BindFactory<SarnetAvatarSource.Factory>();
         container.Bind<IAvatarStateHolder>().To<DebugAvatarStateHolder>().Transient();
         container.Bind<IAvatarStateHolder>().To<CommonAvatarStateHolder>().Transient();

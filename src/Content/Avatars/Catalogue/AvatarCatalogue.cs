@@ -19,7 +19,7 @@ internal sealed class AvatarCatalogue : Generator
 
     private static readonly string[] FreelyColored = ["Hair", "Eyes", "Eyebrows"];
 
-    public override IReadOnlyList<string> Sources => ["content/avatars"];
+    public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", ItemColors.Table, MouthTable, FirstLooks.Table];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {

@@ -32,8 +32,6 @@ internal sealed class AvatarShaders : Generator
         var folder = Path.Combine(project.Root, Folder);
         foreach (var file in Directory.GetFiles(folder, "*.glsl").Where(file => !file.EndsWith(".part.glsl")))
             output.Bundled("shader", $"{AssetPaths.Root}Shaders/Avatar/{Path.GetFileName(file)}", ShaderFile.Whole(project, file));
-        output.Bundled("avatar/materials", AssetPaths.Materials + "Face0001.png", FacePictures.Face());
-        output.Bundled("avatar/materials", AssetPaths.Materials + "Mouth0001.png", FacePictures.Mouth());
         foreach (
             var (material, shader) in (ReadOnlySpan<(string, string)>)
                 [

@@ -3,7 +3,10 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>Items that are only a picture on the face or the iris: a texture for each colour, and the parameter file that names the first.</summary>
+/// <summary>
+/// Face and mouth, and items that are only a picture on the face or the iris: a texture for each colour, and the parameter file that names
+/// the first.
+/// </summary>
 internal sealed class FacePaints : Generator
 {
     private const int Size = 512;
@@ -12,6 +15,8 @@ internal sealed class FacePaints : Generator
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
+        output.Bundled("avatar/materials", AssetPaths.Materials + "Face0001.png", FacePictures.Face());
+        output.Bundled("avatar/materials", AssetPaths.Materials + "Mouth0001.png", FacePictures.Mouth());
         var colors = new ItemColors(project);
         foreach (var item in AvatarItem.ReadAll(project).Where(item => item is { PaintKind: not null, IsBlank: false }))
         {

@@ -76,12 +76,20 @@ public sealed partial class AppGatewayServer
         _httpClient.GetAsync<T>(uri.AbsoluteUri, HeadersFor(uri, needAuthHeader: false), null, cancellationToken);
 
     /// <summary>Sends fields and files, and reads JSON.</summary>
+    /// <param name="form">What is sent.</param>
+    /// <param name="url">As the server gave it. One that is no web address fails like any call.</param>
+    /// <param name="progress">Of the sending.</param>
+    /// <param name="cancellationToken">Breaks the sending off.</param>
     public Task<APIResponse<T>> RequestServerWithFormAsync<T>(
         HttpContent form,
-        Uri uri,
+        string url,
         IProgress<float>? progress = null,
         CancellationToken cancellationToken = default
-    ) => _httpClient.PostAsync<T>(uri.AbsoluteUri, HeadersFor(uri), form, progress, cancellationToken);
+    )
+    {
+        var headers = WebAddress.TryRead(url, out var address) ? HeadersFor(address) : null;
+        return _httpClient.PostAsync<T>(url, headers, form, progress, cancellationToken);
+    }
 
     public Task<APIResponse<TResult>> GetAsync<TResult>(Uri uri, CancellationToken cancellationToken = default) =>
         _httpClient.GetAsync<TResult>(uri.AbsoluteUri, HeadersFor(uri), null, cancellationToken);

@@ -4,10 +4,10 @@ namespace Tesmira.Core;
 public sealed class GoogleCloudStorageServer(IHttpClient httpClient)
 {
     public Task<APIResponse> PutAsync(
-        Uri uri,
+        string url,
         byte[] bodyData,
         IReadOnlyDictionary<string, string> headers,
         IProgress<float>? progress,
         CancellationToken cancellationToken
-    ) => httpClient.PutAsync(uri.AbsoluteUri, headers, bodyData, progress, cancellationToken);
+    ) => httpClient.PutAsync(url, headers, bodyData, progress, cancellationToken);
 }

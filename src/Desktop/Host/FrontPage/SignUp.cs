@@ -18,7 +18,7 @@ internal sealed class SignUp : HostHandler
         while (error is { StatusCode: null or >= HttpStatusCode.InternalServerError })
         {
             if (!isTold)
-                Host.Notify(Localizer.GetString(Label.ServerErrorNetworkError), error.Message);
+                Host.Notify(HostApp.ReasonOf(error), error.Message);
             isTold = true;
             await App.Frame.Delay(SecondsBetweenTries, Lifetime);
             error = await TrySaveAsync(heard);

@@ -63,9 +63,9 @@ internal sealed class GachaList : HostScreen
                     AddShop(shop);
             }
         }
-        catch (HttpRequestException)
+        catch (HttpRequestException error)
         {
-            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+            Host.Say(error);
         }
     }
 

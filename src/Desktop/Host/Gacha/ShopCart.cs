@@ -1,4 +1,3 @@
-using System.Net;
 using System.Net.Http;
 
 namespace Tesmira.Desktop;
@@ -91,13 +90,9 @@ internal sealed class ShopCart : HostScreen
             );
             Close("NotifyPurchaseResult");
         }
-        catch (Exception error) when (error is HttpRequestException or TaskCanceledException && !Lifetime.IsCancellationRequested)
+        catch (HttpRequestException error)
         {
-            Host.Say(
-                error is HttpRequestException { StatusCode: HttpStatusCode.BadRequest }
-                    ? error.Message
-                    : Localizer.GetString(Label.ServerErrorNetworkError)
-            );
+            Host.Say(error);
         }
         await Host.RefreshProfileAsync();
     }

@@ -1,4 +1,3 @@
-using System.Net;
 using System.Net.Http;
 using System.Text.Json;
 
@@ -69,9 +68,9 @@ internal sealed class GiftSheet : HostScreen
             Show();
             await Host.RefreshProfileAsync();
         }
-        catch (HttpRequestException)
+        catch (HttpRequestException error)
         {
-            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+            Host.Say(error);
         }
     }
 
@@ -121,14 +120,10 @@ internal sealed class GiftSheet : HostScreen
             await Host.CallAsUserAsync("v1/gift/send", order, Lifetime);
             await Host.RefreshProfileAsync();
         }
-        catch (HttpRequestException error) when (error.StatusCode is HttpStatusCode.BadRequest or HttpStatusCode.InsufficientStorage)
-        {
-            Host.Say(error);
-        }
-        catch (Exception error) when (error is HttpRequestException or TaskCanceledException && !Lifetime.IsCancellationRequested)
+        catch (HttpRequestException error)
         {
             _unanswered = order;
-            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+            Host.Say(error);
         }
     }
 

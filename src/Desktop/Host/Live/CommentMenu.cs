@@ -95,9 +95,9 @@ internal sealed class CommentMenu : HostScreen
         {
             await Host.CallAsUserAsync("v2/" + order, about, Lifetime);
         }
-        catch (HttpRequestException)
+        catch (HttpRequestException error)
         {
-            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+            Host.Say(error);
         }
     }
 }

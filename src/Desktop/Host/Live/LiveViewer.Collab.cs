@@ -97,9 +97,9 @@ internal sealed partial class LiveViewer
             else
                 Host.Launch("ClientRenderingViewer", new { MediaId = _matchedMediaId });
         }
-        catch (HttpRequestException)
+        catch (HttpRequestException error)
         {
-            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+            Host.Say(error);
         }
     }
 }

@@ -33,6 +33,10 @@ internal sealed partial class LiveViewer : HostScreen
     [Authored]
     private readonly Button _closeButton;
 
+    /// <summary>For the sound of a world's films. Who has an avatar there finds it among the world's own controls.</summary>
+    [Authored]
+    private readonly Button _settingsButton;
+
     [Authored]
     private readonly LiveVideoView _video;
 
@@ -47,6 +51,9 @@ internal sealed partial class LiveViewer : HostScreen
     private Api.LiveStatusGetResponse? _status;
     private long _likes;
     private CancellationTokenSource? _watching;
+    private bool _isInWorld;
+
+    private LiveGameUiType UiType => (LiveGameUiType)(_status?.LiveGame?.UiType ?? 0);
 
     private static Container View => Container.Of(App.Scene.Get<MainInstaller>()!.Owner);
 
@@ -59,6 +66,8 @@ internal sealed partial class LiveViewer : HostScreen
         On(_likeButton, LikeAsync);
         On(_giftButton, static () => Host.Get<GiftSheet>().OpenAsync());
         On(_closeButton, Back);
+        On(_settingsButton, static () => Host.Tell("SettingView", "Show"));
+        On("World", "NotifyMemberStatus", heard => ShowSettingsButton(heard.Truth("isMember")));
         InstallCollab();
     }
 
@@ -110,7 +119,14 @@ internal sealed partial class LiveViewer : HostScreen
         _viewCount.Text = media.WatchCount.ToString("N0", Localizer.Culture);
         ShowLikes(Math.Max(_likes, media.Likes));
         ShowCollab(before, media.Collab);
-        MakeWayForGame((LiveGameUiType)(status.LiveGame?.UiType ?? 0));
+        MakeWayForGame(UiType);
+        ShowSettingsButton(_isInWorld);
+    }
+
+    private void ShowSettingsButton(bool isInWorld)
+    {
+        _isInWorld = isInWorld;
+        _settingsButton.Owner.Active = UiType == LiveGameUiType.UiType2 && !isInWorld;
     }
 
     /// <summary>Beside a game the comments move up, and the buttons of the right edge join the lowest row.</summary>

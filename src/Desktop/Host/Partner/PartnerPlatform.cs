@@ -25,9 +25,9 @@ internal sealed class PartnerPlatform : HostHandler
         {
             Browser.Open(await SignInAsync(Host.PumloId, Lifetime));
         }
-        catch (HttpRequestException)
+        catch (HttpRequestException error)
         {
-            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+            Host.Say(error);
         }
     }
 

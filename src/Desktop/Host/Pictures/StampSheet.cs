@@ -53,9 +53,9 @@ internal sealed class StampSheet : HostScreen
         {
             images = await Host.Servers.GetAsync<Image[]>($"users/{Host.PumloId}/{route}", Lifetime);
         }
-        catch (HttpRequestException)
+        catch (HttpRequestException error)
         {
-            Host.Say(Localizer.GetString(Label.ServerErrorNetworkError));
+            Host.Say(error);
             return;
         }
         if (images.Length == 0)

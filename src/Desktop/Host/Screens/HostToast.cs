@@ -3,7 +3,11 @@ namespace Tesmira.Desktop;
 /// <summary>Short messages, one at a time; the newest takes the place of the last.</summary>
 internal sealed class HostToast : Component
 {
-    private const float Seconds = 2;
+    private const float LeastSeconds = 2;
+    private const float LettersPerSecond = 15;
+
+    /// <summary>A longer text goes on in the next line.</summary>
+    private const float MostWidth = 250;
 
     [Authored]
     private readonly Toast _toast;
@@ -34,7 +38,8 @@ internal sealed class HostToast : Component
     private Task ShowAsync(string message, bool isDone, CancellationToken cancel)
     {
         _text.Text = message;
+        _text.Owner.Rect.SizeDelta = new Vector2(MathF.Ceiling(_text.LayoutOf(message, MostWidth).Size.X), 0);
         _icon.Sprite = isDone ? _doneSign : _noteSign;
-        return _toast.ShowAsync(Seconds, cancel);
+        return _toast.ShowAsync(Math.Max(LeastSeconds, message.Length / LettersPerSecond), cancel);
     }
 }

@@ -45,8 +45,11 @@ internal sealed class ServerLink : IDisposable
         _http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", key);
     }
 
-    /// <summary>Connects, and starts the servers if nobody answers.</summary>
-    public static async Task<ServerLink> OpenAsync(string dataFolder, CancellationToken cancel)
+    /// <summary>Where the servers of this folder write their log.</summary>
+    public static string LogOf(string dataFolder) => Path.Combine(dataFolder, "servers", "log.txt");
+
+    /// <summary>Connects, and starts the servers if nobody answers and it may.</summary>
+    public static async Task<ServerLink> OpenAsync(string dataFolder, bool mayStart, CancellationToken cancel)
     {
         Process? started = null;
         var startedAt = TimeSpan.Zero;
@@ -57,7 +60,7 @@ internal sealed class ServerLink : IDisposable
                 return link;
             if (started is { HasExited: true, ExitCode: not 0 })
                 throw new IOException($"{LogOf(dataFolder)}: {File.ReadLines(LogOf(dataFolder)).LastOrDefault()}");
-            if (started is null || (started.HasExited && clock.Elapsed - startedAt > TimeForOthers))
+            if (mayStart && (started is null || (started.HasExited && clock.Elapsed - startedAt > TimeForOthers)))
             {
                 started = Start(dataFolder);
                 startedAt = clock.Elapsed;
@@ -176,8 +179,6 @@ internal sealed class ServerLink : IDisposable
             return null;
         }
     }
-
-    private static string LogOf(string dataFolder) => Path.Combine(dataFolder, "servers", "log.txt");
 
     private static Process Start(string dataFolder)
     {

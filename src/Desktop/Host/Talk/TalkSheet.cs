@@ -1,6 +1,3 @@
-using System.Net;
-using System.Net.Http;
-
 namespace Tesmira.Desktop;
 
 /// <summary>The way into a talk: start one, or join one of those that go on. The list is up to date while it is shown.</summary>
@@ -56,15 +53,8 @@ internal sealed class TalkSheet : RowSheet
         Hide();
         if (!isEmulated && !Host.Settings.MayListen)
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);
-        try
-        {
-            var seat = await CallAsync<Seat>(vosselId is null ? "v1/vossel/open" : "v1/vossel/join", new { vosselId });
-            Host.Get<TalkScreen>().Enter(seat.VosselId, isEmulated);
-        }
-        catch (HttpRequestException error) when (error.StatusCode == HttpStatusCode.BadRequest)
-        {
-            Host.Say(error.Message);
-        }
+        var seat = await CallAsync<Seat>(vosselId is null ? "v1/vossel/open" : "v1/vossel/join", new { vosselId });
+        Host.Get<TalkScreen>().Enter(seat.VosselId, isEmulated);
     }
 
     private sealed record Seat(string VosselId);

@@ -22,7 +22,17 @@ internal sealed class Finger(int id)
     /// <summary>Who gets the click if the finger leaves over the same object.</summary>
     public SceneObject? Clicked { get; set; }
 
+    /// <summary>The last press means a click, which has not come. It never does where what was pressed moves, goes or is disabled.</summary>
+    public bool OwesClick { get; set; }
+
     /// <summary>It went further than a finger trembles.</summary>
     public bool Strayed { get; set; }
     public SceneObject? Dragged { get; set; }
+
+    /// <summary>The press means something else.</summary>
+    public void TakeBackClick()
+    {
+        Clicked = null;
+        OwesClick = false;
+    }
 }

@@ -30,6 +30,7 @@ internal sealed class Pointers(HitTest hitTest)
         if (finger.Pressed == null)
             finger.Pressed = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Release, hit));
         finger.Clicked = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Click, hit));
+        finger.OwesClick = finger.Clicked != null;
         App.Ui.PressedElsewhere(hit);
         Delivery.Bring(hit, finger.Pressed, EventOf(finger, PointerAction.Press, hit));
         return hit != null;
@@ -62,7 +63,10 @@ internal sealed class Pointers(HitTest hitTest)
 
         var click = EventOf(finger, PointerAction.Click, hit);
         if (finger.Clicked != null && Delivery.HandlerOf(hit, click) == finger.Clicked)
+        {
+            finger.OwesClick = finger.Clicked.Get<Control>() is { CanInteract: false };
             Delivery.Bring(finger.PressHit, finger.Clicked, click);
+        }
         EndPress(finger, hit);
     }
 
@@ -85,7 +89,10 @@ internal sealed class Pointers(HitTest hitTest)
     }
 
     /// <summary>The present press gives no click any more, because it already meant something else.</summary>
-    public void NoClick(int id) => FingerOf(id).Clicked = null;
+    public void NoClick(int id) => FingerOf(id).TakeBackClick();
+
+    /// <summary>Whether a click is to come of the finger's last press. After that has ended, it was lost.</summary>
+    public bool OwesClick(int id) => FingerOf(id).OwesClick;
 
     /// <summary>The number of the finger's present press.</summary>
     public int PressOf(int id) => FingerOf(id).Press;
@@ -100,7 +107,7 @@ internal sealed class Pointers(HitTest hitTest)
         finger.Dragged = Delivery.HandlerOf(finger.PressHit, begin);
         if (finger.Dragged == null)
             return;
-        finger.Clicked = null;
+        finger.TakeBackClick();
         if (finger.Pressed != null && finger.Pressed != finger.Dragged)
             finger.Pressed.Get<Control>()?.LetGo();
         Delivery.Bring(finger.PressHit, finger.Dragged, begin);

@@ -24,10 +24,8 @@ internal sealed record FishingCall(HttpRequest Request, User User)
 }
 
 /// <summary>What all calls below "fishing/" share: who asks, the maintenance, and how replies and errors are written.</summary>
-internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances, GivenReplies replies, Texts texts)
+internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances, GivenAnswers answers, Texts texts)
 {
-    private GivenReplies Replies => replies;
-
     public Group On(Routes routes, bool isDebugOnly = false) => new(this, routes.Open.MapGroup("fishing"), isDebugOnly);
 
     private async Task<IResult> AnswerAsync(HttpContext context, bool isDebugOnly, Func<FishingCall, Task<object>> answer)
@@ -47,11 +45,11 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances,
         {
             return Error(refused.Status, refused.Code, texts.Of(user, refused));
         }
-        catch (BadHttpRequestException broken)
-        {
-            return Error(broken.StatusCode, ErrorCode.NotUnderstood, broken.Message);
-        }
     }
+
+    /// <summary>A request that is sent again gets its first reply, and changes nothing more.</summary>
+    private JsonNode ReplyOnce(FishingCall call, Func<object> answer) =>
+        JsonNode.Parse(answers.Once(call.Request.HttpContext, "fishing", () => JsonSerializer.SerializeToUtf8Bytes(answer(), GameMessage.Format)))!;
 
     private IResult Error(int status, ErrorCode code, string description) => Reply(FishingError.Body(status, (uint)code, description), status);
 
@@ -77,12 +75,12 @@ internal sealed class FishingCalls(Sessions sessions, Maintenances maintenances,
                 .MapPost(path, Serve(async call => answer(call, await Calls.ReadAsync<T>(call.Request.HttpContext))))
                 .WithMetadata(new JsonBody(typeof(T)));
 
-        /// <summary>For what gives or takes something: a request that is sent again gets its first reply, and changes nothing more.</summary>
-        public void PostOnce(string path, Func<FishingCall, object> answer) => Post(path, call => calls.Replies.Once(call, () => answer(call)));
+        /// <summary>For what gives or takes something.</summary>
+        public void PostOnce(string path, Func<FishingCall, object> answer) => Post(path, call => calls.ReplyOnce(call, () => answer(call)));
 
         /// <inheritdoc cref="PostOnce"/>
         public void PostOnce<T>(string path, Func<FishingCall, T, object> answer) =>
-            Post<T>(path, (call, body) => calls.Replies.Once(call, () => answer(call, body)));
+            Post<T>(path, (call, body) => calls.ReplyOnce(call, () => answer(call, body)));
 
         private RequestDelegate Serve(Func<FishingCall, Task<object>> answer) =>
             async context => await (await calls.AnswerAsync(context, isDebugOnly, answer)).ExecuteAsync(context);

@@ -13,6 +13,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     private const float FieldOfView = 30;
     private const int ProfileSize = 1024;
 
+    /// <summary>Stands in for the life that a still picture lacks: a face at rest looks empty there.</summary>
     private static readonly Dictionary<string, float> Smile = MakeSmile();
 
     /// <summary>The user's own avatar, turned to the front.</summary>

@@ -7,7 +7,7 @@ public sealed partial class GiftManager
     private int? _temporaryEmoteGiftId;
 
     [Inject]
-    private readonly OfflineWorldService _offlineWorldService;
+    private readonly OfflineWorldStatus _offlineWorld;
 
     [Inject]
     private readonly IAppPumloIdHolder _user;
@@ -37,7 +37,7 @@ public sealed partial class GiftManager
 
     public string? GetHostPumloId() =>
         _liveService.IsOnAir ? _liveService.MediaOwnerPumloId.Value
-        : _offlineWorldService.IsActive.CurrentValue ? _user.PumloId
+        : _offlineWorld.IsActive.Value ? _user.PumloId
         : null;
 
     public AvatarModerator GetDefaultHostAvatar() => _defaultAvatars[_sync.IsViewer ? 1 : 0];

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 /// Turns received gifts into objects on stage, each kind within its limits. The owner's device simulates them; a viewer's gets them
 /// from the motion stream.
 /// </summary>
-public sealed partial class GiftManager : Component, IGiftRigidbodyStopYPositionProvider
+public sealed partial class GiftManager : Component
 {
     private const float SpineHeight = 1.04f;
 
@@ -82,6 +82,7 @@ public sealed partial class GiftManager : Component, IGiftRigidbodyStopYPosition
         }
     }
 
+    /// <summary>In a world there is no table: falling gifts are held at a height.</summary>
     public bool IsRigidbodyStopYPositionAvailable => _isWorldMode;
 
     /// <summary>Begins anew with a list of gifts; loads none of them yet.</summary>

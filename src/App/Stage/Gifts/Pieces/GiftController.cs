@@ -1,13 +1,5 @@
 namespace Tesmira.Features;
 
-/// <summary>In a world there is no table: falling gifts are held at a height.</summary>
-public interface IGiftRigidbodyStopYPositionProvider
-{
-    bool IsRigidbodyStopYPositionAvailable { get; }
-
-    float GetRigidbodyStopYPosition();
-}
-
 /// <summary>The root of a gift on stage: its position, its fall and its life. What else it does is up to its <see cref="GiftBehaviour"/>s.</summary>
 public sealed partial class GiftController : Component
 {
@@ -45,7 +37,7 @@ public sealed partial class GiftController : Component
     private GiftObject[] _childObjects = [];
     private GiftBehaviour[] _behaviours = [];
     private RigidBody[] _bodies = [];
-    private IGiftRigidbodyStopYPositionProvider? _stopYPositionProvider;
+    private GiftManager? _manager;
     private GiftManager.GiftTarget _giftTarget;
     private bool _isSpawned;
     private bool _hasLoggedDestroyedBody;
@@ -86,7 +78,7 @@ public sealed partial class GiftController : Component
         GiftStatus status,
         int nowCount,
         AvatarModerator? targetAvatar,
-        IGiftRigidbodyStopYPositionProvider provider,
+        GiftManager manager,
         Subject<GiftEvent> giftEvent,
         GiftManager.GiftTarget giftTarget,
         bool isWorldMode,
@@ -96,7 +88,7 @@ public sealed partial class GiftController : Component
         Status = status;
         _nowCount = nowCount;
         Target = targetAvatar;
-        _stopYPositionProvider = provider;
+        _manager = manager;
         GiftEvents = giftEvent;
         _giftTarget = giftTarget;
         IsViewer = _sync.IsViewer;
@@ -239,11 +231,7 @@ public sealed partial class GiftController : Component
             // The drag at which gravity keeps a body of mass 1 at this speed.
             body.Drag = Math.Abs(gravity / (most * body.Mass + gravity * App.Time.Delta));
         }
-        if (
-            _stopYPositionProvider!.IsRigidbodyStopYPositionAvailable
-            && body.Owner.ActiveInScene
-            && body.Owner.Position.Y < _stopYPositionProvider.GetRigidbodyStopYPosition()
-        )
+        if (_manager!.IsRigidbodyStopYPositionAvailable && body.Owner.ActiveInScene && body.Owner.Position.Y < _manager.GetRigidbodyStopYPosition())
         {
             body.AngularDrag = Math.Max(body.AngularDrag, 1);
             _restoreYPositionTargets.Add((body, body.Owner.Position.Y));

@@ -1,13 +1,14 @@
 namespace Tesmira.Features;
 
 /// <summary>Runs a world on this device alone, without a live and without the relay.</summary>
-public sealed class OfflineWorldService(Container container, OfflineWorldLiveService live, ArgumentsTransitionToWorld arguments)
-    : IMultiGameService,
-        IDisposable
+public sealed class OfflineWorldService(
+    Container container,
+    OfflineWorldStatus status,
+    OfflineWorldLiveService live,
+    ArgumentsTransitionToWorld arguments
+) : IMultiGameService, IDisposable
 {
     private readonly Subject<Unit> _onFailed = new();
-    private readonly ReactiveProperty<bool> _isActive = new();
-    private readonly ReactiveProperty<LiveGame?> _liveGame = new();
 
     /// <summary>What the running world holds, in the order in which it is given back.</summary>
     private readonly Stack<Action> _releases = [];
@@ -16,9 +17,8 @@ public sealed class OfflineWorldService(Container container, OfflineWorldLiveSer
     private GiftManager? _giftManager;
     private AvatarStageController? _avatarStage;
 
-    /// <summary>From the start until <see cref="Stop"/>, also when the start has failed.</summary>
-    public ReadOnlyReactiveProperty<bool> IsActive => _isActive;
-    public ReadOnlyReactiveProperty<LiveGame?> LiveGame => _liveGame;
+    public ReadOnlyReactiveProperty<bool> IsActive => status.IsActive;
+    public ReadOnlyReactiveProperty<LiveGame?> LiveGame => status.LiveGame;
 
     /// <summary>The world was started, but could not be loaded.</summary>
     public Observable<Unit> OnFailed => _onFailed;
@@ -55,7 +55,7 @@ public sealed class OfflineWorldService(Container container, OfflineWorldLiveSer
         _start = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
         var cancel = _start.Token;
         // On this the stage hands over its helpers.
-        _isActive.Value = true;
+        status.IsActive.Value = true;
         if (!HasHelpers())
             await App.Frame.Until(HasHelpers, cancel);
 
@@ -66,14 +66,14 @@ public sealed class OfflineWorldService(Container container, OfflineWorldLiveSer
         try
         {
             if (template != null && Launch(container.Instantiate(template, root)))
-                _liveGame.Value = liveGame;
+                status.LiveGame.Value = liveGame;
         }
         finally
         {
-            if (_liveGame.Value is null)
+            if (status.LiveGame.Value is null)
                 Release();
         }
-        return _liveGame.Value is not null;
+        return status.LiveGame.Value is not null;
 
         bool Launch(SceneObject launcher)
         {
@@ -95,15 +95,15 @@ public sealed class OfflineWorldService(Container container, OfflineWorldLiveSer
 
     public void Stop()
     {
-        _isActive.Value = false;
+        status.IsActive.Value = false;
         CancellationTokenSourceHelper.SafeRelease(ref _start);
         Release();
-        if (_liveGame.Value is not null)
+        if (status.LiveGame.Value is not null)
             arguments.ClearArguments();
         _collabHelper = null;
         _giftManager = null;
         _avatarStage = null;
-        _liveGame.Value = null;
+        status.LiveGame.Value = null;
     }
 
     public void Dispose() => Stop();

@@ -54,7 +54,7 @@ public sealed class AutoMotion
             On(Moves.PosY) * 0.5f * swing,
             0.6f * (MathF.Sin(0.02f * steps) + 1)
         );
-        Rot = AvatarTracker.DefaultRot + swing * new Vector3(89 * On(Moves.RotX), 90 * On(Moves.RotY), 90 * On(Moves.RotZ));
+        Rot = TrackingFace.DefaultRot + swing * new Vector3(89 * On(Moves.RotX), 90 * On(Moves.RotY), 90 * On(Moves.RotZ));
         _elapsedTime += deltaTime;
         while (_elapsedTime >= StepsUnitSeconds)
         {
@@ -67,7 +67,7 @@ public sealed class AutoMotion
     public void ResetPosRot()
     {
         Pos = new Vector3(0, 0, TrackingFace.DefaultPosZ);
-        Rot = AvatarTracker.DefaultRot;
+        Rot = TrackingFace.DefaultRot;
     }
 
     private float On(Moves move) => Phases[_phase].HasFlag(move) ? 1 : 0;

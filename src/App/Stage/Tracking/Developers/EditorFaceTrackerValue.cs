@@ -26,7 +26,7 @@ public sealed class EditorFaceTrackerValue : Component
     public void Reset()
     {
         Position = TrackingFace.CreateDefault().Position;
-        FaceRotation = AvatarTracker.DefaultRot;
+        FaceRotation = TrackingFace.DefaultRot;
         _blendShape = BlendShapeLocation.DictionaryZero();
     }
 

@@ -55,7 +55,7 @@ public sealed partial class AvatarRepository(AppGatewayServer server, GoogleClou
 
     /// <summary>The address is signed for an empty content type.</summary>
     public Task<APIResponse> UploadImageAsync(string url, byte[] image, IProgress<float>? progress, CancellationToken cancellationToken) =>
-        storageServer.PutAsync(new Uri(url), image, new Dictionary<string, string> { ["Content-Type"] = "" }, progress, cancellationToken);
+        storageServer.PutAsync(url, image, new Dictionary<string, string> { ["Content-Type"] = "" }, progress, cancellationToken);
 
     private Task<APIResponse<TReply>> PostAsync<TReply>(string call, object body, CancellationToken cancellationToken) =>
         server.RequestServerWithTypeAsync<object, TReply>(body, server.MakeAppGatewayRequestUri("api/v1/avatar/" + call), cancellationToken);

@@ -33,9 +33,7 @@ public sealed class LiveGameRepository(AppGatewayServer server)
             { new ByteArrayContent(bytes), "file", filename },
             { new StringContent(type.ToString(CultureInfo.InvariantCulture)), "imageType" },
         };
-        return (await server.RequestServerWithFormAsync<Reply>(form, new Uri(url), progress, cancellationToken)).Select(static reply =>
-            reply?.Ok == true
-        );
+        return (await server.RequestServerWithFormAsync<Reply>(form, url, progress, cancellationToken)).Select(static reply => reply?.Ok == true);
     }
 
     private sealed record Reply(bool Ok, Addresses? Payload);

@@ -32,7 +32,7 @@ public sealed class ProfileRepository(AppGatewayServer server)
             { new ByteArrayContent(bytes), "file", filename },
             { new StringContent(JsonSerializer.Serialize(new { ShootingLocationType = (int)type })), "json" },
         };
-        return await server.RequestServerWithFormAsync<object>(form, new Uri(url), null, cancellationToken);
+        return await server.RequestServerWithFormAsync<object>(form, url, null, cancellationToken);
     }
 
     public enum ShootingLocationType

@@ -54,7 +54,7 @@ public sealed class ExporterPresenter : AbstractPresenter
     private readonly UserAvatarService _userAvatarService;
 
     [Inject]
-    private readonly IAvatarModeratorFactory _avatarModeratorFactory;
+    private readonly AvatarModerator.Factory _avatarModeratorFactory;
 
     [Inject]
     private readonly DialogFactory _dialogFactory;

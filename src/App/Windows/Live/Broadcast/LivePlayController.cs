@@ -8,7 +8,6 @@ public sealed class LivePlayController(
     LiveWatching watching,
     LiveService liveService,
     LiveStartFlow liveStartFlow,
-    CollabProfileImageCacheService collabProfileImageCacheService,
     LiveGameInviteCodeService inviteCodeService,
     SendStream sendStream,
     LoadingManager loadingManager,
@@ -70,7 +69,6 @@ public sealed class LivePlayController(
             errorHandler.ThrowClientError(ClientErrorCode.ContainsNgWord, Localizer.GetString(fault), showType: ShowType.Message);
             return;
         }
-        collabProfileImageCacheService.ClearCache();
         if (await LoadAsync(liveStartFlow.StartLiveAsync(postData, liveFrom, cancellationToken)) is not { } started)
             return;
         liveService.IsFirstLive = started.IsFirstLive;

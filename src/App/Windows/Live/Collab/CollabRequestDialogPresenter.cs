@@ -7,7 +7,6 @@ public sealed class CollabRequestDialogPresenter(
     DialogFactory dialogFactory,
     LiveService liveService,
     MediaRepository mediaRepository,
-    CollabProfileImageCacheService collabProfileImageCacheService,
     LoadingManager loadingManager,
     ErrorHandler errorHandler
 )
@@ -61,6 +60,5 @@ public sealed class CollabRequestDialogPresenter(
             )
         );
         _justAnswered = request.PumloId;
-        collabProfileImageCacheService.ClearCache();
     }
 }

@@ -6,7 +6,6 @@ namespace Tesmira.Features;
 public sealed class CollabUserCellContainerPresenter(
     LiveService liveService,
     MediaRepository mediaRepository,
-    CollabProfileImageCacheService collabProfileImageCacheService,
     NetworkImageCacheService networkImageCacheService,
     ErrorHandler errorHandler
 ) : IDisposable
@@ -75,6 +74,5 @@ public sealed class CollabUserCellContainerPresenter(
         if (!response.Ok)
             return;
         UpdateCollabUser([.. _shown.Where(guest => guest.PumloId != pumloId)]);
-        collabProfileImageCacheService.ClearCache();
     }
 }

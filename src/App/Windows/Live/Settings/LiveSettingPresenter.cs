@@ -16,6 +16,9 @@ public sealed class LiveSettingPresenter(
     INativeInterfaceOutput nativeInterfaceOutput
 )
 {
+    /// <summary>Nothing is published before it was masked.</summary>
+    private const float MostSecondsToMask = 5;
+
     private readonly Turn _editing = new();
     private LiveSettingsMenuPlateView _plate = null!;
     private CancellationToken _windowLifetime;
@@ -145,7 +148,11 @@ public sealed class LiveSettingPresenter(
     private async Task<APIResponse> EditLiveAsync(CancellationToken cancellationToken)
     {
         var collab = CollabMenu.Model;
-        var title = HasNewTitle ? await moderationService.ReplaceNGWordAsync(StreamerMenu.LiveTitle, cancellationToken) : liveService.Title.Value;
+        var title = new APIResponse<string>(liveService.Title.Value);
+        if (HasNewTitle)
+            title = await Patience.AskAsync(MaskTitleAsync, MostSecondsToMask, cancellationToken);
+        if (!title.Ok)
+            return title;
         if (liveService.OnAirMedia is not { } media)
             return Refuse(ClientErrorCode.LiveNotOnAir, "EditLiveActualAsync:not OnAir", ShowType.LogOnly);
         if (
@@ -156,7 +163,7 @@ public sealed class LiveSettingPresenter(
         if (!CollabMenu.IsLiveStartOk)
             return Refuse(ClientErrorCode.LiveInvalidPassword, Localizer.GetString(Label.LivePasswordError), ShowType.Message);
 
-        var post = new MediaEditPost(media.MediaId, title)
+        var post = new MediaEditPost(media.MediaId, title.Result)
         {
             Thumbnail = media.Thumbnail,
             StreamingType = liveService.StreamingType ?? configuration.StreamingType,
@@ -180,6 +187,9 @@ public sealed class LiveSettingPresenter(
         }
         return response;
     }
+
+    private async Task<APIResponse<string>> MaskTitleAsync(CancellationToken cancellationToken) =>
+        new(await moderationService.ReplaceNGWordAsync(StreamerMenu.LiveTitle, cancellationToken));
 
     private static APIResponse Refuse(uint code, string message, ShowType showType) =>
         APIResponse.FromError(ErrorHandler.MakePumloError(code, message, "", showType));

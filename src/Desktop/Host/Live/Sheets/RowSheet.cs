@@ -23,16 +23,16 @@ internal abstract class RowSheet : HostScreen
     protected async Task<T> CallAsync<T>(string path, object body) =>
         JsonNode.Parse(await Host.CallAsUserAsync(path, body, Lifetime))!["payload"].Deserialize<T>(JsonSerializerOptions.Web)!;
 
-    /// <summary>Tells the user when the servers do not answer.</summary>
+    /// <summary>Tells the user why the servers did not do it.</summary>
     protected static async Task TryAsync(Task work)
     {
         try
         {
             await work;
         }
-        catch (HttpRequestException)
+        catch (HttpRequestException error)
         {
-            Host.Say(Text(Label.ServerErrorNetworkError));
+            Host.Say(error);
         }
     }
 

@@ -3,7 +3,6 @@ namespace Tesmira.Features;
 /// <summary>Masks what the broadcaster is about to publish.</summary>
 public sealed class ModerationService(ModerationRepository repository, ErrorHandler errorHandler)
 {
-    private const double SecondsToWaitForList = 5;
     private bool _isLoading;
     private NGWordModerator? _moderator;
 
@@ -17,14 +16,13 @@ public sealed class ModerationService(ModerationRepository repository, ErrorHand
     /// <summary>The masked text; as long as the list is not there, the text as it is.</summary>
     public string ReplaceNGWordImmediate(string text) => _moderator?.ReplaceImmediate(text) ?? text;
 
-    /// <summary>The same, but it waits some seconds for the list.</summary>
+    /// <summary>The same, but it waits for the list.</summary>
     public async Task<string> ReplaceNGWordAsync(string text, CancellationToken cancellationToken)
     {
         if (string.IsNullOrWhiteSpace(text))
             return text;
         Load();
-        var deadline = App.Time.UnscaledNow + SecondsToWaitForList;
-        await App.Frame.Until(() => !_isLoading || App.Time.UnscaledNow >= deadline, cancellationToken);
+        await App.Frame.Until(() => !_isLoading, cancellationToken);
         return _moderator is { } moderator ? await Task.Run(() => moderator.ReplaceImmediate(text), cancellationToken) : text;
     }
 

@@ -1,0 +1,122 @@
+using System;
+using System.Collections.Concurrent;
+using System.Collections.Generic;
+using System.Collections.Immutable;
+using System.Linq;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp;
+using Microsoft.CodeAnalysis.CSharp.Syntax;
+using Microsoft.CodeAnalysis.Diagnostics;
+using Names = System.Collections.Concurrent.ConcurrentDictionary<Microsoft.CodeAnalysis.ISymbol, byte>;
+
+namespace Analysers;
+
+/// <summary>
+/// Classes that name each other in a circle are understood, tested and changed together or not at all. So no circle in the app may grow
+/// beyond what one can still survey.
+/// </summary>
+[DiagnosticAnalyzer(LanguageNames.CSharp)]
+public sealed class CircleAnalyser : DiagnosticAnalyzer
+{
+    public const int Most = 19;
+
+    private static readonly DiagnosticDescriptor Rule = new(
+        "CIRCLE001",
+        "No large circle of classes",
+        "{0} classes name each other in a circle, more than the {1} that are allowed; take one of the newest references away: {2}",
+        "Order",
+        DiagnosticSeverity.Error,
+        isEnabledByDefault: true,
+        customTags: WellKnownDiagnosticTags.CompilationEnd
+    );
+
+    public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics => ImmutableArray.Create(Rule);
+
+    public override void Initialize(AnalysisContext context)
+    {
+        context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
+        context.EnableConcurrentExecution();
+        context.RegisterCompilationStartAction(start =>
+        {
+            if (start.Compilation.AssemblyName != "Tesmira.Features")
+                return;
+            // Nine of ten names can be told from their text to be no class of the app's, which spares looking them up.
+            var classes = new HashSet<string>(start.Compilation.GetSymbolsWithName(_ => true, SymbolFilter.Type).Select(type => type.Name));
+            var named = new ConcurrentDictionary<ISymbol, Names>(SymbolEqualityComparer.Default);
+            start.RegisterSyntaxNodeAction(
+                node =>
+                {
+                    if (classes.Contains(((SimpleNameSyntax)node.Node).Identifier.ValueText) && !node.Node.IsPartOfStructuredTrivia())
+                        Note(node, named);
+                },
+                SyntaxKind.IdentifierName,
+                SyntaxKind.GenericName
+            );
+            start.RegisterCompilationEndAction(end => Check(end, named));
+        });
+    }
+
+    private static void Note(SyntaxNodeAnalysisContext context, ConcurrentDictionary<ISymbol, Names> named)
+    {
+        var user = ClassOf(context.ContainingSymbol);
+        var used = ClassOf(context.SemanticModel.GetSymbolInfo(context.Node, context.CancellationToken).Symbol);
+        if (user is not null && used is not null && SymbolEqualityComparer.Default.Equals(used.ContainingAssembly, context.Compilation.Assembly))
+            named.GetOrAdd(user, static _ => new Names(SymbolEqualityComparer.Default))[used] = 0;
+    }
+
+    /// <summary>What is nested in a class belongs to it.</summary>
+    private static INamedTypeSymbol? ClassOf(ISymbol? symbol)
+    {
+        var type = symbol as INamedTypeSymbol ?? symbol?.ContainingType;
+        while (type?.ContainingType is { } outer)
+            type = outer;
+        return type?.OriginalDefinition;
+    }
+
+    private static void Check(CompilationAnalysisContext context, ConcurrentDictionary<ISymbol, Names> named)
+    {
+        foreach (var circle in new CircleSearch(named).Find().Where(circle => circle.Count > Most))
+        {
+            var names = circle.Select(type => type.Name).OrderBy(name => name, StringComparer.Ordinal);
+            context.ReportDiagnostic(Diagnostic.Create(Rule, circle[0].Locations[0], circle.Count, Most, string.Join(", ", names)));
+        }
+    }
+
+    /// <summary>Tarjan's search for strongly connected components.</summary>
+    private sealed class CircleSearch(ConcurrentDictionary<ISymbol, Names> named)
+    {
+        private readonly Dictionary<ISymbol, int> _numbers = new(SymbolEqualityComparer.Default);
+        private readonly List<ISymbol> _open = [];
+        private readonly List<List<ISymbol>> _circles = [];
+
+        public List<List<ISymbol>> Find()
+        {
+            foreach (var type in named.Keys)
+                if (!_numbers.ContainsKey(type))
+                    Visit(type);
+            return _circles;
+        }
+
+        /// <returns>The lowest number among the open classes that this one leads to.</returns>
+        private int Visit(ISymbol type)
+        {
+            var number = _numbers.Count;
+            var lowest = number;
+            var place = _open.Count;
+            _numbers[type] = number;
+            _open.Add(type);
+            if (named.TryGetValue(type, out var uses))
+                foreach (var used in uses.Keys)
+                    lowest = Math.Min(lowest, _numbers.TryGetValue(used, out var known) ? known : Visit(used));
+            if (lowest < number)
+                return lowest;
+            var circle = _open.GetRange(place, _open.Count - place);
+            _open.RemoveRange(place, circle.Count);
+            // What is closed leads nowhere any more.
+            foreach (var closed in circle)
+                _numbers[closed] = int.MaxValue;
+            _circles.Add(circle);
+            return int.MaxValue;
+        }
+    }
+}

@@ -1,0 +1,80 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>
+/// The answers to requests that give or take something, for programs that never got them. A program names each such request, so one that
+/// it sends again gets the first answer and changes nothing more.
+/// </summary>
+[Schema(
+    "drawn-answers-1",
+    """
+        CREATE TABLE drawn_answers (
+            id INTEGER PRIMARY KEY, user TEXT NOT NULL REFERENCES users (id), request TEXT NOT NULL, answer BLOB NOT NULL, UNIQUE (user, request)
+        ) STRICT
+        """
+)]
+[Schema(
+    "fishing-3",
+    "CREATE TABLE fishing_replies (user TEXT NOT NULL REFERENCES users (id), request TEXT NOT NULL, reply TEXT NOT NULL, PRIMARY KEY (user, request)) STRICT"
+)]
+[Schema(
+    "given-answers-4",
+    """
+        CREATE TABLE given_answers (
+            user TEXT NOT NULL REFERENCES users (id), feature TEXT NOT NULL, request TEXT NOT NULL, time INTEGER NOT NULL, answer BLOB NOT NULL,
+            PRIMARY KEY (user, feature, request)
+        ) STRICT;
+        CREATE INDEX given_answers_by_time ON given_answers (time);
+        INSERT INTO given_answers SELECT user, 'gacha', request, unixepoch(), answer FROM drawn_answers;
+        INSERT INTO given_answers SELECT user, 'fishing', request, unixepoch(), CAST(reply AS BLOB) FROM fishing_replies;
+        DROP TABLE drawn_answers;
+        DROP TABLE fishing_replies;
+        """
+)]
+internal sealed class GivenAnswers(Database database, TimeProvider clock)
+{
+    private const int LongestId = 64;
+
+    /// <summary>A program keeps the receipt of a draw until it is started again, which may take a while.</summary>
+    private static readonly TimeSpan KeptFor = TimeSpan.FromDays(30);
+
+    /// <summary>For each user; far beyond what hands can do in that time. Nothing is forgotten for it, or one could pay twice.</summary>
+    private const int MostKept = 50_000;
+
+    /// <summary>Does what is asked and keeps the answer, in one write. A refusal is not kept, and a request without an id is done each time.</summary>
+    /// <param name="feature">Has ids of its own, as "gacha".</param>
+    public byte[] Once(HttpContext context, string feature, Func<byte[]> answer)
+    {
+        var user = Gateway.Asker(context);
+        var request = context.Request.Headers["x-pumlo-request-id"].ToString();
+        if (request == "")
+            return answer();
+        if (request.Length > LongestId)
+            throw new RefusedException(ErrorCode.NotUnderstood, $"The id of a request has at most {LongestId} characters.");
+        return database.Write(connection =>
+        {
+            if (Find(user, feature, request) is { } given)
+                return given;
+            if (connection.Select("SELECT COUNT(*) FROM given_answers WHERE user = ?1", row => row.GetInt32(0), user.Id)[0] >= MostKept)
+                throw new RefusedException(ErrorCode.NotUnderstood, "You did too much lately.", StatusCodes.Status429TooManyRequests);
+            var fresh = answer();
+            var now = clock.GetUtcNow();
+            connection.Execute("INSERT INTO given_answers VALUES (?1, ?2, ?3, ?4, ?5)", user.Id, feature, request, now.ToUnixTimeSeconds(), fresh);
+            connection.Execute("DELETE FROM given_answers WHERE time < ?1", (now - KeptFor).ToUnixTimeSeconds());
+            return fresh;
+        });
+    }
+
+    /// <summary>Null when this request has changed nothing.</summary>
+    public byte[]? Find(User user, string feature, string request) =>
+        database.Read(connection =>
+            connection
+                .Select(
+                    "SELECT answer FROM given_answers WHERE user = ?1 AND feature = ?2 AND request = ?3",
+                    row => row.GetFieldValue<byte[]>(0),
+                    user.Id,
+                    feature,
+                    request
+                )
+                .FirstOrDefault()
+        );
+}

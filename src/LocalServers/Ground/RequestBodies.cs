@@ -1,0 +1,121 @@
+namespace Tesmira.LocalServers;
+
+/// <summary>
+/// Bounds what the bodies of requests cost. Each route takes them up to a size, and nobody has more under way than their share. Who is
+/// refused before their body is read, as without a session, takes nothing of it.
+/// </summary>
+internal sealed class RequestBodies
+{
+    /// <summary>Of a call. Routes for files say <see cref="RequestBodyExtensions.TakesFile"/>.</summary>
+    private const int LargestCall = 1 << 20;
+
+    /// <summary>Two of the largest files.</summary>
+    private const int Share = 32 << 20;
+
+    /// <summary>Each body counts for this much at least, which bounds their number too.</summary>
+    private const int LeastCounted = 256 << 10;
+
+    private readonly Lock _lock = new();
+
+    /// <summary>In bytes, by user. Those without a session have one share for each route.</summary>
+    private readonly Dictionary<object, long> _underWay = [];
+
+    /// <summary>Tells also, for every route, what is wrong with a body that cannot be received.</summary>
+    public async Task LimitAsync(HttpContext context, RequestDelegate next)
+    {
+        (object Owner, long Bytes)? taken = null;
+        var largest = context.GetEndpoint()?.Metadata.GetMetadata<LargestBody>()?.Bytes ?? LargestCall;
+        context.Request.Body = new LimitedBody(context.Request.Body, largest, () => taken = Take(context, largest));
+        try
+        {
+            await next(context);
+        }
+        catch (BadHttpRequestException refused) when (!context.Response.HasStarted)
+        {
+            await Gateway.Error(refused.StatusCode, ErrorCode.NotUnderstood, refused.Message).ExecuteAsync(context);
+        }
+        finally
+        {
+            if (taken is var (owner, bytes))
+                Change(owner, -bytes);
+        }
+    }
+
+    private (object Owner, long Bytes) Take(HttpContext context, int largest)
+    {
+        // Without a declared length it may become as long as the route allows.
+        var length = context.Request.ContentLength ?? largest;
+        if (length > largest)
+            throw TooLarge();
+        var bytes = Math.Max(length, LeastCounted);
+        var owner = context.Items[typeof(User)] is User user ? user.Id : (object?)context.GetEndpoint() ?? "";
+        Change(owner, bytes);
+        return (owner, bytes);
+    }
+
+    private void Change(object owner, long bytes)
+    {
+        lock (_lock)
+        {
+            var underWay = _underWay.GetValueOrDefault(owner) + bytes;
+            if (underWay > Share)
+                throw new BadHttpRequestException("Too much is under way already.", StatusCodes.Status429TooManyRequests);
+            _underWay[owner] = underWay;
+        }
+    }
+
+    private static BadHttpRequestException TooLarge() => new("This is too large.", StatusCodes.Status413PayloadTooLarge);
+
+    /// <param name="begin">When somebody begins to read.</param>
+    private sealed class LimitedBody(Stream body, int largest, Action begin) : Stream
+    {
+        private bool _isBegun;
+        private long _length;
+
+        public override bool CanRead => true;
+        public override bool CanSeek => false;
+        public override bool CanWrite => false;
+        public override long Length => throw new NotSupportedException();
+
+        public override long Position
+        {
+            get => throw new NotSupportedException();
+            set => throw new NotSupportedException();
+        }
+
+        public override async ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellationToken = default)
+        {
+            if (!_isBegun)
+                begin();
+            _isBegun = true;
+            var read = await body.ReadAsync(buffer, cancellationToken);
+            _length += read;
+            return _length <= largest ? read : throw TooLarge();
+        }
+
+        public override Task<int> ReadAsync(byte[] buffer, int offset, int count, CancellationToken cancellationToken) =>
+            ReadAsync(buffer.AsMemory(offset, count), cancellationToken).AsTask();
+
+        public override int Read(byte[] buffer, int offset, int count) => throw new NotSupportedException();
+
+        public override void Write(byte[] buffer, int offset, int count) => throw new NotSupportedException();
+
+        public override long Seek(long offset, SeekOrigin origin) => throw new NotSupportedException();
+
+        public override void SetLength(long value) => throw new NotSupportedException();
+
+        public override void Flush() { }
+    }
+}
+
+internal static class RequestBodyExtensions
+{
+    /// <summary>The names and marks around a file in a form.</summary>
+    private const int LargestFrame = 64 << 10;
+
+    /// <summary>Lets a route take a file of this size, alone or in a form.</summary>
+    public static T TakesFile<T>(this T route, int mostBytes)
+        where T : IEndpointConventionBuilder => route.WithMetadata(new LargestBody(mostBytes + LargestFrame));
+}
+
+internal sealed record LargestBody(int Bytes);

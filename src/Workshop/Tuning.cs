@@ -1,0 +1,57 @@
+using System.Globalization;
+
+namespace Tesmira.Workshop;
+
+/// <summary>Sliders for what every piece may want tuned by eye: the moment of the cut scene that plays, and the camera that shows it.</summary>
+internal static class Tuning
+{
+    public static void Begin(Bench bench)
+    {
+        // Games have cameras of their own, in place of the main one.
+        var brain = App.Scene.GetAll<CameraBrain>().FirstOrDefault(static brain => brain.Showing != null);
+        var camera = brain != null ? brain.Owner.Require<Camera>() : App.Scene.MainCamera!;
+        var player = App.Scene.GetAll<TimelinePlayer>().FirstOrDefault(static player => player.IsPlaying);
+        var moment = player == null ? null : AddMoment(bench, player);
+        var lens = brain?.Showing;
+        var view =
+            lens == null
+                ? AddView(bench, camera.Owner, camera.FieldOfView, angle => camera.FieldOfView = angle)
+                : AddView(bench, lens.Owner, lens.FieldOfView, angle => lens.FieldOfView = angle);
+        bench.LineToPaste = () => moment?.Invoke() + view();
+    }
+
+    private static Func<string> AddMoment(Bench bench, TimelinePlayer player)
+    {
+        bench.Switch("Stands still", isOn: true).Subscribe(static isStill => App.Time.Scale = isStill ? 0 : 1);
+        bench.Lifetime.Register(static () => App.Time.Scale = 1);
+        var second = bench.Number("Second", (float)player.Time, 0, (float)player.Timeline!.Length);
+        second.Subscribe(now => player.Time = now);
+        return () => Line($"at=\"{second.Value:0.##}\"\n");
+    }
+
+    private static Func<string> AddView(Bench bench, SceneObject camera, float fieldOfView, Action<float> setFieldOfView)
+    {
+        var place = camera.LocalPosition;
+        var angles = camera.LocalAngles;
+        var right = bench.Number("Right", place.X, place.X - 2, place.X + 2);
+        var up = bench.Number("Up", place.Y, place.Y - 2, place.Y + 2);
+        var ahead = bench.Number("Ahead", place.Z, place.Z - 3, place.Z + 3);
+        var tilt = bench.Number("Tilt", angles.X, angles.X - 45, angles.X + 45);
+        var turn = bench.Number("Turn", angles.Y, angles.Y - 90, angles.Y + 90);
+        var lens = bench.Number("Field of view", fieldOfView, 10, 90);
+        Observable
+            .Merge(right, up, ahead, tilt, turn)
+            .Subscribe(_ =>
+            {
+                camera.LocalPosition = new Vector3(right.Value, up.Value, ahead.Value);
+                camera.LocalAngles = new Vector3(tilt.Value, turn.Value, angles.Z);
+            });
+        lens.Subscribe(setFieldOfView);
+        return () =>
+            Line($"at=\"{right.Value:0.##} {up.Value:0.##} {ahead.Value:0.##}\" angles=\"{tilt.Value:0.#} {turn.Value:0.#} {angles.Z:0.#}\" ")
+            + Line($"fieldOfView=\"{lens.Value:0.#}\"");
+    }
+
+    /// <summary>As files write numbers, in every country.</summary>
+    private static string Line(FormattableString line) => line.ToString(CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,24 @@
+using System.Net;
+
+namespace Tesmira.LocalServers;
+
+public class GamePhotoTests
+{
+    [Fact]
+    public async Task The_photos_of_players_are_for_who_may_watch_their_live()
+    {
+        await using var servers = await RunningServers.StartAsync(prepare: folder =>
+            File.WriteAllText(
+                Path.Combine(folder, "content", "master", "live-games.json"),
+                """[{"id":1,"name":"Photos","serviceName":"photos","imageType":3}]"""
+            )
+        );
+        var anna = await servers.SignInAsync("anna");
+        var photo = $"storage/game-photos/{await LiveTests.BeginAsync(anna)}/user-1-3.png";
+        var form = new MultipartFormDataContent { { new ByteArrayContent([1, 2, 3]), "file", "file.png" }, { new StringContent("3"), "imageType" } };
+        (await anna.PostAsync("gateway/api/v1/avatar/image/upload/user-1", form)).EnsureSuccessStatusCode();
+
+        Assert.Equal([1, 2, 3], await (await servers.SignInAsync("ben")).GetByteArrayAsync(photo));
+        Assert.Equal(HttpStatusCode.Unauthorized, (await servers.Http.GetAsync(photo)).StatusCode);
+    }
+}

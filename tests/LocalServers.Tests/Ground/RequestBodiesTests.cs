@@ -1,0 +1,65 @@
+using System.IO.Pipelines;
+using System.Net;
+using System.Text;
+using Microsoft.AspNetCore.Http;
+using Microsoft.Extensions.DependencyInjection;
+
+namespace Tesmira.LocalServers;
+
+public class RequestBodiesTests
+{
+    [Theory]
+    [InlineData("gateway/api/v1/streamer/get", 2 << 20)] // JSON
+    [InlineData("gateway/api/v2/form_submission/get", 2 << 20)] // a message
+    [InlineData("games/api/v1/leaderboard/entry/update", 2 << 20)]
+    [InlineData("fishing/season/pass/buy", 2 << 20)]
+    [InlineData("gateway/api/v1/streamer/image/upload", 3 << 20)]
+    [InlineData("partner/upload", 17 << 20)]
+    public async Task Who_sends_too_much_reads_the_refusal_however_it_is_sent(string path, int length)
+    {
+        await using var servers = await RunningServers.StartAsync(prepare: folder =>
+        {
+            EveryRouteTests.AddFishingTables(folder);
+            File.WriteAllText(Path.Combine(folder, "content", "master", "live-games.json"), """[{"id":1,"name":"G","serviceName":"g"}]""");
+        });
+        var eve = await servers.SignInAsync("eve");
+        eve.DefaultRequestHeaders.Add("x-pumlo-session-token", eve.DefaultRequestHeaders.Authorization!.Parameter);
+        eve.DefaultRequestHeaders.Add("X-PUMLO-GAME-ID", "1");
+
+        var start = path.EndsWith("upload") ? "--x\r\nContent-Disposition: form-data; name=file; filename=a\r\n\r\n" : "";
+        foreach (var isChunked in new[] { false, true })
+        {
+            // Blanks may go on for ever before JSON begins.
+            var body = new ByteArrayContent(Encoding.ASCII.GetBytes(start.PadRight(length)));
+            body.Headers.TryAddWithoutValidation("Content-Type", "multipart/form-data; boundary=x");
+            using var request = new HttpRequestMessage(HttpMethod.Post, path) { Content = body };
+            request.Headers.TransferEncodingChunked = isChunked;
+            Assert.Equal(HttpStatusCode.RequestEntityTooLarge, (await eve.SendAsync(request)).StatusCode);
+        }
+    }
+
+    [Fact]
+    public async Task Nobody_has_bodies_under_way_without_end_and_others_do_not_notice()
+    {
+        var bodies = new RequestBodies();
+        var lines = new List<Pipe>();
+        var eves = Enumerable.Range(0, 33).Select(_ => Begin("eve")).ToList();
+        Assert.Equal([429], eves.Where(request => request.End.IsCompleted).Select(request => request.Context.Response.StatusCode));
+        Assert.False(Begin("ben").End.IsCompleted);
+
+        lines[0].Writer.Complete();
+        await eves[0].End;
+        Assert.False(Begin("eve").End.IsCompleted);
+
+        // Without a length, each counts as the largest call.
+        (HttpContext Context, Task End) Begin(string user)
+        {
+            var line = new Pipe();
+            lines.Add(line);
+            var context = new DefaultHttpContext { RequestServices = new ServiceCollection().AddLogging().BuildServiceProvider() };
+            context.Items[typeof(User)] = new User(user, user, 1, "", "");
+            context.Request.Body = line.Reader.AsStream();
+            return (context, bodies.LimitAsync(context, request => request.Request.Body.CopyToAsync(Stream.Null)));
+        }
+    }
+}
