@@ -70,9 +70,9 @@ internal sealed class FrameLoop(AppHost host)
 
     private void RestWhilePaused()
     {
-        if (!host.Lifecycle.Rests)
+        if (!host.Lifecycle.Resting.CurrentValue)
             return;
-        while (host.Lifecycle.Rests && !host.Lifecycle.QuitAsked)
+        while (host.Lifecycle.Resting.CurrentValue && !host.Lifecycle.QuitAsked)
         {
             Window.Sleep(PauseBetweenLooks);
             host.TakeWindowEvents();

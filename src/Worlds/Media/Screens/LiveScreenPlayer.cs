@@ -63,7 +63,7 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
             .Merge(_mediaPlayer.Events.Where(static happened => happened == MediaEvent.Error).AsUnitObservable())
             .Subscribe(_ => Owner.Require<MediaOutput>().DefaultTexture = _coverErrorImage)
             .AddTo(this);
-        App.Lifecycle.Paused.Where(isPaused => !isPaused && _mediaPlayer.Address != "")
+        App.Lifecycle.Resting.Where(isResting => !isResting && _mediaPlayer.Address != "")
             .Subscribe(_ => _mediaPlayer.Open(_mediaPlayer.Address, play: true))
             .AddTo(this);
     }
@@ -71,7 +71,8 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
     public override byte[] GetData()
     {
         _syncMediaData.UtcTime = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
-        _syncMediaData.SeekTime = _mediaPlayer.Time;
+        // Below 0 the others go by the clock.
+        _syncMediaData.SeekTime = _mediaPlayer.IsPlaying ? _mediaPlayer.Time : -1;
         return _syncMediaData.ToByteArray();
     }
 
