@@ -76,4 +76,20 @@ public sealed class WalkingTests : IDisposable
         Assert.InRange(Place(), 1.9, 2.2);
         Assert.Equal(4, Enumerable.Range(0, 120).Select(_ => Place()).ToList()[^1], 0.01);
     }
+
+    [Fact]
+    public void One_finger_shifts_a_photo_and_the_view_of_before_comes_back()
+    {
+        var camera = new SceneObject("Camera");
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        manager.SetTpsParameter(4, new(0, 1.5f, 0), new(10, 170));
+        var before = manager.Parameter;
+        var photo = manager.FramePhoto(1, new(0, 1.2f, 0), new(5, 180));
+        manager.UpdateCameraParameterByGesture(new(TouchCount: 1, Center: default, Movement: new(0, 50), Scale: 1, Angle: 0));
+        Assert.Equal(new Vector2(5, 180), manager.Parameter.Angle);
+        Assert.True(manager.Parameter.LookAtOffset.Y < 1.2f);
+        photo.Dispose();
+        Assert.Equal(before, manager.Parameter);
+    }
 }

@@ -16,6 +16,11 @@ void main()
     deepSkin = Sample_GradationMap1(vec2(0.01, 0.5)).rgb;
     shadedSkin = Sample_GradationMap1(vec2(0.5, 0.5)).rgb;
     litSkin = Sample_GradationMap1(vec2(0.99, 0.5)).rgb;
+#ifdef FACE
+    // From above, or below a fringe, nearly all of a face lies in shadow: it stays a soft rose there.
+    shadedSkin = mix(shadedSkin, litSkin, 0.35);
+    deepSkin = shadedSkin;
+#endif
 }
 
 //! fragment

@@ -26,6 +26,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     private float _maxTpsRadius = float.PositiveInfinity;
     private bool _enableGesture;
     private bool _freezeRotationYIfFps;
+    private bool _isFramingPhoto;
 
     /// <summary>Null until <see cref="Register"/>.</summary>
     public Camera Camera { get; private set; } = null!;
@@ -133,6 +134,20 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     public void ResetLookAtPositionOrigin() => Parameter = Parameter with { LookAtPositionOrigin = null };
 
+    /// <summary>Begins with this view, which one finger shifts. Disposing the result gives back the view of before.</summary>
+    public IDisposable FramePhoto(float radius, Vector3 lookAtOffset, Vector2 angle)
+    {
+        var before = Parameter;
+        _isFramingPhoto = true;
+        SetCameraMode(WorldCameraMode.Tps);
+        SetTpsParameter(radius, lookAtOffset, angle);
+        return Disposable.Create(() =>
+        {
+            _isFramingPhoto = false;
+            Parameter = before;
+        });
+    }
+
     /// <summary>One finger turns, two pan, a pinch zooms.</summary>
     public void UpdateCameraParameterByGesture(TransformStep gesture)
     {
@@ -141,10 +156,10 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         var metresPerPixel = new Vector2(-0.002f, -0.003f);
         var isFps = Parameter.Mode == WorldCameraMode.Fps;
         var turn =
-            gesture.TouchCount == 1
+            gesture.TouchCount == 1 && !_isFramingPhoto
                 ? degreesPerPixel * new Vector2(-gesture.Movement.Y, isFps && _freezeRotationYIfFps ? 0 : gesture.Movement.X)
                 : Vector2.Zero;
-        var pan = gesture.TouchCount == 2 ? gesture.Movement * metresPerPixel : Vector2.Zero;
+        var pan = gesture.TouchCount == 2 || _isFramingPhoto ? gesture.Movement * metresPerPixel : Vector2.Zero;
         var zoom = MathF.Abs(gesture.Scale - 1) > leastPinch ? gesture.Scale - 1 : 0;
         SetAngle(Parameter.Angle + turn);
         if (isFps)

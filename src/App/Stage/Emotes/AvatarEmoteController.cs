@@ -88,6 +88,12 @@ public sealed class AvatarEmoteController : Component
     {
         _avatarEmoteCircle.Owner.Active = false;
         Owner.Active = false;
+        CloseList();
+    }
+
+    /// <summary>The list lies over the window in which it was opened, and goes with it.</summary>
+    public void CloseList()
+    {
         if (_list != null)
             _list.Owner.Destroy();
         _list = null;

@@ -195,6 +195,8 @@ public sealed class Router : Component
     {
         _screenController.KeepScreen(_presenterFactory.Find(Top) is { KeepsScreenOn: true });
         _screenService.SetCurrentWindow(Top);
+        if (_avatarPresenter != null)
+            _avatarPresenter.CloseEmoteList();
     }
 
     private void TellVersion()

@@ -7,6 +7,9 @@ public sealed class RoomFurnitureMoveController : Component
     private const float SelectSeconds = 0.03f;
     private const float MoveSeconds = 0.23f;
 
+    /// <summary>How high a piece of the floor is carried.</summary>
+    private const float CarryHeight = 0.2f;
+
     /// <summary>The fingers of a pinch don't leave at once, and the last one must not take hold of a piece.</summary>
     private const float MultiTouchSeconds = 0.2f;
 
@@ -120,6 +123,12 @@ public sealed class RoomFurnitureMoveController : Component
         furniture.Owner.ScaleTo(new(scale), seconds);
     }
 
+    private static void Raise(RoomFurniture furniture, float height)
+    {
+        furniture.KillTweens();
+        Tween.To(() => furniture.Lift, lift => furniture.Lift = lift, height, 0.12f).With(Ease.OutQuad).BoundTo(furniture);
+    }
+
     /// <summary>Of the pieces under the finger, the one that is hit highest: the lamp, not its table.</summary>
     private void TrySelect(Ray ray)
     {
@@ -146,6 +155,8 @@ public sealed class RoomFurnitureMoveController : Component
         _dropItemArea.Owner.Active = true;
         _isMoving.Value = true;
         _roomGrids.Show(furniture, isFree: true);
+        if (furniture.Surface == RoomCameraMode.Floor)
+            Raise(furniture, CarryHeight);
     }
 
     /// <summary>The point by which it was taken stays under the finger.</summary>
@@ -179,6 +190,7 @@ public sealed class RoomFurnitureMoveController : Component
         _avatarGesture.RequestToggleCancel.OnNext(default);
         EndHold();
         Resize(furniture, 1, 0.2f);
+        Raise(furniture, 0);
         if (isTap && furniture.PlacementType == PlacementType.FurnitureFloor)
             RotateCenter(furniture);
         _onEndInput.OnNext((furniture, stays));

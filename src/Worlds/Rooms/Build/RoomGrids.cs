@@ -1,15 +1,13 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Two strips across the surface that cross under the piece being moved, and a box around it where it cannot stand.</summary>
+/// <summary>Two strips across the surface that cross under the piece being moved, and a red box around it where it cannot stand.</summary>
 public sealed class RoomGrids : Component
 {
     /// <summary>From the surface, clear of rugs and the skirting.</summary>
     private const float Lift = 0.05f;
 
-    private static readonly Color Free = new(0.3f, 0.75f, 0.92f, 0.35f);
+    private static readonly Color Guide = new(0.3f, 0.75f, 0.92f, 0.35f);
     private static readonly Color Taken = new(1, 0, 0, 0.45f);
-
-    private readonly ShaderValues _color = new();
 
     [Authored]
     private readonly Renderer _gridX;
@@ -33,7 +31,6 @@ public sealed class RoomGrids : Component
         Lay(_gridZ.Owner, Vector2.UnitY);
         _blocked.Owner.Position = point.Position + (isFloor ? Vector3.UnitY * size.Y / 2 : default);
         _blocked.Owner.LocalScale = (isFloor ? size : RoomUtility.WithEffectivePosition(new(0.5f), Flat(size), pattern)) + new Vector3(0.04f);
-        _color.Set("_color", isFree ? Free : Taken);
         Owner.Active = true;
         _blocked.Enabled = !isFree;
 
@@ -48,8 +45,12 @@ public sealed class RoomGrids : Component
 
     protected override void OnCreate()
     {
-        _gridX.Overrides = _color;
-        _gridZ.Overrides = _color;
-        _blocked.Overrides = _color;
+        var guide = new ShaderValues();
+        var taken = new ShaderValues();
+        guide.Set("_color", Guide);
+        taken.Set("_color", Taken);
+        _gridX.Overrides = guide;
+        _gridZ.Overrides = guide;
+        _blocked.Overrides = taken;
     }
 }

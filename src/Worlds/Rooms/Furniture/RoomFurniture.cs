@@ -34,6 +34,20 @@ public class RoomFurniture : RoomFurnitureBase
     /// <summary>0 for none. It outlasts the parent: a save that waited for its turn is made after the room has closed. It may also come before it.</summary>
     public int ParentInstanceId { get; private set; }
     public RoomItemPoint CurrentRoomItemPoint { get; private set; }
+
+    /// <summary>Metres above its place, with all that stands on it, while a finger holds it.</summary>
+    public float Lift
+    {
+        get;
+        set
+        {
+            Owner.Position += Vector3.UnitY * (value - field);
+            field = value;
+            foreach (var child in _putOnFurnitureList)
+                child.Lift = value;
+        }
+    }
+
     public IReadOnlyList<RoomFurniture> PutOnFurnitureList => _putOnFurnitureList;
     public SceneObject Model => Owner.Children[0];
     public RoomCameraMode Surface => CurrentRoomItemPoint.PlacedRoomCameraMode;
@@ -81,7 +95,8 @@ public class RoomFurniture : RoomFurnitureBase
     private void ShowAtPoint()
     {
         var random = _disableFixRandomSeed ? App.Random : new SeededRandom(InstanceId);
-        Owner.Position = CurrentRoomItemPoint.Position + RoomUtility.AxisOf(Surface) * random.Range(_placeYRandomOffset.X, _placeYRandomOffset.Y);
+        var clearance = random.Range(_placeYRandomOffset.X, _placeYRandomOffset.Y);
+        Owner.Position = CurrentRoomItemPoint.Position + RoomUtility.AxisOf(Surface) * clearance + Vector3.UnitY * Lift;
         Model.LocalAngles = new(0, CurrentRoomItemPoint.CurrentRotateAngle, 0);
     }
 }

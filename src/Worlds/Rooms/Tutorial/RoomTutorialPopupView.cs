@@ -110,8 +110,11 @@ public sealed class TutorialBodies : Component
                 _ => Label.RoomDecorationTutorialCameraMove,
             }
         );
-        _appearing = Observable
-            .Timer(TimeSpan.FromSeconds(_showDuration))
+        // Choosing from the list makes no sense before there is one.
+        var isReady = App.Frame.Each(Stage.Update).Where(_ => _adjustTarget is AdjustTarget.None or AdjustTarget.BuildMode || Target is not null);
+        _appearing = isReady
+            .Take(1)
+            .Delay(TimeSpan.FromSeconds(_showDuration))
             .Subscribe(_ =>
             {
                 Owner.Active = true;

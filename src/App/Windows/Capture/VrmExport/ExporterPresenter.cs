@@ -167,21 +167,19 @@ public sealed class ExporterPresenter : AbstractPresenter
     private async Task<byte[]> MakeArchiveAsync(UserAvatar look, CancellationToken cancel)
     {
         var parts = _partsMasterService.GetPartList(look);
+        var name = AvatarPartsWithInfo.ToDefaultAvatarName(look.Name ?? "");
         var loader = _avatarModeratorFactory.Create();
         try
         {
             loader.Owner.Position = Backstage;
-            await loader.ReloadAvatarDirectAsync(
-                new AvatarPartsWithInfo(AvatarPartsWithInfo.ToDefaultAvatarName(look.Name ?? ""), look.Id, parts),
-                cancel
-            );
+            await loader.ReloadAvatarDirectAsync(new AvatarPartsWithInfo(name, look.Id, parts), cancel);
             if (Part.IsIncludeWebLogo(parts))
                 await App.Frame.Delay(SecondsForWebLogo, cancel);
             _view.SetProgressLimit(20);
             await App.Frame.Next(Stage.EndOfFrame, cancel);
             var character = loader.CharacterView as CharacterView ?? throw new InvalidOperationException("The look gives no character.");
             var thumbnail = ExportIcon(loader, character);
-            var vrm = await _exportService.ExportVRM(character.Owner, "avatar", facialExpressionsEnabled: true, cancel);
+            var vrm = await _exportService.ExportVRM(character.Owner, name == "" ? "avatar" : name, facialExpressionsEnabled: true, cancel);
             return await Task.Run(() => GenerateZip(("avatar.vrm", vrm), (ThumbnailName, thumbnail)), cancel);
         }
         finally

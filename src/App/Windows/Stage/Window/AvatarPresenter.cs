@@ -105,6 +105,8 @@ public sealed class AvatarPresenter : AbstractPresenter
             Router.GoToVantorCloseState(startFromDownload: false);
     }
 
+    public void CloseEmoteList() => _avatarEmoteController.CloseList();
+
     protected override void OnCreate() => _appLifecycleService.OnClosing.Subscribe(_ => Suspend()).AddTo(this);
 
     protected override void OnStart()

@@ -1,0 +1,31 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Whoever takes a photo for their icon sees head and shoulders in the viewfinder, and shifts the picture with one finger.</summary>
+public sealed class RoomPortrait(WorldCameraManager cameras, WorldAvatarManager avatars, RoomService roomService)
+{
+    private const float Distance = 1.15f;
+
+    /// <summary>The viewfinder lies above the middle of the screen, and the bone of the head at its neck.</summary>
+    private const float BelowHead = 0.06f;
+
+    public void Follow(WorldPlayer player, CancellationToken cancel)
+    {
+        IDisposable? framing = null;
+        roomService
+            .IsTakingPhoto.DistinctUntilChanged()
+            .Subscribe(isTaking =>
+            {
+                framing?.Dispose();
+                framing = isTaking ? Frame(player) : null;
+            })
+            .RegisterTo(cancel);
+    }
+
+    private IDisposable? Frame(WorldPlayer player)
+    {
+        if (avatars.FindMyAvatar()?.AvatarModerator.CharacterView.GetTransform(Bone.Head) is not { } head)
+            return null;
+        var eyes = head.Position - player.Owner.Position - Vector3.UnitY * BelowHead;
+        return cameras.FramePhoto(Distance, eyes, new(5, (player.Owner.Angles.Y + 180) % 360));
+    }
+}
