@@ -41,6 +41,26 @@ public sealed class HeadSolverTests
         Assert.Equal(resting[stays], solver.BlendShapes[stays], 0.01f);
     }
 
+    /// <summary>The lids of the clip's man, who looks down, differ like this.</summary>
+    [Theory]
+    [InlineData(0.2f, 0.4f)]
+    [InlineData(0.4f, 0.2f)]
+    [InlineData(0, 0.4f)]
+    public void Lids_that_follow_a_look_down_are_no_wink(float left, float right)
+    {
+        var solver = new MediaPipeHeadSolver();
+        var face = RestingFace.Value.ToArray();
+        for (var i = 0; i < 100; i++)
+            solver.UpdateLandmarks(face, Rect);
+        face[386] = Vector3.Lerp(face[386], face[374], left);
+        face[159] = Vector3.Lerp(face[159], face[145], right);
+        for (var i = 0; i < 30; i++)
+        {
+            solver.UpdateLandmarks(face, Rect);
+            Assert.Equal(solver.BlendShapes[EyeBlinkLeft], solver.BlendShapes[EyeBlinkRight], 0.01f);
+        }
+    }
+
     [Fact]
     public void A_face_of_no_size_leaves_nothing_behind()
     {

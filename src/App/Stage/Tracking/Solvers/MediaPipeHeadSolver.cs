@@ -11,6 +11,9 @@ public readonly record struct NormalizedRect(float? XCenter, float? Width, float
 public sealed class MediaPipeHeadSolver
 {
     private const float IrisMovementAmplifier = 1.5f;
+
+    /// <summary>A wink leaves an eye open less than this part of the other. The lids of a look down differ too, but not as much.</summary>
+    private const float WinkRatio = 0.2f;
     private readonly LowPassFilterVector3 _headPositionFilter = new(0.2f);
     private readonly LowPassFilterQuaternion _headRotationFilter = new(0.2f);
     private readonly LowPassFilterFloat _eyeOpenRatioFilter = new(0.015f);
@@ -95,8 +98,15 @@ public sealed class MediaPipeHeadSolver
         _left.LearnClosedLevel(left, _eyeOpenRatioFilter.Get());
         _right.LearnClosedLevel(right, _eyeOpenRatioFilter.Get());
         var openLevel = _eyeOpenRatioFilter.Append((left + right) / 2);
-        BlendShapes[EyeBlinkLeft] = _left.Blink(left, openLevel);
-        BlendShapes[EyeBlinkRight] = _right.Blink(right, openLevel);
+        var leftPart = _left.OpenPart(left, openLevel);
+        var rightPart = _right.OpenPart(right, openLevel);
+        if (Math.Min(leftPart, rightPart) >= WinkRatio * Math.Max(leftPart, rightPart))
+        {
+            leftPart = (leftPart + rightPart) / 2;
+            rightPart = leftPart;
+        }
+        BlendShapes[EyeBlinkLeft] = _left.Blink(leftPart);
+        BlendShapes[EyeBlinkRight] = _right.Blink(rightPart);
     }
 
     private void SolveGaze(ReadOnlySpan<Vector3> p, float scale)
@@ -155,11 +165,11 @@ public sealed class MediaPipeHeadSolver
                 ? Math.Min(_closedLevel + (_closedLevel < HighestClosedLevel * openLevel ? 0.0003f : 0), openness)
                 : GuessedClosedLevel * openness;
 
-        public float Blink(float openness, float openLevel)
-        {
-            var part = openLevel == _closedLevel ? 0 : (openness - _closedLevel) / (openLevel - _closedLevel);
-            return Snap(_blink.Append(1 - _open.Append(Snap(part, 0.6f, 0.8f))), 0.1f, 0.6f);
-        }
+        /// <returns>0 for an eye that is closed, 1 for one that is as open as usual.</returns>
+        public float OpenPart(float openness, float openLevel) =>
+            openLevel == _closedLevel ? 0 : Math.Max((openness - _closedLevel) / (openLevel - _closedLevel), 0);
+
+        public float Blink(float openPart) => Snap(_blink.Append(1 - _open.Append(Snap(openPart, 0.6f, 0.8f))), 0.1f, 0.6f);
 
         public Vector2 Gaze(Vector3 iris) => _gaze.Append((iris.AsVector2() - _restingIris.Append(iris.AsVector2())) * 50);
 

@@ -38,6 +38,9 @@ public sealed class LiveService(
     public StreamingType? StreamingType { get; set; }
 
     public bool IsFirstLive { get; set; }
+
+    /// <summary>What the user has typed as the title of the next live.</summary>
+    public string DraftTitle { get; set; } = "";
     public ReactiveProperty<bool> WillStopLive { get; } = new();
 
     /// <summary>Anything but 0 ends the live.</summary>

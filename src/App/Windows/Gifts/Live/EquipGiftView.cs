@@ -24,6 +24,14 @@ public sealed class EquipGiftView : Component
     [Authored]
     private readonly List<Button> _wearers = [];
 
+    /// <summary>How many gifts wait.</summary>
+    [Authored]
+    private readonly PlainText _count;
+
+    /// <summary>What the top one is, and who has sent it.</summary>
+    [Authored]
+    private readonly PlainText _giftAndSender;
+
     private IReadOnlyList<(string PumloId, string IconUrl)> _users = [];
 
     public Observable<Unit> OnMenuOpened => _wearingMenuButton.Clicked.AsUnitObservable();
@@ -33,6 +41,8 @@ public sealed class EquipGiftView : Component
     {
         _wearingItemRoot.Active = gifts.Count > 0;
         _wearingItemMenu.Active &= gifts.Count > 0;
+        _count.Text = $"{gifts.Count}";
+        _giftAndSender.Text = gifts is [var first, ..] ? $"{first.Gift.Name.Ja} · {first.UserName}" : "";
         foreach (var (index, icon) in _giftIcons.Index())
             Show(icon, gifts.ElementAtOrDefault(index)?.Gift.IconUrl);
     }

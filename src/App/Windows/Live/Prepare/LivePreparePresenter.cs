@@ -47,13 +47,14 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     protected override void OnStart()
     {
         _loadingManager.Loading.HoldWhile(() => _loadingCover.Hold()).AddTo(this);
-        _livePlayController.OnAir.Where(static isOnAir => isOnAir).Subscribe(_ => Router.Transition(WindowType.Live)).AddTo(this);
+        _livePlayController.OnAir.Where(static isOnAir => isOnAir).Subscribe(_ => GoToLive()).AddTo(this);
         _avatarGesture.EnableZoom.Value = false;
         _faceAutoAdjustSetting.Enable.Value = true;
         InitMenus(_roomService.RoomLiveGame);
         _livePlayController.PCLiveMedia.WhereNotNull().Subscribe(media => _pcLiveSetup.Show(media, IsTestLive, LiveFromLabel, Lifetime)).AddTo(this);
 
         _view.SetLiveTitleTipsBalloonVisible(!_preference.GetBool(PreferenceKey.LivePrepareTypedLiveTitleOnce));
+        _view.LiveTitleField.Text = _liveService.DraftTitle;
         _view.LiveTitleField.Changed.Subscribe(_ => OnTyped()).AddTo(this);
         _menus.OnClosePlate.Prepend(Unit.Default).Subscribe(_ => UpdateStartButton()).AddTo(this);
         _view.OnClickLiveStart.Subscribe(_ => _starting.TryRunAsync(StartLiveAsync, Lifetime).Forget()).AddTo(this);
@@ -80,6 +81,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     {
         _preference.SetBool(PreferenceKey.LivePrepareTypedLiveTitleOnce, true);
         _view.SetLiveTitleTipsBalloonVisible(false);
+        _liveService.DraftTitle = _view.LiveTitleField.Text;
         UpdateStartButton();
     }
 
@@ -89,6 +91,12 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
         _view.UpdateLiveTitleCounter(title.Length, LiveTitleCountMax);
         _view.SetPasswordHintVisible(!_menus.IsLiveStartOk && title.Length is > 0 and <= LiveTitleCountMax);
         _view.SetLiveStartInteractable(title.Length <= LiveTitleCountMax && !string.IsNullOrWhiteSpace(title) && _menus.IsLiveStartOk);
+    }
+
+    private void GoToLive()
+    {
+        _liveService.DraftTitle = "";
+        Router.Transition(WindowType.Live);
     }
 
     private void GoToHome()

@@ -112,7 +112,8 @@ public partial class InputField
                 Submit();
                 break;
             case Key.Escape:
-                Set(_before, tell: true);
+                if (!EscapeKeepsText)
+                    Set(_before, tell: true);
                 App.Ui.Focus = null;
                 break;
             case Key.Tab:
