@@ -20,7 +20,7 @@ public sealed class FloorAnalyser : DiagnosticAnalyzer
     private static readonly DiagnosticDescriptor Rule = new(
         "FLOOR001",
         "A floor knows nothing of those above it",
-        "'{0}' lies on the floor '{1}', above this one",
+        "'{0}' lies above the floor '{1}', on which this code stands",
         "Order",
         DiagnosticSeverity.Error,
         isEnabledByDefault: true
@@ -42,19 +42,27 @@ public sealed class FloorAnalyser : DiagnosticAnalyzer
     private static void Check(SyntaxNodeAnalysisContext context)
     {
         var floor = FloorOf(context.Node.SyntaxTree);
-        if (floor < 0 || floor == Floors.Length - 1 || ((SimpleNameSyntax)context.Node).IsVar)
+        if (floor < 0 || floor >= Floors.Length - 1 || ((SimpleNameSyntax)context.Node).IsVar)
             return;
         var named = context.SemanticModel.GetSymbolInfo(context.Node, context.CancellationToken).Symbol;
         var type = named as INamedTypeSymbol ?? named?.ContainingType;
-        if (type?.DeclaringSyntaxReferences.FirstOrDefault() is { } declared && FloorOf(declared.SyntaxTree) is var other && other > floor)
-            context.ReportDiagnostic(Diagnostic.Create(Rule, context.Node.GetLocation(), type.Name, Floors[other]));
+        // Comments may point up. The compiler does not read their names, but editors do.
+        if (
+            type?.DeclaringSyntaxReferences.FirstOrDefault() is { } declared
+            && FloorOf(declared.SyntaxTree) > floor
+            && !context.Node.IsPartOfStructuredTrivia()
+        )
+            context.ReportDiagnostic(Diagnostic.Create(Rule, context.Node.GetLocation(), type.Name, Floors[floor]));
     }
 
-    /// <summary>-1 for what belongs to none, such as the list of all installers.</summary>
+    /// <summary>What lies in none of the three folders, such as the list of all installers, stands above them. -1 for generated code.</summary>
     private static int FloorOf(SyntaxTree file)
     {
         var folders = file.FilePath.Split('/', '\\');
         var project = Array.LastIndexOf(folders, "App");
-        return project < 0 ? -1 : Array.IndexOf(Floors, folders[project + 1]);
+        if (project < 0 || folders[project + 1] == "obj")
+            return -1;
+        var floor = Array.IndexOf(Floors, folders[project + 1]);
+        return floor < 0 ? Floors.Length : floor;
     }
 }

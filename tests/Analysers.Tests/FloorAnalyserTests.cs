@@ -9,6 +9,7 @@ public class FloorAnalyserTests
     [InlineData("Windows", "State", false)]
     [InlineData("Stage", "Stage", false)]
     [InlineData("", "Windows", false)]
+    [InlineData("State", "Elsewhere", true)] // a folder beside the three may use them all
     public async Task A_floor_names_nothing_of_those_above_it(string own, string other, bool isRefused)
     {
         var found = await Rules.FindAsync(
@@ -18,5 +19,17 @@ public class FloorAnalyserTests
             ($"/house/src/App/{other}/Live/Answer.cs", "static class Answer { public static int Value => 1; }")
         );
         Assert.Equal(isRefused, found.Any());
+    }
+
+    [Fact]
+    public async Task A_comment_may_point_up()
+    {
+        var found = await Rules.FindAsync(
+            new FloorAnalyser(),
+            "Tesmira.Features",
+            ("/house/src/App/State/Live/Caller.cs", "/// <summary>See <see cref=\"Answer\"/>.</summary>\nclass Caller;"),
+            ("/house/src/App/Windows/Live/Answer.cs", "class Answer;")
+        );
+        Assert.Empty(found);
     }
 }

@@ -156,6 +156,8 @@ public sealed class VodoBaseManager : Component
         catch (Exception error) when (Alive)
         {
             App.Log.Warning($"The screen did not change: {error}", this);
+            // What fails at once is tried again at once: without this, the frame would never end.
+            await App.Frame.Next(Lifetime);
             return false;
         }
     }
