@@ -1,8 +1,9 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Plays splashes and signs. Each is made once and used again.</summary>
-public sealed class EffectManager(VodoResourceManager resourceManager) : IDisposable
+public sealed class EffectManager(VodoResourceManager resourceManager, SoundManager soundManager) : IDisposable
 {
+    private const string BiteCaution = "test_vodo_bitecaution_01";
     private const float SlideSpeed = 10;
 
     private readonly CancellationTokenSource _cts = new();
@@ -112,6 +113,35 @@ public sealed class EffectManager(VodoResourceManager resourceManager) : IDispos
             await App.Frame.Delay(stopTime, _cts.Token);
             EndCautionEffect(effectName, targetUser);
         }
+    }
+
+    /// <summary>Does nothing unless somebody has loaded that sign.</summary>
+    public void PlayBiteCaution(Vector3 initPosition)
+    {
+        if (!_templates.ContainsKey(BiteCaution) || VodoCamera == null)
+            return;
+        var sign = PlayEffect(BiteCaution, resourceManager.InternalParentObject!, initPosition + Vector3.UnitY, isLocal: false);
+        sign.Rotation = Rotations.Look(initPosition - VodoCamera.Owner.Position, Vector3.UnitY);
+        soundManager.PlaySE(VodoSoundNames.SeFishPull01);
+    }
+
+    public void EndBiteCaution() => EndCautionEffect(BiteCaution, null);
+
+    /// <summary>Coins pour for one to three seconds, by the fish's size, and jingle for twice as long.</summary>
+    public async Task StartCoinEffect(ParticleSystem targetParticle, int coinNum, FishInfo.FishSizeType fishSizeType, CancellationToken token)
+    {
+        var seconds = Math.Max(1, fishSizeType - FishInfo.FishSizeType.Small);
+        targetParticle.MaxParticles = coinNum;
+        targetParticle.Owner.Active = true;
+        targetParticle.Play();
+        Observable
+            .Timer(TimeSpan.FromSeconds(1), TimeSpan.FromSeconds(0.2))
+            .Take(seconds * 10)
+            .TakeUntil(token)
+            .Subscribe(_ => soundManager.PlaySE(VodoSoundNames.SeResultMedal02))
+            .AddTo(targetParticle);
+        await App.Frame.Delay(seconds, targetParticle.Lifetime);
+        targetParticle.Stop();
     }
 
     public void Dispose() => _cts.Cancel();

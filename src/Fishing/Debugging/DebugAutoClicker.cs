@@ -45,3 +45,19 @@ public sealed class DebugAutoClicker : Component
         _elapsedTime = 0;
     }
 }
+
+/// <summary>Starts the program, and lets the clicker go on from there.</summary>
+public sealed class DebugInitScene : Component
+{
+    [Authored]
+    private readonly DebugAutoClicker _autoClicker;
+
+    protected override void OnStart() => Load().Forget();
+
+    private async Task Load()
+    {
+        Owner.KeepOnSceneChange();
+        await App.Scene.LoadAsync("Tesmira/Scenes/Boot", Lifetime);
+        _autoClicker.Enabled = true;
+    }
+}

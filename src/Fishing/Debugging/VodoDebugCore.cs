@@ -1,11 +1,31 @@
+using System.Globalization;
+
 namespace Tesmira.Fishing;
 
-/// <summary>The game server that developers may choose for a session.</summary>
-public static class VodoDebugCore
+/// <summary>What developers may change about a session: its game server and the server's clock.</summary>
+public sealed class VodoDebugCore(VodoAPIAdapter apiAdapter, AppDataHolder appDataHolder)
 {
     public const string DgsConnectAutoRunKey = "vodo_debug_dgs_auto_run";
     public const string DgsBotMatchingAutoRunKey = "vodo_debug_dgs_matching_bot_auto_run";
 
+    // Both are Unix seconds.
+    private const long FirstSeasonOpens = 1680069600;
+    private const int InFirstSeason = 1680102000;
+
     public static (string HostName, int Port) GetDgsConnectParamIfNeed() =>
         (App.Preferences.Get("vodo_debug_dgs_hostname", "localhost"), App.Preferences.Get("vodo_debug_dgs_port", 60020));
+
+    /// <summary>Moves a server's clock that stands before the first season into it.</summary>
+    public async Task SetDebugTimeIfNeed()
+    {
+        if (
+            appDataHolder.NativeConfiguration.Environment == DeploymentTarget.Production
+            || (await apiAdapter.GetTimeByDebug()).CurrentTime >= FirstSeasonOpens
+        )
+            return;
+        await apiAdapter.SetTimeByDebug(InFirstSeason, "");
+        DebugUIBase.Instance.QueueMessage(
+            "時間変更しました！" + DateTimeOffset.FromUnixTimeSeconds(InFirstSeason).ToString("yyyy/MM/dd HH:mm:ss", CultureInfo.InvariantCulture)
+        );
+    }
 }

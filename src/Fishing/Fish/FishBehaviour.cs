@@ -90,6 +90,8 @@ public sealed partial class FishBehaviour : Component
 
     public State GetState() => _state;
 
+    public SceneObject GetMouseTransform() => Model.EatPoint;
+
     /// <summary>A locked fish takes only the states that end it.</summary>
     public void SetStateLock(bool isLocked) => _isLocked = isLocked;
 

@@ -48,6 +48,8 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
 
     public FishInfo? GetFishInfo(int fishId) => _fishInfos.GetValueOrDefault(fishId);
 
+    public SceneObject? GetFishTransform(int fishId) => GetFishInfo(fishId)?.FishBehaviour!.Owner;
+
     public void ReceiveFishCatchResponse(FishCatch result)
     {
         OnCatch.OnNext(result);
@@ -73,6 +75,15 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         damage.MaxHp = GetFishInfo(damage.FishShadowId)?.TeamBattleFishInfo?.MaxHp ?? damage.MaxHp;
         if (damage.UserId != Presenter.GetPumloId())
             Tell(damage.FishShadowId, damage.UserId, FishInfoState.TeamBattleDamage, damage);
+    }
+
+    public void HideFishAll()
+    {
+        foreach (var fish in _fishInfos.Values.Select(info => info.FishBehaviour!))
+        {
+            fish.SetStateLock(true);
+            fish.ForceHide();
+        }
     }
 
     public void RemoveFishAll()

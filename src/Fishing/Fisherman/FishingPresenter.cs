@@ -14,6 +14,7 @@ public sealed partial class FishingPresenter(
     SynchronizedViewManager viewManager,
     HideViewReasonManager hideViewReasonManager,
     AreaChangePhaseNotification phaseNotification,
+    LocationManager locationManager,
     AreaDataPresenter areaDataPresenter,
     IDeviceUtil deviceUtil
 ) : IDisposable
@@ -35,6 +36,7 @@ public sealed partial class FishingPresenter(
     public bool IsCampaignMode => !IsTeamBattleMode;
     public bool IsHighRollerArea =>
         areaDataPresenter.CurrentAreaData != null && areaDataPresenter.CurrentAreaData.StageAreaType == AreaType.HighRoller;
+    public bool IsBossPhase => locationManager.CurrentPhaseCategory == PhaseCategory.Boss;
 
     private FishermanBehaviour? Own => FishermanOf(GetPumloId());
 

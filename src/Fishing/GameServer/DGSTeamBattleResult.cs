@@ -30,6 +30,36 @@ public sealed class DGSTeamBattleResult : DGSSchema<DGSTeamBattleResult>
     public static Dictionary<int, List<TeamBattleResultEntity?>>? ConvertToEntityDict(JsonNode? container) =>
         container is JsonArray { Count: > 0 } results ? new() { [0] = [.. results.Select(result => GetResponse(result)?.ToEntity())] } : null;
 
+    /// <summary>One to four made-up results, for trying the result screen.</summary>
+    public static Dictionary<int, List<TeamBattleResultEntity?>> CreateMockTeamBattleResultEntityDict(bool isWin) =>
+        new()
+        {
+            [0] =
+            [
+                .. Enumerable
+                    .Range(1, App.Random.Range(1, 5))
+                    .Select(n =>
+                        new DGSTeamBattleResult
+                        {
+                            UserId = $"player-{n}",
+                            IsWin = isWin,
+                            WinCount = n,
+                            Score = 1200 * n,
+                            ZakoGetCount = 3 * n,
+                            BossResultCount = n % 2,
+                            BossPhaseGetPercent = 10 * n,
+                            BossPhaseReachTime = 90_000,
+                            MemberNumExpRatio = 1,
+                            BeforeLevel = n,
+                            Level = n + 1,
+                            AddExp = 150,
+                            Exp = 50,
+                            NeedExp = 200,
+                        }.ToEntity()
+                    ),
+            ],
+        };
+
     private TeamBattleResultEntity ToEntity() =>
         new(
             UserId,

@@ -161,6 +161,8 @@ public sealed partial class InGameView : SynchronizedViewBase
 
     public Task HideMenuInFishingResult() => Task.WhenAll(HideRightMenu(), _teamBattleUIPresenter.HideTeamBattleUI());
 
+    public Task ShowMenuInFishingResult() => Task.WhenAll(ShowRightMenu(), _teamBattleUIPresenter.ShowTeamBattleUI());
+
     public Task DisplayPictureBookProgressGauge(float beginAmount, float endAmount, bool isExistMaxPowerUp) =>
         _pictureBookProgressGaugeView.Initialize(beginAmount, endAmount, isExistMaxPowerUp);
 

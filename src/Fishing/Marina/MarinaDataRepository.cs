@@ -81,4 +81,8 @@ public sealed class MarinaDataRepository
     public LocationEntity? GetLocationEntityByIndex(int index) => _locations.ElementAtOrDefault(index) ?? _locations.FirstOrDefault();
 
     public void SetLocationEntityList(List<LocationEntity> locations) => _locations = locations;
+
+    public void InitializeValues() => _locations = [];
+
+    public void SetCurrentArea(MarinaAreaEntity? area) => _currentArea.Value = area;
 }

@@ -32,6 +32,8 @@ public sealed partial class MarinaUIPresenter
     private bool IsIdle => !_isTweening && !_swipeArea.IsSpringingBack;
     private int MonitorLevel => _playerManager.GetUserLevelById(_playerManager.GetMonitorPlayerPumloId()).CurrentValue;
 
+    public void InitLocationIndex() => OnLocationChangeAsObservable.SetValue(0);
+
     private void SetupLocationSelect(bool isOwner)
     {
         OnAreaChangeAsObservable = Synchronized.Kept<int>("current_change_area_marina");

@@ -15,6 +15,8 @@ public sealed class VodoCountDownUI : Component
     [Authored]
     private readonly string _countDownEndKey = "go";
 
+    public bool IsPlayingCountdown => _countDownAnimator.Running && _countDownAnimator.State().NormalizedTime != 0;
+
     /// <summary>To be called once: each call would add another bell.</summary>
     public void SetupEvents()
     {

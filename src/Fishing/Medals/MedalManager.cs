@@ -29,6 +29,7 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
     public int GeneratorInterval { get; private set; }
     public double GeneratorIncrease { get; private set; }
     public DateTime GeneratorFullChargeUnixTime { get; private set; }
+    public long GeneratorFullChargeMedals => Bank.SavingLimit;
 
     /// <summary>Who holds more than this gets nothing from the bank.</summary>
     public long ReceivableMedalLimit { get; private set; } = long.MaxValue;
@@ -88,7 +89,15 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
         return response;
     }
 
+    public long GetDifferenceToPrevSafe(MedalType type) => GetModel(type).DifferenceToPrev;
+
+    public long GetDifferenceToLimitSafe(MedalType type) => GetModel(type).DifferenceToLimit;
+
     public bool IsOverflowSafe(MedalType type, long addNum) => GetModel(type).IsOverflow(addNum);
+
+    public long GetOverflowSafe(MedalType type, long addNum) => GetModel(type).GetExcess(addNum);
+
+    public bool IsShortageSafe(MedalType type, long needNum) => GetModel(type).IsShortage(needNum);
 
     public long SetSafe(MedalType to, long num) => GetModel(to).SetSafe(num);
 

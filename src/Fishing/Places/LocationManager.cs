@@ -21,9 +21,12 @@ public sealed class LocationManager(VodoAPIAdapter apiAdapter, SoundManager soun
 
     /// <summary>Also tells of a change to the same phase.</summary>
     public ReadOnlyReactiveProperty<int> CurrentPhaseCategoryNum => _currentPhaseCategory;
+    public ReadOnlyReactiveProperty<int> CurrentLocationIndex => _currentLocationIndex;
     public ReactiveProperty<bool> EnableArea { get; } = new(true);
+    public Observable<bool> EnableAreaAsObservable => EnableArea;
     public LocationController? CurrentLocationController { get; set; }
     public LocationEntity? CurrentLocationEntity => _currentLocationEntity?.GetReactivePropertyOfHost().CurrentValue;
+    public ReadOnlyReactiveProperty<List<LocationEntity>?> LocationListOfHost => _locationList!.GetReactivePropertyOfHost();
 
     public void Initialize()
     {

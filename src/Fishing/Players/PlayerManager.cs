@@ -113,6 +113,9 @@ public sealed partial class PlayerManager(
 
     public bool GetIsPlayerReady() => GetGameRole() == RoleType.Member ? _isGuestPlayerReady : GetHostPlayer() is not null;
 
+    public string GetNickName(string pumloId) =>
+        pumloId == GetHostVodoPumloId() ? HostNickName : liveService.CollabUsers.FirstOrDefault(user => user.PumloId == pumloId)?.Nickname ?? "";
+
     public VodoPlayer? GetVodoPlayerById(string? pumloId)
     {
         foreach (var player in _players)
@@ -120,6 +123,8 @@ public sealed partial class PlayerManager(
                 return player;
         return null;
     }
+
+    public List<VodoPlayer> GetAllPlayers() => [.. _players];
 
     public List<VodoPlayer> GetExistingPlayers() => _players.FindAll(player => player.MatchStatus != MatchStatus.InActive);
 
@@ -176,6 +181,8 @@ public sealed partial class PlayerManager(
 
     public ReadOnlyReactiveProperty<long> GetUserNeedExpById(string pumloId) => _needExp.Of(pumloId);
 
+    public ReadOnlyReactiveProperty<long> GetUserNextRewardMedalById(string pumloId) => _nextRewardMedal.Of(pumloId);
+
     /// <summary>Holds the user back until somebody lets them play, for 15 seconds at most.</summary>
     public async Task SetWaitPlayerState()
     {
@@ -184,6 +191,19 @@ public sealed partial class PlayerManager(
         await App.Frame.Until(() => FishingPlayerState != FishingPlayerState.Waiting || App.Time.Now >= _waitEndsAt, _lifetime.Token);
         if (FishingPlayerState == FishingPlayerState.Waiting)
             FishingPlayerState = FishingPlayerState.CanPlay;
+    }
+
+    public void DEBUGShowBotAvatar(string dummyPumloId)
+    {
+        _players.Add(
+            new VodoPlayer
+            {
+                PumloId = dummyPumloId,
+                RoleType = RoleType.Member,
+                MatchStatus = MatchStatus.Exist,
+            }
+        );
+        PublishPlayers();
     }
 
     public void Dispose()

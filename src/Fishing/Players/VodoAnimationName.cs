@@ -130,6 +130,16 @@ public static class VodoAnimationName
 
     public static string GetRandomMarinaGreetingAnimation(AvatarAnimationType type) => Draw(type, GreetingsM, GreetingsF);
 
+    public static string GetRandomMarinaAppearanceAnimation(AvatarAnimationType type) => Draw(type, AppearancesM, AppearancesF);
+
+    public static string GetRandomMarinaIdleAnimation(AvatarAnimationType type) => Draw(type, MarinaIdleM, MarinaIdleF);
+
+    public static string GetRandomLeaveAnimation(AvatarAnimationType type) => Draw(type, LeavesM, LeavesF);
+
+    public static string GetRandomHappyAnimation(AvatarAnimationType type) => Draw(type, [HappyM, HappyM2], [HappyF, HappyF2]);
+
+    public static string GetMarinaDefaultIdleAnimation(AvatarAnimationType type) => For(type, IdleM, IdleF, MarinaIdle);
+
     public static string GetRandomRodResultAnimation(bool isCatch, AvatarAnimationType type) =>
         GetRandomAnimationName(
             isCatch

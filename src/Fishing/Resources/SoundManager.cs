@@ -3,6 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>Plays the game's music and sounds by name, at the volumes of the player's settings.</summary>
 public sealed class SoundManager : IDisposable
 {
+    private const string MasterVolumeKey = "vodo_master_volume";
     private const float MasterVolume = 0.12f;
 
     /// <summary>The game turns the whole app down; its own groups make up for that, so that half volume is as loud as the app's sounds.</summary>
@@ -46,6 +47,13 @@ public sealed class SoundManager : IDisposable
     {
         _seVolume = volume;
         UpdateManagedVolumes();
+    }
+
+    public void SetMasterVolume(float volume)
+    {
+        App.Preferences.Set(MasterVolumeKey, volume);
+        App.Preferences.Save();
+        App.Audio.Volume = volume;
     }
 
     public void PlaySE(string clipName) => PlaySE(clipName, 0).Forget();

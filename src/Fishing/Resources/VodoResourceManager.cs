@@ -41,6 +41,12 @@ public sealed class VodoResourceManager(MultiGameResourceManager resources, Netw
     public Task<SceneObject?> InstantiateAdditionalPrefab(string prefabPath, SceneObject? parentObject, CancellationToken ct) =>
         Instantiate($"Additional/Prefabs/{prefabPath}.prefab", parentObject, ct);
 
+    public Task<SceneObject?> InstantiateAdditionalPrefabToScreen(string prefabPath, CancellationToken ct) =>
+        InstantiateAdditionalPrefab(prefabPath, ScreenParentObject, ct);
+
+    public Task<SceneObject?> InstantiateAdditionalPrefabToInternal(string prefabPath, CancellationToken ct) =>
+        InstantiateAdditionalPrefab(prefabPath, InternalParentObject, ct);
+
     public void ClearScreenChildren()
     {
         if (ScreenParentObject != null)

@@ -24,6 +24,7 @@ public static class FishingPlayInstaller
         container.Bind<MatchingManager>().Single();
         container.Bind<TeamBattleUIManager>().Single();
         container.Bind<TeamBattleResultPresenter>().Single();
+        container.Bind<VodoDebugCore>().Single();
 
         container.Bind<FishingTrip>().Single();
         container.Bind<SessionSnapshot>().Single();

@@ -28,5 +28,14 @@ public static class PlayerAttributeUtility
 
     public static PlayerAttributeType TryGetAttributeType(string? key) => (PlayerAttributeType)Math.Max(0, Array.IndexOf(Keys, key));
 
+    /// <summary>That of the most points; of equal ones, the first.</summary>
+    public static PlayerAttributeType CalcCurrentAttribute(PlayerStatusEntity entity)
+    {
+        int[] points = [entity.StrPoint, entity.DexPoint, entity.AgiPoint, entity.LucPoint];
+        return PlayerAttributeType.Str + Array.IndexOf(points, points.Max());
+    }
+
+    public static string CalcCurrentAttributeKey(PlayerStatusEntity entity) => ConvertPlayerAttributeTypeToKey(CalcCurrentAttribute(entity));
+
     public static string GetAttributeLocalizeLabel(PlayerAttributeType type) => Labels.ElementAtOrDefault((int)type) ?? "";
 }

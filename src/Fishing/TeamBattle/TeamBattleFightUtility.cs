@@ -18,9 +18,15 @@ public static class TeamBattleFightUtility
         static float Curve(float points) => points * 6.0098f + points * points * -0.0195f + 94.01f;
     }
 
+    public static float CalcScore(float fishDamage, float scoreCoeff) => (scoreCoeff == 0 ? 1 : scoreCoeff) * fishDamage;
+
     /// <summary>Seconds between two attacks.</summary>
     public static float CalcAttackCoolTime(PlayerStatusEntity playerStatus) =>
         playerStatus.AgiPoint * 0.00008f * playerStatus.AgiPoint + playerStatus.AgiPoint * -0.0155f + 1.01f;
+
+    /// <summary>Seconds that a fight may last.</summary>
+    public static float CalcFightTime(PlayerStatusEntity playerStatus) =>
+        (float)playerStatus.DexPoint * playerStatus.DexPoint * -0.00007f + playerStatus.DexPoint * -0.0371f + 5.96f;
 
     /// <summary>Depends on the number of players alone, not on the status.</summary>
     public static int CalcMaxCastTimes(PlayerStatusEntity? playerStatus, int playerNum) =>

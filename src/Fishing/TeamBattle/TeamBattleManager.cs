@@ -134,6 +134,9 @@ public sealed class TeamBattleManager(
             _onAttackForAudience.SetValue(damage);
     }
 
+    public ReadOnlyReactiveProperty<DGSTeamBattleFishDamage?> GetOnAttackForAudience(string pumloId) =>
+        _onAttackForAudience.GetReactivePropertySpecifiedByPumloId(pumloId);
+
     public Observable<DGSTeamBattleFishDamage> GetFishDamageAndCreateIfNotExist(FishInfo fishInfo)
     {
         if (!_fishDamages.TryGetValue(fishInfo.FishShadowId, out var damages))

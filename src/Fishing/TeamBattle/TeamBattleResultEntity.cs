@@ -26,6 +26,7 @@ public sealed record TeamBattleResultInfo(
 /// <summary>A change of level and experience.</summary>
 public sealed class VodoUserLevel
 {
+    public long PrevExp { get; set; }
     public long CurrentExp { get; set; }
     public long NeedExp { get; set; }
     public int PrevLevel { get; set; }
@@ -33,4 +34,6 @@ public sealed class VodoUserLevel
     public int EarnExp { get; set; }
 
     public float GetLevelGaugeValue() => NeedExp == 0 ? 0 : (float)CurrentExp / NeedExp;
+
+    public long GetNeedLevelExp() => Math.Max(0, NeedExp - CurrentExp);
 }

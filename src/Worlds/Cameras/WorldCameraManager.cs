@@ -39,6 +39,8 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     public WorldCameraParameter Parameter { get; private set; } = DefaultTps;
 
+    public bool IsUseClampData => _clampData is not null;
+
     /// <summary>Late in each frame: the moment to place cameras.</summary>
     public Observable<Unit> OnShouldCameraUpdate => _onShouldCameraUpdate;
 

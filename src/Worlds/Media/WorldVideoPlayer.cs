@@ -47,6 +47,8 @@ public sealed class WorldVideoPlayerCore : Component
 
     private CancellationTokenSource? _playing;
 
+    public static string? VideoCacheFileDirectoryPath => Downloader.Value.DirectoryPath;
+
     public string Url
     {
         get;
@@ -68,6 +70,8 @@ public sealed class WorldVideoPlayerCore : Component
     private MediaPlayer Player => Owner.Require<MediaPlayer>();
 
     public static void ClearOldCache() => WorldFileDownloader.CleanCache(CacheDirectoryName, long.MaxValue, CacheExpireDays);
+
+    public static void ClearAllCache() => WorldFileDownloader.ClearCacheAll(CacheDirectoryName);
 
     public void Play()
     {

@@ -76,6 +76,15 @@ public sealed class WorldPersistentMessageManager(MultiGameClientService client)
                 .AddTo(_subscriptions);
     }
 
+    /// <summary>True when the type is registered; the message is null when it is of another class.</summary>
+    public bool TryGet<T>(int messageType, out T? message)
+        where T : class
+    {
+        var isRegistered = _messages.TryGetValue(messageType, out var entry);
+        message = entry?.Message as T;
+        return isRegistered;
+    }
+
     public void Dispose()
     {
         _phase.DataMap.Clear();

@@ -38,6 +38,8 @@ public sealed class WorldSyncComponentManager(IWorldMessageManager messageManage
         return Disposable.Create(() => entry.WillUnregister = true);
     }
 
+    public void ChangeIsSender(int memberId, string tag, bool isSender) => Find(memberId, tag)?.Component.IsSender = isSender;
+
     public void Dispose()
     {
         _subscriptions.Dispose();

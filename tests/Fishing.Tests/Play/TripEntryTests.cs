@@ -24,6 +24,7 @@ public sealed class TripEntryTests
             null!,
             null!,
             new AreaChangePhaseNotification(),
+            null!,
             new AreaDataPresenter(),
             null!
         );

@@ -37,6 +37,8 @@ public sealed class AvatarIconUI : Component
         return Owner.ScaleTo(Vector3.One, 0.5f).Finished(Lifetime);
     }
 
+    public Task ResumeShow() => _isShowing ? Show() : Task.CompletedTask;
+
     public void Hide(bool updateStatus)
     {
         _isShowing &= !updateStatus;

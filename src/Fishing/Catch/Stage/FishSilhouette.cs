@@ -9,6 +9,11 @@ public sealed record FishSilhouetteItem(int FishId, string FishName, bool IsSilh
 
     public static FishSilhouetteItem CreateFishSilhouetteItem(LocationEntity? location) =>
         location?.BossFeatureInfo is { } boss ? new(boss.FishId, "", !boss.Fished, boss.MedalNum) : new(FirstBossId, "", true, 0);
+
+    public static FishSilhouetteItem GetRandom() =>
+        new(App.Random.Range(0, 100), "ボス魚", App.Random.Range(0, 100) < 20, App.Random.Range(10, 1000));
+
+    public static FishSilhouetteItem GetBoss() => new(FirstBossId, "BOSS", false, 250);
 }
 
 /// <summary>The board that shows a boss and the least that it pays.</summary>

@@ -1,11 +1,14 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Gives each player a rod in their colour, and a line from its tip to their float.</summary>
-public sealed class RodManager(PlayerManager playerManager, EquipRodManager equipRodManager) : IDisposable
+public sealed class RodManager(VodoAPIAdapter apiAdapter, PlayerManager playerManager, EquipRodManager equipRodManager, BoatManager boatManager)
+    : IDisposable
 {
     private const float MaxAvatarSeconds = 8;
 
     private readonly Dictionary<string, FishingLine> _fishingLines = [];
+
+    public int EquippedRodId { get; private set; }
 
     /// <summary>Waits a while for the avatars; one that comes later takes its rod then.</summary>
     public async Task Initialize(CancellationToken cancel)
@@ -49,6 +52,25 @@ public sealed class RodManager(PlayerManager playerManager, EquipRodManager equi
     }
 
     public FishingLine? GetFishingLine(string pumloId) => _fishingLines.GetValueOrDefault(pumloId) is { Alive: true } line ? line : null;
+
+    public async Task<UserRodEquipResponse> ChangeRod(int rodSkinId)
+    {
+        var response = await apiAdapter.PostRodEquip(rodSkinId);
+        if (response.Success)
+            EquippedRodId = rodSkinId;
+        return response;
+    }
+
+    /// <summary>The best rods make their player's place glow.</summary>
+    public void ChangeEquipRod(string pumloId, int rodRarity)
+    {
+        equipRodManager.SetupEquippedRod(pumloId, rodRarity);
+        var slot = playerManager.GetPlayerSlotNum(pumloId);
+        if (slot < 0)
+            return;
+        boatManager.ResetAura(slot);
+        boatManager.GetAvatarAura(rodRarity, slot)?.Active = true;
+    }
 
     public void Dispose()
     {

@@ -6,6 +6,10 @@ public static class RodValues
     public const string DefaultRodName = "Rod/rod_default_01";
     public const string RodAnchorTopName = "rod_fishing_line_attachlocator";
     public const string RodTrailEffectNameBase = "ef_Fishing_rod_trail_a_lv";
+
+    public static bool HasAuraEffect(int rarity) => rarity is 4 or 5;
+
+    public static bool HasCastTrailEffect(int rarity) => rarity > 2;
 }
 
 public static class RodAnimationNames

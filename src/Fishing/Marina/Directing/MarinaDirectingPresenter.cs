@@ -51,6 +51,14 @@ public sealed class MarinaDirectingPresenter : SynchronizedViewBase
         catch (OperationCanceledException) when (cancel.IsCancellationRequested) { }
     }
 
+    /// <summary>Closes on this device alone, and confirms nothing.</summary>
+    public async Task CancelDirecting()
+    {
+        await View.Close();
+        _manager.ClearAllDirectingQueue();
+        CancellationTokenSourceHelper.SafeRelease(ref _run);
+    }
+
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _run);
 
     private SynchronizedValue<T?> Follow<T>(string key, string sound, Func<T, Task> open)

@@ -60,10 +60,12 @@ public sealed class MedalChargeTesmiraCoinSliderView : MedalChargeTesmiraCoinPro
     public int TesmiraCoinExchangeRate { get; private set; }
 
     public int ToBePayTesmiraCoin => (int)_slider.Value;
+    public int ToBePayTesmiraCoinLimit => (int)_slider.Max;
     public long ToBePurchaseMedal => (long)TesmiraCoinExchangeRate * ToBePayTesmiraCoin;
     public Observable<Unit> OnPressCancel => _buttonCancel.Taps(IsPlayer);
     public Observable<Unit> OnPressPurchaseMedal => _buttonPurchaseMedal.Taps(IsPlayer);
     public Observable<int> SliderOnChanged => _slider.Changed.Select(static value => (int)value).DistinctUntilChanged();
+    public Observable<int> SliderOnRelease => _slider.Owner.Watch(PointerAction.Release).Select(_ => ToBePayTesmiraCoin);
 
     protected override string BalanceText => $"{ToBePayTesmiraCoin:N0}/{SavingOfTesmiraCoin:N0}";
 

@@ -49,6 +49,12 @@ public sealed class SeasonPassBuyResponse : SuccessResponse
     public List<RewardData>? FeatureRewardList { get; set; }
 }
 
+public sealed class UserLevelReward
+{
+    public BoatSkin? BoatSkin { get; set; }
+    public LocationEntity? Location { get; set; }
+}
+
 public sealed class GetPresentBoxResponse : IResponse
 {
     public List<PresentBox>? PresentBoxes { get; set; }

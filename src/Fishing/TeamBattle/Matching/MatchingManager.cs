@@ -97,6 +97,10 @@ public sealed class MatchingManager(
 
     public void SetLabDGSConnectParam(string hostName, int port) => _labDgsConnectParam = new(hostName, port);
 
+    public void SetLabTimeoutSeconds(int timeoutSeconds) => TimeoutInSecond = timeoutSeconds;
+
+    public void SetLabBattleTime(int battleTime) => _labMatchingTime = battleTime;
+
     /// <summary>Ends the present search; another may follow.</summary>
     public void Dispose()
     {

@@ -160,6 +160,8 @@ public sealed class MatchingPlayerIcon : Component
         return SetIcon(pumloId);
     }
 
+    public Task SetOnlyIcon(string pumloId) => UpdateIconInfo(pumloId, -1, PlayerAttributeType.None);
+
     public async Task SetIcon(string pumloId) => SetIcon(await _vodoResourceManager.LoadAvatarIcon(pumloId, Defines.ImageSize, Lifetime));
 
     public void SetIcon(Sprite? sprite) => _iconImage.ShowOrHide(sprite);

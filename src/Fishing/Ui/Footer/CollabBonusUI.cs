@@ -38,6 +38,9 @@ public sealed class CollabBonusUI : Component
 
     public bool IsShowCollabBonusResult { get; private set; }
 
+    /// <summary>With the player's id.</summary>
+    public Observable<string> OnCollabBonusClickAsObservable => _clicks;
+
     public async Task UpdateCollabBonusPlayer(CollabBonusButtonList? list)
     {
         var players = list?.Players ?? [];

@@ -71,6 +71,8 @@ public sealed partial class VodoFooter : Component
 
     public void SetMedalNum(long value, bool isImmediate) => _uiCommon.SetMedalNum(value, isImmediate);
 
+    public void CalcMedalNum(long diff, bool isImmediate) => SetMedalNum(CurrentMedalNum + diff, isImmediate);
+
     public void SetMedalNumFontColor(Color color) => _uiCommon.MedalText.Color = color;
 
     public Color GetMedalNumFontColor() => _uiCommon.MedalText.Color;

@@ -93,6 +93,10 @@ public sealed class CommonDialog : SynchronizedViewBase
     /// <summary>Closes the dialog on screen without a sound or a callback.</summary>
     public Task Hide() => _current is null ? Task.CompletedTask : _hiding ??= HideAsync();
 
+    public void SetCloseCallback(Action? action) => CloseCallback = action;
+
+    public void ClearCloseCallback() => CloseCallback = null;
+
     public void ShowHostError()
     {
         if (_hostErrorWindow.Owner.Active)

@@ -66,6 +66,8 @@ public sealed class MultiGameCameraZoomer : Component
 
     public void ApplyOffset(float offsetY) => _offsetY = offsetY;
 
+    public void UpdateMultiGameCameraParam(MultiGameCameraParam param) => _replacedParam = param;
+
     protected override void OnCreate()
     {
         Gesture

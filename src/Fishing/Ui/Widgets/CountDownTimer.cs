@@ -66,6 +66,22 @@ public sealed class CountDownTimer : Component
         _isRunning = false;
     }
 
+    public void ResumeTimer()
+    {
+        _isRunning = true;
+        UpdateText();
+    }
+
+    /// <summary>Goes on from what it showed when it was stopped.</summary>
+    public void ResumeTimerFromDisplayValue()
+    {
+        if (_isRunning || _finishTime <= _suspendTime)
+            return;
+        _finishTime += GameClock.Now - _suspendTime;
+        _isRunning = true;
+        PlanSignal();
+    }
+
     public override string ToString() => _text;
 
     protected override void OnUpdate()

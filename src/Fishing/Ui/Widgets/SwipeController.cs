@@ -21,6 +21,8 @@ public class SwipeController : Component
     public Observable<SwipeData> OnSwipeMovingAsObservable => _moving;
     public Observable<SwipeData> OnSwipeEndAsObservable => _end;
     public Observable<FlickDirection> OnFlickedAsObservable => _flicked;
+    public Observable<Unit> OnTouchDownAsObservable => Owner.Watch(PointerAction.Press).AsUnitObservable();
+    public Observable<Unit> OnTouchUpAsObservable => Owner.Watch(PointerAction.Release).AsUnitObservable();
 
     protected override void OnCreate()
     {

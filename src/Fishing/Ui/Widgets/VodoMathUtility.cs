@@ -42,6 +42,8 @@ public static class VodoMathUtility
             _ => DamageEffectType.Small,
         };
 
+    public static Vector3 CalcPosOffsetY(SceneObject target, float offset) => target.Position + Vector3.UnitY * offset;
+
     /// <summary>An index into a ring of this many: -1 is the last. 0 for an empty one.</summary>
     public static int Wrap(int index, int count) => count == 0 ? 0 : (index % count + count) % count;
 
@@ -54,6 +56,7 @@ public static class DigitUtil
 {
     private static readonly string[] Notations =
         "K M B T Qa Qi Sx Sp Oc No Dc Ud Dd Td Qad Qid Sxd Spd Ocd Nod Vg Uvg Dvg Tvg Qavg Qivg Sxvg Spvg Ocvg Novg".Split(' ');
+    private static readonly string[] SIPrefixes = "k M G T P E Z Y R Q".Split(' ');
 
     /// <param name="format">Not applied below 1,000.</param>
     public static string GetNumericStringWithKMBTNotation(long num, string format)
@@ -70,6 +73,8 @@ public static class DigitUtil
     }
 
     public static string GetKMBTNotation(int exponent) => Suffix(Notations, exponent);
+
+    public static string GetSIPrefix(int exponent) => Suffix(SIPrefixes, exponent);
 
     private static string Suffix(string[] names, int exponent) =>
         (exponent % 3 == 0 ? names.ElementAtOrDefault(exponent / 3 - 1) : null) ?? $"E{exponent:N0}";

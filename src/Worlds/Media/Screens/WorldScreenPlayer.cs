@@ -99,6 +99,10 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
         ShowCover(true);
     }
 
+    public float GetCurrentTime() => _mediaPlayer.Time;
+
+    public float GetAudioVolume() => _mediaPlayer.Volume;
+
     public void SetAudioVolume(float volume) => _mediaPlayer.Volume = volume;
 
     public void SetAudioMute(bool muted) => _mediaPlayer.Muted = muted;

@@ -104,6 +104,9 @@ public static class RoomUtility
             _ => PlacementDirection.Up,
         };
 
+    public static bool IsPlaceableItem(PlacementType type, RoomCameraMode mode) =>
+        type == PlacementType.FurnitureFloor == (mode == RoomCameraMode.Floor);
+
     public static Vector2 ConvertEffectivePosition(Vector3 pos, PlaceLocationPattern pattern) =>
         pattern switch
         {

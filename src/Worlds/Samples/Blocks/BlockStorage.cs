@@ -27,6 +27,8 @@ public sealed class BlockStorage : IWorldPersistentMessage
 
     public void SetBlock(Block block) => _blocks[block.Position] = block;
 
+    public bool TryAddBlock(Block block) => !ContainsBlock(block.Position) && _blocks.Replace(block.Position, block).Added.Count > 0;
+
     public bool RemoveBlock(BlockPosition position) => _blocks.Remove(position);
 
     public byte[] ToBytes() =>

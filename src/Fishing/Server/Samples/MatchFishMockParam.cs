@@ -1,0 +1,21 @@
+namespace Tesmira.Fishing;
+
+/// <summary>A counter of orbs for screens that are tried with sample replies.</summary>
+public static class MatchFishMockParam
+{
+    private const int OrbsToCollect = 5;
+
+    public static int CurrentOrb { get; set; }
+
+    /// <summary>Reading true starts the count anew.</summary>
+    public static bool OrbCollected
+    {
+        get
+        {
+            var isCollected = CurrentOrb >= OrbsToCollect;
+            if (isCollected)
+                CurrentOrb = 0;
+            return isCollected;
+        }
+    }
+}
