@@ -6,8 +6,13 @@ namespace Engine;
 /// <summary>Tells the app what the operating system reports about fingers, mouse, keys and the window itself.</summary>
 internal sealed class WindowEvents(Input input, Lifecycle lifecycle)
 {
+    /// <summary>No finger presses a button again so soon.</summary>
+    private const ulong EchoNanoseconds = 15_000_000;
+
     /// <summary>Fingers by the system's number. The app counts them from 1; the mouse is 0.</summary>
     private readonly Dictionary<SDL_FingerID, int> _fingers = [];
+
+    private SDL_MouseButtonEvent? _lastPress;
 
     /// <param name="fit">The picture in the window, in the units of the mouse.</param>
     public void Take(in SDL_Event next, Letterbox fit)
@@ -52,13 +57,21 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle)
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 input.Wheel(fit.ToPicture(new(next.wheel.mouse_x, next.wheel.mouse_y)), new(next.wheel.x, next.wheel.y));
                 break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when next.button.Button == SDLButton.SDL_BUTTON_LEFT:
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when next.button.Button == SDLButton.SDL_BUTTON_LEFT && !IsEcho(next.button):
                 input.PointerDown(Input.Mouse, fit.ToPicture(new(next.button.x, next.button.y)));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when next.button.Button == SDLButton.SDL_BUTTON_LEFT:
                 input.PointerUp(Input.Mouse, fit.ToPicture(new(next.button.x, next.button.y)));
                 break;
         }
+    }
+
+    /// <summary>X11 tells a very short click twice. The second would press what the first has just opened.</summary>
+    private bool IsEcho(in SDL_MouseButtonEvent press)
+    {
+        var isEcho = _lastPress is { } last && press.x == last.x && press.y == last.y && press.timestamp - last.timestamp < EchoNanoseconds;
+        _lastPress = press;
+        return isEcho;
     }
 
     private void TakeFinger(in SDL_TouchFingerEvent finger, Letterbox fit)

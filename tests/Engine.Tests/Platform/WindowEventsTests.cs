@@ -26,6 +26,40 @@ public class WindowEventsTests
         Assert.Equal([2, 1, 0], App.Input.Touches.Select(touch => touch.Id));
     }
 
+    [Theory]
+    [InlineData(0, 12, 1)]
+    [InlineData(0, 90, 2)]
+    [InlineData(5, 12, 2)]
+    public void The_echo_of_a_click_presses_nothing(float away, ulong milliseconds, int expected)
+    {
+        using var app = TestApp.Start();
+        var events = new WindowEvents(App.Input, App.Lifecycle);
+        var presses = 0;
+        foreach (var (x, time) in new[] { (50f, 1000UL), (50 + away, 1000 + milliseconds) })
+        {
+            events.Take(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, x, time), Fit);
+            events.Take(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, x, time + 1), Fit);
+        }
+        for (var frame = 0; frame < 8; frame++)
+        {
+            app.Frames(1);
+            presses += App.Input.Touches.Count(static touch => touch.Phase == TouchPhase.Began);
+        }
+        Assert.Equal(expected, presses);
+    }
+
+    private static SDL_Event Button(SDL_EventType type, float x, ulong milliseconds) =>
+        new()
+        {
+            button = new SDL_MouseButtonEvent
+            {
+                type = type,
+                timestamp = milliseconds * 1_000_000,
+                button = 1,
+                x = x,
+            },
+        };
+
     private static SDL_Event Finger(SDL_EventType type, ulong id, float x, float y) =>
         new()
         {
