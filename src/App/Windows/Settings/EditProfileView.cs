@@ -49,8 +49,8 @@ public sealed class EditProfileView : Component
         _submitButton.Interactable = true;
     }
 
-    /// <summary>Fields that the profile has not filled would erase it.</summary>
-    protected override void OnEnable()
+    /// <summary>Until the profile has filled the fields they must not be saved: that would erase it.</summary>
+    public void Clear()
     {
         _statusText.Text = "";
         _submitButton.Interactable = false;

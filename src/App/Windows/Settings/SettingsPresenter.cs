@@ -43,6 +43,7 @@ public sealed class SettingsPresenter : AbstractPresenter
             await RefreshAsync();
             return;
         }
+        _editProfileView.Clear();
         var user = await _editProfileView.Opening.LoadAsync(FetchAsync, _errorHandler, Lifetime);
         _editProfileView.Show(user);
         await LoadIconAsync(user);

@@ -34,7 +34,7 @@ internal sealed class UserPortrait : IDisposable
     private readonly ProfileRepository _profileRepository;
     private readonly UserAvatarService _userAvatarService;
     private readonly IErrorHandler _errorHandler;
-    private readonly IDisposable _reloads;
+    private readonly IDisposable _changes;
     private CancellationTokenSource? _cts;
     private string _shownLook = "";
 
@@ -50,14 +50,18 @@ internal sealed class UserPortrait : IDisposable
         _profileRepository = profileRepository;
         _userAvatarService = userAvatarService;
         _errorHandler = errorHandler;
-        _reloads = avatarService.LocalAvatarReloaded.Subscribe(_ => RenewAsync(CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
+        // What is saved has often been on stage for a while, and is not loaded again.
+        _changes = avatarService
+            .LocalAvatarReloaded.AsUnitObservable()
+            .Merge(userAvatarService.Saved)
+            .Subscribe(_ => RenewAsync(CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
     }
 
     public static string PhotoFile => Path.Combine(HostApp.Current.Options.UserFolder, "avatar.png");
 
     public void Dispose()
     {
-        _reloads.Dispose();
+        _changes.Dispose();
         CancellationTokenSourceHelper.SafeRelease(ref _cts);
     }
 

@@ -15,6 +15,7 @@ public sealed class UserAvatarService(
     public const int AvatarLookMaxForCloset = 5;
 
     private readonly ReactiveProperty<IReadOnlyList<AvatarPartsContainer>?> _avatarPartsContainers = new();
+    private readonly Subject<Unit> _saved = new();
     private IReadOnlyList<UserAvatar> _userAvatars = [];
     private IDisposable? _subscription;
     private CancellationTokenSource? _saving;
@@ -24,6 +25,9 @@ public sealed class UserAvatarService(
 
     /// <summary>The looks as the closet edits them; null until looks and catalogue are both there.</summary>
     public ReadOnlyReactiveProperty<IReadOnlyList<AvatarPartsContainer>?> AvatarPartsContainers => _avatarPartsContainers;
+
+    /// <summary>The servers have taken the looks.</summary>
+    public Observable<Unit> Saved => _saved;
 
     public IReadOnlyList<UserItem> UserItems { get; private set; } = [];
 
@@ -187,6 +191,7 @@ public sealed class UserAvatarService(
         _isUncertain = false;
         _userAvatars = avatars;
         CurrentSelectId = currentId;
+        _saved.OnNext(Unit.Default);
         return response;
     }
 
