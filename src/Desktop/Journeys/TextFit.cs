@@ -15,8 +15,12 @@ internal static class TextFit
         Localizer.AvailableLanguageList.ToDictionary(static language => language, ReadTable)
     );
 
+    /// <summary>A window that has just opened is not laid out yet, so this tries again, as every step that looks.</summary>
     [Step("texts-fit")]
-    public static void Check()
+    public static Task Check(Journey journey) =>
+        journey.UntilAsync(() => FindFaults() is { Length: > 0 } found ? throw new InvalidOperationException(found) : true);
+
+    private static string FindFaults()
     {
         var own = Tables.Value[Localizer.GetLanguageString()];
         var keys = own.ToLookup(static text => text.Value, static text => text.Key);
@@ -28,8 +32,7 @@ internal static class TextFit
             let texts = keys[graphic.Text].Select(key => Tables.Value[language][key]).ToList()
             where texts.TrueForAll(text => !Fits(graphic, text))
             select $"{graphic.Owner.Parent?.Name}/{graphic.Name} has no room for \"{texts[0]}\" ({language})";
-        if (string.Join("; ", faults.Distinct()) is { Length: > 0 } found)
-            throw new InvalidOperationException(found);
+        return string.Join("; ", faults.Distinct());
     }
 
     private static bool Fits(TextGraphic graphic, string text)

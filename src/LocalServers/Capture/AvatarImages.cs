@@ -45,7 +45,8 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
     public void Accept(IEnumerable<(AvatarImageSlot Slot, string Hash)> images, string nonce, string key) =>
         database.Write(connection =>
         {
-            foreach (var (slot, hash) in images)
+            // Reading an image takes a while, in which nobody else can write.
+            foreach (var (slot, hash) in images.Distinct())
             {
                 if (uploads.Read(slot.UploadPath) is not { } file || !IsWebP(file) || HashOf(file, nonce + key) != hash)
                     throw new RefusedException(ErrorCode.PictureRefused, $"The image {slot.Image.Name} has not arrived whole.");

@@ -4,6 +4,7 @@ using System.Text.Json;
 using System.Text.Json.Serialization;
 using System.Text.Json.Serialization.Metadata;
 using Google.Protobuf;
+using Microsoft.AspNetCore.Http.Features;
 
 namespace Tesmira.LocalServers;
 
@@ -19,6 +20,9 @@ internal static class Calls
         AllowDuplicateProperties = false,
         TypeInfoResolver = new DefaultJsonTypeInfoResolver { Modifiers = { RefuseNullsInLists, NameInCamelCase } },
     };
+
+    /// <summary>Else larger files go by way of the system's temporary folder, which may be full. <see cref="RequestBodies"/> bounds them.</summary>
+    private static readonly FormOptions InMemory = new() { MemoryBufferThreshold = int.MaxValue };
 
     /// <summary>Answers a call with what its body says and who asks.</summary>
     public static RouteHandlerBuilder MapCall<T>(this IEndpointRouteBuilder routes, string path, Func<User, T, IResult> answer) =>
@@ -48,7 +52,7 @@ internal static class Calls
     {
         try
         {
-            return context.Request.HasFormContentType ? await context.Request.ReadFormAsync(context.RequestAborted) : FormCollection.Empty;
+            return context.Request.HasFormContentType ? await context.Request.ReadFormAsync(InMemory, context.RequestAborted) : FormCollection.Empty;
         }
         catch (IOException error) when (error is not BadHttpRequestException)
         {

@@ -7,8 +7,8 @@ namespace Tesmira.LocalServers;
 /// <summary>What all calls of the gateway share: who asks, and how answers and errors are written.</summary>
 internal sealed class Gateway(Sessions sessions, Texts texts)
 {
-    /// <summary>A program uses about five. One whose program was killed counts until it is missed.</summary>
-    private const int MostSockets = 32;
+    /// <summary>A program uses about five, and somebody may have ten. One whose program was killed counts until it is missed.</summary>
+    private const int MostSockets = 64;
     private readonly ConcurrentDictionary<string, SemaphoreSlim> _sockets = [];
 
     /// <summary>Lets only calls with a valid session token pass, and leaves the user for them.</summary>
@@ -20,13 +20,20 @@ internal sealed class Gateway(Sessions sessions, Texts texts)
             return Error(StatusCodes.Status401Unauthorized, ErrorCode.NoSession, "Please sign in again.");
         context.Items[typeof(User)] = user;
         texts.Note(user, context.Request.Headers.AcceptLanguage.ToString());
+        return await TellRefusalsAsync(call, context.WebSockets.IsWebSocketRequest ? _ => ConnectAsync(user, call, next) : next);
+    }
+
+    /// <summary>For calls that name their user in another way than by a session.</summary>
+    public async ValueTask<object?> TellRefusalsAsync(EndpointFilterInvocationContext call, EndpointFilterDelegate next)
+    {
         try
         {
-            return context.WebSockets.IsWebSocketRequest ? await ConnectAsync(user, call, next) : await next(call);
+            return await next(call);
         }
         catch (RefusedException refused)
         {
-            return Error(refused.Status, refused.Code, refused.Message, texts.Of(user, refused));
+            var message = call.HttpContext.Items[typeof(User)] is User user ? texts.Of(user, refused) : "";
+            return Error(refused.Status, refused.Code, refused.Message, message);
         }
         catch (InvalidDataException broken)
         {

@@ -54,12 +54,13 @@ internal sealed class GivenAnswers(Database database, TimeProvider clock)
         {
             if (Find(user, feature, request) is { } given)
                 return given;
+            // Before the count, or who has reached it once would stay refused.
+            var now = clock.GetUtcNow();
+            connection.Execute("DELETE FROM given_answers WHERE time < ?1", (now - KeptFor).ToUnixTimeSeconds());
             if (connection.Select("SELECT COUNT(*) FROM given_answers WHERE user = ?1", row => row.GetInt32(0), user.Id)[0] >= MostKept)
                 throw new RefusedException(ErrorCode.NotUnderstood, "You did too much lately.", status: StatusCodes.Status429TooManyRequests);
             var fresh = answer();
-            var now = clock.GetUtcNow();
             connection.Execute("INSERT INTO given_answers VALUES (?1, ?2, ?3, ?4, ?5)", user.Id, feature, request, now.ToUnixTimeSeconds(), fresh);
-            connection.Execute("DELETE FROM given_answers WHERE time < ?1", (now - KeptFor).ToUnixTimeSeconds());
             return fresh;
         });
     }

@@ -91,9 +91,17 @@ internal sealed class RequestBodies
             if (!_isBegun)
                 begin();
             _isBegun = true;
-            var read = await body.ReadAsync(buffer, cancellationToken);
-            _length += read;
-            return _length <= largest ? read : throw TooLarge();
+            try
+            {
+                var read = await body.ReadAsync(buffer, cancellationToken);
+                _length += read;
+                return _length <= largest ? read : throw TooLarge();
+            }
+            catch (IOException error) when (error.InnerException is OverflowException)
+            {
+                // What Kestrel throws for a chunk that is longer than it can count.
+                throw TooLarge();
+            }
         }
 
         public override Task<int> ReadAsync(byte[] buffer, int offset, int count, CancellationToken cancellationToken) =>

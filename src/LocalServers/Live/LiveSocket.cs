@@ -18,6 +18,9 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
 
     private const int MostWaitingBytes = 4 * LargestFrame;
 
+    /// <summary>What is being sent is copied on its way, so of a large frame only a part goes at a time to who does not read.</summary>
+    private const int LargestPart = 32 << 10;
+
     /// <summary>Tells the program not to connect again.</summary>
     private const WebSocketCloseStatus NoRoom = (WebSocketCloseStatus)4003;
 
@@ -76,7 +79,11 @@ internal sealed class LiveSocket(HttpContext context, WebSocketMessageType sends
         await foreach (var frame in _waiting.Reader.ReadAllAsync(cancel))
         {
             Interlocked.Add(ref _waitingBytes, -frame.Length);
-            await socket.SendAsync(frame, sends, endOfMessage: true, cancel);
+            for (var sent = 0; sent == 0 || sent < frame.Length; sent += LargestPart)
+            {
+                var part = frame.AsMemory(sent, Math.Min(LargestPart, frame.Length - sent));
+                await socket.SendAsync(part, sends, endOfMessage: sent + part.Length == frame.Length, cancel);
+            }
         }
         if (socket.State is WebSocketState.Open or WebSocketState.CloseReceived)
             await socket.CloseOutputAsync(end.IsCancellationRequested ? NoRoom : _reason, null, cancel);

@@ -10,6 +10,10 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
 
     private readonly ConcurrentDictionary<string, Policy> _policies = [];
     private readonly ConcurrentDictionary<string, Verdict> _verdicts = [];
+
+    /// <summary>One at a time: a small archive may hold a hundred megabytes.</summary>
+    private readonly SemaphoreSlim _unpacking = new(1);
+
     private int _maxTriangles = 100_000;
 
     public void Map(Routes routes)
@@ -95,6 +99,7 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
             || file.Length != policy.Request.FileSize
         )
             return Results.StatusCode(StatusCodes.Status403Forbidden);
+        await _unpacking.WaitAsync(context.RequestAborted);
         try
         {
             using var zip = file.OpenReadStream();
@@ -104,6 +109,10 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
         catch (Exception error) when (error is InvalidDataException or IOException or UnauthorizedAccessException)
         {
             _verdicts[policy.AvatarId] = new Verdict(policy.AvatarId, "ERROR", error is InvalidDataException ? error.Message : "storage_error");
+        }
+        finally
+        {
+            _unpacking.Release();
         }
         return Results.Ok();
     }

@@ -33,6 +33,19 @@ public class AvatarImageTests
     }
 
     [Fact]
+    public async Task An_image_that_is_named_again_and_again_is_read_once()
+    {
+        await using var servers = await StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var key = servers.Get<HashKeys>().Keys.MiniAvatar;
+        byte[] image = [.. WebP(1), .. new byte[4_000_000]];
+        await PutAsync(servers, await AddressAsync(anna, look: 0), image);
+
+        // Read each time, these would keep everybody from writing for minutes.
+        Assert.True(await EndAsync(anna, 0, image, key, times: 15_000));
+    }
+
+    [Fact]
     public async Task The_images_behind_a_deleted_look_move_up()
     {
         await using var servers = await StartAsync();
@@ -77,10 +90,11 @@ public class AvatarImageTests
     private static async Task<HttpStatusCode> PutAsync(RunningServers servers, string address, byte[] file) =>
         (await servers.Http.PutAsync(address, new ByteArrayContent(file))).StatusCode;
 
-    private static async Task<bool> EndAsync(HttpClient user, int avatarId, byte[] file, string key)
+    private static async Task<bool> EndAsync(HttpClient user, int avatarId, byte[] file, string key, int times = 1)
     {
         var hash = Convert.ToHexStringLower(MD5.HashData([.. file, .. Encoding.UTF8.GetBytes("0a1b2c3d" + key)]));
-        var body = new { nonce = "0a1b2c3d", deployImageHashes = new[] { new { avatarId, hashes = new[] { new { masterId = 1, hash } } } } };
+        var hashes = Enumerable.Repeat(new { masterId = 1, hash }, times);
+        var body = new { nonce = "0a1b2c3d", deployImageHashes = new[] { new { avatarId, hashes } } };
         return (await user.PostAsJsonAsync(Url("v2/mini_avatar/upload/end"), body)).IsSuccessStatusCode;
     }
 }

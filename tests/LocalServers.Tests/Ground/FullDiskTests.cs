@@ -14,6 +14,7 @@ public sealed class FullDiskTests
     [InlineData("host/session/")]
     [InlineData("fishing/")]
     [InlineData("gateway/")]
+    [InlineData("upload/")]
     public async Task Every_path_says_that_the_disk_is_full(string path)
     {
         await using var servers = await RunningServers.StartAsync(prepare: folder =>
@@ -35,6 +36,7 @@ public sealed class FullDiskTests
                 "host/session/" => i => servers.Http.SendAsync(servers.HostRequest(HttpMethod.Post, $"{path}someone{i}")),
                 "fishing/" => i =>
                     anna.SendAsync(new HttpRequestMessage(HttpMethod.Post, "fishing/user/login") { Headers = { { "x-pumlo-request-id", $"{i}" } } }),
+                "upload/" => i => servers.Http.PutAsync(servers.Get<Uploads>().Sign("user-1", $"{i}"), new ByteArrayContent(new byte[10_000])),
                 _ => i => anna.PostAsJsonAsync("gateway/api/v1/media/create", new { title = $"{i}" + new string('w', 90) }),
             }
         );
@@ -60,7 +62,7 @@ public sealed class FullDiskTests
     }
 
     [Fact]
-    public async Task A_log_without_room_breaks_no_answer()
+    public async Task Without_room_for_a_log_or_temporary_files_everybody_is_answered()
     {
         if (!File.Exists("/dev/full"))
             Assert.Skip("Only Linux has a device that is always full.");
@@ -69,6 +71,7 @@ public sealed class FullDiskTests
         var program = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Tesmira.LocalServers"))
         {
             ArgumentList = { "--data", data, "--content", content.ContentFolder, "--log", "/dev/full", "--alone" },
+            Environment = { ["ASPNETCORE_TEMP"] = Path.Combine(data, "none") },
         };
         using var servers = Process.Start(program)!;
         try
@@ -80,11 +83,16 @@ public sealed class FullDiskTests
             var lines = File.ReadAllLines(address);
             using var http = new HttpClient { BaseAddress = new Uri(lines[0]) };
             http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", lines[1]);
+            Session? session = null;
             for (var i = 0; i < 20; i++)
             {
-                var session = await (await http.PostAsync("host/session/anna", null)).Content.ReadFromJsonAsync<Session>();
+                session = await (await http.PostAsync("host/session/anna", null)).Content.ReadFromJsonAsync<Session>();
                 Assert.Contains("10000", await http.GetStringAsync($"host/users/{session!.PumloId}"));
             }
+            http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", session!.SessionToken);
+            var picture = new MultipartFormDataContent { { new ByteArrayContent(new byte[100_000]), "file", "file.png" } };
+            var refusal = await http.PostAsync("gateway/api/v1/streamer/image/upload", picture);
+            Assert.Contains("A picture is a PNG file", await refusal.Content.ReadAsStringAsync());
         }
         finally
         {

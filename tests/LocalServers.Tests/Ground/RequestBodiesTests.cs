@@ -1,6 +1,7 @@
 using System.IO.Pipelines;
 using System.Net;
 using System.Net.Http.Json;
+using System.Net.Sockets;
 using System.Text;
 using Microsoft.AspNetCore.Http;
 using Microsoft.Extensions.DependencyInjection;
@@ -37,6 +38,22 @@ public class RequestBodiesTests
             request.Headers.TransferEncodingChunked = isChunked;
             Assert.Equal(HttpStatusCode.RequestEntityTooLarge, (await eve.SendAsync(request)).StatusCode);
         }
+    }
+
+    [Theory]
+    [InlineData("gateway/api/v1/streamer/get", "Transfer-Encoding: chunked\r\n\r\nFFFFFFFFFFFF\r\n", 413)] // more than Kestrel can count
+    [InlineData("host/users/user-1/coins", "Content-Type: application/json\r\nContent-Length: 9\r\n\r\n", 401)] // without the key, nothing is read
+    public async Task What_cannot_be_taken_is_refused_before_it_has_come(string path, string rest, int status)
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        using var line = new TcpClient("127.0.0.1", servers.Http.BaseAddress!.Port);
+        using var reader = new StreamReader(line.GetStream());
+
+        var head = $"POST /{path} HTTP/1.1\r\nHost: localhost\r\nAuthorization: {anna.DefaultRequestHeaders.Authorization}\r\n";
+        await line.Client.SendAsync(Encoding.ASCII.GetBytes(head + rest));
+
+        Assert.Contains($" {status} ", await reader.ReadLineAsync(TestContext.Current.CancellationToken));
     }
 
     [Fact]
