@@ -27,9 +27,7 @@ public sealed class LiveRoomEntry(
                 bar.OnRoomBuildButtonTapped.Subscribe(_ => roomService.IsBuildMode.Value = true),
                 bar.OnRoomButtonTapped.Do(_ => eventLogger.Log(EventLogs.StreamingRoom)).Subscribe(_ => SelectRoomAsync().Forget()),
                 bar.OnNormalStreamingButtonTapped.Subscribe(_ => LeaveRoom()),
-                multiGameService
-                    .OnQuit.Where(_ => roomService.IsRunningInLive.CurrentValue && roomService.ShouldShowSplash.CurrentValue && liveService.IsOnAir)
-                    .Subscribe(_ => roomService.NotifyRoomFailed()),
+                multiGameService.OnQuit.Where(HasRoomFailed).Subscribe(_ => roomService.NotifyRoomFailed()),
                 roomService.OnRoomFailed.Subscribe(_ => OnRoomFailed())
             )
             .RegisterTo(windowLifetime);
@@ -51,6 +49,13 @@ public sealed class LiveRoomEntry(
         roomService.WasRoomStreaming = false;
         SelectRoomAsync().Forget();
     }
+
+    /// <summary>The game before the room may quit only after the live has gone on to the room. That is no failure.</summary>
+    private bool HasRoomFailed(LiveGame? quit) =>
+        quit is null or { ServiceName: RoomService.ServiceName }
+        && roomService.IsRunningInLive.CurrentValue
+        && roomService.ShouldShowSplash.CurrentValue
+        && liveService.IsOnAir;
 
     private async Task SelectRoomAsync()
     {
