@@ -79,6 +79,7 @@ public sealed partial class CollabHelper
         if (index < Positions.Count && index < Angles.Count)
             guest.Owner.LocalPosition = Positions[index];
         var entry = await LoadHiddenAsync(guest, place.PumloId!, cancel);
+        cancel.ThrowIfCancellationRequested();
         var source = place.PumloId == _mePumloId ? localSource : guest.Owner.Require<RemoteAvatarSource>().AvatarSource;
         source.ResetParameter();
         guest.SetSource(source);
