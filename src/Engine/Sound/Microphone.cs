@@ -14,6 +14,11 @@ public sealed unsafe class Microphone : IDisposable
     /// <summary>Null and the reason when there is none that may be used.</summary>
     public static Microphone? Open(out string? reason)
     {
+        if (!App.Audio.UsesDevices)
+        {
+            reason = "A program without a window does not listen.";
+            return null;
+        }
         var format = new SDL_AudioSpec
         {
             format = SDL_AUDIO_F32,
