@@ -45,6 +45,8 @@ public sealed class Turn(float mostSeconds = float.PositiveInfinity)
     {
         try
         {
+            // The end may come in the moment in which the turn does.
+            cancellationToken.ThrowIfCancellationRequested();
             if (float.IsInfinity(mostSeconds))
                 await work(cancellationToken).WaitAsync(cancellationToken);
             else

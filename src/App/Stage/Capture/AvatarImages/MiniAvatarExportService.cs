@@ -82,6 +82,8 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
         await _turn.WaitAsync(cancel);
         try
         {
+            // The end may come in the moment in which the turn does.
+            cancel.ThrowIfCancellationRequested();
             return await work();
         }
         finally
