@@ -8,9 +8,13 @@ public class SilenceTests
 {
     private const int UploadSize = 32 << 20;
 
-    /// <summary>Many pieces fit into the limit, and all of them take longer than it.</summary>
-    private static readonly TimeSpan MostSilence = TimeSpan.FromSeconds(3);
-    private static readonly TimeSpan BetweenPieces = MostSilence / 8;
+    private const string Answer = "all received";
+
+    /// <summary>Where there is none to be found, a machine that is busy for seconds must not make one up.</summary>
+    private static readonly TimeSpan LongSilence = TimeSpan.FromSeconds(8);
+
+    /// <summary>All pieces of an upload or an answer together take longer than the limit.</summary>
+    private static readonly TimeSpan BetweenPieces = LongSilence * 1.1 / Answer.Length;
 
     public enum Server
     {
@@ -29,7 +33,7 @@ public class SilenceTests
     [InlineData(Server.ReadsSlowly, UploadSize, 0)]
     public void Silence_is_a_network_error_however_long_the_rest_takes(Server behaviour, int upload, uint code)
     {
-        using var app = TestApp.Start(new AppOptions { MostSilence = MostSilence });
+        using var app = TestApp.Start(new AppOptions { MostSilence = code == 0 ? LongSilence : TimeSpan.FromSeconds(1) });
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Server.ReceiveBufferSize = UploadSize / 64;
         listener.Start();
@@ -48,15 +52,15 @@ public class SilenceTests
         using var client = await listener.AcceptTcpClientAsync(cancel);
         var stream = client.GetStream();
         if (behaviour != Server.ReadsNothing)
-            await ReadAsync(stream, upload, pieces: behaviour == Server.ReadsSlowly ? 12 : 1, cancel);
+            await ReadAsync(stream, upload, pieces: behaviour == Server.ReadsSlowly ? Answer.Length : 1, cancel);
         if (behaviour is Server.StopsInTheMiddle or Server.DripsItsAnswer or Server.ReadsSlowly)
-            await SayAsync("HTTP/1.1 200 OK\r\nContent-Length: 12\r\n\r\n");
+            await SayAsync($"HTTP/1.1 200 OK\r\nContent-Length: {Answer.Length}\r\n\r\n");
         if (behaviour == Server.ReadsSlowly)
-            await SayAsync("all received");
-        for (var letter = 0; letter < (behaviour == Server.DripsItsAnswer ? 12 : 0); letter++)
+            await SayAsync(Answer);
+        foreach (var letter in behaviour == Server.DripsItsAnswer ? Answer : "")
         {
             await Task.Delay(BetweenPieces, cancel);
-            await SayAsync("a");
+            await SayAsync(letter.ToString());
         }
         await Task.Delay(Timeout.Infinite, cancel);
 
