@@ -8,23 +8,3 @@ public interface IFaceExpressionChanger
 
     void ResetExpressionBlendShapes();
 }
-
-/// <summary>Gives a face its own shape.</summary>
-public interface IFaceShapeChanger : IFaceExpressionChanger
-{
-    float JawOpenLimit { get; }
-    float MouthSmileLeftLimit { get; }
-    float MouthSmileRightLimit { get; }
-    float MouthFunnelLimit { get; }
-
-    void SetFaceMouthParameter(
-        IReadOnlyDictionary<string, float> parameters,
-        float jawOpenLimit,
-        float mouthSmileLeftLimit,
-        float mouthSmileRightLimit,
-        float mouthFunnelLimit
-    );
-
-    /// <summary>Weights from 0 to 100.</summary>
-    void SetChinParameter(float chinContraction, float chinExpansion);
-}
