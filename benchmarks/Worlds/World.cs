@@ -13,7 +13,7 @@ public class World : OnAir
     private const int LobbyId = 100;
     private const int FramesPerPacket = 6;
 
-    private IWorldMessageManager _messages = null!;
+    private WorldMessageManagerBase _messages = null!;
     private AnchoredRect _stick = null!;
 
     protected virtual int Members => 8;
@@ -42,7 +42,7 @@ public class World : OnAir
     {
         Finish(StartAsync());
         var world = Container.Of(App.Scene.Get<WorldStage>()!.Owner);
-        _messages = world.Resolve<IWorldMessageManager>();
+        _messages = world.Resolve<WorldMessageManagerBase>();
         var match = world.Resolve<WorldMatchManager>().Match;
         for (var visitor = 0; match.MembersCount < Members; visitor++)
             match.AddVisitor($"sample{visitor:D20}");

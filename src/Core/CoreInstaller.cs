@@ -21,26 +21,26 @@ public static class CoreInstaller
             throw new InvalidOperationException("RawNativeMessageReceiver is null!");
         container.Bind<IRawNativeMessageBroadcaster>().ToInstance(receiver.Broadcaster);
         // Must listen before the router lets the host's early messages through.
-        container.Bind<NativeEventInputBroadcaster, INativeEventInputBroadcaster, IDisposable>().To<NativeEventInputBroadcaster>().Single().Eager();
-        container.Bind<INativePluginBroadcaster, IDisposable>().To<NativePluginBroadcaster>().Single();
+        container.Bind<NativeEventInputBroadcaster, IDisposable>().To<NativeEventInputBroadcaster>().Single().Eager();
+        container.Bind<NativePluginBroadcaster, IDisposable>().To<NativePluginBroadcaster>().Single();
         container.Bind<IScreenController, IDisposable>().To<ScreenController>().Single();
-        container.Bind<IEventLogger>().To<EventLogger>().Single();
+        container.Bind<EventLogger>().Single();
         container.Bind<EventTracker>().Transient();
-        container.Bind<IUrlHandler>().To<UrlHandler>().Transient();
+        container.Bind<UrlHandler>().Transient();
     }
 
     private static void InstallAppData(Container container)
     {
         container.Bind<AppLifecycleService>().Single();
         // Its constructor gives the configuration what the host said.
-        container.Bind<AppDataHolder, IAppDataHolder, IAppPumloIdHolder>().To<AppDataHolder>().Single().Eager();
+        container.Bind<AppDataHolder, IAppPumloIdHolder>().To<AppDataHolder>().Single().Eager();
         container.BindFactory<AppDataInitializer.Factory>();
         container.Bind<IConfiguration>().To<ConfigurationAdapter>().Single();
         container.Bind<CommonConfiguration>().Transient();
         container.Bind<DebugPerformanceConfig>().Single();
-        container.Bind<IPreference>().To<Preference>().Transient();
+        container.Bind<Preference>().Transient();
         container.Bind<LoadingManager>().Single();
-        container.Bind<ILightColorService>().To<LightColorService>().Single();
+        container.Bind<LightColorService>().Single();
     }
 
     private static void InstallNetwork(Container container)

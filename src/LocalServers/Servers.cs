@@ -73,6 +73,7 @@ public sealed class Servers : IAsyncDisposable
         services.AddWithCollaborators(typeof(HostKey));
         services.AddWithCollaborators(typeof(RequestBodies));
         services.AddWithCollaborators(typeof(DatabaseCopies));
+        services.AddWithCollaborators(typeof(EndedLives));
         services.AddFeatures();
     }
 

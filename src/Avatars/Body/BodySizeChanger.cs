@@ -28,7 +28,7 @@ public sealed class BodySizeChanger : Component
     private SceneObject? _rootTransform;
     private SceneObject? _headTransform;
     private SceneObject? _accMouthTransform;
-    private IFaceShapeChanger? _faceShapeChanger;
+    private FaceShapeChanger? _faceShapeChanger;
     private float _headPositionX;
     private bool _isInitialized;
 
@@ -50,7 +50,7 @@ public sealed class BodySizeChanger : Component
         _headTransform = Owner.Find(Bone.Head);
         _accMouthTransform = Owner.Find(Bone.AccMouth);
         _headPositionX = _headTransform != null ? _headTransform.LocalPosition.X : 0;
-        _faceShapeChanger = Owner.GetBelow<IFaceShapeChanger>(inactiveToo: true);
+        _faceShapeChanger = Owner.GetBelow<FaceShapeChanger>(inactiveToo: true);
     }
 
     /// <summary>Takes a height from 0 to 1.</summary>
@@ -73,7 +73,8 @@ public sealed class BodySizeChanger : Component
         if (_accMouthTransform != null)
             _accMouthTransform.LocalPosition = _accMouthTransform.LocalPosition with { X = size.AccMouthPositionX };
         _rootScale.Value = size.RootScale;
-        _faceShapeChanger?.SetChinParameter(size.ChinContraction, size.ChinExpansion);
+        if (_faceShapeChanger != null)
+            _faceShapeChanger.SetChinParameter(size.ChinContraction, size.ChinExpansion);
     }
 
     /// <summary>Holds the head at its distance, which animations do not know.</summary>

@@ -14,6 +14,8 @@ public sealed class CharacterSkeleton : Component, ICharacterSkeleton
 
     public IReadOnlyList<BoneData> GetAnchorList() => _anchorList;
 
+    public IReadOnlyList<BoneData> GetSlotList() => _slotList;
+
     public ICharacterBone? GetBone(string name) => GetTransform(name) is { } found ? new CharacterBone(Owner, found, isRoot: false) : null;
 
     /// <summary>The anchor of that name, else the slot, else null.</summary>

@@ -26,7 +26,7 @@ public sealed class FaceMouthParameter : DataAsset
     [Authored]
     public float MouthFunnelLimit { get; private set; } = 100;
 
-    public static void Setup(IFaceShapeChanger shapeChanger, FaceMouthParameter parameter)
+    public static void Setup(FaceShapeChanger shapeChanger, FaceMouthParameter parameter)
     {
         var shapes = new Dictionary<string, float>();
         foreach (var setting in parameter.Settings)

@@ -4,7 +4,7 @@ namespace Tesmira.Avatars;
 /// Shapes the face: eyes, brows and mouth follow a tracked face, within what the worn mouth can do; the chin follows the
 /// body's height.
 /// </summary>
-public sealed class FaceShapeChanger : Component, IFaceShapeChanger
+public sealed class FaceShapeChanger : Component, IFaceExpressionChanger
 {
     private static readonly (string Weight, string Shape)[] EyeShapes = ShapesOf(
         Slot.FaceEyes,
@@ -63,6 +63,7 @@ public sealed class FaceShapeChanger : Component, IFaceShapeChanger
         MouthFunnelLimit = mouthFunnelLimit;
     }
 
+    /// <summary>Weights from 0 to 100.</summary>
     public void SetChinParameter(float chinContraction, float chinExpansion)
     {
         Set(_mouth, "FaceMouth.chinContraction", chinContraction);

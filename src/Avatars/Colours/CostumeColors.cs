@@ -30,6 +30,10 @@ public sealed class CostumeColors
 
     public static bool IsCostumeShader(Material material) => material.Has(Properties[0]);
 
+    /// <summary>The colours of an id such as "0001", or null.</summary>
+    public CostumeColor? GetColorByTexture(string? colorId) =>
+        _table.RowOf(colorId) is { } row ? new(row[0], row[1], row[2], row[3], row[4], row[5], row[6], row[7]) : null;
+
     /// <summary>Gives the material the colours of an id such as "0001".</summary>
     public void SetColor(Material material, string colorId)
     {
@@ -37,3 +41,14 @@ public sealed class CostumeColors
             _table.SetColor(material, colorId);
     }
 }
+
+public sealed record CostumeColor(
+    Color Color1,
+    Color Color2,
+    Color Color3,
+    Color Color4,
+    Color Color5,
+    Color Color6,
+    Color ShadowColor,
+    Color Color7
+);

@@ -21,6 +21,9 @@ public sealed class HairToneColors
 
     public static bool IsHairToneAvailable(Material material) => material.Has(Switch) && material.GetFloat(Switch) > 0.5f;
 
+    /// <summary>The colours of an id such as "0001", or null.</summary>
+    public HairToneColor? GetColorByTexture(string? colorId) => _table.RowOf(colorId) is { } row ? new(row[0], row[1], row[2]) : null;
+
     /// <summary>Gives the material the colours of an id such as "0001", if it shows a second tone.</summary>
     public void SetColor(Material material, string colorId)
     {
@@ -28,3 +31,5 @@ public sealed class HairToneColors
             _table.SetColor(material, colorId);
     }
 }
+
+public sealed record HairToneColor(Color Color1, Color Color2, Color Color3);

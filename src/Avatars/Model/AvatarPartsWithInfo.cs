@@ -28,6 +28,9 @@ public readonly record struct UserAvatarOrParts
     public AvatarPartsWithInfo Parts { get; }
 }
 
+/// <summary>An item that is put on over a look.</summary>
+public sealed record AdditionalPartsSet(int Id, string ColorId);
+
 public enum AvatarLoadMode
 {
     /// <summary>Looks are put together from their parts.</summary>

@@ -101,6 +101,8 @@ public sealed record Part
     public static bool IsIncludeWebLogo(IEnumerable<Part>? parts) =>
         parts?.Any(part => part.Name.Contains("TestTshirtShader_Trunk") || part.Name.Contains("WebLogo")) == true;
 
+    public static string ListToDebugString(IEnumerable<Part>? parts) => string.Concat(parts?.Select(part => $"{part.Id} {part.Name}\n") ?? []);
+
     private bool LooksSameWithoutReload(Part other) =>
         Slot switch
         {

@@ -92,6 +92,8 @@ public sealed partial class PartsSet
 
     public IReadOnlyList<string>? GetAvailableColors() => Color?.AvailableColors;
 
+    public IReadOnlyList<string>? GetAcquiredColors() => Color?.AcquiredColors;
+
     /// <summary>Takes a list as <see cref="GetAvailableColors"/> gives it.</summary>
     public void SetAvailableColors(IReadOnlyList<string> colors) => Color?.UpdateAvailable(colors);
 

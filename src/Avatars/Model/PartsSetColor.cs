@@ -24,6 +24,9 @@ public sealed class PartsSetColor
     /// <summary>One entry for each colour: the colour when it is available, else an empty text.</summary>
     public IReadOnlyList<string> AvailableColors => Only(_available);
 
+    /// <summary>One entry for each colour: the colour when the user owns it, else an empty text.</summary>
+    public IReadOnlyList<string> AcquiredColors => Only(_acquired);
+
     public bool IsAllAcquiredInAvailable => _available.Where(Has).All(_acquired.Contains);
 
     public bool IsAvailable(int index) => Has(index) && _available.Contains(index);

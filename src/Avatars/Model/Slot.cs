@@ -119,6 +119,8 @@ public static class Slot
         : slot is Hair or FaceEyes or Eyebrows or EyeHighlights or Ears or Headgear or Wig ? Bone.HeadPivot
         : Bone.Root;
 
+    public static bool IsBoneSlotName(string name) => BoneSlots.Contains(name);
+
     /// <summary>A copy of an object with all below it, in the same place under another name; null without the object or the name.</summary>
     public static SceneObject? CloneTransform(SceneObject? from, string? nameToCopy)
     {

@@ -5,6 +5,8 @@ namespace Tesmira.Avatars;
 // The kinds of animation, each with a form that is awaited and one that is not.
 public sealed partial class AvatarAnimation
 {
+    public void StartBaseAnimation(int baseAnimationId) => StartBaseAnimationAsync(baseAnimationId).Forget();
+
     /// <summary>Loads a base animation and plays it, unless it plays already.</summary>
     public async Task StartBaseAnimationAsync(int baseAnimationId, CancellationToken cancellationToken = default)
     {

@@ -15,6 +15,9 @@ public sealed class FingerController : Component
     ];
     private bool _existFinger;
 
+    public Dictionary<string, float> LeftFingerBlendShape { get; } = Stretched();
+    public Dictionary<string, float> RightFingerBlendShape { get; } = Stretched();
+
     /// <summary>Angles of a joint in degrees, for a value from 0 (bent) to 1 (stretched).</summary>
     public static Vector3 GetFingerAngle(HandType hand, FingerType type, int index, float value) => FingerAngles.Of(hand, type, index, value);
 
@@ -53,6 +56,21 @@ public sealed class FingerController : Component
                     return;
                 found.LocalRotation = fingerMotion.GetQuaternion(finger, joint);
             }
+    }
+
+    public void UpdateFingerByBlendShape(bool isRight, IReadOnlyDictionary<string, float>? fingerBlendShape)
+    {
+        var hand = isRight ? HandType.RightHand : HandType.LeftHand;
+        foreach (var (name, value) in fingerBlendShape ?? new Dictionary<string, float>())
+        {
+            var finger = Enum.Parse<FingerType>(name);
+            for (var joint = 0; joint < FingerMotion.FingerJointTypeCount; joint++)
+            {
+                if (GetJoint(hand, finger, joint) is not { } found)
+                    return;
+                found.LocalAngles = FingerAngles.Of(hand, finger, joint, value);
+            }
+        }
     }
 
     protected override void OnStart()

@@ -16,6 +16,13 @@ public sealed record FullIKMotion
     public TransformData? Pelvis { get; init; }
     public FingerMotion? LeftFinger { get; init; }
     public FingerMotion? RightFinger { get; init; }
+
+    /// <summary>Whether any part but the fingers is tracked.</summary>
+    public bool IsValid => GetAllTransformData().Any(part => part is not null);
+
+    /// <summary>All eleven, from the right hand to the pelvis.</summary>
+    public TransformData?[] GetAllTransformData() =>
+        [RightHand, RightElbow, RightFoot, RightKnee, LeftHand, LeftElbow, LeftFoot, LeftKnee, Head, Chest, Pelvis];
 }
 
 public readonly record struct FullIKTrackingInfo(bool IsLeftHandTracking, bool IsRightHandTracking);

@@ -6,6 +6,8 @@ public sealed class SlotPartView : Component
     [Authored("views")]
     private readonly List<MeshView> _views = [];
 
+    public IReadOnlyList<MeshView> MeshViews => _views;
+
     /// <summary>The points that the part itself offers, or null.</summary>
     [Authored]
     public CharacterSkeleton? Skeleton { get; private set; }

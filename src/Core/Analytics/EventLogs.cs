@@ -2,7 +2,7 @@ using Values = Tesmira.Core.EventEnvironmentValues;
 
 namespace Tesmira.Core;
 
-/// <summary>The events that features log through <see cref="IEventLogger"/>.</summary>
+/// <summary>The events that features log through <see cref="EventLogger"/>.</summary>
 public static class EventLogs
 {
     private static readonly IEventValueDefinition<int> LiveId = Values.MediaId.NotZero();

@@ -91,6 +91,14 @@ public static class EventValueDefinitionExtensions
     ) =>
         first.CombineLatest(second, third, static (a, b, c) => (a, b, c)).CombineLatest(fourth, (three, d) => selector(three.a, three.b, three.c, d));
 
+    public static IEventValueDefinition<T> Or<T>(this IEventValueDefinition<T> input, IEventValueDefinition<T> fallback) =>
+        new Computed<T>((MetricsContext context, out T? value) => input.TryGetValue(context, out value) || fallback.TryGetValue(context, out value));
+
+    public static IEventValueDefinition<T> OrValue<T>(this IEventValueDefinition<T> input, T fallback) =>
+        input.Or(new ImmediateEventValueDefinition<T>(fallback));
+
+    public static IEventValueDefinition<T> NotNull<T>(this IEventValueDefinition<T> input) => input.Where(static value => value is not null);
+
     public static IEventValueDefinition<bool> NotFalse(this IEventValueDefinition<bool> input) => input.Where(static value => value);
 
     public static IEventValueDefinition<float> NotZero(this IEventValueDefinition<float> input) => input.Where(static value => value != 0);

@@ -82,5 +82,8 @@ public static class MetricsContextExtensions
     public static bool SetValue<T>(this IMetricsContextSetter context, FuncMetricsEventValueDefinition<T> definition, Func<T> measure) =>
         context.SetValue(definition.Name, measure);
 
+    public static bool RemoveValue<T>(this IMetricsContextSetter context, MetricsValueDefinition<T> definition) =>
+        context.RemoveValue(definition.Name);
+
     public static MetricsContextScope CreateScope(this IMetricsContextSetter context) => new(context);
 }

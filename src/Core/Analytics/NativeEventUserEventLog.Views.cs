@@ -26,6 +26,11 @@ public static partial class NativeEventUserEventLog
             ("start_time", startTime)
         );
 
+    public static HostMessage MakeViewItemFirstStreamInstructionYoutube(int mediaId) =>
+        ViewItem("first_stream_instruction_youtube", ("live_id", mediaId));
+
+    public static HostMessage MakeViewItemFirstStreamInstructionGame(int mediaId) => ViewItem("first_stream_instruction_game", ("live_id", mediaId));
+
     public static HostMessage MakeViewItemChangeGachaRarityPattern(string gachaResultPattern, string rarity) =>
         ViewItem("change_gacha_rarity_pattern", ("item_id", gachaResultPattern), ("item_id2", rarity));
 
@@ -36,6 +41,10 @@ public static partial class NativeEventUserEventLog
             ("media_user_type", MediaUserTypes.ElementAtOrDefault((int)mediaUserType)),
             Game(gameId)
         );
+
+    public static HostMessage MakeViewItemCollabJoin(int mediaId, int gameId) => ViewItem("collab_join", ("media_id", mediaId), Game(gameId));
+
+    public static HostMessage MakeViewItemCollabLeave(int mediaId, int gameId) => ViewItem("collab_leave", ("media_id", mediaId), Game(gameId));
 
     public static HostMessage MakeViewItemEmoteList() => ViewItem("emote_list");
 
@@ -98,6 +107,14 @@ public static partial class NativeEventUserEventLog
                 ("content_type", contentType),
                 .. parameters.Take(MaxLiveGameActionParamSize).Select(static (value, i) => ($"param{i + 1}", value)),
             ]
+        );
+
+    public static HostMessage MakeAvatarGestureEmote(IReadOnlyList<int>? idList, bool onAir) =>
+        WithValues(
+            "avatar_gesture_emote",
+            ("gesture_emote_id", idList?.ElementAtOrDefault(0) ?? 0),
+            ("sub_gesture_emote_id", idList?.ElementAtOrDefault(1) ?? 0),
+            ("on_air", onAir)
         );
 
     public static HostMessage MakeExporterClusterUpload(string pumloIdHash, int result, string error) =>

@@ -5,6 +5,8 @@ namespace Tesmira.Core;
 /// <summary>Events about what the user does, ready for the host. This file has those for what the user chose.</summary>
 public static partial class NativeEventUserEventLog
 {
+    public static HostMessage MakeSelectContent(string contentType) => SelectContent(contentType);
+
     public static HostMessage MakeSelectContentShowGachaListButton() => SelectContent("show_gacha_list_button");
 
     public static HostMessage MakeSelectContentShowGachaAvatarShopListButton() => SelectContent("show_gacha_avatar_shop_list_button");
@@ -14,6 +16,8 @@ public static partial class NativeEventUserEventLog
     public static HostMessage MakeSelectContentAvatarCamera() => SelectContent("avatarcamera");
 
     public static HostMessage MakeSelectContentAvatarCameraEdit() => SelectContent("avatarcamera_edit");
+
+    public static HostMessage MakeSelectContentFirstStreamInstructionClose() => SelectContent("first_stream_instruction_close");
 
     public static HostMessage MakeSelectContentProfileIcon() => SelectContent("profile_icon");
 
@@ -37,7 +41,14 @@ public static partial class NativeEventUserEventLog
 
     public static HostMessage MakeSelectContentAvatarShopPurchase() => SelectContent("avatar_shop_purchase");
 
+    public static HostMessage MakeSelectContentSignUpClosetButton() => SelectContent("closet");
+
     public static HostMessage MakeSelectContentSignUpSkipButton() => SelectContent("skip");
+
+    public static HostMessage MakeSelectContentWithItemId(string contentType, string itemId) => SelectContent(contentType, ("item_id", itemId));
+
+    public static HostMessage MakeSelectContentWithItemId2(string contentType, string itemId, string itemId2) =>
+        SelectContent(contentType, ("item_id", itemId), ("item_id2", itemId2));
 
     public static HostMessage MakeSelectContentGachaBonusList(long gachaId) => SelectContent("gacha_bonus_list", ("item_id", gachaId));
 
@@ -55,6 +66,16 @@ public static partial class NativeEventUserEventLog
     public static HostMessage MakeSelectContentGachaDrawResultDialogOk(int consumeType, int times) =>
         SelectContent("gacha_draw_result_dialog_ok", ("consume_type", consumeType), ("times", times));
 
+    public static HostMessage MakeSelectContentWholeEmoteItem(int wholeEmoteId) =>
+        SelectContent("whole_emote_item", ("whole_emote_id", wholeEmoteId));
+
+    public static HostMessage MakeSelectContentWithPlayingGameId(string contentType, int gameId) => SelectContent(contentType, ("game_id", gameId));
+
+    public static HostMessage MakeSelectContentToggle(string contentType, bool on) => SelectContent(contentType, On(on));
+
+    public static HostMessage MakeSelectContentToggleWithPlayingGameId(string contentType, bool on, int gameId) =>
+        SelectContent(contentType, On(on), ("game_id", gameId));
+
     public static HostMessage MakeSelectContentLiveWhiteBoardButton(int mediaId, int length) =>
         SelectContent("live_whiteboard_button", ("media_id", mediaId), ("length", length));
 
@@ -71,6 +92,8 @@ public static partial class NativeEventUserEventLog
 
     public static HostMessage MakeSelectContentExportClusterUpload(int partsSetId, string colorId) =>
         SelectContent("export_cluster_upload", ("parts_set_id", partsSetId), ("color_id", colorId));
+
+    public static HostMessage MakeSelectContentHandTracking(bool on) => SelectContent("hand_tracking_toggle", On(on));
 
     private static HostMessage SelectContent(string contentType, params ReadOnlySpan<(string Key, object? Value)> param) =>
         WithTexts("select_content", [("content_type", contentType), .. param]);

@@ -2,7 +2,7 @@ namespace Tesmira.Core;
 
 /// <summary>Measures every frame, and reports once a minute while the remote configuration asks for it.</summary>
 public sealed class PerformanceMetricsService(
-    IEventLogger eventLogger,
+    EventLogger eventLogger,
     AppDataHolder appDataHolder,
     WebSocketServiceListService webSockets,
     IDeviceUtil deviceUtil

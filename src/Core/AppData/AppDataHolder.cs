@@ -8,20 +8,8 @@ public interface IAppPumloIdHolder
     string PumloId { get; }
 }
 
-public interface IAppDataHolder
-{
-    ReadOnlyReactiveProperty<RemoteConfig> RemoteConfig { get; }
-    ReadOnlyReactiveProperty<NativeState> NativeState { get; }
-    ReadOnlyReactiveProperty<ExperimentalSettings> ExperimentalSettings { get; }
-    LaunchOption LaunchOption { get; }
-    NativeConfiguration NativeConfiguration { get; }
-
-    /// <summary>After each reading of the host's data.</summary>
-    Observable<Unit> OnUpdated { get; }
-}
-
 /// <summary>The host's data as it was read last.</summary>
-public sealed class AppDataHolder : IAppDataHolder, IAppPumloIdHolder
+public sealed class AppDataHolder : IAppPumloIdHolder
 {
     private const string Masked = "***";
 
@@ -52,6 +40,8 @@ public sealed class AppDataHolder : IAppDataHolder, IAppPumloIdHolder
     public ReadOnlyReactiveProperty<ExperimentalSettings> ExperimentalSettings => _experimentalSettings;
     public ReadOnlyReactiveProperty<RemoteConfig> RemoteConfig => _remoteConfig;
     public LaunchOption LaunchOption { get; set; }
+
+    /// <summary>After each reading of the host's data.</summary>
     public Observable<Unit> OnUpdated => _onUpdated;
 
     public bool IsPumloLogin => PumloId != "" && SessionToken != "";

@@ -28,7 +28,7 @@ public static class ConfigurationCdn
     internal static string Site => HostServer.Value.Value is { Length: > 0 } server ? server : ProductionServer;
 
     /// <summary>Follows the servers that the host runs; they get another address when they are started anew.</summary>
-    public static void Follow(IAppDataHolder appDataHolder) =>
+    public static void Follow(AppDataHolder appDataHolder) =>
         appDataHolder.OnUpdated.Prepend(Unit.Default).Subscribe(_ => HostServer.Value.Value = appDataHolder.NativeConfiguration.ServerUrl);
 }
 

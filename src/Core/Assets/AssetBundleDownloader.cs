@@ -1,13 +1,16 @@
 namespace Tesmira.Core;
 
-/// <inheritdoc cref="IAssetDownloader"/>
-public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker eventTracker) : IAssetDownloader
+/// <summary>Brings the device up to date with the content server.</summary>
+public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker eventTracker)
 {
     private CancellationTokenSource? _cts;
     private Task _running = Task.CompletedTask;
 
+    /// <summary>Takes all bundles from this list from now on.</summary>
     public void UseList(string bundleListUrl) => App.Bundles.Source = BundleListAddress.Read(bundleListUrl);
 
+    /// <summary>Whether the device lacks this list, or one of its bundles that a broken download left out.</summary>
+    /// <param name="filterNames">Only bundles with one of these in their names count; null for all.</param>
     public bool ShouldUpdate(string bundleListUrl, IReadOnlyList<string>? filterNames)
     {
         var source = BundleListAddress.Read(bundleListUrl);
@@ -16,6 +19,11 @@ public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker e
             || App.Bundles.Missing(NamesIn(list, filterNames)).Count > 0;
     }
 
+    /// <summary>
+    /// Fetches the list and the bundles that must be there first, as often as it takes. False when the user declined. A newer
+    /// call ends an older one.
+    /// </summary>
+    /// <param name="confirmThresholdBytes">From this size on the user is asked.</param>
     public async Task<bool> StartAsync(
         string bundleListUrl,
         IAssetDownloadViewDelegate viewDelegate,

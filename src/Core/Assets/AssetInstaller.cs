@@ -9,6 +9,6 @@ internal static class AssetInstaller
         container.Bind<AssetRepository>().Transient();
         container.Bind<AssetBundleMemoryUnLoader>().Transient();
         container.Bind<IMyResourceLoader>().To<MyResourceLoader>().Single();
-        container.Bind<IAssetDownloader>().To<AssetBundleDownloader>().Single();
+        container.Bind<AssetBundleDownloader>().Single();
     }
 }

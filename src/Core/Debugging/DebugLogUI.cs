@@ -6,7 +6,7 @@ public sealed class DebugLogUI : DebugPanel
     private const int LogCount = 100;
 
     [Inject]
-    private readonly IPreference _preference;
+    private readonly Preference _preference;
 
     private bool _isPlaying = true;
 

@@ -1,7 +1,7 @@
 namespace Tesmira.Core;
 
 /// <summary>A developer's switch that hides a few controls, for pictures of the app.</summary>
-public sealed class DebugMarketUiModeService(IPreference preference)
+public sealed class DebugMarketUiModeService(Preference preference)
 {
     public bool IsMarketUiMode() => preference.GetBool(PreferenceKey.DebugMarketUiMode);
 

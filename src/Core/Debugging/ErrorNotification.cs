@@ -13,7 +13,7 @@ public sealed class ErrorNotification : Component
     private readonly TextGraphic _detailText;
 
     [Inject]
-    private readonly IPreference _preference;
+    private readonly Preference _preference;
 
     [Inject]
     private readonly AppDataHolder _appDataHolder;

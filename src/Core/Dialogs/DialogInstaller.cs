@@ -9,7 +9,9 @@ public static class DialogInstaller
         container.Bind<LoadingCover>().Single();
         container.Bind<DialogCanvasHolder>().Single();
         container.Bind<DialogFactory>().Single();
+        container.Bind<TouchCoverFactory>().Transient();
         Add<ScreenTouchBlock.Factory>("ScreenTouchBlock");
+        Add<TouchCover.Factory>("TouchCover");
         Add<ConfirmDialog.Factory>("ConfirmDialog");
         Add<SubTextDialog.Factory>("SubTextDialog");
         Add<ConfirmWithCheckboxDialog.Factory>("ConfirmWithCheckboxDialog");

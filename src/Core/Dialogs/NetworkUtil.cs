@@ -87,6 +87,20 @@ public static partial class NetworkUtil
         );
     }
 
+    /// <summary>Shows each failure in the caller's words.</summary>
+    public static Task<APIResponse<T>> RetryWithMessageAsync<T>(
+        Func<CancellationToken, Task<APIResponse<T>>> factory,
+        Func<PumloError, string> getMessage,
+        IErrorHandler errorHandler,
+        CancellationToken cancellationToken
+    ) =>
+        RetryAsync<T>(
+            async cancel =>
+                await factory(cancel) is var response && response.Ok ? response : new(response.Error with { Message = getMessage(response.Error) }),
+            errorHandler,
+            cancellationToken
+        );
+
     /// <summary>Only logs the failures, for as long as it takes. What is not there is given up after some attempts.</summary>
     public static Task<APIResponse<T>> SilentRetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,

@@ -34,6 +34,9 @@ public static class SceneObjectExtensions
     public static SceneObject? FindDeep(this SceneObject root, Func<string, bool> condition, bool includeInactive = false) =>
         root.SelfAndBelow().FirstOrDefault(part => (includeInactive || part.ActiveInScene) && condition(part.Name));
 
+    /// <summary>The names from the scene's root down, as "A/B/C".</summary>
+    public static string GetFullPath(this SceneObject self) => self.Parent == null ? self.Name : $"{self.Parent.GetFullPath()}/{self.Name}";
+
     /// <summary>Lets the element fill its parent.</summary>
     public static void SetAnchorStretch(this AnchoredRect rect)
     {
@@ -41,5 +44,18 @@ public static class SceneObjectExtensions
         rect.AnchorMax = Vector2.One;
         rect.OffsetMin = Vector2.Zero;
         rect.OffsetMax = Vector2.Zero;
+    }
+
+    /// <summary>Plays the state and waits for the end of its first run.</summary>
+    public static Task PlayAndWaitFinishedAsync(
+        this Animator animator,
+        NameHash state,
+        int layer = 0,
+        float normalizedTime = 0,
+        CancellationToken cancellationToken = default
+    )
+    {
+        animator.Play(state, layer, normalizedTime);
+        return App.Frame.Until(() => animator == null || animator.State(layer).NormalizedTime >= 1, cancellationToken);
     }
 }

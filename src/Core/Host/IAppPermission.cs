@@ -7,9 +7,9 @@ public interface IAppPermission
 
     bool HasRecordAudioPermission();
 
-    /// <summary>Asks the user. The answer comes through <see cref="INativePluginBroadcaster.CameraPermission"/>.</summary>
+    /// <summary>Asks the user. The answer comes through <see cref="NativePluginBroadcaster.CameraPermission"/>.</summary>
     void RequestCameraPermission();
 
-    /// <summary>Asks the user. The answer comes through <see cref="INativePluginBroadcaster.RecordAudioPermission"/>.</summary>
+    /// <summary>Asks the user. The answer comes through <see cref="NativePluginBroadcaster.RecordAudioPermission"/>.</summary>
     void RequestRecordAudioPermission();
 }

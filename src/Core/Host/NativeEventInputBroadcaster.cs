@@ -1,12 +1,7 @@
 namespace Tesmira.Core;
 
-public interface INativeEventInputBroadcaster
-{
-    Observable<NativeEventInput> NativeEventInputAlbumPicker { get; }
-}
-
 /// <summary>Reads the host's events and hands them on, one stream for each subject.</summary>
-public sealed class NativeEventInputBroadcaster : INativeEventInputBroadcaster, IDisposable
+public sealed class NativeEventInputBroadcaster : IDisposable
 {
     private readonly Subject<NativeEventInput> _nativeEventSubject = new();
     private readonly IDisposable _subscription;
@@ -19,7 +14,9 @@ public sealed class NativeEventInputBroadcaster : INativeEventInputBroadcaster, 
         });
 
     public Observable<NativeEventInput> NativeEventInputState => Of(NativeEventInput.Name.State);
+    public Observable<NativeEventInput> NativeEventInputDialog => Of(NativeEventInput.Name.Dialog);
     public Observable<NativeEventInput> NativeEventInputAudioPlayer => Of(NativeEventInput.Name.AudioPlayer);
+    public Observable<NativeEventInput> NativeEventInputCollabGuest => Of(NativeEventInput.Name.CollabGuest);
     public Observable<NativeEventInput> NativeEventInputVantorView => Of(NativeEventInput.Name.VantorView);
     public Observable<NativeEventInput> NativeEventInputStatusBar => Of(NativeEventInput.Name.StatusBar);
     public Observable<NativeEventInput> NativeEventInputLiveGame => Of(NativeEventInput.Name.LiveGame);
@@ -35,13 +32,16 @@ public sealed class NativeEventInputBroadcaster : INativeEventInputBroadcaster, 
     public Observable<NativeEventInput> NativeEventInputShareView => Of(NativeEventInput.Name.ShareView);
     public Observable<NativeEventInput> NativeEventInputCommentCommand => Of(NativeEventInput.Name.CommentCommand);
     public Observable<NativeEventInput> NativeEventInputCamera => Of(NativeEventInput.Name.Camera);
+    public Observable<NativeEventInput> NativeEventInputDiagnostics => Of(NativeEventInput.Name.Diagnostics);
     public Observable<NativeEventInput> NativeEventInputVossel => Of(NativeEventInput.Name.Vossel);
     public Observable<NativeEventInput> NativeEventInputVantor => Of(NativeEventInput.Name.Vantor);
     public Observable<NativeEventInput> NativeEventInputProfileAvatarDetails => Of(NativeEventInput.Name.ProfileAvatarDetails);
     public Observable<NativeEventInput> NativeEventInputAvatarShop => Of(NativeEventInput.Name.AvatarShop);
     public Observable<NativeEventInput> NativeEventInputSettingView => Of(NativeEventInput.Name.SettingView);
+    public Observable<NativeEventInput> NativeEventInputCollabBottomSheet => Of(NativeEventInput.Name.CollabBottomSheet);
     public Observable<NativeEventInput> NativeEventInputX509CertificateVerifyResponse =>
         Of(NativeEventInput.Name.Security, NativeEventInput.Action.ResponseX509Verify);
+    public Observable<NativeEventInput> NativeEventInputBgmStreamingPlayer => Of(NativeEventInput.Name.BgmStreamingPlayer);
     public Observable<NativeEventInput> NativeEventInputShortsCamera => Of(NativeEventInput.Name.ShortsCamera);
     public Observable<NativeEventInput> NativeEventInputWorldNotifySettingsValue =>
         Of(NativeEventInput.Name.World, NativeEventInput.Action.NotifySettingsValue);

@@ -87,6 +87,9 @@ public static partial class NativeEventOutput
     public static Dictionary<string, object?> MakeSystemEventLog(string eventName, IReadOnlyDictionary<string, object?> eventParam) =>
         Make(Name.SystemEvent, Action.Log, ("event", eventName), ("eventParam", eventParam));
 
+    public static Dictionary<string, object?> MakeErrorLog(int errorCode, string message) =>
+        Make(Name.Error, Action.Log, ("errorCode", errorCode), ("message", message));
+
     public static Dictionary<string, object?> MakeMicSetBoostRate(float rate) => Make(Name.Mic, Action.SetBoostRate, ("rate", rate));
 
     public static Dictionary<string, object?> MakeYouTubeViewOpenEvent() => Make(Name.YouTubeView, Action.Open);
@@ -132,6 +135,8 @@ public static partial class NativeEventOutput
 
     public static Dictionary<string, object?> MakeGachaListViewOpenEvent(int scene) => Make(Name.GachaListView, Action.Open, ("scene", scene));
 
+    public static Dictionary<string, object?> MakeGeneralRankingViewOpenEvent() => Make(Name.GeneralRankingView, Action.Open);
+
     public static Dictionary<string, object?> MakeViewerProfileOpenEvent(
         string pumloId,
         string screenName,
@@ -174,6 +179,14 @@ public static partial class NativeEventOutput
 
     public static Dictionary<string, object?> MakeStopVibrationEvent() => Make(Name.Vibration, Action.Stop);
 
+    public static Dictionary<string, object?> MakeStreamingCollabGuestListViewOpenEvent(int mediaId, int gameId) =>
+        Make(
+            Name.StreamingCollabGuestListView,
+            Action.Open,
+            ("mediaId", mediaId.ToString(CultureInfo.InvariantCulture)),
+            ("gameId", gameId.ToString(CultureInfo.InvariantCulture))
+        );
+
     public static Dictionary<string, object?> MakeScreenNotify(string screenName) => Make(Name.Screen, Action.Notify, ("screenName", screenName));
 
     public static Dictionary<string, object?> MakeStatusBarSetColorEvent(string color) => Make(Name.StatusBar, Action.SetColor, ("color", color));
@@ -197,6 +210,14 @@ public static partial class NativeEventOutput
 
     public static Dictionary<string, object?> MakeWorldNotifyMemberStatusEvent(bool isMember) =>
         Make(Name.World, Action.NotifyMemberStatus, ("isMember", isMember));
+
+    public static Dictionary<string, object?> MakeGiftTableOpenEvent() => Make(Name.GiftTable, Action.Open);
+
+    public static Dictionary<string, object?> MakeCollabBottomSheetOpenEvent() => Make(Name.CollabBottomSheet, Action.Open);
+
+    public static Dictionary<string, object?> MakeCommentInputFieldOpenEvent() => Make(Name.CommentInputField, Action.Open);
+
+    public static Dictionary<string, object?> MakeLikeSendEvent() => Make(Name.Like, Action.Send);
 
     public static Dictionary<string, object?> MakeWorldNotifyTapScreenshotEvent() => Make(Name.World, Action.NotifyTapScreenshot);
 

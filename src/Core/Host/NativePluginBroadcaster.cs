@@ -1,7 +1,7 @@
 namespace Tesmira.Core;
 
 /// <summary>Reads the host's raw messages. A permission result is a name, a space, and "1" when it was granted.</summary>
-public sealed class NativePluginBroadcaster : INativePluginBroadcaster, IDisposable
+public sealed class NativePluginBroadcaster : IDisposable
 {
     private readonly Subject<bool> _liveGameWebView = new();
     private readonly IDisposable _subscriptions;
@@ -30,8 +30,13 @@ public sealed class NativePluginBroadcaster : INativePluginBroadcaster, IDisposa
                 .Select(static words => words[1] == "1");
     }
 
+    /// <summary>True when the camera may be used.</summary>
     public Observable<bool> CameraPermission { get; }
+
+    /// <summary>True when the microphone may be used.</summary>
     public Observable<bool> RecordAudioPermission { get; }
+
+    /// <summary>True when the host's web view of a live game opens, false when it closes or cannot open.</summary>
     public Observable<bool> LiveGameWebView => _liveGameWebView;
 
     /// <summary>What the host last said of its RTMP connection.</summary>

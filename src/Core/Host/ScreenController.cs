@@ -41,7 +41,7 @@ public sealed class ScreenController : IScreenController, IDisposable
     private readonly IRawScreenController _rawScreenController;
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
     private readonly DebugPerformanceConfig _debugPerformanceConfig;
-    private readonly IEventLogger _eventLogger;
+    private readonly EventLogger _eventLogger;
     private readonly ReactiveProperty<(int Width, int Height)> _screenSize = new();
     private readonly ReactiveProperty<GraphicQuality> _graphicQuality = new();
     private readonly ReactiveProperty<TargetFrameRate> _preferredTargetFrameRate = new();
@@ -50,11 +50,11 @@ public sealed class ScreenController : IScreenController, IDisposable
 
     public ScreenController(
         IRawScreenController rawScreenController,
-        IAppDataHolder appDataHolder,
+        AppDataHolder appDataHolder,
         DebugPerformanceConfig debugPerformanceConfig,
         NativeEventInputBroadcaster broadcaster,
         INativeInterfaceOutput nativeInterfaceOutput,
-        IEventLogger eventLogger
+        EventLogger eventLogger
     )
     {
         _rawScreenController = rawScreenController;

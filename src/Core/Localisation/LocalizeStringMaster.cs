@@ -38,6 +38,8 @@ public sealed class LocalizeStringMaster
         }
     }
 
+    public IReadOnlyCollection<string> GetKeys() => _texts.Keys;
+
     public string? Find(string label) => _texts.GetValueOrDefault(label);
 
     /// <summary>The form for this kind of number, else the one for all others.</summary>

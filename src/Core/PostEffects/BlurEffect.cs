@@ -1,7 +1,7 @@
 namespace Tesmira.Core;
 
 /// <summary>What bloom and bokeh share: a blur through ever smaller targets and back.</summary>
-public abstract class BlurEffect(string name, int priority, bool active) : IPostEffect
+public abstract class BlurEffect(string name, int priority, bool active)
 {
     private protected const int BrightPass = 0;
     private protected const int BlurPass = 1;
@@ -19,6 +19,7 @@ public abstract class BlurEffect(string name, int priority, bool active) : IPost
     [Authored]
     public bool Active { get; set; } = active;
 
+    /// <summary>Lower ones run first.</summary>
     public int Priority => priority;
 
     public Camera Camera
@@ -37,6 +38,7 @@ public abstract class BlurEffect(string name, int priority, bool active) : IPost
 
     public void Start() => _material = new Material(App.Assets.Load<Shader>("Tesmira/Shaders/Bloom")!);
 
+    /// <summary>Records this frame's commands, behind those of the effects that were updated before.</summary>
     public void Update()
     {
         End();
@@ -47,6 +49,7 @@ public abstract class BlurEffect(string name, int priority, bool active) : IPost
         _camera.Attach(_commands);
     }
 
+    /// <summary>Takes the effect off the camera until the next update.</summary>
     public void End()
     {
         if (_camera != null)

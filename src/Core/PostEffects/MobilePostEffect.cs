@@ -13,15 +13,15 @@ public sealed class MobilePostEffect : Component
     [Inject]
     private readonly IScreenController? _screenController;
 
-    private List<IPostEffect>? _effects;
+    private List<BlurEffect>? _effects;
     private bool _started;
 
-    public List<IPostEffect> PostEffects => _effects ??= [.. new IPostEffect?[] { _bloom, _bokeh }.OfType<IPostEffect>()];
+    public List<BlurEffect> PostEffects => _effects ??= [.. new BlurEffect?[] { _bloom, _bokeh }.OfType<BlurEffect>()];
 
     /// <summary>Does nothing when no effect has the name.</summary>
     public void Activate(string postEffectName, bool active) => GetTargetPostEffect(postEffectName)?.Active = active;
 
-    public IPostEffect? GetTargetPostEffect(string postEffectName) => PostEffects.Find(effect => effect.Name == postEffectName);
+    public BlurEffect? GetTargetPostEffect(string postEffectName) => PostEffects.Find(effect => effect.Name == postEffectName);
 
     public void AddBloom() => Add(new BloomImpl());
 
@@ -50,7 +50,7 @@ public sealed class MobilePostEffect : Component
 
     protected override void OnDisable() => PostEffects.ForEach(static effect => effect.End());
 
-    private void Add(IPostEffect effect)
+    private void Add(BlurEffect effect)
     {
         PostEffects.Add(effect);
         if (_started)

@@ -6,7 +6,7 @@ namespace Tesmira.Core;
 public static class JsonPreferences
 {
     /// <summary>Null when nothing is stored, or something that cannot be read.</summary>
-    public static T? GetJson<T>(this IPreference preference, string key)
+    public static T? GetJson<T>(this Preference preference, string key)
         where T : class
     {
         try
@@ -19,7 +19,7 @@ public static class JsonPreferences
         }
     }
 
-    public static void SetJson<T>(this IPreference preference, string key, T document) =>
+    public static void SetJson<T>(this Preference preference, string key, T document) =>
         preference.SetString(key, JsonSerializer.Serialize(document, JsonSerializerOptions.Web));
 }
 

@@ -1,17 +1,7 @@
 namespace Tesmira.Core;
 
 /// <summary>The colours of the light in which everything stands.</summary>
-public interface ILightColorService
-{
-    ReadOnlyReactiveProperty<Color> GlobalLightColor { get; }
-    ReadOnlyReactiveProperty<Color> AmbientLightColor { get; }
-    void UpdateGlobalLightColor(Color color);
-    void UpdateAmbientLightColor(Color color);
-    void ResetAmbientLightColor();
-    void ResetLightColor();
-}
-
-public sealed class LightColorService : ILightColorService
+public sealed class LightColorService
 {
     private static readonly Color DefaultAmbientLightColor = new(0.395692408f, 0.427316993f, 0.490565985f);
     private readonly ReactiveProperty<Color> _globalLightColor = new(Color.Clear);
@@ -38,7 +28,7 @@ public sealed class LightColorService : ILightColorService
 public sealed class LightColorObserver : Component
 {
     [Inject]
-    private readonly ILightColorService _lightColorService;
+    private readonly LightColorService _lightColorService;
 
     protected override void OnStart()
     {

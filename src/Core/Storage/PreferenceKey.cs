@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>The keys of <see cref="IPreference"/>. Behind one that ends with "_" stands the user's id.</summary>
+/// <summary>The keys of <see cref="Preference"/>. Behind one that ends with "_" stands the user's id.</summary>
 public static class PreferenceKey
 {
     public const string LastSelectedCategory = "TESMIRA_AVATAR_CLOSET_LAST_SELECTED_CATEGORY";

@@ -4,7 +4,7 @@ namespace Tesmira.DevTools;
 public sealed class AvatarPrintTextureDebugService(
     AvatarImageExporterHolder.Factory exporterFactory,
     IAppPumloIdHolder pumloIdHolder,
-    IAvatarRepository avatarRepository,
+    AvatarRepository avatarRepository,
     DebugScreenshotService screenshots
 )
 {

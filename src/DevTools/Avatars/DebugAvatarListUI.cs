@@ -36,7 +36,7 @@ public sealed partial class DebugAvatarListUI : DebugPanel, ICellSource
     private readonly DebugAvatarListRow _cellRow;
 
     [Inject]
-    private readonly IPreference _preference;
+    private readonly Preference _preference;
 
     private IReadOnlyList<PartsSet>? _allList;
     private Original _original = Original.All;

@@ -38,7 +38,7 @@ public sealed class LookDebugUI : DebugPanel
     private SceneObject? _lookSelectContent;
     private int _lastSelectedIndex = -1;
 
-    public IDebugView? DebugView { get; set; }
+    public DebugView? DebugView { get; set; }
 
     private int LookCount => _closetService.AvatarPartsContainers?.Count ?? 0;
     private int LookNumber => _closetService.SelectedId + 1;

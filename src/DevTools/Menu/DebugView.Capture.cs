@@ -72,7 +72,7 @@ public sealed partial class DebugView
     {
         var isColor = Color.TryParse(code, out var color);
         if (isColor)
-            Service<ILightColorService>().UpdateGlobalLightColor(color);
+            Service<LightColorService>().UpdateGlobalLightColor(color);
         Info(isColor ? "light_color_debug_directional_light_color_changed" : "light_color_debug_color_code_parse_failed", code);
     }
 }

@@ -4,7 +4,7 @@ using static Tesmira.Core.DebugButtonListView;
 namespace Tesmira.DevTools;
 
 /// <summary>The debug menu: a main page, a second page, and the panels of the tools. What the entries do stands in a file for each area.</summary>
-public sealed partial class DebugView : Component, IDebugView
+public sealed partial class DebugView : Component
 {
     [Authored]
     private readonly SceneObject _debugNotice;
@@ -32,13 +32,16 @@ public sealed partial class DebugView : Component, IDebugView
     private readonly AppDataHolder _appDataHolder;
 
     [Inject]
-    private readonly IPreference _preference;
+    private readonly Preference _preference;
 
     [Inject]
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     public bool IsConnectingServer { get; set; }
     public CancellationToken TokenOnDestroy => Lifetime;
+
+    /// <summary>Lets only one tool at a time talk to a server.</summary>
+    public ConnectionAutoScope ConnectScope(int delayMs = ConnectionAutoScope.DefaultDelayMs) => new(this, delayMs);
 
     private DebugButtonListView ActiveButtonListView => _secondButtonListView.Owner.Active ? _secondButtonListView : _firstMenuList;
 

@@ -19,7 +19,7 @@ public enum VodoApiServerType
 /// The session's channel to its game server: a stream for each key, the heartbeat, and the watch for silence. The streams
 /// outlive connections, and deliver on the main thread.
 /// </summary>
-public sealed class VodoDedicatedGameService(IPreference preference) : IDisposable
+public sealed class VodoDedicatedGameService(Preference preference) : IDisposable
 {
     public const string ServerTypeKey = "vodo_development_api_server";
 

@@ -50,8 +50,14 @@ public sealed class MarinaAvatarView : Component
     [Authored]
     private readonly float _timeToAvatarSpawn = 1.5f;
 
+    private readonly Subject<string> _entered = new();
+
     /// <summary>The bodies on deck, by seat.</summary>
     private List<SceneObject?> _bodies = [];
+
+    public static MarinaAvatarView? Instance => App.Scene.Get<MarinaAvatarView>();
+
+    public Observable<string> OnPlayerEntered => _entered;
 
     public async Task OnPlayerEnter(string pumloId)
     {
@@ -66,6 +72,7 @@ public sealed class MarinaAvatarView : Component
         _playerManager.ShowAvatar(pumloId);
         AdjustAvatarLocation();
         Greet(pumloId);
+        _entered.OnNext(pumloId);
     }
 
     public async Task PlayEffectOnExit(string pumloId, SceneObject body)

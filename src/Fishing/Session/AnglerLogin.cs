@@ -12,7 +12,7 @@ public sealed class AnglerLogin(
     VodoTesmiraCoinManager coinManager,
     VodoItemManager itemManager,
     SeasonPassManager seasonPassManager,
-    IPreference preference
+    Preference preference
 )
 {
     /// <summary>Null for a viewer.</summary>

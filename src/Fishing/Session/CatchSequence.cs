@@ -16,7 +16,7 @@ public sealed class CatchSequence(
     SpotStakes stakes,
     SeasonPassManager seasonPassManager,
     InvitationManager invitationManager,
-    IPreference preference
+    Preference preference
 )
 {
     private InGameView? View => viewManager.InGameView;

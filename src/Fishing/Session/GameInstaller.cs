@@ -10,7 +10,7 @@ public sealed class GameInstaller : Installer
     private readonly AppDataHolder _appDataHolder;
 
     [Inject]
-    private readonly IPreference _preference;
+    private readonly Preference _preference;
 
     public override void InstallBindings()
     {

@@ -90,6 +90,8 @@ public sealed class VodoBaseManager : Component
             _ => BattleMode.None,
         };
 
+    public bool IsMatchBattleMode(BattleMode mode) => GetMatchBattleMode() == mode;
+
     /// <summary>Ends the present trip.</summary>
     public void Release() => _trip.End();
 

@@ -7,6 +7,9 @@ namespace Tesmira.LocalServers;
 /// </summary>
 internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue games, Uploads uploads, ServerAddress address) : IFeature
 {
+    /// <summary>Of the uploads; behind it stands the live's id. <see cref="EndedLives"/> empties it.</summary>
+    public const string Folder = "game-photos/";
+
     private const string Upload = "v1/avatar/image/upload";
     private const int MaxBytes = 4 << 20;
 
@@ -14,7 +17,7 @@ internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue 
     {
         routes.Gateway.MapCall<Wanted>("v1/avatar/image/upload_url/gets", Addresses);
         routes.Gateway.MapPost(Upload + "/{pumloId}", TakeAsync).TakesUpTo(MaxBytes);
-        routes.SignedIn.MapGet("storage/game-photos/{mediaId:int}/{name}", Show);
+        routes.SignedIn.MapGet($"storage/{Folder}{{mediaId:int}}/{{name}}", Show);
     }
 
     private IResult Addresses(User owner, Wanted wanted)
@@ -50,7 +53,7 @@ internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue 
     }
 
     private IResult Show(HttpContext context, int mediaId, string name) =>
-        uploads.Read($"game-photos/{lives.FindOnAir(mediaId, Gateway.Asker(context)).Id}/{name}") is { } photo
+        uploads.Read($"{Folder}{lives.FindOnAir(mediaId, Gateway.Asker(context)).Id}/{name}") is { } photo
             ? Results.Bytes(photo, "image/png")
             : Results.NotFound();
 
@@ -58,7 +61,7 @@ internal sealed class GamePhotoRoutes(Lives lives, Guests guests, GameCatalogue 
         lives.OnAirOf(owner) is var live
         && (user == owner.Id || guests.StateOf(live.Id, user) == GuestState.Joined)
         && games.All.Any(game => game.ImageType == type)
-            ? $"game-photos/{live.Id}/{user}-{type}.png"
+            ? $"{Folder}{live.Id}/{user}-{type}.png"
             : throw new RefusedException(ErrorCode.NotFound, "No game in your live shows this photo.");
 
     [CamelCase]

@@ -17,8 +17,11 @@ internal sealed class RequestBodies
 
     private readonly Lock _lock = new();
 
-    /// <summary>In bytes, by user. Those without a session have one share for each route.</summary>
+    /// <summary>In bytes, by user or other owner. Those whom nobody knows have one share for each route.</summary>
     private readonly Dictionary<object, long> _underWay = [];
+
+    /// <summary>Counts the body of this request for somebody who is no user.</summary>
+    public static void CountFor(HttpContext context, string owner) => context.Items[typeof(RequestBodies)] = owner;
 
     /// <summary>Tells also, for every route, what is wrong with a body that cannot be received.</summary>
     public async Task LimitAsync(HttpContext context, RequestDelegate next)
@@ -48,7 +51,7 @@ internal sealed class RequestBodies
         if (length > largest)
             throw TooLarge();
         var bytes = Math.Max(length, LeastCounted);
-        var owner = context.Items[typeof(User)] is User user ? user.Id : (object?)context.GetEndpoint() ?? "";
+        var owner = (context.Items[typeof(User)] as User)?.Id ?? context.Items[typeof(RequestBodies)] ?? context.GetEndpoint() ?? (object)"";
         Change(owner, bytes);
         return (owner, bytes);
     }
@@ -60,7 +63,10 @@ internal sealed class RequestBodies
             var underWay = _underWay.GetValueOrDefault(owner) + bytes;
             if (underWay > Share)
                 throw new BadHttpRequestException("Too much is under way already.", StatusCodes.Status429TooManyRequests);
-            _underWay[owner] = underWay;
+            if (underWay == 0)
+                _underWay.Remove(owner);
+            else
+                _underWay[owner] = underWay;
         }
     }
 

@@ -64,6 +64,7 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
     {
         if (accounts.Find(context.Request.Headers["X-Cluster-Access-Token"].ToString().Trim()) is not { } account)
             return Results.Unauthorized();
+        RequestBodies.CountFor(context, $"partner {account.Name}");
         var wish = await Calls.ReadAsync<PolicyRequest>(context);
         if (wish.FileSize > MaxBytes)
             return Refuse("large_avatar_file_detected", "The file is too large.");
@@ -83,21 +84,21 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
                 wish.ContentType,
                 wish.FileName,
                 fileSize = $"{wish.FileSize}",
-                form = new { key },
                 statusApiUrl = $"{address.Http}partner/status/{avatarId}",
-                uploadUrl = $"{address.Http}partner/upload",
+                form = new { avatarId },
+                uploadUrl = $"{address.Http}partner/upload?key={key}",
             }
         );
     }
 
-    private async Task<IResult> ReceiveAsync(HttpContext context)
+    /// <summary>The key stands in the address, so that strangers are refused before they send anything.</summary>
+    private async Task<IResult> ReceiveAsync(HttpContext context, string key = "")
     {
+        if (!_policies.TryGetValue(key, out var policy))
+            return Results.StatusCode(StatusCodes.Status403Forbidden);
+        RequestBodies.CountFor(context, $"partner {policy.Account.Name}");
         var form = await Calls.ReadFormAsync(context);
-        if (
-            !_policies.TryRemove(form["key"].ToString(), out var policy)
-            || form.Files["file"] is not { } file
-            || file.Length != policy.Request.FileSize
-        )
+        if (form.Files["file"] is not { } file || file.Length != policy.Request.FileSize || !_policies.TryRemove(key, out _))
             return Results.StatusCode(StatusCodes.Status403Forbidden);
         await _unpacking.WaitAsync(context.RequestAborted);
         try

@@ -65,7 +65,7 @@ internal static class FishingPieces
     {
         await SetOutAsync(bench);
         // Nobody explains how to cast while one looks.
-        bench.Get<IPreference>().SetInt(Defines.VodoTutorialOpenedMediaId, bench.Get<LiveService>().MediaId.Value);
+        bench.Get<Preference>().SetInt(Defines.VodoTutorialOpenedMediaId, bench.Get<LiveService>().MediaId.Value);
         var tester = new SceneObject("CutScenes").Add<DebugVodoTimeline>();
         foreach (var player in StageObjects.Instance!.StageTimeLine.Owner.GetAllBelow<TimelinePlayer>(inactiveToo: true))
             if (player.Timeline!.Length > 1)

@@ -1,13 +1,18 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Delivers envelopes on this device, by whichever route they have come.</summary>
-public abstract class WorldMessageManagerBase(MultiGameClientService client) : IWorldMessageManager, IDisposable
+/// <summary>
+/// Short messages between the devices of a world, by whichever route they come. They are neither numbered nor repeated: what must
+/// last is a persistent message.
+/// </summary>
+public abstract class WorldMessageManagerBase(MultiGameClientService client) : IDisposable
 {
     private readonly Subject<WorldMessageEventArgs> _onReceiveAnyMessage = new();
     private readonly Dictionary<int, Subject<WorldMessageEventArgs>> _byType = [];
     private readonly SerialDisposable _receiving = new();
 
     public Observable<WorldMessageEventArgs> OnReceiveAnyMessage => _onReceiveAnyMessage;
+
+    /// <summary>False while this device is cut off, and hears nobody.</summary>
     public bool IsConnected => client.CanSend;
 
     protected bool IsOwner { get; private set; }

@@ -4,7 +4,7 @@ namespace Tesmira.Worlds;
 
 /// <summary>A typed channel over one message type. A message that cannot be read is dropped; the pipe goes on.</summary>
 public sealed class WorldMessagePipe<T>(
-    IWorldMessageManager messageManager,
+    WorldMessageManagerBase messageManager,
     WorldMessageSendType sendType,
     int messageType,
     Func<T, byte[]> serialize,
@@ -36,7 +36,7 @@ public readonly struct WorldMessageMemberPipe<T>(WorldMessagePipe<T> pipe, int s
 
 public static class WorldMessageManagerExtensions
 {
-    extension(IWorldMessageManager manager)
+    extension(WorldMessageManagerBase manager)
     {
         public void SendMessage(int senderId, WorldMessageSendType sendType, int messageType) =>
             manager.SendMessage(senderId, sendType, messageType, []);

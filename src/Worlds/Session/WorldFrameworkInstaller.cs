@@ -7,7 +7,7 @@ public static class WorldFrameworkInstaller
         where TContext : class, IWorldGameContext
         where TContextFactory : class, IWorldGameContextFactory<TContext>
         where TRunner : class, IWorldGameRunner<TContext>, IDisposable
-        where TMessageManager : class, IWorldMessageManager, IDisposable
+        where TMessageManager : WorldMessageManagerBase
     {
         container.Bind<MultiGameClientService>().Single();
         container.Bind<MatchManager>().Transient();
@@ -18,7 +18,7 @@ public static class WorldFrameworkInstaller
         container.Bind<IWorldGameContextFactory<TContext>>().To<TContextFactory>().Transient();
         container.Bind<IWorldGameRunner<TContext>, IDisposable>().To<TRunner>().Single();
         container.Bind<WorldGameContextHolder>().Single();
-        container.Bind<IWorldMessageManager, IDisposable>().To<TMessageManager>().Single();
+        container.Bind<WorldMessageManagerBase, IDisposable>().To<TMessageManager>().Single();
         container.BindService<WorldPersistentMessageManager>();
         container.BindService<WorldMatchManager>();
         container.BindService<WorldSyncComponentManager>();

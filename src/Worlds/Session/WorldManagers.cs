@@ -4,7 +4,7 @@ namespace Tesmira.Worlds;
 
 /// <summary>The managers that every runner stands on, and the order in which they must come up.</summary>
 public sealed record WorldManagers(
-    IWorldMessageManager Messages,
+    WorldMessageManagerBase Messages,
     WorldPersistentMessageManager PersistentMessages,
     WorldMatchManager Match,
     WorldSyncComponentManager SyncComponents,

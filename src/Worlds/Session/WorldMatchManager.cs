@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>How people become members: guests by the collab, viewers by asking the owner, who also drops visitors who fall silent.</summary>
 public sealed class WorldMatchManager(
     IWorldLiveService liveService,
-    IWorldMessageManager messageManager,
+    WorldMessageManagerBase messageManager,
     WorldPersistentMessageManager persistentMessageManager,
     IAppPumloIdHolder user
 ) : IDisposable

@@ -1,7 +1,7 @@
 namespace Tesmira.Worlds;
 
 /// <summary>What analytics events may say about the world, for as long as it runs.</summary>
-public sealed class WorldMetricsManager(IEventLogger eventLogger) : IDisposable
+public sealed class WorldMetricsManager(EventLogger eventLogger) : IDisposable
 {
     private readonly MetricsContextScope _scope = eventLogger.Environment.CreateScope();
     private double? _myAvatarAppearedTime;

@@ -3,7 +3,7 @@ using Format = Nobrin.Tesmira.MultiGame.World.Protobuf.WorldDataCompressionForma
 namespace Tesmira.Worlds;
 
 /// <summary>Keeps all sync components in step: what has changed goes out ten times a second, the rest now and then for who came late.</summary>
-public sealed class WorldSyncComponentManager(IWorldMessageManager messageManager, WorldMatchManager matchManager) : IDisposable
+public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageManager, WorldMatchManager matchManager) : IDisposable
 {
     public const float SendIntervalSeconds = 0.1f;
     public const float ResendIntervalSeconds = 3;

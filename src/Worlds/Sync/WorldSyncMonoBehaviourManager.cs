@@ -10,12 +10,12 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
     private readonly CompositeDisposable _subscriptions = [];
     private readonly WorldSyncComponentManager _syncComponentManager;
     private readonly WorldMatchManager _matchManager;
-    private readonly IWorldMessageManager _messageManager;
+    private readonly WorldMessageManagerBase _messageManager;
     private bool _isInitialized;
 
     public WorldSyncMonoBehaviourManager(
         WorldPersistentMessageManager persistentMessageManager,
-        IWorldMessageManager messageManager,
+        WorldMessageManagerBase messageManager,
         WorldSyncComponentManager syncComponentManager,
         WorldMatchManager matchManager
     )

@@ -5,7 +5,7 @@ public sealed class WorldWebViewManager(
     WorldSettingsPoller poller,
     WorldPathUtil pathUtil,
     DialogFactory dialogFactory,
-    IUrlHandler urlHandler,
+    UrlHandler urlHandler,
     WorldMatchManager matchManager,
     AppDataHolder appDataHolder,
     WorldMediaLog log

@@ -110,7 +110,7 @@ public sealed class ClosetServiceTests
         closet.SelectPartsSet(polo);
         closet.CancelWithoutSave(0);
 
-        var nextStart = new TriedOnRecord(view.Get<IPreference>(), view.Get<AppDataHolder>());
+        var nextStart = new TriedOnRecord(view.Get<Preference>(), view.Get<AppDataHolder>());
         nextStart.Load();
         Assert.True(nextStart.Exists && !nextStart.Lacks(polo.Id));
         Assert.Empty(closet.GetNewAcquiredPartsSets());

@@ -77,7 +77,7 @@ public sealed class ClosetWindowTests
     {
         var view = TestView.SignIn();
         new SceneObject("Camera").Add<Camera>().Main = true;
-        view.Get<IPreference>().SetString(PreferenceKey.LastSelectedCategory, $"{category}");
+        view.Get<Preference>().SetString(PreferenceKey.LastSelectedCategory, $"{category}");
         view.App.Finish(view.Router.ResetAvatar().FirstAsync());
         view.Router.Push(WindowType.Closet);
         view.App.Seconds(0.5f);

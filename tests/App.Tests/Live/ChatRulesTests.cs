@@ -72,7 +72,7 @@ public class ChatRulesTests
     {
         using var live = new TestLive();
         live.Start("Hello");
-        live.Get<IPreference>().SetBool(PreferenceKey.LiveSettingTextToSpeech, true);
+        live.Get<Preference>().SetBool(PreferenceKey.LiveSettingTextToSpeech, true);
         var ben = live.CallsOf("ben");
         var chat = live.Get<ChatService>();
         live.App.Finish(ben.LiveCommentAsync("Before", 1, default));

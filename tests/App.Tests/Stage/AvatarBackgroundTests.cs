@@ -9,7 +9,7 @@ public sealed class AvatarBackgroundTests
     {
         using var view = TestView.SignIn();
         var (background, camera) = Stage(view);
-        view.Get<ILightColorService>().ResetLightColor();
+        view.Get<LightColorService>().ResetLightColor();
 
         Show(AvatarType.Local, Worn(179, "Bg0001_Mono0001", Slot.Background, "#ff0000"), Worn(1264, "Fl0001_Mono0001", Slot.Floor, "#00ff00"));
         Show(AvatarType.Remote0, Worn(1658, "Bg9999_PartyParrot", Slot.Background, ""));

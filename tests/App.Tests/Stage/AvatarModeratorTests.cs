@@ -119,6 +119,24 @@ public sealed class AvatarModeratorTests
         }
     }
 
+    [Fact]
+    public void A_uniform_takes_the_place_of_what_it_covers_on_its_own_body_only()
+    {
+        using var stage = new TestStage();
+        var catalogue = stage.View.Get<PartsMasterService>();
+        var dress = stage.App.Finish(catalogue.WaitLoadMasterAsync(default)).PartsSets.First(set => set.CodeName.StartsWith("SC0001_F001"));
+        var hers = catalogue.GetPartList(TestStage.LookOf(Original.F001));
+        var his = catalogue.GetPartList(TestStage.LookOf(Original.M001));
+        stage.Avatar.RegisterAdditionalPartsSets(Original.F001, [new(dress.Id, "0002"), new(-1, "0001")]);
+
+        var merged = stage.Avatar.GetMergedParts(hers);
+        Assert.Equal([(dress.Id, "0002")], merged.Where(part => part.Slot == Slot.Trunk).Select(part => (part.PartsSetId, part.Texture)));
+        Assert.All([Slot.Hair, Slot.Rearhead], slot => Assert.Same(Part.GetPartBySlot(slot, hers), Part.GetPartBySlot(slot, merged)));
+        Assert.Same(his, stage.Avatar.GetMergedParts(his));
+        stage.Wear(Original.F001);
+        Assert.NotNull(stage.Avatar.Owner.Find(Part.GetPartBySlot(Slot.Trunk, dress.Parts)!.Name));
+    }
+
     private sealed class Veto : IAvatarEmoteHandler
     {
         public bool Allows { get; set; }

@@ -216,7 +216,7 @@ public sealed class AvatarWindowTests
         using var view = new TestView();
         view.Router.ResetAvatar();
         view.App.Frames();
-        view.Get<IPreference>().SetBool(PreferenceKey.CustomRtmpShowAvatar, isWanted);
+        view.Get<Preference>().SetBool(PreferenceKey.CustomRtmpShowAvatar, isWanted);
         view.Get<LiveService>().CustomRtmp.Value = true;
         view.App.Frames(2);
         Assert.Equal(isWanted, Engine.App.Scene.GetAll<AvatarLoader>().First(loader => loader.AvatarType == AvatarType.Local).IsVisible);

@@ -27,16 +27,17 @@ public sealed class BroadcastStageTests
         Assert.Equal(layout.Get(2), layout.GetByPumloId("me"));
         Assert.Null(layout.GetByPumloId("too late"));
 
-        layout.UpdateTransformsWithTween(3, places, angles, 0.4f, ignorePosY: false);
-        layout.UpdateTransforms(places[..3], angles, ignorePosY: false); // too short to count
+        layout.UpdateTransformsWithTween(3, places, angles, 0.4f, ignorePosY: false, isUseRootRotAvatarParts: false);
+        layout.UpdateTransforms(places[..3], angles, ignorePosY: false, isUseRootRotAvatarParts: false); // too short to count
         view.App.Seconds(0.5f);
         Assert.Equal((default, places[3]), (layout.Get(2).Controller.Owner.LocalPosition, layout.Get(3).Controller.Owner.LocalPosition));
-        layout.UpdateTransforms(places, angles, ignorePosY: true);
+        layout.UpdateTransforms(places, angles, ignorePosY: true, isUseRootRotAvatarParts: true);
         Assert.Equal(places[2] with { Y = 0 }, layout.Get(2).Controller.Owner.LocalPosition);
-        Assert.Equal(8, layout.Get(1).Controller.Owner.LocalAngles.Y, 0.01f);
+        Assert.Equal(8, layout.Get(1).Loader.AvatarParts.LocalAngles.Y, 0.01f);
 
         AvatarLayout.ClearRemote0123(stage);
         Assert.All(Enumerable.Range(0, 4), index => Assert.Equal(default, layout.Get(index).Controller.Owner.LocalPosition));
+        Assert.Equal(0, layout.Get(1).Loader.AvatarParts.LocalAngles.Y);
     }
 
     [Fact]

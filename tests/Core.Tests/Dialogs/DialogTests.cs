@@ -212,6 +212,22 @@ public class DialogTests
     }
 
     [Fact]
+    public void A_touch_cover_passes_its_tap_on_once_and_goes()
+    {
+        using var stage = new DialogStage();
+        var clicks = 0;
+        var closings = 0;
+        var button = App.Assets.Load<ObjectTemplate>("Look/GoButton")!.Create(stage.Get<UIManager>().LowCanvas);
+        button.Require<Button>().Clicked.Subscribe(_ => clicks++);
+        for (var i = 0; i < 2; i++)
+            stage.Get<TouchCoverFactory>().Make(null, () => closings++).Show();
+        stage.App.Frames(2);
+        stage.App.Tap(button.Rect.OnScreen().Center);
+        stage.App.Frames(2);
+        Assert.Equal((1, 1, false), (clicks, closings, stage.Get<UICounter>().ContainsUIName(nameof(TouchCover))));
+    }
+
+    [Fact]
     public void A_screenshots_mask_leaves_only_the_content_of_the_interface()
     {
         using var stage = new DialogStage();

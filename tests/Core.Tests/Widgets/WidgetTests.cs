@@ -90,6 +90,34 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
+    public void The_choice_among_toggles_is_told_by_its_place_and_shown_by_a_fade()
+    {
+        var choice = Show(
+            """
+            <Object name="Choice"><ToggleGroup />
+              <Object name="A" anchor="left" size="50 50"><Toggle /><HitArea /></Object>
+              <Object name="B" anchor="right" size="50 50"><Toggle isOn="true" /><HitArea /><ToggleSwapGraphic />
+                <Object name="OnGraphic"><Image hitTarget="false" /></Object><Object name="OffGraphic"><Image hitTarget="false" /></Object>
+              </Object>
+            </Object>
+            """
+        );
+        var toggles = choice.GetAllBelow<Toggle>().Select(toggle => toggle).ToArray();
+        foreach (var toggle in toggles)
+            toggle.Group = choice.GetBelow<ToggleGroup>();
+        var on = choice.Find("OnGraphic")!.Require<Image>();
+        var chosen = new List<int>();
+        choice.GetBelow<ToggleGroup>()!.SetupEvent(toggles).Subscribe(chosen.Add);
+        Assert.Equal(1, on.Alpha);
+        _app.Tap("A");
+        _app.Seconds(0.05f);
+        Assert.InRange(on.Alpha, 0.01f, 0.99f);
+        _app.Seconds(0.1f);
+        Assert.Equal(0, on.Alpha);
+        Assert.Equal([1, 0], chosen);
+    }
+
+    [Fact]
     public void What_is_dragged_stays_within_reach()
     {
         var ball = Show("""<Object name="Ball" anchor="center" size="60 60"><DraggableUiObject /><Image /></Object>""").Find("Ball")!;

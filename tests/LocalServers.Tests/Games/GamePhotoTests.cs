@@ -20,5 +20,13 @@ public class GamePhotoTests
 
         Assert.Equal([1, 2, 3], await (await servers.SignInAsync("ben")).GetByteArrayAsync(photo));
         Assert.Equal(HttpStatusCode.Unauthorized, (await servers.Http.GetAsync(photo)).StatusCode);
+
+        // They outlast their live only for a while.
+        var live = int.Parse(photo.Split('/')[2]);
+        await LiveTests.CallAsync(anna, "v1/live/finish", live);
+        await servers.BehaveAsync("clock +1h");
+        var patience = new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
+        while (servers.Get<Uploads>().Has(photo["storage/".Length..]))
+            await Task.Delay(20, patience);
     }
 }

@@ -14,8 +14,9 @@ public class GreedyViewerTests
 
     private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
 
-    private static Task<RunningServers> StartAsync() =>
-        RunningServers.StartAsync(prepare: folder => File.WriteAllText(Path.Combine(folder, "content", "master", "live-games.json"), Games));
+    private static Task<RunningServers> StartAsync() => RunningServers.StartAsync(prepare: PutGames);
+
+    private static void PutGames(string folder) => File.WriteAllText(Path.Combine(folder, "content", "master", "live-games.json"), Games);
 
     [Fact]
     public async Task Who_reads_nothing_costs_little_memory()
@@ -30,17 +31,35 @@ public class GreedyViewerTests
         using var loud = await StreamTests.OpenAsync(eve, path);
         var before = GC.GetTotalMemory(forceFullCollection: true);
 
-        var frame = Encoding.UTF8.GetBytes($$$"""{"type":"gameCommand","game":{"command":"{{{new string('x', FrameBytes)}}}"}}""");
-        var buffer = new byte[2 * FrameBytes];
-        await ReadAsync(owner, buffer);
-        for (var i = 0; i < Frames; i++)
-        {
-            await loud.SendAsync(frame, WebSocketMessageType.Text, true, Patience);
-            await ReadAsync(owner, buffer); // so it has been passed on to all
-        }
+        await SendFramesAsync(loud, owner, Frames);
 
         // Half of what would wait for the two. Other tests take and free some meanwhile.
         Assert.InRange(GC.GetTotalMemory(forceFullCollection: true), 0, before + Frames * FrameBytes);
+    }
+
+    /// <summary>Each of them had its own copy of the frame on its way to who does not read.</summary>
+    [Fact]
+    public async Task A_large_frame_on_its_way_to_many_who_do_not_read_is_there_once()
+    {
+        await using var servers = await ServerProcess.StartAsync(log: "/dev/null", PutGames);
+        var anna = await servers.SignInAsync("anna");
+        var path = $"play/{await LiveTests.BeginAsync(anna)}/1";
+        var deaf = new List<ClientWebSocket>();
+        for (var user = 0; user < 8; user++)
+        {
+            var eve = await servers.SignInAsync($"eve{user}");
+            for (var i = 0; i < 30; i++)
+                deaf.Add(await StreamTests.OpenAsync(eve, path));
+        }
+        using var owner = await StreamTests.OpenAsync(anna, path);
+        using var loud = await StreamTests.OpenAsync(anna, path);
+        var before = servers.PeakMegabytes;
+
+        await SendFramesAsync(loud, owner, 20);
+
+        Assert.InRange(servers.PeakMegabytes, 0, before + 200);
+        foreach (var socket in deaf)
+            socket.Dispose();
     }
 
     [Fact]
@@ -75,6 +94,19 @@ public class GreedyViewerTests
         Assert.Equal(HttpStatusCode.OK, answer.StatusCode);
         var user = Assert.Single((await answer.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["userUploadUrls"]!.AsArray());
         Assert.Single(user!["uploadUrls"]!.AsArray());
+    }
+
+    /// <param name="reader">Reads what the sender sends, so that each frame has been passed on to all before the next.</param>
+    private static async Task SendFramesAsync(ClientWebSocket sender, ClientWebSocket reader, int count)
+    {
+        var frame = Encoding.UTF8.GetBytes($$$"""{"type":"gameCommand","game":{"command":"{{{new string('x', FrameBytes)}}}"}}""");
+        var buffer = new byte[2 * FrameBytes];
+        await ReadAsync(reader, buffer);
+        for (var i = 0; i < count; i++)
+        {
+            await sender.SendAsync(frame, WebSocketMessageType.Text, true, Patience);
+            await ReadAsync(reader, buffer);
+        }
     }
 
     private static async Task ReadAsync(ClientWebSocket socket, byte[] buffer)

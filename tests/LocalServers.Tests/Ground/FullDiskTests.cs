@@ -1,6 +1,4 @@
-using System.Diagnostics;
 using System.Net;
-using System.Net.Http.Headers;
 using System.Net.Http.Json;
 using System.Text.Json.Nodes;
 
@@ -66,39 +64,14 @@ public sealed class FullDiskTests
     {
         if (!File.Exists("/dev/full"))
             Assert.Skip("Only Linux has a device that is always full.");
-        await using var content = await RunningServers.StartAsync();
-        var data = Directory.CreateTempSubdirectory("tesmira-log").FullName;
-        var program = new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Tesmira.LocalServers"))
+        await using var servers = await ServerProcess.StartAsync(log: "/dev/full");
+        for (var i = 0; i < 20; i++)
         {
-            ArgumentList = { "--data", data, "--content", content.ContentFolder, "--log", "/dev/full", "--alone" },
-            Environment = { ["ASPNETCORE_TEMP"] = Path.Combine(data, "none") },
-        };
-        using var servers = Process.Start(program)!;
-        try
-        {
-            var address = Path.Combine(data, "servers", "address");
-            while (!File.Exists(address) && !servers.HasExited)
-                await Task.Delay(50);
-            Assert.False(servers.HasExited);
-            var lines = File.ReadAllLines(address);
-            using var http = new HttpClient { BaseAddress = new Uri(lines[0]) };
-            http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", lines[1]);
-            Session? session = null;
-            for (var i = 0; i < 20; i++)
-            {
-                session = await (await http.PostAsync("host/session/anna", null)).Content.ReadFromJsonAsync<Session>();
-                Assert.Contains("10000", await http.GetStringAsync($"host/users/{session!.PumloId}"));
-            }
-            http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", session!.SessionToken);
-            var picture = new MultipartFormDataContent { { new ByteArrayContent(new byte[100_000]), "file", "file.png" } };
-            var refusal = await http.PostAsync("gateway/api/v1/streamer/image/upload", picture);
-            Assert.Contains("A picture is a PNG file", await refusal.Content.ReadAsStringAsync());
+            var session = await (await servers.Host.PostAsync("host/session/anna", null)).Content.ReadFromJsonAsync<Session>();
+            Assert.Contains("10000", await servers.Host.GetStringAsync($"host/users/{session!.PumloId}"));
         }
-        finally
-        {
-            servers.Kill();
-            await servers.WaitForExitAsync();
-            Directory.Delete(data, recursive: true);
-        }
+        var picture = new MultipartFormDataContent { { new ByteArrayContent(new byte[100_000]), "file", "file.png" } };
+        var refusal = await (await servers.SignInAsync("anna")).PostAsync("gateway/api/v1/streamer/image/upload", picture);
+        Assert.Contains("A picture is a PNG file", await refusal.Content.ReadAsStringAsync());
     }
 }

@@ -16,7 +16,6 @@ public class RequestBodiesTests
     [InlineData("games/api/v1/leaderboard/entry/update", 2 << 20)]
     [InlineData("fishing/season/pass/buy", 2 << 20)]
     [InlineData("gateway/api/v1/streamer/image/upload", 3 << 20)]
-    [InlineData("partner/upload", 17 << 20)]
     public async Task Who_sends_too_much_reads_the_refusal_however_it_is_sent(string path, int length)
     {
         await using var servers = await RunningServers.StartAsync(prepare: folder =>

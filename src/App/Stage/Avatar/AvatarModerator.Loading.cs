@@ -69,6 +69,10 @@ public sealed partial class AvatarModerator
     public Task ReloadAvatarDirectAsync(string ownerPumloId, CancellationToken cancellationToken) =>
         LoadAsync(cancel => LoadOwnerAsync(ownerPumloId, cancel), cancellationToken);
 
+    /// <summary>Loads again what was loaded last.</summary>
+    public Task ReloadCurrentAvatarAsync(CancellationToken cancellationToken) =>
+        ReloadAvatarDirectAsync(new UserAvatarOrParts(_latestLoadedParts), cancellationToken);
+
     private async Task LoadAsync(Func<CancellationToken, Task> load, CancellationToken cancellationToken)
     {
         using var loading = _isLoading.Increment();
@@ -128,7 +132,7 @@ public sealed partial class AvatarModerator
         _latestLoadedParts = parts;
         if (LoadMode == AvatarLoadMode.Vrm || parts.IsSpecialVrmAvatar || _debugVrmConfig.ForceUseVrm)
             return LoadVrmAsync(parts, cancellationToken);
-        return Loader.ReloadAvatarAsync(parts.Parts ?? [], forceReload: AvatarType != AvatarType.Local, cancellationToken);
+        return Loader.ReloadAvatarAsync(GetMergedParts(parts.Parts ?? []), forceReload: AvatarType != AvatarType.Local, cancellationToken);
     }
 
     private async Task LoadVrmAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken)

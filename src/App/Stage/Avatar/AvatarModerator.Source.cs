@@ -10,6 +10,7 @@ public sealed partial class AvatarModerator
     private readonly ElasticMotionSyncService _elasticMotionSyncService;
 
     private IAvatarEmoteHandler? _emoteHandler;
+    private bool _isDefaultFacePosAndRotOverwrite;
     private IAvatarSource? _source;
     private IDisposable? _sourceSubscriptions;
 
@@ -49,6 +50,9 @@ public sealed partial class AvatarModerator
 
     /// <summary>Null lets every emote pass.</summary>
     public void SetEmoteHandler(IAvatarEmoteHandler? emoteHandler) => _emoteHandler = emoteHandler;
+
+    /// <summary>Holds the head straight; the expression still follows the source.</summary>
+    public void SwitchDefaultFacePosAndRotOverwriteMode(bool isOverwrite) => _isDefaultFacePosAndRotOverwrite = isOverwrite;
 
     /// <summary>Shows a neutral face, here and to viewers.</summary>
     public void ResetFacialWithNetwork() => UpdateFacialWithNetwork(Vector3.Zero, AvatarController.NeutralFace, BlendShapeLocation.DictionaryZero());
@@ -157,7 +161,11 @@ public sealed partial class AvatarModerator
 
     private void UpdateFacial(SimpleFaceMotion face)
     {
-        if (face.IsValid)
+        if (!face.IsValid)
+            return;
+        if (_isDefaultFacePosAndRotOverwrite)
+            Controller.UpdateFacial(Vector3.Zero, AvatarController.NeutralFace, face.Dictionary);
+        else
             Controller.UpdateFacial(face.Position, face.Quaternion, face.Dictionary);
     }
 }

@@ -16,7 +16,7 @@ public sealed partial class AvatarModerator : Component
     private readonly AvatarController _controller;
 
     [Inject]
-    private readonly IAvatarRepository _avatarRepository;
+    private readonly AvatarRepository _avatarRepository;
 
     [Inject]
     private readonly UserAvatarService _userAvatarService;

@@ -6,7 +6,7 @@ public sealed class CommonAvatarStateHolder(
     CollabSyncService collabSyncService,
     AvatarEmoteService avatarEmoteService,
     LiveService liveService,
-    IPreference preference
+    Preference preference
 ) : IAvatarStateHolder
 {
     public bool IsActive => true;

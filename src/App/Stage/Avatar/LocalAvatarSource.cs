@@ -58,6 +58,12 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     /// <summary>What the user has chosen to wear; not valid until that is known.</summary>
     public AvatarPartsWithInfo GetLatestSelectedParts() => _selectedParts.Value;
 
+    /// <summary>Streams that were handed out before stay with the old one.</summary>
+    public void SwitchCameraZoomer(CameraZoomer newCameraZoomer) => _cameraZoomer = newCameraZoomer;
+
+    /// <summary>Streams that were handed out before stay with the old one.</summary>
+    public void SwitchAvatarEmoteController(AvatarEmoteController newAvatarEmoteController) => _avatarEmoteController = newAvatarEmoteController;
+
     public void ResetParameter()
     {
         ResetRotation();

@@ -22,7 +22,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     private readonly IConfiguration _configuration;
 
     [Inject]
-    private readonly ILightColorService _lightColorService;
+    private readonly LightColorService _lightColorService;
 
     private AvatarType _target = AvatarType.Local;
     private CancellationTokenSource? _reloadCts;

@@ -139,6 +139,15 @@ public sealed partial class CameraZoomer : Component
             move.Complete();
     }
 
+    public void AdjustCameraVerticalPosition() => TargetCamera?.LocalPosition -= new Vector3(0, 0.38f, 0);
+
+    /// <summary>Moves another camera from now on.</summary>
+    public void SwitchTargetCamera(SceneObject newTargetCamera)
+    {
+        _targetCamera = newTargetCamera;
+        _resetZoomFinished = false;
+    }
+
     /// <summary>Turns the avatar to the front.</summary>
     public void ResetAvatarRotationY() => _avatarRotationY.Value = 0;
 

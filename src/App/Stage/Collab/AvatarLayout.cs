@@ -31,20 +31,26 @@ public sealed class AvatarLayout
 
     /// <summary>Puts all avatars to their places at once. Lists that do not name every place change nothing.</summary>
     /// <param name="ignorePosY">Leaves them at their heights.</param>
-    public void UpdateTransforms(IReadOnlyList<Vector3> positions, IReadOnlyList<Vector3> eulerAngles, bool ignorePosY)
+    /// <param name="isUseRootRotAvatarParts">Turns what is below the place instead of the place.</param>
+    public void UpdateTransforms(IReadOnlyList<Vector3> positions, IReadOnlyList<Vector3> eulerAngles, bool ignorePosY, bool isUseRootRotAvatarParts)
     {
         foreach (var i in Indexes(-1, positions, eulerAngles))
         {
             var place = _avatars[i].Controller.Owner;
             place.KillTweens();
             place.LocalPosition = Target(place, positions[i], ignorePosY);
-            place.LocalAngles = eulerAngles[i];
+            Turn(_avatars[i], eulerAngles[i], isUseRootRotAvatarParts);
         }
     }
 
     /// <summary>Lets all avatars glide to their places.</summary>
-    public void UpdateTransformsWithTween(IReadOnlyList<Vector3> positions, IReadOnlyList<Vector3> eulerAngles, float duration, bool ignorePosY) =>
-        UpdateTransformsWithTween(-1, positions, eulerAngles, duration, ignorePosY);
+    public void UpdateTransformsWithTween(
+        IReadOnlyList<Vector3> positions,
+        IReadOnlyList<Vector3> eulerAngles,
+        float duration,
+        bool ignorePosY,
+        bool isUseRootRotAvatarParts
+    ) => UpdateTransformsWithTween(-1, positions, eulerAngles, duration, ignorePosY, isUseRootRotAvatarParts);
 
     /// <summary>The same for one place; a negative index means all.</summary>
     public void UpdateTransformsWithTween(
@@ -52,7 +58,8 @@ public sealed class AvatarLayout
         IReadOnlyList<Vector3> positions,
         IReadOnlyList<Vector3> eulerAngles,
         float duration,
-        bool ignorePosY
+        bool ignorePosY,
+        bool isUseRootRotAvatarParts
     )
     {
         foreach (var i in Indexes(index, positions, eulerAngles))
@@ -60,7 +67,7 @@ public sealed class AvatarLayout
             var place = _avatars[i].Controller.Owner;
             place.KillTweens();
             place.MoveTo(Target(place, positions[i], ignorePosY), duration).With(Ease.OutQuad);
-            place.LocalAngles = eulerAngles[i];
+            Turn(_avatars[i], eulerAngles[i], isUseRootRotAvatarParts);
         }
     }
 
@@ -84,6 +91,9 @@ public sealed class AvatarLayout
 
     private static Vector3 Target(SceneObject place, Vector3 position, bool ignorePosY) =>
         ignorePosY ? position with { Y = place.LocalPosition.Y } : position;
+
+    private static void Turn(LoaderAndController avatar, Vector3 angles, bool isUseRootRotAvatarParts) =>
+        (isUseRootRotAvatarParts ? avatar.Loader.AvatarParts : avatar.Controller.Owner).LocalAngles = angles;
 }
 
 /// <summary>One place of a broadcast, and who is there.</summary>

@@ -29,7 +29,7 @@ public sealed partial class CollabHelper
             return;
         if (!immediate && slide != null && _customPositions is { } positions && _customAngles is { } angles)
         {
-            layout.UpdateTransformsWithTween(0, positions, angles, SecondsToCustomPlace, ignorePosY: false);
+            layout.UpdateTransformsWithTween(0, positions, angles, SecondsToCustomPlace, ignorePosY: false, isUseRootRotAvatarParts: false);
             await App.Frame.Delay(SecondsToCustomPlace, cancel);
         }
         else if (!immediate)

@@ -31,6 +31,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>Who comes to a live that is running finds the guests there.</summary>
     private bool _skipEntryAnimation;
     private bool _forceSkipEntryExitAnimation;
+    private bool _isUseRootRotAvatarParts;
 
     /// <summary>Games listen to this; nobody falls from this stage.</summary>
     public Observable<Unit> OnAvatarFalls => Observable.Never<Unit>();
@@ -83,6 +84,9 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
 
     public void SetEnableSkipEntryAnimation(bool skip) => _forceSkipEntryExitAnimation = skip;
 
+    /// <summary>Angles go to what is below each place, instead of the place.</summary>
+    public void SetUseRootRotAvatarParts(bool isUseRootRotAvatarParts) => _isUseRootRotAvatarParts = isUseRootRotAvatarParts;
+
     public void SetCameraPosition(Vector3 position, float tweenDuration) => cameraZoomer.SetCameraPosition(position, tweenDuration);
 
     public void SetCameraZoomerEnable(bool enable) => cameraZoomer.Enabled = enable;
@@ -120,7 +124,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         {
             // One avatar that failed to load leaves the others in their places.
             if (!cancel.IsCancellationRequested)
-                next.UpdateTransforms(Positions, Angles, ignorePosY: true);
+                next.UpdateTransforms(Positions, Angles, ignorePosY: true, _isUseRootRotAvatarParts);
         }
     }
 
@@ -151,10 +155,10 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         Vector3[] places = [.. Positions.Select((place, i) => place with { Y = HeightOf(_layout.Get(i), i) })];
         if (MathF.Abs(duration) <= 0.001f)
         {
-            _layout.UpdateTransforms(places, Angles, ignorePosY);
+            _layout.UpdateTransforms(places, Angles, ignorePosY, _isUseRootRotAvatarParts);
             return;
         }
-        _layout.UpdateTransformsWithTween(places, Angles, duration, ignorePosY);
+        _layout.UpdateTransformsWithTween(places, Angles, duration, ignorePosY, _isUseRootRotAvatarParts);
         await App.Frame.Delay(duration, cancel);
     }
 

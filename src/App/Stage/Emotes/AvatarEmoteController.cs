@@ -48,7 +48,7 @@ public sealed class AvatarEmoteController : Component
     private readonly MediaPipeHolisticService _holisticService;
 
     [Inject]
-    private readonly IEventLogger _eventLogger;
+    private readonly EventLogger _eventLogger;
 
     private CancellationTokenSource? _preparing;
     private AvatarEmoteListPresenter? _list;

@@ -9,7 +9,7 @@ public sealed class RoomService : IDisposable
 
     private readonly GameRepository _gameRepository;
     private readonly RoomWhiteBoardService _roomWhiteBoardService;
-    private readonly IPreference _preference;
+    private readonly Preference _preference;
     private readonly ErrorHandler _errorHandler;
     private readonly IDisposable _subscriptions;
     private readonly ReactiveProperty<bool> _hasFailed = new();
@@ -22,7 +22,7 @@ public sealed class RoomService : IDisposable
         GameRepository gameRepository,
         LiveService liveService,
         RoomWhiteBoardService roomWhiteBoardService,
-        IPreference preference,
+        Preference preference,
         ErrorHandler errorHandler,
         OfflineWorldStatus offlineWorld
     )
@@ -114,6 +114,8 @@ public sealed class RoomService : IDisposable
 
     /// <summary>In pixels of the screen; null while the button is not shown.</summary>
     public Rect? GetBuildModeButtonBound() => BoundOf(Buttons?.Build);
+
+    public Rect? GetRoomGachaButtonBound() => BoundOf(Buttons?.Gacha);
 
     public Rect? GetRoomItemButtonBound() => BoundOf(Buttons?.Item);
 

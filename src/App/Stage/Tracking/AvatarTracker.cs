@@ -26,10 +26,10 @@ public sealed partial class AvatarTracker : Component
     private readonly LiveService _liveService;
 
     [Inject]
-    private readonly IPreference _preference;
+    private readonly Preference _preference;
 
     [Inject]
-    private readonly INativePluginBroadcaster _nativePluginBroadcaster;
+    private readonly NativePluginBroadcaster _nativePluginBroadcaster;
 
     [Inject]
     private readonly IScreenController _screenController;

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Who has signed up on this device and has yet to play a first emote.</summary>
-public sealed class AvatarEmoteTutorial(IPreference preference)
+public sealed class AvatarEmoteTutorial(Preference preference)
 {
     public bool IsTutorialRequired(string pumloId) => Read().Contains(new(pumloId, Executed: false));
 

@@ -5,10 +5,10 @@ public sealed class RoomAvatarMovementLogger
 {
     private const float LeastStep = 1e-4f;
 
-    private readonly IEventLogger _eventLogger;
+    private readonly EventLogger _eventLogger;
     private float _amountMoved;
 
-    public RoomAvatarMovementLogger(IEventLogger eventLogger)
+    public RoomAvatarMovementLogger(EventLogger eventLogger)
     {
         _eventLogger = eventLogger;
         eventLogger.Environment.SetValue(EventEnvironmentValues.AmountMoved, GetAmountMoved);

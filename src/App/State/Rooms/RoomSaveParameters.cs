@@ -6,10 +6,10 @@ public sealed record RoomCameraSaveParameter(float Radius, Vector3 LookAtOffset,
     public bool IsValid =>
         Radius > 0 && (LookAtOffset.LengthSquared() >= RoomPreferences.NearZero || Angle.LengthSquared() >= RoomPreferences.NearZero);
 
-    public static RoomCameraSaveParameter? LoadFromPreference(string pumloId, IPreference preference) =>
+    public static RoomCameraSaveParameter? LoadFromPreference(string pumloId, Preference preference) =>
         RoomJson.Read<RoomCameraSaveParameter>(preference.Load(PreferenceKey.RoomCameraPositionPrefix, pumloId) ?? "");
 
-    public void SaveToPreference(string pumloId, IPreference preference) =>
+    public void SaveToPreference(string pumloId, Preference preference) =>
         preference.Store(PreferenceKey.RoomCameraPositionPrefix, pumloId, RoomJson.Write(this));
 }
 
@@ -18,20 +18,20 @@ public sealed record RoomMyAvatarPositionSaveParameter(Vector3 LocalPosition, Qu
 {
     public bool IsValid => LocalPosition.LengthSquared() >= RoomPreferences.NearZero || LocalRotation.LengthSquared() >= RoomPreferences.NearZero;
 
-    public static RoomMyAvatarPositionSaveParameter? LoadFromPreference(string pumloId, IPreference preference) =>
+    public static RoomMyAvatarPositionSaveParameter? LoadFromPreference(string pumloId, Preference preference) =>
         RoomJson.Read<RoomMyAvatarPositionSaveParameter>(preference.Load(PreferenceKey.RoomMyAvatarPositionPrefix, pumloId) ?? "");
 
-    public void SaveToPreference(string pumloId, IPreference preference) =>
+    public void SaveToPreference(string pumloId, Preference preference) =>
         preference.Store(PreferenceKey.RoomMyAvatarPositionPrefix, pumloId, RoomJson.Write(this));
 }
 
 /// <summary>The seat that the avatar sat on; empty for none.</summary>
 public sealed record RoomRidableItemSyncHintSaveParameter(string RidableItemSyncHint)
 {
-    public static string? LoadFromPreference(string pumloId, IPreference preference) =>
+    public static string? LoadFromPreference(string pumloId, Preference preference) =>
         preference.Load(PreferenceKey.RoomRidableItemSyncHint, pumloId);
 
-    public void SaveToPreference(string pumloId, IPreference preference) =>
+    public void SaveToPreference(string pumloId, Preference preference) =>
         preference.Store(PreferenceKey.RoomRidableItemSyncHint, pumloId, RidableItemSyncHint);
 }
 
@@ -40,10 +40,10 @@ public static class RoomPreferences
 {
     internal const float NearZero = 1e-10f;
 
-    public static string? Load(this IPreference preference, string prefix, string? pumloId) =>
+    public static string? Load(this Preference preference, string prefix, string? pumloId) =>
         !string.IsNullOrEmpty(pumloId) && preference.HasKey(prefix + pumloId) ? preference.GetString(prefix + pumloId) : null;
 
-    public static void Store(this IPreference preference, string prefix, string? pumloId, string text)
+    public static void Store(this Preference preference, string prefix, string? pumloId, string text)
     {
         if (string.IsNullOrEmpty(pumloId))
             return;

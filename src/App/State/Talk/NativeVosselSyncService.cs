@@ -16,6 +16,8 @@ public sealed class NativeVosselSyncService(WebSocketService webSocketService) :
 
     /// <summary>What goes out at the next tick.</summary>
     private readonly Packet _pending = new();
+
+    public ReadOnlyReactiveProperty<bool> VosselActive => _vosselActive;
     public Observable<NativeVosselChatterState> OnVosselChatterStateReceived => _stateReceived;
     public Observable<NativeVosselChatterLoudness> OnVosselChatterLoudnessReceived => _loudnessReceived;
 

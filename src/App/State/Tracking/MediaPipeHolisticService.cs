@@ -23,7 +23,7 @@ public sealed class MediaPipeHolisticService : IDisposable
     private readonly StreamerRepository _streamerRepository;
     private string _checkedUser = "";
 
-    public MediaPipeHolisticService(AppDataHolder appDataHolder, IPreference preference, StreamerRepository streamerRepository)
+    public MediaPipeHolisticService(AppDataHolder appDataHolder, Preference preference, StreamerRepository streamerRepository)
     {
         _streamerRepository = streamerRepository;
         ShouldHandTracking = new ReactiveProperty<bool>(preference.GetBool(PreferenceKey.ShouldHandTracking, true));
@@ -49,6 +49,7 @@ public sealed class MediaPipeHolisticService : IDisposable
 
     public ReadOnlyReactiveProperty<bool> IsHandTrackingMode { get; }
     public ReadOnlyReactiveProperty<bool> CanEnableHandTracking { get; }
+    public ReadOnlyReactiveProperty<bool> IsAvailableRank => _isAvailableRank;
 
     /// <summary>The user's wish; it is kept between runs.</summary>
     public ReactiveProperty<bool> ShouldHandTracking { get; }

@@ -5,7 +5,7 @@ public static class WardrobeInstaller
 {
     public static void Install(Container container)
     {
-        container.Bind<AvatarRepository, IAvatarRepository, IImageUploadRepository>().To<AvatarRepository>().Single();
+        container.Bind<AvatarRepository, IImageUploadRepository>().To<AvatarRepository>().Single();
         container.Bind<PartsMasterService, IDisposable>().To<PartsMasterService>().Single();
         container.Bind<UserAvatarService, IDisposable>().To<UserAvatarService>().Single();
         container.Bind<AvatarGesture>().Single();

@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>The Download window's work, from the question what is new to the next window.</summary>
 public sealed class DownloadViewModel(
-    IAssetDownloader assetDownloader,
+    AssetBundleDownloader assetDownloader,
     AssetBundleApi assetBundleApi,
     AssetRepository assetRepository,
     AppDataHolder appDataHolder,
@@ -14,7 +14,7 @@ public sealed class DownloadViewModel(
     NetworkImageCacheService networkImageCacheService,
     NetworkImageFileCacheService networkImageFileCacheService,
     MediaRepository mediaRepository,
-    IPreference preference
+    Preference preference
 )
 {
     /// <summary>The user is asked before a download of this size.</summary>

@@ -5,7 +5,7 @@ public sealed class AvatarEmoteTutorialLauncher(
     AvatarEmoteTutorialView.Factory factory,
     AvatarEmoteControllerHolder holder,
     IScreenService screenService,
-    IEventLogger eventLogger
+    EventLogger eventLogger
 )
 {
     private const float FadeDuration = 0.5f;

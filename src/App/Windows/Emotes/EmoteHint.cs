@@ -11,7 +11,7 @@ public sealed class EmoteHint : Component
     private readonly Toast _toast;
 
     [Inject]
-    private readonly IPreference _preference;
+    private readonly Preference _preference;
 
     protected override void OnStart()
     {

@@ -25,7 +25,7 @@ public sealed partial class HomeView
     private readonly CollabConfig _collabConfig;
 
     [Inject]
-    private readonly IPreference _preference;
+    private readonly Preference _preference;
 
     private bool _isCheckingPendingLive;
 

@@ -7,7 +7,7 @@ public sealed class CommonErrorViewHelper(
     CommonConfiguration commonConfiguration,
     INativeInterfaceOutput nativeInterfaceOutput,
     IScreenService screenService,
-    IUrlHandler urlHandler
+    UrlHandler urlHandler
 )
 {
     /// <summary>Where the user is being led. Many calls fail for the same reason, and one notice tells it.</summary>

@@ -153,6 +153,8 @@ public sealed class Router : Component
 
     public void ResetLoading() => ResetTo(WindowType.Loading);
 
+    public void GoTutorialCloset() => ResetTo(WindowType.Closet);
+
     public void GoToAssetDownload()
     {
         PopAll();

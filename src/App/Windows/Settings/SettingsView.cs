@@ -37,7 +37,7 @@ public sealed class SettingsView : Component
     private readonly AbstractPresenterFactory _windows;
 
     [Inject]
-    private readonly IUrlHandler _urlHandler;
+    private readonly UrlHandler _urlHandler;
 
     private string _twitterUrl = "";
 

@@ -16,7 +16,7 @@ internal sealed class AvatarCopy : IDisposable
         Body = character.Animator.Body!;
         Springs = source.Require<SpringManager>().Bones;
         RootScale = source.Require<BodySizeChanger>().RootScale.CurrentValue;
-        Face = source.GetBelow<IFaceShapeChanger>(inactiveToo: true);
+        Face = source.GetBelow<FaceShapeChanger>(inactiveToo: true);
 
         var shown = Shown(source, keepAcc).ToHashSet();
         var renderers = source
@@ -41,7 +41,7 @@ internal sealed class AvatarCopy : IDisposable
 
     public SceneObject Root { get; }
     public HumanBody Body { get; }
-    public IFaceShapeChanger? Face { get; }
+    public FaceShapeChanger? Face { get; }
     public float RootScale { get; }
 
     /// <summary>The character's own; <see cref="CopyOf"/> finds their bones here.</summary>

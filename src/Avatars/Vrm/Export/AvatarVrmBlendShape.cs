@@ -43,7 +43,7 @@ internal static class AvatarVrmBlendShape
         """.Split([' ', '\r', '\n'], StringSplitOptions.RemoveEmptyEntries);
 
     /// <param name="meshes">In the file's numbering.</param>
-    public static List<VrmExpression> MakeClips(IReadOnlyList<Mesh> meshes, IFaceShapeChanger? face, ExportOption option)
+    public static List<VrmExpression> MakeClips(IReadOnlyList<Mesh> meshes, FaceShapeChanger? face, ExportOption option)
     {
         var shapes = meshes
             .SelectMany((mesh, number) => mesh.BlendShapes.Select((shape, index) => (shape.Name, Bind: new VrmShape(number, index, 0))))
@@ -77,13 +77,15 @@ internal static class AvatarVrmBlendShape
             : (char.ToUpperInvariant(shape[0]) + shape[1..]).Replace("EyebrowsUpper_", "EyeWide_").Replace("_L", "Left").Replace("_R", "Right");
 
     /// <summary>How far the worn mouth may go.</summary>
-    private static float LimitOf(IFaceShapeChanger? face, string shape) =>
-        shape switch
-        {
-            "jawOpen" => face?.JawOpenLimit,
-            "mouthSmile_L" => face?.MouthSmileLeftLimit,
-            "mouthSmile_R" => face?.MouthSmileRightLimit,
-            "mouthFunnel" => face?.MouthFunnelLimit,
-            _ => null,
-        } ?? 100;
+    private static float LimitOf(FaceShapeChanger? face, string shape) =>
+        face == null
+            ? 100
+            : shape switch
+            {
+                "jawOpen" => face.JawOpenLimit,
+                "mouthSmile_L" => face.MouthSmileLeftLimit,
+                "mouthSmile_R" => face.MouthSmileRightLimit,
+                "mouthFunnel" => face.MouthFunnelLimit,
+                _ => 100,
+            };
 }

@@ -1,7 +1,7 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Whether the owner has been told, once on this device, how to get back to the harbour.</summary>
-public sealed class ReturnToMarinaTutorialModel(PlayerManager playerManager, IPreference preference)
+public sealed class ReturnToMarinaTutorialModel(PlayerManager playerManager, Preference preference)
 {
     public bool HasOpenedTutorial => preference.GetInt(Defines.VodoReturnToMarinaTutorial) != 0;
     public bool CanOpenTutorial => playerManager.IsOwner && !HasOpenedTutorial;

@@ -8,7 +8,7 @@ public sealed class TutorialModel(
     LiveService liveService,
     ReturnToMarinaTutorialModel returnToMarinaTutorial,
     ScreenTransitionManager screenTransitionManager,
-    IPreference preference
+    Preference preference
 ) : IDisposable
 {
     private const string ReturnTutorial = nameof(ReturnToMarinaTutorialPresenter);

@@ -14,7 +14,7 @@ public sealed class RoomDecorator(
     RoomService roomService,
     WorldSpawnManager spawnManager,
     MultiGameSoundService sounds,
-    IEventLogger eventLogger
+    EventLogger eventLogger
 )
 {
     // Chosen in the inventory, and still loading.

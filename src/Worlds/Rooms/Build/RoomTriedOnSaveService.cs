@@ -1,7 +1,7 @@
 namespace Tesmira.Worlds;
 
 /// <summary>The furniture that the user has placed before, or had at their first visit. All other is marked as new.</summary>
-public sealed class RoomTriedOnSaveService(AppDataHolder appDataHolder, IPreference preference)
+public sealed class RoomTriedOnSaveService(AppDataHolder appDataHolder, Preference preference)
 {
     private HashSet<long> _tried = RoomJson.Read<Stored>(Text(appDataHolder, preference))?.Target ?? [];
 
@@ -22,7 +22,7 @@ public sealed class RoomTriedOnSaveService(AppDataHolder appDataHolder, IPrefere
         Save();
     }
 
-    private static string Text(AppDataHolder user, IPreference stored) => stored.Load(PreferenceKey.RoomTriedOnItemSetKeyPrefix, user.PumloId) ?? "";
+    private static string Text(AppDataHolder user, Preference stored) => stored.Load(PreferenceKey.RoomTriedOnItemSetKeyPrefix, user.PumloId) ?? "";
 
     private void Save() => preference.Store(PreferenceKey.RoomTriedOnItemSetKeyPrefix, appDataHolder.PumloId, RoomJson.Write(new Stored(_tried)));
 

@@ -27,7 +27,7 @@ public sealed class RoomVirtualCameraController : Component
     private readonly AppDataHolder _appDataHolder;
 
     [Inject]
-    private readonly IPreference _preference;
+    private readonly Preference _preference;
 
     [Inject]
     private readonly WorldCameraManager _worldCameraManager;

@@ -16,7 +16,7 @@ public sealed class RoomActionableTrigger : WorldAction
     private readonly RoomFurniture _furniture;
 
     [Inject]
-    private readonly IEventLogger _eventLogger;
+    private readonly EventLogger _eventLogger;
 
     protected override void OnInvokeAction(WorldActionArguments arguments)
     {

@@ -14,7 +14,7 @@ public sealed class RoomObjectHolder : Component
     private readonly SceneObject _roomDoor;
 
     [Inject]
-    private readonly ILightColorService _lightColorService;
+    private readonly LightColorService _lightColorService;
 
     /// <summary>Walls that are out of the way now.</summary>
     private readonly bool[] _isAway = new bool[6];

@@ -91,7 +91,7 @@ public sealed class LightColorSubmitter : Component
     private readonly Color _ambientLightColor;
 
     [Inject]
-    private readonly ILightColorService _lightColorService;
+    private readonly LightColorService _lightColorService;
 
     protected override void OnEnable()
     {

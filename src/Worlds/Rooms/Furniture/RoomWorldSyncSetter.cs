@@ -7,7 +7,7 @@ public sealed class RoomWorldSyncSetter : Component
     public const string RoomFurnitureSyncInstanceTagPrefix = "$r";
 
     [Inject]
-    private readonly IEventLogger _eventLogger;
+    private readonly EventLogger _eventLogger;
 
     protected override void OnStart()
     {

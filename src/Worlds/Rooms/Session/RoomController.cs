@@ -84,7 +84,7 @@ public sealed partial class RoomController : Component
     private readonly RoomTutorialPresenter _tutorial;
 
     [Inject]
-    private readonly IEventLogger _eventLogger;
+    private readonly EventLogger _eventLogger;
 
     private CancellationTokenSource? _mainPlayerLifetime;
 

@@ -6,7 +6,7 @@ public sealed class RoomInventoryReader(
     ErrorHandler errorHandler,
     NativeEventInputBroadcaster broadcaster,
     IConfiguration configuration,
-    IPreference preference
+    Preference preference
 )
 {
     /// <summary>Asks again after each error that the user has seen, unless the server refuses.</summary>

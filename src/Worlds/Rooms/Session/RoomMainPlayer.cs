@@ -7,7 +7,7 @@ public sealed class RoomMainPlayer(
     RoomAvatarMovementLogger movementLogger,
     RoomService roomService,
     AppDataHolder appDataHolder,
-    IPreference preference
+    Preference preference
 ) : IDisposable
 {
     private static readonly TimeSpan StepInterval = TimeSpan.FromMilliseconds(500);

@@ -10,7 +10,7 @@ public enum TutorialType
 }
 
 /// <summary>Teaches the owner to decorate. Each popup is shown once on a device, and goes on when the owner does what it says.</summary>
-public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, IPreference preference)
+public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, Preference preference)
 {
     private const string TutorialPrefabPrefix = "Additional/Prefab/Tutorial/RoomTutorialPopup_";
 

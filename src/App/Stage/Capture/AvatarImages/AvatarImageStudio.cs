@@ -2,14 +2,14 @@ namespace Tesmira.Features;
 
 /// <summary>What stamps, reactions and mini avatars all work with.</summary>
 public sealed class AvatarImageStudio(
-    IAvatarRepository avatarRepository,
+    AvatarRepository avatarRepository,
     IImageUploadRepository uploadRepository,
     AvatarImageExporterHolder.Factory exporterFactory,
     ErrorHandler errorHandler,
     AppDataHolder appDataHolder
 )
 {
-    public IAvatarRepository Avatars => avatarRepository;
+    public AvatarRepository Avatars => avatarRepository;
     public AvatarImageHashKeys HashKeys => appDataHolder.NativeConfiguration.AvatarImageHashKeys;
     public string Language => appDataHolder.State.Language;
 

@@ -12,7 +12,7 @@ public sealed class LiveGifts(
     CollabSyncService collabSyncService,
     UserAvatarService userAvatarService,
     AppDataHolder appDataHolder,
-    IPreference preference,
+    Preference preference,
     GiftErrorLog errorLog
 )
 {

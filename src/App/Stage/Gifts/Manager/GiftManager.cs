@@ -127,6 +127,8 @@ public sealed partial class GiftManager : Component
             _unLoader.UnloadAll();
     }
 
+    public void SetMaster(IReadOnlyList<MGift>? master) => _master = master;
+
     /// <summary>Whether there is a list of gifts, and whether it holds this one.</summary>
     public bool IsInitialized(MGift? gift = null) => _master is not null && (gift is null || _master.Contains(gift));
 

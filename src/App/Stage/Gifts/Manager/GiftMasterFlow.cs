@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Loads the list of gifts that can appear.</summary>
-public sealed class GiftMasterFlow(MediaRepository mediaRepository, ErrorHandler errorHandler, IPreference preference)
+public sealed class GiftMasterFlow(MediaRepository mediaRepository, ErrorHandler errorHandler, Preference preference)
 {
     private const int MaxTries = 6;
 

@@ -5,6 +5,14 @@ namespace Tesmira.Features;
 /// <summary>Waits that several games need.</summary>
 public static class GameUtility
 {
+    /// <summary>A cancelled token keeps the action from running, but does not shorten the wait.</summary>
+    public static async Task WaitAndExecute(Action action, int timeMilliseconds, CancellationToken token = default)
+    {
+        await App.Frame.Delay(timeMilliseconds / 1000f, CancellationToken.None);
+        token.ThrowIfCancellationRequested();
+        action();
+    }
+
     public static Task WaitFinishStateTargetAnimatorAsync(Animator animator, CancellationToken cancellationToken) =>
         App.Frame.Until(() => animator.State().NormalizedTime >= 1 && !animator.InTransition(), cancellationToken);
 }

@@ -44,6 +44,8 @@ public class SynchronizedTransform : SynchronizedViewBase
         _synchronizedId = $"sync_transform_value_{pumloId}_{uniqueId}";
     }
 
+    public string GetSynchronizedId() => _synchronizedId;
+
     public void SetPositionForce(Vector3 position)
     {
         _targets.Clear();

@@ -29,6 +29,8 @@ public abstract class TransitionBase : Component
         StartFadeAsync(callback, FadeType.FadeOut, DefaultFadeColor, 1, duration, cancel);
 
     public abstract void FadeImmediate(FadeType fadeType);
+
+    public void FadeOutImmediate() => FadeImmediate(FadeType.FadeOut);
 }
 
 /// <summary>Fades an image over the whole screen.</summary>
@@ -59,5 +61,52 @@ public sealed class Transition : TransitionBase
     {
         _fadeImage.KillTweens();
         _fadeImage.Color = _fadeImage.Color with { A = fadeType == FadeType.FadeIn ? 1 : 0 };
+    }
+}
+
+/// <summary>Plays an animator's states "Open" and "Close", each a second long. Unless it is told otherwise, it opens at its start.</summary>
+public sealed class AnimatorTransition : TransitionBase
+{
+    private const string Open = "Open";
+    private const string Close = "Close";
+
+    [Authored]
+    private readonly Animator _animator;
+
+    [Authored]
+    private readonly float _openOnStartDuration = DefaultDuration;
+
+    private bool _isStarted;
+
+    public override async Task StartFadeAsync(
+        Action? callback,
+        FadeType fadeType,
+        Color fadeColor,
+        float targetAlpha,
+        float duration,
+        CancellationToken cancel
+    )
+    {
+        _isStarted = true;
+        Owner.Active = true;
+        _animator.Speed = duration > 0 ? 1 / duration : 1;
+        Play(fadeType, 0);
+        await new Sequence().Wait(duration).BoundTo(this).Finished(cancel);
+        callback?.Invoke();
+    }
+
+    public override void FadeImmediate(FadeType fadeType) => Play(fadeType, 1);
+
+    protected override void OnStart()
+    {
+        if (!_isStarted)
+            FadeInAsync(null, Lifetime, _openOnStartDuration).Forget();
+    }
+
+    private void Play(FadeType fadeType, float normalizedTime)
+    {
+        this.KillTweens();
+        _animator.Set(Open, fadeType == FadeType.FadeIn);
+        _animator.Play(fadeType == FadeType.FadeIn ? Open : Close, 0, normalizedTime);
     }
 }

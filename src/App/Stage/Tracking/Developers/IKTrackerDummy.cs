@@ -31,6 +31,7 @@ public sealed class IKTrackerDummy : Component
     public bool AutoMotion { get; set; }
 
     public ReadOnlyReactiveProperty<FullIKMotion?> TrackingFullIK => _trackingFullIK;
+    public ReadOnlyReactiveProperty<bool> IsTracking => _isTracking;
     public bool IsValid => _isTracking.Value;
 
     /// <summary>Puts all targets where they begin.</summary>

@@ -18,7 +18,7 @@ public sealed class FirebaseFaceTracker(
     ITrackingCamera faceTracking,
     FaceAutoAdjustSetting faceAutoAdjustSetting,
     IScreenController screenController,
-    IEventLogger eventLogger
+    EventLogger eventLogger
 ) : IFaceTracker
 {
     private readonly ReactiveProperty<TrackingFace> _face = new();
@@ -66,7 +66,7 @@ public sealed class FirebaseFaceTracker(
 
 internal static class TrackingEvents
 {
-    public static void LogFaceTrackingStart(this IEventLogger eventLogger, IFaceTracker tracker)
+    public static void LogFaceTrackingStart(this EventLogger eventLogger, IFaceTracker tracker)
     {
         eventLogger.Environment.SetValue(EventEnvironmentValues.FaceTrackingType, tracker.TrackingSystemName);
         eventLogger.Log(EventLogs.FaceTrackingStart, App.Graphics.DeviceName);

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class MediaPipeFaceTracker(
     MediaPipeWebCam webCam,
     INativeInterfaceOutput nativeInterfaceOutput,
-    IEventLogger eventLogger,
+    EventLogger eventLogger,
     MediaPipeFaceTracker.Report report
 ) : MediaPipeTracker(webCam, nativeInterfaceOutput, withBody: false)
 {

@@ -60,6 +60,13 @@ public sealed class AvatarImageParameter : DataAsset
     public int GetId() =>
         Name.IndexOf('_') is >= 0 and var end && int.TryParse(string.Concat(Name[..end].Where(char.IsAsciiDigit)), out var id) ? id : -1;
 
+    public Original GetOriginal() =>
+        Name.Contains("F001") ? Original.F001
+        : Name.Contains("M001") ? Original.M001
+        : Original.Undefined;
+
+    public AvatarImageLayer? GetAvatarImageLayer(AvatarImageLayer.LayerType type) => AvatarImageLayerList.FirstOrDefault(layer => layer.Type == type);
+
     public int GetTotalExportTextureCount(bool avatarLayerOnly) => AvatarImageLayerList.Count(layer => !avatarLayerOnly || layer.IsAvatarLayer);
 }
 

@@ -18,6 +18,13 @@ public static class AvatarImageTextureUtil
     public static string ReplaceLanguageSuffix(string name, string language) =>
         Languages.Contains(language) && GetLanguageSuffix(name) != "" ? $"{ExcludeLanguageSuffixes(name)}_{language}" : name;
 
+    public static List<string> CreateSupportedTextureNameList(AvatarImageParameter parameter, string language) =>
+        [
+            .. parameter
+                .AvatarImageLayerList.SelectMany(layer => layer.BackgroundTextureNameList.Concat(layer.ForegroundTextureNameList))
+                .Select(name => ReplaceLanguageSuffix(name, language)),
+        ];
+
     /// <summary>The texture that the user gets in place of the named one.</summary>
     public static string Localize(string name, AvatarImageExportOptions options) =>
         ReplaceLanguageSuffix(

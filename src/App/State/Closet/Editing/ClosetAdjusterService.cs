@@ -64,7 +64,7 @@ public sealed class ClosetAdjusterService(ClosetAdjusterRepository repository, C
 }
 
 /// <summary>The adjustments on this device. It keeps those of one user.</summary>
-public sealed class ClosetAdjusterRepository(IPreference preference, AppDataHolder appDataHolder)
+public sealed class ClosetAdjusterRepository(Preference preference, AppDataHolder appDataHolder)
 {
     public void SaveAdjustedTransformToPrefs(IReadOnlyList<AdjustedTransform> list)
     {

@@ -11,6 +11,9 @@ public sealed class LiveClosetService(
 {
     private readonly Subject<UserAvatar> _userAvatarChanged = new();
 
+    /// <summary>Each look that was saved with new items, or switched to.</summary>
+    public Observable<UserAvatar> OnUserAvatarChanged => _userAvatarChanged;
+
     public Task WearPartsSetList(IEnumerable<IPartsSetIdAndColor> items, CancellationToken cancellationToken)
     {
         closetService.SelectPartsSetListWithColor(items);

@@ -1,10 +1,9 @@
 namespace Tesmira.Features;
 
 /// <summary>The server's calls about looks and the catalogue of items.</summary>
-public sealed partial class AvatarRepository(AppGatewayServer server, GoogleCloudStorageServer storageServer)
-    : IAvatarRepository,
-        IImageUploadRepository
+public sealed partial class AvatarRepository(AppGatewayServer server, GoogleCloudStorageServer storageServer) : IImageUploadRepository
 {
+    /// <summary>The signed-in user's looks and items.</summary>
     public async Task<APIResponse<FetchUserAvatarsResult>> FetchUserAvatarsAsync(CancellationToken cancellationToken)
     {
         var uri = server.MakeAppGatewayRequestUri("api/v1/avatar/list");
@@ -16,6 +15,7 @@ public sealed partial class AvatarRepository(AppGatewayServer server, GoogleClou
         ));
     }
 
+    /// <param name="requireAll">Also items that are not published yet.</param>
     public async Task<APIResponse<PartsMaster>> GetMasterAvatarAsync(bool requireAll, CancellationToken cancellationToken)
     {
         var uri = server.MakeAppGatewayRequestUri("api/v2/avatar/master" + (requireAll ? "?requireAll=true" : ""));

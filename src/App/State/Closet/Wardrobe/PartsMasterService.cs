@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Keeps the catalogue of items, and turns saved looks into the parts that are worn.</summary>
-public sealed class PartsMasterService(IAvatarRepository avatarRepository, ErrorHandler errorHandler, IConfiguration configuration) : IDisposable
+public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorHandler errorHandler, IConfiguration configuration) : IDisposable
 {
     private const int MostAttemptsToRefresh = 6;
     private static readonly TimeSpan FreshFor = TimeSpan.FromHours(1);
@@ -52,6 +52,9 @@ public sealed class PartsMasterService(IAvatarRepository avatarRepository, Error
 
     public async Task<PartsSet?> FindPartsSetByIdAsync(int partsSetId, CancellationToken cancellationToken) =>
         (await WaitLoadMasterAsync(cancellationToken)).FindPartsSetById(partsSetId);
+
+    public async Task<Part?> FindPartByIdAsync(int partId, CancellationToken cancellationToken) =>
+        (await WaitLoadMasterAsync(cancellationToken)).FindPartById(partId);
 
     public async Task<IReadOnlyList<Part>> GetPartListAsync(UserAvatar look, CancellationToken cancellationToken) =>
         GetPartList(await WaitLoadMasterAsync(cancellationToken), look);

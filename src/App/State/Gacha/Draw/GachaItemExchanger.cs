@@ -17,6 +17,8 @@ public sealed class GachaItemExchanger
         Update(exchanges);
     }
 
+    public int ItemsCount => _drawn.Count;
+
     /// <summary>Of an item that was new, the first that is not exchanged counts as new.</summary>
     public void Update(IEnumerable<GachaItemExchange> exchanges)
     {

@@ -17,7 +17,7 @@ public sealed record DrawReceipt(
 /// </summary>
 public sealed class PaidDraws(
     GachaRepository repository,
-    IPreference preference,
+    Preference preference,
     AppDataHolder appDataHolder,
     AppLifecycleService lifecycle,
     LoadingCover loadingCover

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Remembers the code with which the user was last invited to a game, also for the next run.</summary>
-public sealed class LiveGameInviteCodeService(IPreference preference)
+public sealed class LiveGameInviteCodeService(Preference preference)
 {
     private string _code = "";
 

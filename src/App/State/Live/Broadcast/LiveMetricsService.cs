@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Lets every event that is logged during a live say which one it was.</summary>
-public sealed class LiveMetricsService(AppDataHolder appDataHolder, IEventLogger eventLogger)
+public sealed class LiveMetricsService(AppDataHolder appDataHolder, EventLogger eventLogger)
 {
     private MetricsContextScope? _scope;
 

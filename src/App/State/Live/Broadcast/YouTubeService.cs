@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Asks the host to play videos. Each call tells whether it did.</summary>
-public sealed class YouTubeService(INativeInterfaceOutput nativeInterfaceOutput, IAppDataHolder appDataHolder)
+public sealed class YouTubeService(INativeInterfaceOutput nativeInterfaceOutput, AppDataHolder appDataHolder)
 {
     private const int MaxVideoIdLength = 16;
 

@@ -81,6 +81,16 @@ public sealed record ChatReceiveData
             out message
         );
 
+    public bool TryGetMessageModeratorAddOrRemoved(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
+        Gives(
+            isMediaOwnerOrModerator && ContentType is ChatContentType.ModeratorAdded or ChatContentType.ModeratorRemoved,
+            CommentOperation.OperatorMessage,
+            out message
+        );
+
+    public bool TryGetMessageModeratorLog(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
+        Gives(isMediaOwnerOrModerator && ContentType is ChatContentType.ModerateLog, CommentOperation.OperatorMessage, out message);
+
     private static bool Gives(bool does, string text, [NotNullWhen(true)] out string? message)
     {
         message = does ? text : null;

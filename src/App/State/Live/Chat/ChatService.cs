@@ -16,7 +16,7 @@ public sealed class ChatService(
     LiveService liveService,
     AppDataHolder appDataHolder,
     INativeInterfaceOutput nativeInterfaceOutput,
-    IPreference preference,
+    Preference preference,
     CommentCommandService commentCommandService,
     MediaRepository mediaRepository,
     ErrorHandler errorHandler

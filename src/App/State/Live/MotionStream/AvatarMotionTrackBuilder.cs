@@ -94,6 +94,8 @@ public sealed class AvatarMotionTrackBuilder
         IsDirty = true;
     }
 
+    public void SetEnableAvatarFacePosition(bool enable) => _enableAvatarFacePosition = enable;
+
     public void SetEnableAvatarBodyMotion(bool enable) => _enableAvatarBodyMotion = enable;
 
     /// <summary>Gives everything that has come since the last call.</summary>

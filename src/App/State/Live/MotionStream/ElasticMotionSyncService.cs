@@ -32,7 +32,11 @@ public sealed class ElasticMotionSyncService(
     public AvatarMotionTrackBuilder? GetCurrentAvatarMotionTrackBuilder(string pumloId) =>
         Provider?.GetSender()?.GetAvatarMotionTrackBuilder(pumloId);
 
+    public GiftTrackBuilder? GetCurrentGiftTrackBuilder() => GetCurrentMotionDataBuilder()?.GiftTrackBuilder;
+
     public CameraTrackBuilder? GetCurrentCameraTrackBuilder() => GetCurrentMotionDataBuilder()?.CameraTrackBuilder;
+
+    public AdditionalTrackBuilder? GetCurrentAdditionalTrackBuilder() => GetCurrentMotionDataBuilder()?.AdditionalTrackBuilder;
 
     /// <summary>What has come on the connection that carries this user.</summary>
     public MotionDataConsumer? GetCurrentMotionDataConsumer(string pumloId) => Provider?.GetReceiver(pumloId)?.MotionDataConsumer;
@@ -40,5 +44,10 @@ public sealed class ElasticMotionSyncService(
     public AvatarMotionTrackConsumer? GetCurrentAvatarMotionTrackConsumer(string pumloId) =>
         GetCurrentMotionDataConsumer(pumloId)?.GetOrCreateAvatarMotionTrackConsumer(pumloId);
 
+    public GiftTrackConsumer? GetCurrentGiftTrackConsumer(string pumloId) => GetCurrentMotionDataConsumer(pumloId)?.GiftTrackConsumer;
+
     public CameraTrackConsumer? GetCurrentCameraTrackConsumer(string pumloId) => GetCurrentMotionDataConsumer(pumloId)?.CameraTrackConsumer;
+
+    public AdditionalTrackConsumer? GetCurrentAdditionalTrackConsumer(string pumloId) =>
+        GetCurrentMotionDataConsumer(pumloId)?.AdditionalTrackConsumer;
 }

@@ -21,5 +21,3 @@ public interface IMotionSyncReceiver
 {
     MotionDataConsumer MotionDataConsumer { get; }
 }
-
-public interface IMotionSyncService : IMotionSyncReceiver, IMotionSyncSender;

@@ -3,7 +3,7 @@ using Nobrin.Tesmira.Sarnet;
 namespace Tesmira.Features;
 
 /// <summary>A socket for motion: it sends what its builder gathers, and hands what comes to its consumer.</summary>
-public abstract class SarnetSyncService(WebSocketService webSocketService, bool useCameraMap) : IMotionSyncService, IDisposable
+public abstract class SarnetSyncService(WebSocketService webSocketService, bool useCameraMap) : IMotionSyncReceiver, IMotionSyncSender, IDisposable
 {
     public const int DefaultSendSpanMilliseconds = 100;
 

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 /// Carries the owner's whiteboard to the viewers, and keeps it for a live that is resumed.
 /// An open board travels under one id and a closed one under another, which older viewers do not know.
 /// </summary>
-public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPreference preference) : IDisposable
+public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Preference preference) : IDisposable
 {
     private static readonly TimeSpan TimeToSave = TimeSpan.FromSeconds(1);
     private const SarnetAdditionalDataId Open = SarnetAdditionalDataId.LiveWhiteBoard;
@@ -95,6 +95,8 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, IPrefe
         if (stream.IsViewer)
             _viewing.Disposable = stream.ReceivedAdditionalData.Subscribe(_ => Receive());
     }
+
+    public void StopSyncLiveWhiteBoard() => _viewing.Disposable = null;
 
     public void Dispose() => _viewing.Dispose();
 

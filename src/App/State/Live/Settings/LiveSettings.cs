@@ -3,8 +3,8 @@ namespace Tesmira.Features;
 /// <summary>What one menu edits, and how that is kept for the next live.</summary>
 public interface ILiveSettings
 {
-    void Load(IPreference preference);
-    void Save(IPreference preference);
+    void Load(Preference preference);
+    void Save(Preference preference);
 }
 
 public sealed class LiveSettingsCollab : ILiveSettings
@@ -16,7 +16,7 @@ public sealed class LiveSettingsCollab : ILiveSettings
     /// <summary>Never stored. Null while its field is untouched: a live then keeps the one that it has.</summary>
     public string? CollabPassword { get; set; }
 
-    public void Load(IPreference preference)
+    public void Load(Preference preference)
     {
         IsEnabled = preference.GetBool(PreferenceKey.CollabEnable, true);
         CurrentMaxParticipant = preference.GetInt(PreferenceKey.CollabMaxParticipant, CollabConfig.DefaultMaxParticipant);
@@ -37,7 +37,7 @@ public sealed class LiveSettingsCollab : ILiveSettings
     }
 
     /// <summary>Stores no more guests than an ordinary live can have: the 99 of April Fools' Day hold for this live only.</summary>
-    public void Save(IPreference preference)
+    public void Save(Preference preference)
     {
         preference.SetBool(PreferenceKey.CollabEnable, IsEnabled);
         preference.SetInt(
@@ -57,13 +57,13 @@ public sealed class LiveSettingsLiveTopic : ILiveSettings
     public string SelectedLiveTopicName { get; set; } = "";
     public bool IsEnabled => SelectedLiveTopicId > 0;
 
-    public void Load(IPreference preference)
+    public void Load(Preference preference)
     {
         SelectedLiveTopicId = preference.GetInt(PreferenceKey.LiveSettingsLiveTopicId);
         SelectedLiveTopicName = preference.GetString(PreferenceKey.LiveSettingsLiveTopicName);
     }
 
-    public void Save(IPreference preference)
+    public void Save(Preference preference)
     {
         preference.SetInt(PreferenceKey.LiveSettingsLiveTopicId, SelectedLiveTopicId);
         preference.SetString(PreferenceKey.LiveSettingsLiveTopicName, SelectedLiveTopicName);
@@ -74,9 +74,9 @@ public sealed class LiveSettingsPublicScope : ILiveSettings
 {
     public bool IsAgeRestricted { get; set; }
 
-    public void Load(IPreference preference) => IsAgeRestricted = preference.GetBool(PreferenceKey.LivePrepareAgeRestricted);
+    public void Load(Preference preference) => IsAgeRestricted = preference.GetBool(PreferenceKey.LivePrepareAgeRestricted);
 
-    public void Save(IPreference preference) => preference.SetBool(PreferenceKey.LivePrepareAgeRestricted, IsAgeRestricted);
+    public void Save(Preference preference) => preference.SetBool(PreferenceKey.LivePrepareAgeRestricted, IsAgeRestricted);
 }
 
 public sealed class LiveSettingsPcStreaming : ILiveSettings
@@ -85,14 +85,14 @@ public sealed class LiveSettingsPcStreaming : ILiveSettings
     public bool IsShowAvatar { get; set; }
     public bool IsTestLive { get; set; }
 
-    public void Load(IPreference preference)
+    public void Load(Preference preference)
     {
         IsEnabled = preference.GetBool(PreferenceKey.CustomRtmpEnable);
         IsShowAvatar = preference.GetBool(PreferenceKey.CustomRtmpShowAvatar);
         IsTestLive = preference.GetBool(PreferenceKey.CustomRtmpTestLive);
     }
 
-    public void Save(IPreference preference)
+    public void Save(Preference preference)
     {
         preference.SetBool(PreferenceKey.CustomRtmpEnable, IsEnabled);
         preference.SetBool(PreferenceKey.CustomRtmpShowAvatar, IsShowAvatar);
@@ -107,10 +107,10 @@ public sealed class LiveSettingsTweet : ILiveSettings
     public string TwitterScreenName { get; set; } = "";
     public bool IsLinked => !string.IsNullOrWhiteSpace(TwitterScreenName);
 
-    public void Load(IPreference preference) =>
+    public void Load(Preference preference) =>
         IsAutoTweet = IsLinked && preference.GetBool(PreferenceKey.AutoTweetSettingPrefix + TwitterScreenName, true);
 
-    public void Save(IPreference preference)
+    public void Save(Preference preference)
     {
         if (IsLinked)
             preference.SetBool(PreferenceKey.AutoTweetSettingPrefix + TwitterScreenName, IsAutoTweet);
@@ -122,13 +122,13 @@ public sealed class LiveSettingsStreamingSettings : ILiveSettings
     public bool IsEnabledTextToSpeech { get; set; }
     public int MicBoost { get; set; }
 
-    public void Load(IPreference preference)
+    public void Load(Preference preference)
     {
         IsEnabledTextToSpeech = preference.GetBool(PreferenceKey.LiveSettingTextToSpeech);
         MicBoost = preference.GetInt(PreferenceKey.LiveSettingMicBoost, 1);
     }
 
-    public void Save(IPreference preference)
+    public void Save(Preference preference)
     {
         preference.SetBool(PreferenceKey.LiveSettingTextToSpeech, IsEnabledTextToSpeech);
         preference.SetInt(PreferenceKey.LiveSettingMicBoost, MicBoost);
@@ -161,7 +161,7 @@ public sealed class LiveSettingsStreamingLocation : ILiveSettings
         : Location == LiveSettingsStreamingLocationKind.WorldLobby && WorldLobbyLiveGame is null ? LiveSettingsStreamingLocationKind.Room
         : Location;
 
-    public void Load(IPreference preference)
+    public void Load(Preference preference)
     {
         // Older versions kept a switch: room or booth.
         if (preference.HasKey(PreferenceKey.StreamingLocation))
@@ -175,7 +175,7 @@ public sealed class LiveSettingsStreamingLocation : ILiveSettings
         Location = (LiveSettingsStreamingLocationKind)preference.GetInt(PreferenceKey.StreamingLocationKind, fallback);
     }
 
-    public void Save(IPreference preference)
+    public void Save(Preference preference)
     {
         preference.DeleteKey(PreferenceKey.StreamingLocation);
         preference.SetInt(PreferenceKey.StreamingLocationKind, (int)Location);

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>How the user likes worlds. Every change is stored at once.</summary>
 public sealed class WorldSettings
 {
-    public WorldSettings(IPreference preference)
+    public WorldSettings(Preference preference)
     {
         IsPlayBgm = Kept(PreferenceKey.WorldSettingPlayBgmToggle, true, preference.GetBool, preference.SetBool);
         IsShowName = Kept(PreferenceKey.WorldSettingShowNameToggle, false, preference.GetBool, preference.SetBool);

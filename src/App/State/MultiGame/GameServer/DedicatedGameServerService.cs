@@ -89,6 +89,19 @@ public sealed class DedicatedGameServerService(TimeProvider? clock = null)
     /// <summary>Closes the link for good.</summary>
     public void Destroy() => Close(ConnectionState.Destroyed);
 
+    public void StartStatistics()
+    {
+        _isStatisticsRunning = true;
+        _readBytes = 0;
+        _writtenBytes = 0;
+    }
+
+    public void StopStatistics() => _isStatisticsRunning = false;
+
+    public long GetCurrentReadBytes() => _readBytes;
+
+    public long GetCurrentWrittenBytes() => _writtenBytes;
+
     private async Task OpenAsync(Connection connection, string hostname, int port)
     {
         using var timeout = new CancellationTokenSource(ConnectionTimeout, _clock);

@@ -27,6 +27,15 @@ public sealed class MultiGameLeaderboardService(FendleServer server, ErrorHandle
     public async Task<int> GetLeaderboardCount(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
         (await AskAsync<LeaderboardEntry>("count", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardCount ?? -1;
 
+    public async Task<LeaderboardEntry[]?> GetLeaderboardEntries(
+        int gameId,
+        int mediaId,
+        string rankingKey,
+        int count,
+        int offset,
+        CancellationToken cancel
+    ) => (await AskAsync<LeaderboardEntry>("list", gameId, mediaId, new Page(rankingKey, count, offset), cancel))?.LeaderboardEntries;
+
     public async Task<LeaderboardEntryString?> GetRankingInfoStringAsync(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
         (await AskAsync<LeaderboardEntryString>("get", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardEntry;
 

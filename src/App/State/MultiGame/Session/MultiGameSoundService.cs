@@ -41,6 +41,8 @@ public sealed class MultiGameSoundService(ISoundRepository sounds)
 
     public void SetSeMixerGroup(AudioGroup? mixerGroup) => sounds.SeMixerGroup = mixerGroup;
 
+    public void SetJingleMixerGroup(AudioGroup? mixerGroup) => sounds.JingleMixerGroup = mixerGroup;
+
     public void Release() => sounds.Release();
 
     /// <summary>Every sound is a WAV file, also those that a game calls MP3.</summary>

@@ -6,7 +6,12 @@ namespace Tesmira.Features;
 /// <summary>Reads game messages. Another type, and a payload that does not fit the record, give null.</summary>
 public static class MultiGameUtil
 {
+    public const int HostIndex = 0;
     public const int MaxMemberNum = 4;
+    public const int TransformCommandIndex = 1 << 28;
+    public const int CameraCommandIndex = TransformCommandIndex + 1;
+    public const int CameraPositionThirdPerson = 0;
+    public const int CameraPositionFirstPerson = 1;
 
     /// <summary>Names in camel case, and read exactly so. A vector travels as its x, y and z.</summary>
     public static readonly JsonSerializerOptions Format = new()

@@ -69,6 +69,9 @@ public sealed class GameLocalizer
         }
     }
 
+    public static string GetFormattedStringExcludeDuplicateCurlyBraces(string label, params object?[] args) =>
+        string.Format(Localizer.Culture, GetString(label).Replace("{{", "{").Replace("}}", "}"), args);
+
     public static void SetText(TextGraphic? text, string? label)
     {
         if (text != null && !string.IsNullOrEmpty(label))
@@ -80,6 +83,14 @@ public sealed class GameLocalizer
         if (text != null)
             text.Text = GetFormattedString(label, args);
     }
+
+    public static string GetSpriteFilePath(string path) => $"{LocalizeBasePath}{Instance._language}/Images/{path}";
+
+    public static Task<Sprite?> GetSpriteAsync(string assetName, CancellationToken cancellationToken) =>
+        GetSpriteAsync(assetName, ".png", cancellationToken);
+
+    public static Task<Sprite?> GetSpriteAsync(string assetName, string fileExtension, CancellationToken cancellationToken) =>
+        GetAsset<Sprite>(GetSpriteFilePath(assetName + fileExtension), cancellationToken);
 
     public static Task<T?> GetAsset<T>(string assetName, CancellationToken cancellationToken)
         where T : EngineObject =>

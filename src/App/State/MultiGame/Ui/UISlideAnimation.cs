@@ -46,6 +46,8 @@ public sealed class UISlideAnimation : Component
     private AnchoredRect Rect => Panel.Rect;
     private CanvasGroup? Group => Owner.Get<CanvasGroup>();
 
+    public void SetAppearPosition(Vector2 appearPosition) => _appearPosition = appearPosition;
+
     public void SetAppearPositionByCurrent() => _appearPosition = Rect.Position;
 
     public Task Show() => Show(_inDuration);

@@ -7,7 +7,7 @@ public sealed class MiniAvatarPresenter : AvatarImageWindow
     private readonly MiniAvatarExportService _exportService;
 
     [Inject]
-    private readonly IAvatarRepository _avatarRepository;
+    private readonly AvatarRepository _avatarRepository;
 
     [Inject]
     private readonly ErrorHandler _errorHandler;

@@ -45,13 +45,13 @@ public sealed class ExporterPresenter : AbstractPresenter
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     [Inject]
-    private readonly IUrlHandler _urlHandler;
+    private readonly UrlHandler _urlHandler;
 
     [Inject]
     private readonly PartsMasterService _partsMasterService;
 
     [Inject]
-    private readonly IAvatarRepository _avatarRepository;
+    private readonly AvatarRepository _avatarRepository;
 
     [Inject]
     private readonly UserAvatarService _userAvatarService;

@@ -45,7 +45,7 @@ public sealed class ClosetExit : Component
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     [Inject]
-    private readonly IEventLogger _eventLogger;
+    private readonly EventLogger _eventLogger;
 
     [Inject]
     private readonly MiniAvatarExportService _miniAvatars;

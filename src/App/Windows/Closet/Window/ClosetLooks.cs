@@ -28,7 +28,7 @@ public sealed class ClosetLooks : Component
     private readonly LoadingCover _loadingCover;
 
     [Inject]
-    private readonly IPreference _preference;
+    private readonly Preference _preference;
 
     private int LookCount => _closetService.AvatarPartsContainers?.Count ?? 0;
 

@@ -30,7 +30,7 @@ public sealed class TabController : Component
     private readonly ClosetStatus _closetStatus;
 
     [Inject]
-    private readonly IPreference _preference;
+    private readonly Preference _preference;
 
     /// <summary>Makes a category's icon and its page, and answers the page.</summary>
     public SceneObject InitTabItem(ClosetTab tab)

@@ -38,7 +38,7 @@ public sealed class FormAvatarUploadSectionPresenter : FormSectionBasePresenter
     private readonly FormSubmissionService _formSubmissionService;
 
     [Inject]
-    private readonly IAvatarRepository _avatarRepository;
+    private readonly AvatarRepository _avatarRepository;
 
     [Inject]
     private readonly UserAvatarService _userAvatarService;

@@ -35,7 +35,7 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     [Inject]
-    private readonly INativeEventInputBroadcaster _broadcaster;
+    private readonly NativeEventInputBroadcaster _broadcaster;
 
     private CancellationTokenSource? _previewing;
     private Tween? _filling;

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed partial class GachaService(
     AppDataHolder appDataHolder,
     IConfiguration configuration,
-    IPreference preference,
+    Preference preference,
     INativeInterfaceOutput host,
     ErrorHandler errorHandler,
     DialogFactory dialogFactory,

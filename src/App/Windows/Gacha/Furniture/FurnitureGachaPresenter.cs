@@ -28,7 +28,7 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
     private readonly ErrorHandler _errorHandler;
 
     [Inject]
-    private readonly IEventLogger _eventLogger;
+    private readonly EventLogger _eventLogger;
 
     [Inject]
     private readonly AvatarGesture _avatarGesture;

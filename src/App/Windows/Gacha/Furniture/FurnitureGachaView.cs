@@ -64,7 +64,7 @@ public sealed class FurnitureGachaView : Component
     private readonly IScreenService _screenService;
 
     [Inject]
-    private readonly IEventLogger _eventLogger;
+    private readonly EventLogger _eventLogger;
 
     public Observable<Unit> OnClickGachaListButton => _gachaListButton.Clicked;
     public Observable<int> OnClickShowroom => _showroomChangeView.OnClickShowroomChangeButton;

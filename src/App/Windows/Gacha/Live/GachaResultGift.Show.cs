@@ -29,7 +29,7 @@ public sealed partial class GachaResultGift
     /// <summary>Stages end as soon as they begin.</summary>
     private bool _isHurrying;
 
-    public async Task ShowAsync(IGachaResultDialog dialog, IReadOnlyList<IRarity> items, CancellationToken cancellationToken)
+    public async Task ShowAsync(GachaResultDialogBase dialog, IReadOnlyList<IRarity> items, CancellationToken cancellationToken)
     {
         if (dialog.DialogObject is { } hidden)
             hidden.Active = false;
@@ -63,7 +63,7 @@ public sealed partial class GachaResultGift
         Gift.SetLifeTimeExpired();
     }
 
-    private static IRarity? ShownItem(IGachaResultDialog dialog, IReadOnlyList<IRarity> items) =>
+    private static IRarity? ShownItem(GachaResultDialogBase dialog, IReadOnlyList<IRarity> items) =>
         items.ElementAtOrDefault(dialog.GetGachaItemListDisplayIndex());
 
     private void SkipAll()
@@ -79,7 +79,7 @@ public sealed partial class GachaResultGift
         _isHurrying |= item is not { IsSpecial: true };
     }
 
-    private async Task ShowItemAsync(IGachaResultDialog dialog, IReadOnlyList<IRarity> items, int index, CancellationToken cancellationToken)
+    private async Task ShowItemAsync(GachaResultDialogBase dialog, IReadOnlyList<IRarity> items, int index, CancellationToken cancellationToken)
     {
         var item = items[index];
         _skipsItem = false;
@@ -111,7 +111,7 @@ public sealed partial class GachaResultGift
         }
     }
 
-    private async Task WaitForTapAsync(GachaResultGiftPart part, IGachaResultDialog dialog, CancellationToken cancellationToken)
+    private async Task WaitForTapAsync(GachaResultGiftPart part, GachaResultDialogBase dialog, CancellationToken cancellationToken)
     {
         var isTapped = false;
         using var taps = _tapArea.Clicked.Subscribe(_ => isTapped = true);
@@ -124,7 +124,7 @@ public sealed partial class GachaResultGift
 
     private async Task WaitForDialogAsync(
         GachaResultGiftPart part,
-        IGachaResultDialog dialog,
+        GachaResultDialogBase dialog,
         IReadOnlyList<IRarity> items,
         CancellationToken cancellationToken
     )

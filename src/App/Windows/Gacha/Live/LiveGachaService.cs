@@ -9,7 +9,7 @@ public abstract class LiveResultMirror<TResult>(SarnetMotionSyncService stream, 
     where TResult : class
 {
     private IDisposable? _following;
-    private IGachaResultDialog? _dialog;
+    private GachaResultDialogBase? _dialog;
     private string? _shown;
 
     /// <summary>Null closes the viewers' dialogs.</summary>
@@ -23,7 +23,7 @@ public abstract class LiveResultMirror<TResult>(SarnetMotionSyncService stream, 
             stream.MotionDataBuilder.AdditionalTrackBuilder.SetAdditionalData(id, text);
     }
 
-    protected void Start(Func<TResult, IGachaResultDialog?> show)
+    protected void Start(Func<TResult, GachaResultDialogBase?> show)
     {
         if (stream.IsViewer)
             _following ??= stream
@@ -52,7 +52,7 @@ public abstract class LiveResultMirror<TResult>(SarnetMotionSyncService stream, 
 
     private void CloseDialog()
     {
-        if (_dialog?.DialogObject != null)
+        if (_dialog != null && _dialog.DialogObject != null)
             _dialog.Close();
         _dialog = null;
     }

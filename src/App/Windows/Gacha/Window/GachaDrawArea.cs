@@ -33,7 +33,7 @@ public sealed class GachaDrawArea : Component
     private readonly IDeviceUtil _deviceUtil;
 
     [Inject]
-    private readonly IEventLogger _eventLogger;
+    private readonly EventLogger _eventLogger;
 
     [Inject]
     private readonly TimeHelper _time;

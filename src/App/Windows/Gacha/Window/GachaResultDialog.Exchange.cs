@@ -19,7 +19,7 @@ public sealed partial class GachaResultDialog
     private readonly ErrorHandler _errorHandler;
 
     [Inject]
-    private readonly IPreference _preference;
+    private readonly Preference _preference;
 
     [Inject]
     private readonly Container _container;

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>What the result dialogs of all gachas share: their buttons, and taking turns with the reveal on stage.</summary>
-public abstract class GachaResultDialogBase : BaseDialog, IGachaResultDialog
+public abstract class GachaResultDialogBase : BaseDialog
 {
     private readonly Subject<bool> _onShowDialog = new();
     private readonly Subject<Unit> _skipped = new();
@@ -21,7 +21,11 @@ public abstract class GachaResultDialogBase : BaseDialog, IGachaResultDialog
     /// <summary>It was closed from outside, or is destroyed.</summary>
     public Observable<Unit> Closed => _closed;
     public Observable<Unit> OnClickSkip => _skipped;
+
+    /// <summary>Null once it is gone.</summary>
     public SceneObject? DialogObject => this != null && !_isClosed ? Owner : null;
+
+    /// <summary>What the reveal counts as while it plays.</summary>
     public abstract DialogType AnimationDialogType { get; }
 
     [Authored]
@@ -81,6 +85,7 @@ public abstract class GachaResultDialogBase : BaseDialog, IGachaResultDialog
 
     public abstract int GetGachaItemListDisplayIndex();
 
+    /// <summary>Goes on as if Next had been tapped.</summary>
     public abstract void OnClickNextInvoke();
 
     protected static TextGraphic LabelOf(Button button) => button.Owner.GetBelow<TextGraphic>(inactiveToo: true)!;

@@ -14,7 +14,7 @@ public sealed class LivePlayController(
     ErrorHandler errorHandler,
     AppDataHolder appDataHolder,
     IAppPermission appPermission,
-    INativePluginBroadcaster nativePluginBroadcaster,
+    NativePluginBroadcaster nativePluginBroadcaster,
     NativeEventInputBroadcaster nativeEventInputBroadcaster,
     INativeInterfaceOutput nativeInterfaceOutput
 )

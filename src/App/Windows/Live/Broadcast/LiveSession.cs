@@ -14,7 +14,7 @@ public sealed class LiveSession(
     LoadingManager loadingManager,
     ErrorHandler errorHandler,
     AppDataHolder appDataHolder,
-    IPreference preference,
+    Preference preference,
     INativeInterfaceOutput nativeInterfaceOutput
 )
 {

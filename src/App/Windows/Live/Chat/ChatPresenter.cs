@@ -5,7 +5,7 @@ public sealed class ChatPresenter(
     ChatService chatService,
     LiveService liveService,
     IScreenService screenService,
-    IPreference preference,
+    Preference preference,
     INativeInterfaceOutput nativeInterfaceOutput
 ) : IDisposable
 {

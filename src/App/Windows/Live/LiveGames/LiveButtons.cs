@@ -13,7 +13,7 @@ public sealed class LiveButtons(
     ShortsCameraService shortsCameraService,
     ScreenshotService screenshotService,
     NativeEventInputBroadcaster broadcaster,
-    IEventLogger eventLogger
+    EventLogger eventLogger
 )
 {
     private readonly ReactiveProperty<bool> _isWalking = new();

@@ -11,7 +11,7 @@ public sealed class LiveGameSelection(
     LoadingManager loadingManager,
     ErrorHandler errorHandler,
     AppDataHolder appDataHolder,
-    INativePluginBroadcaster nativePluginBroadcaster
+    NativePluginBroadcaster nativePluginBroadcaster
 )
 {
     private readonly Turn _selecting = new();

@@ -8,7 +8,7 @@ public sealed class LiveRoomEntry(
     LiveService liveService,
     SarnetMotionSyncService stream,
     DialogFactory dialogFactory,
-    IEventLogger eventLogger
+    EventLogger eventLogger
 )
 {
     private const float RoomEnabledFetchIntervalInSeconds = 60;

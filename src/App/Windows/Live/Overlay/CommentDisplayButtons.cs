@@ -13,7 +13,7 @@ public sealed class CommentDisplayButtons : Component
     private readonly CanvasGroup _comments;
 
     [Inject]
-    private readonly IEventLogger _eventLogger;
+    private readonly EventLogger _eventLogger;
 
     protected override void OnStart()
     {

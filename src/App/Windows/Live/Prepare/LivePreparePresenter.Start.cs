@@ -15,7 +15,7 @@ public sealed partial class LivePreparePresenter
     private readonly DialogFactory _dialogFactory;
 
     [Inject]
-    private readonly IEventLogger _eventLogger;
+    private readonly EventLogger _eventLogger;
 
     private bool IsTestLive => _menus.Get<LiveSettingsMenuPcStreamingPresenter>().Model.IsTestLive;
 

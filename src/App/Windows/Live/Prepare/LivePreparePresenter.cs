@@ -21,7 +21,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
     private readonly AppDataHolder _appDataHolder;
 
     [Inject]
-    private readonly IPreference _preference;
+    private readonly Preference _preference;
 
     [Inject]
     private readonly ProfileService _profileService;

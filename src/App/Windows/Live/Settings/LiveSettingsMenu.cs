@@ -9,7 +9,7 @@ public abstract class LiveSettingsMenu : Component
     public abstract string TitleId { get; }
 
     [Inject]
-    protected IPreference Preference { get; private set; }
+    protected Preference Preference { get; private set; }
 
     /// <summary>Fills the rows from what is stored, and listens to them.</summary>
     public virtual void Init() { }

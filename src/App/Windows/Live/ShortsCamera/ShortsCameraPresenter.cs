@@ -36,7 +36,7 @@ public sealed class ShortsCameraPresenter : Component
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
     [Inject]
-    private readonly IEventLogger _eventLogger;
+    private readonly EventLogger _eventLogger;
 
     private bool IsVideo => _shortsCameraModeSwitch.CaptureMode.CurrentValue == ShortsCameraCaptureMode.Video;
 

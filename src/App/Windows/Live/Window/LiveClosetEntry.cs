@@ -7,7 +7,7 @@ public sealed class LiveClosetEntry(
     LoadingManager loadingManager,
     DialogFactory dialogFactory,
     ErrorHandler errorHandler,
-    IPreference preference
+    Preference preference
 )
 {
     private readonly Turn _opening = new();

@@ -5,9 +5,9 @@ public sealed class LiveDraws(
     LiveGachaPresenter liveGachaPresenter,
     LiveFurnitureGachaPresenter liveFurnitureGachaPresenter,
     RoomService roomService,
-    IPreference preference,
+    Preference preference,
     DialogFactory dialogFactory,
-    IEventLogger eventLogger
+    EventLogger eventLogger
 )
 {
     public void Initialize(

@@ -25,6 +25,7 @@ public sealed class LiveGameImageUploadCoverView : Component
     private float _progressMaxWidth;
 
     public Observable<Unit> OnClickCancel => _cancelButton.Clicked;
+    public Observable<Unit> OnStartShow => _onStartShow;
     public Observable<Unit> OnCompleteHide => _onCompleteHide;
 
     public void Show(Texture? liveGameIcon)

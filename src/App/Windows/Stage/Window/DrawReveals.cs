@@ -88,10 +88,10 @@ public sealed class DrawReveals : Component
             // The view may have closed while the effect was on its way. A dialog in it would lead the host to a window that is gone.
             end.Token.ThrowIfCancellationRequested();
             using var showing = CancellationTokenSource.CreateLinkedTokenSource(end.Token, cancellationToken);
-            IGachaResultDialog? dialog = draw.AvatarGachaResult is { } result
+            GachaResultDialogBase? dialog = draw.AvatarGachaResult is { } result
                 ? _gachaService.RequestGachaResult(result)
                 : _furnitureGachaService.ShowGachaResultDialog(draw.FurnitureGachaResult);
-            if (dialog is not null)
+            if (dialog != null)
                 await gift.Owner.Require<GachaResultGift>().ShowAsync(dialog, draw.RarityItems, showing.Token);
         }
     }

@@ -1,20 +1,5 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Short messages between the devices of a world. They are neither numbered nor repeated: what must last is a persistent message.</summary>
-public interface IWorldMessageManager
-{
-    Observable<WorldMessageEventArgs> OnReceiveAnyMessage { get; }
-
-    /// <summary>False while this device is cut off, and hears nobody.</summary>
-    bool IsConnected { get; }
-
-    void Setup(bool isOwner);
-
-    void SendMessage(int senderId, WorldMessageSendType sendType, int messageType, byte[] message);
-
-    Observable<WorldMessageEventArgs> OnReceiveMessage(int messageType);
-}
-
 public enum WorldMessageSendType
 {
     Owner = 1,

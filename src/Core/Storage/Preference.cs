@@ -1,27 +1,7 @@
 namespace Tesmira.Core;
 
-/// <summary>Small settings by key, kept between runs.</summary>
-public interface IPreference
-{
-    bool HasKey(string key);
-    bool GetBool(string key, bool fallback = false);
-    void SetBool(string key, bool value);
-    int GetInt(string key, int fallback = 0);
-    void SetInt(string key, int value);
-    float GetFloat(string key, float fallback = 0);
-    void SetFloat(string key, float value);
-    string GetString(string key, string fallback = "");
-    void SetString(string key, string value);
-    void DeleteKey(string key);
-
-    /// <summary>Writes everything to the disk now.</summary>
-    void SyncSave();
-
-    void DeleteAll();
-}
-
 /// <summary>The app's own settings; a switch is kept as a number, on when above 0.</summary>
-public sealed class Preference : IPreference
+public sealed class Preference
 {
     private static Preferences Store => App.Preferences;
 
@@ -45,6 +25,7 @@ public sealed class Preference : IPreference
 
     public void DeleteKey(string key) => Store.Remove(key);
 
+    /// <summary>Writes everything to the disk now.</summary>
     public void SyncSave() => Store.Save();
 
     public void DeleteAll() => Store.Clear();

@@ -1,0 +1,103 @@
+using System.IO.Compression;
+using System.Net;
+using System.Net.Http.Json;
+using System.Net.Sockets;
+using System.Text;
+using System.Text.Json.Nodes;
+
+namespace Tesmira.LocalServers;
+
+public sealed class PartnerTests
+{
+    private static CancellationToken Patience => new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
+
+    [Fact]
+    public async Task Who_sends_without_end_keeps_nobody_else_from_uploading()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var accounts = servers.Get<PartnerAccounts>();
+        var evesToken = TokenOf("eve");
+        var annasToken = TokenOf("anna");
+        var lines = new List<TcpClient>();
+        foreach (var key in new[] { "", "?key=guessed", "?key=", await EvesKeyAsync(), await EvesKeyAsync(), await EvesKeyAsync() })
+            lines.Add(await SendSlowlyAsync($"partner/upload{key}"));
+
+        var zip = Archive(bytes: 100);
+        var answer = await servers.Http.PostAsync(await AskAsync(servers.Http, annasToken, zip.Length), Form(zip), Patience);
+
+        Assert.Equal(HttpStatusCode.OK, answer.StatusCode);
+        Assert.All(lines, line => line.Dispose());
+
+        string TokenOf(string name) => accounts.IssueToken(accounts.SignIn(name, Path.GetTempPath()))!;
+
+        async Task<string> EvesKeyAsync() => new Uri(await AskAsync(servers.Http, evesToken, 100)).Query;
+
+        // A body of unknown length, of which only the first bytes come, counts as the longest that the route takes.
+        async Task<TcpClient> SendSlowlyAsync(string path)
+        {
+            var line = new TcpClient("127.0.0.1", servers.Http.BaseAddress!.Port);
+            var request =
+                $"POST /{path} HTTP/1.1\r\nHost: localhost\r\nContent-Type: multipart/form-data; boundary=x\r\nTransfer-Encoding: chunked\r\n\r\n3\r\n--x\r\n";
+            await line.Client.SendAsync(Encoding.ASCII.GetBytes(request), Patience);
+            if (path.EndsWith('=') || !path.Contains("key=") || path.EndsWith("guessed"))
+                Assert.Contains(" 403 ", await new StreamReader(line.GetStream()).ReadLineAsync(Patience));
+            return line;
+        }
+    }
+
+    [Fact]
+    public async Task Small_archives_that_unpack_to_much_are_not_all_unpacked_at_once()
+    {
+        await using var servers = await ServerProcess.StartAsync(log: "/dev/null");
+        var ticket = await (
+            await servers.Host.PostAsJsonAsync("host/partner/accounts", new { name = "eve", folder = Path.GetTempPath() })
+        ).Content.ReadFromJsonAsync<string>();
+        var page = await servers.Host.GetStringAsync($"origin/faq/faq_cluster.html?ticket={ticket}");
+        var token = page.Split("<code>")[1].Split('<')[0];
+        var zip = Archive(bytes: 60 << 20);
+        var addresses = new List<string>();
+        for (var i = 0; i < 24; i++)
+            addresses.Add(await AskAsync(servers.Host, token, zip.Length));
+
+        var answers = await Task.WhenAll(addresses.Select(address => servers.Host.PostAsync(address, Form(zip), Patience)));
+
+        Assert.All(answers, answer => Assert.Equal(HttpStatusCode.OK, answer.StatusCode));
+        Assert.InRange(servers.PeakMegabytes, 0, 1200); // 24 of them hold 2.8 GB
+    }
+
+    /// <summary>The address to which an archive of this length may be uploaded.</summary>
+    private static async Task<string> AskAsync(HttpClient http, string token, int length)
+    {
+        using var request = new HttpRequestMessage(HttpMethod.Post, "partner/v1/upload/tesmira_avatar/policies")
+        {
+            Headers = { { "X-Cluster-Access-Token", token } },
+            Content = JsonContent.Create(
+                new
+                {
+                    avatarName = "A",
+                    contentType = "application/zip",
+                    fileName = "a.zip",
+                    fileSize = length,
+                    tesmiraIdHash = token,
+                }
+            ),
+        };
+        var policy = await (await http.SendAsync(request, Patience)).Content.ReadFromJsonAsync<JsonNode>();
+        return (string)policy!["uploadUrl"]!;
+    }
+
+    private static MultipartFormDataContent Form(byte[] zip) => new() { { new ByteArrayContent(zip), "file", "a.zip" } };
+
+    /// <summary>Of the right files, with nothing in them but zeros.</summary>
+    private static byte[] Archive(int bytes)
+    {
+        var file = new MemoryStream();
+        using (var zip = new ZipArchive(file, ZipArchiveMode.Create))
+            foreach (var name in new[] { "avatar.vrm", "thumbnail.png" })
+            {
+                using var entry = zip.CreateEntry(name).Open();
+                entry.Write(new byte[bytes]);
+            }
+        return file.ToArray();
+    }
+}
