@@ -15,17 +15,27 @@ public sealed class SoundManagerTests
         Assert.Equal(0.2f, source.Volume);
 
         sounds.StopBGM(1);
-        app.Seconds(0.5f);
         sounds.SetBGMVolume(0.9f);
-        Assert.InRange(source.Volume, 0, 0.2f);
-        app.Seconds(0.6f);
-        Assert.False(source.Alive);
+        Assert.Equal((1f, 0.2f), (music.Fade, source.Volume));
+    }
+
+    [Fact]
+    public void The_game_turns_its_own_sounds_and_leaves_voices_and_gifts()
+    {
+        using var app = TestApp.Start();
+        var music = new SlowMusic();
+        music.Loaded.SetResult();
+        using var sounds = new SoundManager(new(music));
+        var source = app.Finish(sounds.PlayBGM("sea"))!;
+        var usual = source.Group!.Volume;
+        Assert.Equal(1, source.Volume * usual, 0.001f);
+        sounds.SetMasterVolume(0.06f);
+        Assert.Equal((usual / 2, 1f), (source.Group.Volume, App.Audio.Volume));
     }
 
     private sealed class SlowMusic : ISoundRepository
     {
-        private AudioSource? _source;
-
+        public float Fade { get; private set; }
         public TaskCompletionSource Loaded { get; } = new();
         public AudioGroup? BgmMixerGroup { get; set; }
         public AudioGroup? SeMixerGroup { get; set; }
@@ -41,16 +51,12 @@ public sealed class SoundManagerTests
         )
         {
             await Loaded.Task;
-            _source = new SceneObject("Music").Add<AudioSource>();
-            _source.Volume = volume;
-            return _source;
+            var source = new SceneObject("Music").Add<AudioSource>();
+            source.Volume = volume;
+            return source;
         }
 
-        public void StopBgm()
-        {
-            if (_source != null)
-                _source.Owner.Destroy();
-        }
+        public void StopBgm(float fadeDuration) => Fade = fadeDuration;
 
         public Task<AudioSource> PlaySeAsync(string path, float delay, CancellationToken cancellationToken) => throw new NotSupportedException();
 

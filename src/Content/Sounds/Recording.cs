@@ -9,10 +9,23 @@ internal sealed class Recording
     public const int Rate = 24000;
 
     /// <summary>What still sounds after the last step, in seconds; a loop hears it at its beginning.</summary>
-    private const float Tail = 1.2f;
-    private const float FadeOut = .15f;
+    private const float Tail = 2;
+    private const float FadeOut = .1f;
+
+    /// <summary>What is quieter than this part of the loudest moment counts as silence.</summary>
+    private const float Silence = .002f;
+
+    /// <summary>However loud a sound is to be, no sample exceeds this.</summary>
+    private const float Highest = .7f;
+
+    /// <summary>How far two players are out of tune, and the second one late.</summary>
+    private const float Detuning = 1.0012f;
+    private const float Lateness = .009f;
 
     private readonly Score _score;
+
+    /// <summary>What was played once is copied when it comes again: most of an accompaniment.</summary>
+    private readonly Dictionary<(Instrument, float Frequency, int Length), float[]> _played = [];
 
     public Recording(Score score)
     {
@@ -20,16 +33,16 @@ internal sealed class Recording
         var length = (int)((score.Length + (score.Loops ? 0 : Tail)) * Rate);
         Left = new float[length];
         Right = new float[length];
-        foreach (var note in score.Notes)
-            Play(note);
+        foreach (var (place, note) in score.Notes.Index())
+            Play(score.Loops ? Humanise(note, place) : note);
         Room.Fill(Left, Right, score.Loops);
         if (!score.Loops)
-            Fade();
+            End();
         Level();
     }
 
-    public float[] Left { get; }
-    public float[] Right { get; }
+    public float[] Left { get; private set; }
+    public float[] Right { get; private set; }
 
     public byte[] Write()
     {
@@ -53,29 +66,76 @@ internal sealed class Recording
         return file;
     }
 
+    /// <summary>No two strokes of a player are alike, neither in strength nor in time.</summary>
+    private static Note Humanise(Note note, int place) =>
+        note with
+        {
+            Volume = note.Volume * (1 + .09f * MathF.Sin(place * 2.4f)),
+            Start = note.Start + .004f * (1 + MathF.Sin(place * 1.7f)),
+        };
+
     private void Play(Note note)
     {
-        var instrument = note.Instrument;
-        var start = (int)(note.Start * Rate);
-        var length = (int)((note.Length + instrument.Release) * Rate);
-        // The squares add up to 1, so an instrument is equally loud wherever it stands.
-        var left = MathF.Sqrt((1 - instrument.Side) / 2);
-        var right = MathF.Sqrt((1 + instrument.Side) / 2);
-        for (var i = 0; i < length; i++)
+        var side = note.Instrument.Side;
+        var width = note.Instrument.Width;
+        if (width == 0)
         {
-            var place = start + i;
-            if (place >= Left.Length && !_score.Loops)
-                break;
-            var time = (float)i / Rate;
-            var strength = Ease(time / instrument.Attack) * Ease((note.Length + instrument.Release - time) / instrument.Release);
-            var pressure = (float)instrument.Pressure(note.Frequency, time) * strength * note.Volume;
-            Left[place % Left.Length] += pressure * left;
-            Right[place % Left.Length] += pressure * right;
+            Play(note, side);
+            return;
+        }
+        var half = note with { Volume = note.Volume * .7f };
+        Play(half with { Frequency = note.Frequency / Detuning }, side - width);
+        Play(half with { Frequency = note.Frequency * Detuning, Start = note.Start + Lateness }, side + width);
+    }
+
+    private void Play(Note note, float side)
+    {
+        var start = (int)(note.Start * Rate);
+        // The squares add up to 1, so an instrument is equally loud wherever it stands.
+        var left = MathF.Sqrt((1 - side) / 2);
+        var right = MathF.Sqrt((1 + side) / 2);
+        left *= note.Volume;
+        right *= note.Volume;
+        foreach (var pressure in Sound(note))
+        {
+            if (start >= Left.Length)
+            {
+                if (!_score.Loops)
+                    break;
+                start -= Left.Length;
+            }
+            Left[start] += pressure * left;
+            Right[start] += pressure * right;
+            start++;
         }
     }
 
-    private void Fade()
+    private float[] Sound(Note note)
     {
+        var instrument = note.Instrument;
+        var key = (instrument, note.Frequency, (int)MathF.Round(note.Length * Rate / 100));
+        if (_played.TryGetValue(key, out var sound))
+            return sound;
+        sound = new float[(int)((note.Length + instrument.Release) * Rate)];
+        for (var i = 0; i < sound.Length; i++)
+        {
+            var time = (float)i / Rate;
+            var strength = Ease(time / instrument.Attack) * Ease((note.Length + instrument.Release - time) / instrument.Release);
+            sound[i] = (float)instrument.Pressure(note.Frequency, time) * strength;
+        }
+        _played[key] = sound;
+        return sound;
+    }
+
+    /// <summary>Cuts the silence after the last tone off, so that nobody waits for it, and fades what is left of the echo.</summary>
+    private void End()
+    {
+        var quiet = Silence * Loudest();
+        var end = Left.Length;
+        while (MathF.Abs(Left[end - 1]) < quiet && MathF.Abs(Right[end - 1]) < quiet)
+            end--;
+        Left = Left[..end];
+        Right = Right[..end];
         var length = (int)(FadeOut * Rate);
         for (var i = 0; i < length; i++)
         {
@@ -85,10 +145,12 @@ internal sealed class Recording
         }
     }
 
-    /// <summary>Makes the loudest moment as loud as the score wants it.</summary>
+    private float Loudest() => Math.Max(Left.Max(MathF.Abs), Right.Max(MathF.Abs));
+
+    /// <summary>Makes it as loud as the score wants it.</summary>
     private void Level()
     {
-        var gain = _score.Volume / Left.Concat(Right).Max(MathF.Abs);
+        var gain = MathF.Min(MathF.Pow(10, (_score.Loudness - Loudness.Measure(Left, Right)) / 20), Highest / Loudest());
         foreach (var side in (ReadOnlySpan<float[]>)[Left, Right])
             for (var i = 0; i < side.Length; i++)
                 side[i] *= gain;

@@ -3,58 +3,50 @@ using System.Globalization;
 namespace Tesmira.Content;
 
 /// <summary>
-/// A sound as it is written down. The first line tells the seconds of a step and the volume; then come the instruments, each with a
-/// volume of its own, and what they play, one symbol a step. "G5" begins a note, "+" joins several, "." lets them sound on, "-" is
-/// silence, "|" only helps the eye.
+/// A sound as it is written down (docs/scores.md). The first line tells the seconds of a step and the loudness; then come the
+/// instruments, each with a volume of its own, and what they play, one symbol a step. Longer music has parts, and "play" tells their order.
 /// </summary>
-internal sealed record Score(float Volume, bool Loops, float Length, IReadOnlyList<Note> Notes)
+internal sealed record Score(float Loudness, bool Loops, float Length, IReadOnlyList<Note> Notes)
 {
-    private const string HalfTones = "C D EF G A B";
-
     public static Score Read(ProjectFolder project, string source)
     {
-        var lines = project
-            .Text(source)
-            .Split('\n')
-            .Select(line => line.Trim())
-            .Index()
-            .Where(line => line.Item != "" && !line.Item.StartsWith("//"));
-        var settings = new Dictionary<string, float>();
-        var voices = new List<(Instrument Instrument, float Volume, List<string> Symbols)>();
-        foreach (var (index, line) in lines)
+        Dictionary<string, float>? settings = null;
+        string[] order = [""];
+        var part = new ScorePart();
+        var parts = new Dictionary<string, ScorePart> { [""] = part };
+        foreach (var (index, text) in project.Text(source).Split('\n').Index())
+        {
+            var line = text.Trim();
+            if (line == "" || line.StartsWith("//"))
+                continue;
             try
             {
-                if (settings.Count == 0)
+                if (settings is null)
                     settings = Settings(line);
                 else
-                    ReadLine([.. line.Split(' ', StringSplitOptions.RemoveEmptyEntries).Where(word => word != "|")]);
+                    ReadLine(line.Split(' ', StringSplitOptions.RemoveEmptyEntries));
             }
             catch (FormatException error)
             {
                 throw ContentException.At(source, index + 1, error.Message);
             }
-        if (voices.Sum(voice => voice.Symbols.Count) == 0)
-            throw ContentException.At(source, 1, "No instrument plays anything.");
-        var step = settings["step"];
-        return new Score(
-            settings["volume"],
-            settings.ContainsKey("loops"),
-            voices.Max(voice => voice.Symbols.Count) * step,
-            [.. Enumerable.Reverse(voices).SelectMany(voice => Play(voice.Instrument, voice.Volume, voice.Symbols, step))]
-        );
+        }
+        if (order.FirstOrDefault(name => !parts.TryGetValue(name, out var played) || played.Length == 0) is { } missing)
+            throw ContentException.At(source, 1, missing == "" ? "No instrument plays anything." : $"There is no part {missing}.");
+        return Play(settings!, [.. order.Select(name => parts[name])]);
 
-        void ReadLine(List<string> words)
+        void ReadLine(string[] words)
         {
-            if (Instrument.Find(words.FirstOrDefault("")) is { } instrument)
-                voices.Add((instrument, Number(words.ElementAtOrDefault(1) ?? ""), []));
-            else if (voices.Count == 0)
-                throw new FormatException("An instrument and its volume must come first.");
+            if (words[0] == "play")
+                order = words[1..];
+            else if (words[0] == "part")
+                parts[words[1]] = part = new ScorePart();
+            else if (words[0] == "chords")
+                part.AddChords(words[1..], (int)settings["bar"]);
+            else if (Instrument.Find(words[0]) is { } instrument)
+                part.Begin(instrument, Number(words.ElementAtOrDefault(1) ?? ""));
             else
-            {
-                foreach (var name in words.Where(word => word is not ("." or "-")).SelectMany(word => word.Split('+')))
-                    Frequency(name);
-                voices[^1].Symbols.AddRange(words);
-            }
+                part.Add(words);
         }
     }
 
@@ -63,29 +55,31 @@ internal sealed record Score(float Volume, bool Loops, float Length, IReadOnlyLi
         var settings = line.Split(", ")
             .Select(setting => setting.Split(' '))
             .ToDictionary(words => words[0], words => words.Length > 1 ? Number(words[^1]) : 0);
-        return settings.ContainsKey("step") && settings.ContainsKey("volume")
+        settings.TryAdd("bar", 8);
+        settings.TryAdd("swing", 0);
+        return settings.ContainsKey("step") && settings.ContainsKey("loudness")
             ? settings
-            : throw new FormatException("The first line reads like: step 0.1, volume 0.3, loops");
+            : throw new FormatException("The first line reads like: step 0.1, loudness -20, loops");
     }
 
-    private static IEnumerable<Note> Play(Instrument instrument, float volume, List<string> symbols, float step)
+    private static Score Play(Dictionary<string, float> settings, IReadOnlyList<ScorePart> parts)
     {
-        foreach (var (place, symbol) in symbols.Index().Where(symbol => symbol.Item is not ("." or "-")))
+        var notes = new List<Note>();
+        var begin = 0;
+        foreach (var part in parts)
         {
-            var length = 1 + symbols.Skip(place + 1).TakeWhile(next => next == ".").Count();
-            foreach (var name in symbol.Split('+'))
-                yield return new Note(instrument, Frequency(name), place * step, length * step, volume);
+            foreach (var note in part.Notes)
+            {
+                var start = TimeOf(begin + note.Step);
+                var length = TimeOf(begin + note.Step + note.Steps) - start;
+                notes.Add(new Note(note.Instrument, note.Frequency, start, length, note.Volume));
+            }
+            begin += part.Length;
         }
-    }
+        return new Score(settings["loudness"], settings.ContainsKey("loops"), begin * settings["step"], notes);
 
-    /// <summary>Of "A4" it is 440; "b" lowers a tone by half.</summary>
-    private static float Frequency(string name)
-    {
-        var tone = HalfTones.IndexOf(name.FirstOrDefault()) - (name.Contains('b') ? 1 : 0);
-        return name is [>= 'A' and <= 'G', ..] && char.IsDigit(name[^1])
-            // A is nine half tones above C, where each octave begins.
-            ? 440 * MathF.Pow(2, (tone - 9) / 12f + name[^1] - '4')
-            : throw new FormatException($"{name} is neither a note nor an instrument.");
+        // Swing holds back every other step.
+        float TimeOf(int step) => (step + (step % 2 == 1 ? settings["swing"] : 0)) * settings["step"];
     }
 
     private static float Number(string text) => float.Parse(text, CultureInfo.InvariantCulture);

@@ -27,8 +27,8 @@ public interface ISoundRepository
     Task<AudioSource?> PlayBgmAsync(string path, float delay, float volume, CancellationToken cancellationToken) =>
         PlayBgmAsync(path, delay, volume, playAtTime: 0, crossFadeDuration: 0.5f, cancellationToken);
 
-    /// <summary>Ends the music at once.</summary>
-    void StopBgm();
+    /// <summary>Ends the music, at once unless it is told to fade.</summary>
+    void StopBgm(float fadeDuration = 0);
 
     /// <summary>The source may be turned while it plays; it is gone when it has ended.</summary>
     Task<AudioSource> PlaySeAsync(string path, float delay, CancellationToken cancellationToken);

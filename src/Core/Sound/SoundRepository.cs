@@ -39,9 +39,7 @@ public sealed class SoundRepository : Component, ISoundRepository
         }
         if (request != _bgmRequest)
             return null;
-        var last = _bgm;
-        if (last != null)
-            FadeTo(last, 0, crossFadeDuration).Then(() => last.Owner.Destroy());
+        FadeOut(crossFadeDuration);
         if (clip == null)
         {
             _bgm = null;
@@ -49,6 +47,7 @@ public sealed class SoundRepository : Component, ISoundRepository
         }
         _bgm = MakeSource(clip, _music, BgmMixerGroup);
         _bgm.Loop = true;
+        _bgm.IsMusic = true;
         _bgm.Volume = 0;
         _bgm.Position = Math.Max(playAtTime, 0);
         _bgm.Play(delay);
@@ -56,11 +55,14 @@ public sealed class SoundRepository : Component, ISoundRepository
         return _bgm;
     }
 
-    public void StopBgm()
+    public void StopBgm(float fadeDuration)
     {
         _bgmPath = "";
         _bgmRequest++;
-        _music.DestroyChildren();
+        if (fadeDuration <= 0)
+            _music.DestroyChildren();
+        else
+            FadeOut(fadeDuration);
     }
 
     public Task<AudioSource> PlaySeAsync(string path, float delay, CancellationToken cancellationToken) =>
@@ -74,6 +76,13 @@ public sealed class SoundRepository : Component, ISoundRepository
     protected override void OnCreate() => _music = new SceneObject("Music", Owner);
 
     protected override void OnDestroy() => Release();
+
+    private void FadeOut(float seconds)
+    {
+        var last = _bgm;
+        if (last != null)
+            FadeTo(last, 0, seconds).Then(() => last.Owner.Destroy());
+    }
 
     private static Tween FadeTo(AudioSource source, float volume, float seconds)
     {

@@ -11,7 +11,19 @@ public sealed class AudioSource : Component
     public AudioClip? Clip { get; set; }
 
     [Authored]
-    public AudioGroup? Group { get; set; }
+    public AudioGroup? Group
+    {
+        get;
+        set
+        {
+            field = value;
+            Turn();
+        }
+    }
+
+    /// <summary>Music goes down while somebody speaks. Counts from the next start.</summary>
+    [Authored]
+    public bool IsMusic { get; set; }
 
     [Authored]
     public bool PlayOnEnable { get; set; }
@@ -77,10 +89,10 @@ public sealed class AudioSource : Component
     public void PlayOnce(AudioClip clip, float volume = 1)
     {
         _once.RemoveAll(static sound => !sound.Voice.Playing);
-        var voice = new Voice(clip, Group);
+        var voice = new Voice(clip);
         _once.Add((voice, volume));
         Turn();
-        App.Audio.Play(voice);
+        App.Audio.Play(voice, IsMusic);
     }
 
     public void Pause()
@@ -112,11 +124,11 @@ public sealed class AudioSource : Component
         _voice = null;
         if (Clip == null)
             return;
-        _voice = new Voice(Clip, Group);
+        _voice = new Voice(Clip);
         _voice.Start(_position, delay);
         _position = 0;
         Turn();
-        App.Audio.Play(_voice);
+        App.Audio.Play(_voice, IsMusic);
     }
 
     /// <summary>Hands the knobs to what plays now.</summary>
@@ -124,12 +136,14 @@ public sealed class AudioSource : Component
     {
         if (_voice is not null)
         {
+            _voice.Group = Group;
             _voice.Volume = Volume;
             _voice.Pitch = Pitch;
             _voice.Loop = Loop;
         }
         foreach (var (voice, volume) in _once)
         {
+            voice.Group = Group;
             voice.Volume = Volume * volume;
             voice.Pitch = Pitch;
         }

@@ -11,18 +11,32 @@ internal sealed class Mixer
     /// <summary>What a recorder may leave waiting before the oldest sound is lost.</summary>
     private const int MostRecorded = SampleRate * 2 * 5;
     private const float LoudestClean = 0.9f;
+
+    /// <summary>Seconds within which equal sounds are heard as one.</summary>
+    private const double Together = 0.08;
     private readonly Lock _gate = new();
-    private readonly List<IAudioStream> _voices = [];
-    private readonly List<IAudioStream> _unrecorded = [];
+    private readonly List<IAudioStream>[] _tracks =
+    [
+        [],
+        [],
+        [],
+    ];
+    private readonly float[] _music = new float[ChunkLength];
+    private readonly float[] _speech = new float[ChunkLength];
+    private readonly Ducking _ducking = new();
     private float[]? _recorded;
     private int _recordedLength;
 
     public float Volume { get; set; } = 1;
 
-    public void Add(IAudioStream voice, bool isRecorded = true)
+    public void Add(IAudioStream stream, AudioTrack track = AudioTrack.Effects)
     {
         lock (_gate)
-            (isRecorded ? _voices : _unrecorded).Add(voice);
+        {
+            if (stream is Voice voice)
+                voice.Share = ShareOf(voice, _tracks[(int)track]);
+            _tracks[(int)track].Add(stream);
+        }
     }
 
     /// <summary>From now on what is mixed can be taken with <see cref="TakeRecorded"/>.</summary>
@@ -32,15 +46,19 @@ internal sealed class Mixer
             _recorded ??= new float[MostRecorded];
     }
 
+    /// <param name="chunk">Of <see cref="ChunkLength"/>.</param>
     public void Mix(Span<float> chunk)
     {
-        chunk.Clear();
         lock (_gate)
         {
-            Mix(_voices, chunk);
-            Keep(chunk);
-            if (_unrecorded.Count > 0)
-                Mix(_unrecorded, chunk);
+            Mix(AudioTrack.Effects, chunk);
+            Mix(AudioTrack.Music, _music);
+            Mix(AudioTrack.Speech, _speech);
+            if (_recorded is not null)
+                Keep(chunk, _recorded);
+            _ducking.Listen(_speech);
+            for (var i = 0; i < chunk.Length; i++)
+                chunk[i] = Limit(chunk[i] + _music[i] * _ducking.GainAt(i) + _speech[i]);
         }
     }
 
@@ -58,36 +76,41 @@ internal sealed class Mixer
         }
     }
 
-    private void Mix(List<IAudioStream> voices, Span<float> chunk)
+    /// <summary>Many equal sounds at one moment would be one of many times the volume. However many there are, this adds 4 dB at most.</summary>
+    private static float ShareOf(Voice voice, List<IAudioStream> others)
     {
-        for (var i = voices.Count - 1; i >= 0; i--)
-            if (!voices[i].AddTo(chunk, Volume))
-                voices.RemoveAt(i);
-        Limit(chunk);
+        var place = 1;
+        foreach (var other in others)
+            if (other is Voice { Playing: true } equal && equal.Clip == voice.Clip && Math.Abs(equal.Begins - voice.Begins) < Together)
+                place++;
+        return 1f / (place * place);
     }
 
-    private void Keep(ReadOnlySpan<float> chunk)
+    private void Mix(AudioTrack track, Span<float> chunk)
     {
-        if (_recorded is null)
-            return;
-        if (_recordedLength + chunk.Length > _recorded.Length)
-        {
-            _recorded.AsSpan(chunk.Length).CopyTo(_recorded);
-            _recordedLength -= chunk.Length;
-        }
+        chunk.Clear();
+        var streams = _tracks[(int)track];
+        for (var i = streams.Count - 1; i >= 0; i--)
+            if (!streams[i].AddTo(chunk, Volume))
+                streams.RemoveAt(i);
+    }
 
-        chunk.CopyTo(_recorded.AsSpan(_recordedLength));
-        _recordedLength += chunk.Length;
+    /// <summary>Records effects and music, the latter as if nobody had spoken.</summary>
+    private void Keep(ReadOnlySpan<float> effects, float[] recorded)
+    {
+        if (_recordedLength + effects.Length > recorded.Length)
+        {
+            recorded.AsSpan(effects.Length).CopyTo(recorded);
+            _recordedLength -= effects.Length;
+        }
+        for (var i = 0; i < effects.Length; i++)
+            recorded[_recordedLength++] = Limit(effects[i] + _music[i]);
     }
 
     /// <summary>Many sounds at once may exceed what a device can play. Bending the peaks is not heard, cutting them is.</summary>
-    private static void Limit(Span<float> chunk)
+    private static float Limit(float sample)
     {
-        foreach (ref var sample in chunk)
-        {
-            var over = MathF.Abs(sample) - LoudestClean;
-            if (over > 0)
-                sample = MathF.CopySign(LoudestClean + (1 - LoudestClean) * MathF.Tanh(over / (1 - LoudestClean)), sample);
-        }
+        var over = MathF.Abs(sample) - LoudestClean;
+        return over <= 0 ? sample : MathF.CopySign(LoudestClean + (1 - LoudestClean) * MathF.Tanh(over / (1 - LoudestClean)), sample);
     }
 }

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>One sound that plays. The main thread starts and turns it, the mixer moves it on.</summary>
-internal sealed class Voice(AudioClip clip, AudioGroup? group) : IAudioStream
+internal sealed class Voice(AudioClip clip) : IAudioStream
 {
     private readonly short[] _samples = clip.Samples;
     private readonly int _channels = clip.Channels;
@@ -9,11 +9,21 @@ internal sealed class Voice(AudioClip clip, AudioGroup? group) : IAudioStream
     private readonly double _rate = (double)clip.SampleRate / Mixer.SampleRate;
     private double _frame;
     private int _delay;
+    private long _heard;
 
     /// <summary>Where the last samples ended; -1 before the first ones, so that the beginning of a sound is not faded in.</summary>
     private float _gain = -1;
 
-    /// <summary>Read and written by both threads; a value that comes a moment late does no harm.</summary>
+    public AudioClip Clip => clip;
+
+    /// <summary>Seconds until it begins; negative when it has begun.</summary>
+    public double Begins => (double)(_delay - _heard) / Mixer.SampleRate;
+
+    /// <summary>Less than 1 for one of several equal sounds that begin together.</summary>
+    public float Share { get; set; } = 1;
+
+    /// <summary>Read and written by both threads, as what follows; a value that comes a moment late does no harm.</summary>
+    public AudioGroup? Group { get; set; }
     public float Volume { get; set; } = 1;
     public float Pitch { get; set; } = 1;
     public bool Loop { get; set; }
@@ -40,10 +50,12 @@ internal sealed class Voice(AudioClip clip, AudioGroup? group) : IAudioStream
         var waiting = Math.Min(_delay, output.Length / 2);
         _delay -= waiting;
         output = output[(waiting * 2)..];
+        _heard += output.Length / 2;
         if (output.Length == 0)
             return Playing;
 
-        var goal = Playing ? volume * Volume * (group is null ? 1 : group.Volume) : 0;
+        var group = Group;
+        var goal = Playing ? volume * Volume * Share * (group == null ? 1 : group.Volume) : 0;
         var gain = _gain < 0 ? goal : _gain;
         var gainStep = (goal - gain) / (output.Length / 2);
         _gain = goal;

@@ -226,7 +226,7 @@ public sealed partial class FishBehaviour
         );
         if (!FishResultPresenter.IsCelebrate(_fishCatch?.FishInfo?.Rarity ?? 0))
         {
-            _soundManager.PlaySE(VodoSoundNames.SeFishSuccess01);
+            _soundManager.PlaySE(Size >= FishInfo.FishSizeType.Large ? VodoSoundNames.SeFishSuccess02 : VodoSoundNames.SeFishSuccess01);
             await Mover.StartCatchUp().WaitAsync(token);
         }
         if (_isFishOwner)

@@ -98,8 +98,7 @@ public sealed partial class MarinaPresenter : Component
 
     private static Observable<T> Changes<T>(SynchronizedValue<T> value) => value.GetReactivePropertyOfHost().Skip(1);
 
-    private void PlayAmbience() =>
-        _soundManager.PlayManagementSE(VodoSoundNames.SeAreaMarina01, isEnvironment: true, isLoop: true, canMultiplePlay: true);
+    private void PlayAmbience() => _soundManager.PlayAmbience(VodoSoundNames.SeAreaMarina01);
 
     private async Task InitializeMarinaData()
     {

@@ -6,7 +6,7 @@ public enum BossAppearFishShadowType
     Crocodile,
 }
 
-/// <summary>An area's kind, the shadow that announces its bosses, and its music.</summary>
+/// <summary>An area's kind, the shadow that announces its bosses, its music and its sea.</summary>
 public sealed class AreaData : DataAsset
 {
     [Authored]
@@ -27,6 +27,9 @@ public sealed class AreaData : DataAsset
     [Authored]
     public string BossBattle { get; set; } = "";
 
+    [Authored]
+    public string Ambience { get; set; } = "";
+
     public string GetNormalBGM(bool isBoss) => isBoss ? BgmBoss : BgmNormal;
 
     public string GetBattleBGM(bool isBoss) => isBoss ? BossBattle : BgmBattle;
@@ -36,6 +39,7 @@ public sealed class AreaData : DataAsset
 public sealed class AreaDataPresenter : IDisposable
 {
     public AreaData? CurrentAreaData { get; set; }
+    public string Ambience => CurrentAreaData != null ? CurrentAreaData.Ambience : "";
     public bool IsTeamBattle => CurrentAreaData != null && CurrentAreaData.StageAreaType == AreaType.TeamBattle;
 
     public void SetAreaData(AreaData areaData) => CurrentAreaData = areaData;

@@ -60,6 +60,8 @@ public sealed class LocationManager(VodoAPIAdapter apiAdapter, SoundManager soun
         return OnChangPhaseView?.Invoke(phase, immediate) ?? Task.CompletedTask;
     }
 
+    public void PlayAmbience() => soundManager.PlayAmbience(areaDataPresenter.Ambience);
+
     public void PlayFishingBGM() => PlayFishingBGM(CurrentPhaseCategory);
 
     public void PlayFishingBGM(PhaseCategory phase) => Play(GetPlayFishingBGMId(phase), CrossFadeSeconds);

@@ -6,7 +6,7 @@ public sealed class SoundManager : IDisposable
     private const string MasterVolumeKey = "vodo_master_volume";
     private const float MasterVolume = 0.12f;
 
-    /// <summary>The game turns the whole app down; its own groups make up for that, so that half volume is as loud as the app's sounds.</summary>
+    /// <summary>At the usual master volume, the middle of the player's sliders is as loud as the app's other sounds.</summary>
     private const float GroupGain = 2 / MasterVolume;
 
     private readonly MultiGameSoundService _soundService;
@@ -19,14 +19,13 @@ public sealed class SoundManager : IDisposable
     private float _seVolume = VodoUserConfig.Instance.SEVolumeSettings;
     private AudioSource? _bgmSource;
     private string _currentBgm = "";
+    private string _ambience = "";
     private bool _isBgmEnding;
 
     public SoundManager(MultiGameSoundService soundService)
     {
         _soundService = soundService;
-        App.Audio.Volume = MasterVolume;
-        _bgmGroup.Volume = GroupGain;
-        _seGroup.Volume = GroupGain;
+        TurnGroups(MasterVolume);
     }
 
     public string ServiceName { get; set; } = VodoResourceManager.DefaultServiceName;
@@ -49,11 +48,12 @@ public sealed class SoundManager : IDisposable
         UpdateManagedVolumes();
     }
 
+    /// <summary>Of the game's own sounds. Voices and gifts stay as they are.</summary>
     public void SetMasterVolume(float volume)
     {
         App.Preferences.Set(MasterVolumeKey, volume);
         App.Preferences.Save();
-        App.Audio.Volume = volume;
+        TurnGroups(volume);
     }
 
     public void PlaySE(string clipName) => PlaySE(clipName, 0).Forget();
@@ -103,6 +103,15 @@ public sealed class SoundManager : IDisposable
             entry.Source.Stop();
     }
 
+    /// <summary>The water and the air of a place, in place of those of the last one.</summary>
+    public void PlayAmbience(string clipName)
+    {
+        StopManagementSE(_ambience, isRemove: true);
+        _ambience = clipName;
+        if (clipName != "")
+            PlayManagementSE(clipName, isEnvironment: true, isLoop: true);
+    }
+
     /// <summary>Also stops one that is still loading.</summary>
     public void StopManagementSE(string clipName, bool isRemove = false)
     {
@@ -127,7 +136,7 @@ public sealed class SoundManager : IDisposable
         if (_bgmSource != null)
             _resumeTimes[_currentBgm] = _bgmSource.Position;
         var start = resumeBgm ? _resumeTimes.GetValueOrDefault(id, -1) : -1;
-        _soundService.StopBgm();
+        _soundService.StopBgm(crossFadeDuration);
         var volume = _bgmVolume;
         var source = await _soundService.PlayAdditionalBgmAsync(ServiceName, id, volume, delay, start, crossFadeDuration, _end.Token);
         if (source == null)
@@ -144,13 +153,8 @@ public sealed class SoundManager : IDisposable
 
     public void StopBGM(float duration = 0)
     {
-        if (duration == 0)
-            _soundService.StopBgm();
-        else if (_bgmSource.OrNull() is { } source)
-        {
-            _isBgmEnding = true;
-            Tween.To(() => source.Volume, volume => source.Volume = volume, 0f, duration).BoundTo(source).Then(_soundService.StopBgm);
-        }
+        _isBgmEnding = true;
+        _soundService.StopBgm(duration);
     }
 
     public void Dispose()
@@ -161,10 +165,12 @@ public sealed class SoundManager : IDisposable
         StopAllmanagementSE();
         _resumeTimes.Clear();
         StopBGM(1);
-        // What still sounds stays as loud as it was.
-        App.Audio.Volume = 1;
-        _bgmGroup.Volume = GroupGain * MasterVolume;
-        _seGroup.Volume = GroupGain * MasterVolume;
+    }
+
+    private void TurnGroups(float masterVolume)
+    {
+        _bgmGroup.Volume = masterVolume * GroupGain;
+        _seGroup.Volume = masterVolume * GroupGain;
     }
 
     private float VolumeOf(bool isEnvironment) => isEnvironment ? _bgmVolume : _seVolume;

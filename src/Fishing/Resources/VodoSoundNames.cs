@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>The sounds of the game, as paths below "Additional/Sound".</summary>
+/// <summary>The sounds of the game, as paths below "Additional/Sound". Those that nothing plays yet have no file.</summary>
 public static class VodoSoundNames
 {
     public const string BgmBossbattle01 = "bgm/bgm_bossbattle01.wav";

@@ -36,7 +36,7 @@ public sealed class BattleEntry(
         await fishBehaviourManager.Initialize(token);
         await start.Arrive();
         await view.ShowAllUIViews();
-        soundManager.StopManagementSE(VodoSoundNames.SeAreaMarina01, isRemove: true);
+        locationManager.PlayAmbience();
         soundManager.PlayBGM(areaDataPresenter.GetNormalBGM(isBoss: false), 0, resumeBgm: false, 0.2f).Forget();
         view.OnStartObservable.Take(1).Subscribe(_ => Begin(token).Forget()).RegisterTo(token);
         fishingPresenter.IsReadyToFishing = true;

@@ -49,7 +49,7 @@ public sealed class SpotEntry(
         playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
         fishResultPresenter.RequestBellwickCancel();
         playerManager.ForceResetDirectingObject();
-        soundManager.StopManagementSE(VodoSoundNames.SeAreaMarina01, isRemove: true);
+        locationManager.PlayAmbience();
         if (!soundManager.IsPlayingAnyBGM)
             locationManager.PlayFishingBGM();
         fishingPresenter.IsReadyToFishing = true;

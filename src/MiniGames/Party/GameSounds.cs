@@ -3,18 +3,21 @@ namespace Tesmira.MiniGames;
 /// <summary>A game's own sounds, by file name.</summary>
 public sealed class GameSounds(MultiGameSoundService service, string serviceName, CancellationToken lifetime)
 {
-    private AudioSource? _effect;
+    /// <summary>Seconds of an effect that matter; what follows is echo.</summary>
+    private const float Stroke = 0.2f;
+    private readonly Dictionary<string, AudioSource> _effects = [];
 
-    /// <summary>One at a time: an effect that is asked for while another plays is dropped.</summary>
+    /// <summary>Who presses twice at once hears it once.</summary>
     public void PlaySe(string fileName, float delay = 0)
     {
-        if (_effect == null || !_effect.IsPlaying)
+        var last = _effects.GetValueOrDefault(fileName);
+        if (last == null || !last.IsPlaying || last.Position > Stroke)
             PlayAsync().Forget();
 
         async Task PlayAsync()
         {
             await App.Frame.Delay(delay, lifetime);
-            _effect = await service.PlaySeAsync(serviceName, fileName, 0, lifetime);
+            _effects[fileName] = await service.PlaySeAsync(serviceName, fileName, 0, lifetime);
         }
     }
 

@@ -3,6 +3,8 @@ namespace Tesmira.Worlds;
 /// <summary>The music and the sound effects of the world's bundle. Music is remembered while it is not allowed.</summary>
 public sealed class WorldSoundManager(MultiGameSoundService soundService, WorldGameContextHolder contextHolder) : IDisposable
 {
+    private const float FadeDuration = 1;
+
     private readonly CancellationTokenSource _disposed = new();
     private string? _serviceName;
     private string _currentBgm = "";
@@ -58,7 +60,7 @@ public sealed class WorldSoundManager(MultiGameSoundService soundService, WorldG
     public void StopBgm()
     {
         if (!IsDisposed)
-            soundService.StopBgm();
+            soundService.StopBgm(FadeDuration);
     }
 
     public void Dispose()

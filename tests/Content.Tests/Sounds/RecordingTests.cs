@@ -2,8 +2,8 @@ namespace Tesmira.Content;
 
 public sealed class RecordingTests
 {
-    /// <summary>Two neighbouring samples further apart than this are heard as a click.</summary>
-    private const float Click = .15f;
+    /// <summary>Two neighbouring samples further apart than this part of the loudest are no tone, but a click.</summary>
+    private const float Click = .75f;
 
     public static TheoryData<string> Scores() => [.. Project.FilesIn(BundledFile.Folder).Where(file => file.EndsWith(".score"))];
 
@@ -11,15 +11,20 @@ public sealed class RecordingTests
 
     [Theory]
     [MemberData(nameof(Scores))]
-    public void A_sound_is_soft_and_clicks_neither_within_nor_at_its_ends(string file)
+    public void A_sound_is_as_loud_as_written_and_clicks_neither_within_nor_at_its_ends(string file)
     {
         var score = Score.Read(Project, file);
         var recording = new Recording(score);
+        var loudest = recording.Left.Concat(recording.Right).Max(MathF.Abs);
+        Assert.InRange(loudest, .05f, .701f);
+        if (loudest < .699f)
+            Assert.Equal(score.Loudness, Loudness.Measure(recording.Left, recording.Right), .1f);
         foreach (var side in (float[][])[recording.Left, recording.Right])
         {
             var (first, last) = score.Loops ? (side[^1], side[0]) : (0, 0);
-            Assert.InRange(side.Max(MathF.Abs), .05f, .5f);
-            Assert.InRange(side.Prepend(first).Zip(side.Append(last), (one, next) => MathF.Abs(one - next)).Max(), 0, Click);
+            Assert.InRange(side.Prepend(first).Zip(side.Append(last), (one, next) => MathF.Abs(one - next)).Max(), 0, Click * loudest);
+            Assert.InRange(MathF.Abs(side[0] - first), 0, .1f);
+            Assert.InRange(MathF.Abs(side[^1] - last), 0, .1f);
         }
     }
 }

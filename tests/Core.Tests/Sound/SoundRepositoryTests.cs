@@ -44,6 +44,13 @@ public sealed class SoundRepositoryTests : IDisposable
         _app.Frames();
         Assert.Empty(Playing);
         Assert.NotNull(_app.Finish(PlayBgm("evening")));
+
+        _app.Seconds(0.6f);
+        _sounds.StopBgm(fadeDuration: 1);
+        _app.Seconds(0.5f);
+        Assert.InRange(Playing.Single().Volume, 0.2f, 0.8f);
+        _app.Seconds(0.6f);
+        Assert.Empty(Playing);
     }
 
     [Fact]

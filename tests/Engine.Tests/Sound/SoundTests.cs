@@ -83,13 +83,68 @@ public class SoundTests
     }
 
     [Fact]
+    public void A_sound_follows_the_group_that_it_gets_while_it_plays()
+    {
+        using var app = TestApp.Start();
+        App.Audio.Output.Subscribe(samples => _heard.AddRange(samples.Span));
+        var source = MakeSource(Flat(0.5f, seconds: 1));
+        source.Play();
+        app.Seconds(0.2f);
+        source.Group = App.Audio.Group("quiet");
+        source.Group.Volume = 0.5f;
+        app.Seconds(0.2f);
+        Assert.Equal(0.25f, _heard[^1], 0.001f);
+    }
+
+    [Theory]
+    [InlineData(1, 0.1f)]
+    [InlineData(90, 0.165f)]
+    public void Equal_sounds_of_one_moment_are_hardly_louder_than_one(int count, float loudest)
+    {
+        using var app = TestApp.Start();
+        App.Audio.Output.Subscribe(samples => _heard.AddRange(samples.Span));
+        var gift = Flat(0.1f, seconds: 0.3f);
+        for (var i = 0; i < count; i++)
+            MakeSource(gift).Play();
+        app.Seconds(0.2f);
+        Assert.Equal(loudest, _heard.Max(), 0.002f);
+        MakeSource(gift).Play();
+        app.Seconds(0.05f);
+        Assert.Equal(loudest + 0.1f, _heard.Max(), 0.002f);
+    }
+
+    [Fact]
+    public void Music_goes_down_while_somebody_speaks_but_not_in_what_is_recorded()
+    {
+        var mixer = new Mixer();
+        mixer.Record();
+        mixer.Add(new Voice(Flat(0.1f, seconds: 9)), AudioTrack.Music);
+        mixer.Add(new Voice(Flat(0.1f, seconds: 9)));
+        var chunk = new float[Mixer.ChunkLength];
+        Assert.Equal(0.2f, After(seconds: 1), 0.001f);
+        mixer.Add(new Voice(Flat(0.2f, seconds: 1)), AudioTrack.Speech);
+        Assert.Equal(0.1f + 0.035f + 0.2f, After(seconds: 0.9f), 0.001f);
+        Assert.Equal(0.2f, After(seconds: 3), 0.001f);
+        var recorded = new float[0];
+        var length = mixer.TakeRecorded(ref recorded);
+        Assert.All(recorded.Take(length), sample => Assert.Equal(0.2f, sample, 0.001f));
+
+        float After(float seconds)
+        {
+            for (var i = 0; i < seconds * 100; i++)
+                mixer.Mix(chunk);
+            return chunk[^1];
+        }
+    }
+
+    [Fact]
     public void The_device_plays_on_while_the_main_thread_is_busy()
     {
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "dummy");
         var mixer = new Mixer();
         using var device = SoundDevice.Open(mixer, out var reason);
         Assert.Null(reason);
-        var voice = new Voice(Tone(seconds: 0.2f), null);
+        var voice = new Voice(Tone(seconds: 0.2f));
         var started = Stopwatch.GetTimestamp();
         mixer.Add(voice);
         Assert.True(SpinWait.SpinUntil(() => !voice.Playing, TimeSpan.FromMinutes(1)));

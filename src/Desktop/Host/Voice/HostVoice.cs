@@ -27,7 +27,7 @@ internal sealed class HostVoice : HostHandler
         Leave();
         var host = Host;
         _player = new VoicePlayer();
-        App.Audio.PlayUnrecorded(_player);
+        App.Audio.PlaySpeech(_player);
         _link = new VoiceLink(cancel => host.OpenSocketAsUserAsync($"voice/{room}", cancel), _player);
     }
 

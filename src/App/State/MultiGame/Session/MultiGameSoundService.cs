@@ -35,7 +35,7 @@ public sealed class MultiGameSoundService(ISoundRepository sounds)
     public Task<AudioSource> PlayJingleAsync(string serviceName, string name, float delay, CancellationToken cancel) =>
         sounds.PlayJingleAsync(PathOf(serviceName, "Sounds/Jingle", name), delay, cancel);
 
-    public void StopBgm() => sounds.StopBgm();
+    public void StopBgm(float fadeDuration = 0) => sounds.StopBgm(fadeDuration);
 
     public void SetBgmMixerGroup(AudioGroup? mixerGroup) => sounds.BgmMixerGroup = mixerGroup;
 

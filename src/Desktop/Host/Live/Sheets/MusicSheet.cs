@@ -18,6 +18,7 @@ internal sealed class MusicSheet : RowSheet
         // The sheet is switched off while it is hidden, so the player stands beside it.
         _player = Owner.Parent!.Add<AudioSource>();
         _player.Loop = true;
+        _player.IsMusic = true;
         On("BgmStreamingSettings", "Open", _ => ShowTracks());
         On("BgmStreamingPlayer", "Stop", _ => Stop());
         On("ClientRenderingStreamer", "Finish", _ => Stop());

@@ -1,0 +1,30 @@
+namespace Tesmira.Content;
+
+/// <summary>Tones as numbers: half tones above C0.</summary>
+internal static class Pitch
+{
+    public const int Octave = 12;
+    private const string HalfTones = "C D EF G A B";
+
+    /// <summary>A4, whose frequency is 440.</summary>
+    private const int ConcertPitch = 57;
+
+    /// <summary>Of "A4" it is 57; "#" raises a tone by half, "b" lowers it. Null for what is no note.</summary>
+    public static int? Read(string name) =>
+        name.Length > 1 && char.IsAsciiDigit(name[^1]) && ReadClass(name[..^1]) is { } tone ? tone + (name[^1] - '0') * Octave : null;
+
+    /// <summary>Of "C" it is 0, of "Bb" 10.</summary>
+    public static int? ReadClass(string name) =>
+        name switch
+        {
+            [>= 'A' and <= 'G'] => HalfTones.IndexOf(name[0]),
+            [>= 'A' and <= 'G', '#'] => HalfTones.IndexOf(name[0]) + 1,
+            [>= 'A' and <= 'G', 'b'] => HalfTones.IndexOf(name[0]) - 1,
+            _ => null,
+        };
+
+    public static float Frequency(int tone) => 440 * MathF.Pow(2, (tone - ConcertPitch) / (float)Octave);
+
+    /// <summary>The same tone in the octave that begins at the lowest one.</summary>
+    public static int Fold(int tone, int lowest) => lowest + ((tone - lowest) % Octave + Octave) % Octave;
+}

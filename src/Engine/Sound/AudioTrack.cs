@@ -1,0 +1,13 @@
+namespace Engine;
+
+/// <summary>How the mixer treats a sound.</summary>
+internal enum AudioTrack
+{
+    Effects,
+
+    /// <summary>Goes down while somebody speaks.</summary>
+    Music,
+
+    /// <summary>Is not recorded.</summary>
+    Speech,
+}
