@@ -50,8 +50,8 @@ internal sealed class RequestLog(ServerOptions options)
         }
     }
 
-    /// <summary>A client that goes in the middle of an upload is no mistake of the servers.</summary>
+    /// <summary>A client that goes in the middle of an upload is no mistake of the servers, nor is a request that their own end cuts off.</summary>
     private static bool IsBrokenOff(Exception error, HttpContext context) =>
-        error is BadHttpRequestException { StatusCode: StatusCodes.Status400BadRequest } or ConnectionResetException
+        error is BadHttpRequestException { StatusCode: StatusCodes.Status400BadRequest } or ConnectionResetException or ConnectionAbortedException
         || (error is OperationCanceledException or IOException && context.RequestAborted.IsCancellationRequested);
 }
