@@ -98,6 +98,7 @@ internal sealed record ProgramOptions
             WindowWidth = Width,
             WindowHeight = Height,
             Offscreen = Offscreen,
+            Prepares = !Offscreen,
             MostSilence = MostSilence ?? new AppOptions().MostSilence,
         };
 

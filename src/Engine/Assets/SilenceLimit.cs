@@ -4,19 +4,28 @@ namespace Engine;
 
 /// <summary>
 /// Takes silence for no connection: ends a call when no byte has come or gone for <see cref="AppOptions.MostSilence"/>. Each piece begins
-/// the time anew, so what is large may take as long as it needs.
+/// the time anew, so what is large may take as long as it needs. Time in which this program stood still itself is no silence.
 /// </summary>
 public sealed class SilenceLimit : IDisposable
 {
     private const int Step = 64 << 10;
 
+    /// <summary>The limit is counted in so many parts, by the thread that takes what comes: while it is busy with something else, one part passes.</summary>
+    private const int Parts = 8;
+
     private readonly TimeSpan _most = AppHost.Running?.Options.MostSilence ?? new AppOptions().MostSilence;
+    private readonly SynchronizationContext _taker = SynchronizationContext.Current ?? new SynchronizationContext();
     private readonly CancellationTokenSource _end;
+    private readonly Timer _clock;
+    private readonly Lock _counting = new();
+    private int _silentParts;
+    private bool _isOver;
 
     private SilenceLimit(CancellationToken cancel)
     {
         _end = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        Restart();
+        _clock = new Timer(_ => _taker.Post(_ => Count(), null));
+        _clock.Change(_most / Parts, Timeout.InfiniteTimeSpan);
     }
 
     /// <summary>For every step of the call.</summary>
@@ -55,7 +64,27 @@ public sealed class SilenceLimit : IDisposable
     }
 
     /// <summary>A piece has come or gone.</summary>
-    public void Restart() => _end.CancelAfter(_most);
+    public void Restart() => _silentParts = 0;
 
-    void IDisposable.Dispose() => _end.Dispose();
+    void IDisposable.Dispose()
+    {
+        lock (_counting)
+            _isOver = true;
+        _clock.Dispose();
+        _end.Dispose();
+    }
+
+    private void Count()
+    {
+        lock (_counting)
+        {
+            if (_isOver)
+                return;
+            _silentParts++;
+            if (_silentParts >= Parts)
+                _end.Cancel();
+            else
+                _clock.Change(_most / Parts, Timeout.InfiniteTimeSpan);
+        }
+    }
 }

@@ -17,7 +17,7 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
     /// <summary>Takes a turn for each pass of each material.</summary>
     public async Task RunAsync(SceneObject root, CancellationToken cancel)
     {
-        if (!host.HasWindow || host.Scene.MainCamera is not { } camera)
+        if (!host.Options.Prepares || !host.HasWindow || host.Scene.MainCamera is not { } camera)
             return;
         // Making the object has filled this frame.
         await host.Frame.Next(cancel);

@@ -10,11 +10,10 @@ public class SilenceTests
 
     private const string Answer = "all received";
 
-    /// <summary>Where there is none to be found, a machine that is busy for seconds must not make one up.</summary>
-    private static readonly TimeSpan LongSilence = TimeSpan.FromSeconds(8);
+    private static readonly TimeSpan MostSilence = TimeSpan.FromSeconds(2);
 
     /// <summary>All pieces of an upload or an answer together take longer than the limit.</summary>
-    private static readonly TimeSpan BetweenPieces = LongSilence * 1.1 / Answer.Length;
+    private static readonly TimeSpan BetweenPieces = MostSilence * 1.5 / Answer.Length;
 
     public enum Server
     {
@@ -25,6 +24,22 @@ public class SilenceTests
         ReadsSlowly,
     }
 
+    [Fact]
+    public void A_program_that_stood_still_has_heard_no_silence()
+    {
+        using var app = TestApp.Start(new AppOptions { MostSilence = MostSilence });
+        using var listener = new TcpListener(IPAddress.Loopback, 0);
+        listener.Start();
+        using var end = new CancellationTokenSource();
+        Task.Run(() => ServeAsync(listener, Server.DripsItsAnswer, upload: 0, end.Token)).Forget();
+
+        var call = new HttpClient().PutAsync($"http://{listener.LocalEndpoint}/", headers: null, []);
+        Thread.Sleep(MostSilence * 2);
+
+        Assert.True(app.Finish(call).Ok);
+        end.Cancel();
+    }
+
     [Theory]
     [InlineData(Server.SaysNothing, 0, ClientErrorCode.NetworkError)]
     [InlineData(Server.StopsInTheMiddle, 0, ClientErrorCode.NetworkError)]
@@ -33,7 +48,7 @@ public class SilenceTests
     [InlineData(Server.ReadsSlowly, UploadSize, 0)]
     public void Silence_is_a_network_error_however_long_the_rest_takes(Server behaviour, int upload, uint code)
     {
-        using var app = TestApp.Start(new AppOptions { MostSilence = code == 0 ? LongSilence : TimeSpan.FromSeconds(1) });
+        using var app = TestApp.Start(new AppOptions { MostSilence = MostSilence });
         using var listener = new TcpListener(IPAddress.Loopback, 0);
         listener.Server.ReceiveBufferSize = UploadSize / 64;
         listener.Start();
