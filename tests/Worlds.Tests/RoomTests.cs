@@ -85,6 +85,14 @@ public sealed class RoomTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_puts_all_away_names_also_what_has_not_come()
+    {
+        _room.KeepMissing(new(900, InstanceId: 1));
+        Assert.Equal([1], _room.ForgetMissing());
+        Assert.Equal(2, Add(0).InstanceId);
+    }
+
+    [Fact]
     public void A_wallpaper_that_could_not_be_loaded_is_saved_again_until_another_is_chosen()
     {
         _room.FillSlot(Wallpaper(47));

@@ -57,6 +57,35 @@ public sealed class WalkingTests : IDisposable
     }
 
     [Fact]
+    public void The_camera_stays_on_the_ground_during_a_leap_and_follows_onto_a_ledge()
+    {
+        var player = _yard.PlayerAt(Ledge);
+        _yard.Walk(player, Ahead, 1);
+        player.Leap(4);
+        var above = _yard.Walk(player, Ahead, 0.3f).Y;
+        Assert.True(above > 0.5f);
+        Assert.Equal(-above, player.CameraOffset.Y, 0.05);
+        _yard.Walk(player, Ahead, 2);
+        Assert.Equal(0, player.CameraOffset.Y, 0.01);
+    }
+
+    [Fact]
+    public void A_body_glides_to_where_it_is_put_unless_that_is_far_away()
+    {
+        var player = _yard.PlayerAt(Wall);
+        var body = new SceneObject("Body", player.Owner);
+        var stood = WorldPose.Of(player.Owner);
+        player.SetPosition(new(1, 0, 0), useGlobalPosition: true);
+        player.GlideFrom(stood, body);
+        Assert.Equal(0, body.Position.X, 0.1);
+        _yard.App.Seconds(1);
+        Assert.Equal(1, body.Position.X, 0.001);
+        player.SetPosition(new(9, 0, 0), useGlobalPosition: true);
+        player.GlideFrom(stood, body);
+        Assert.Equal(9, body.Position.X, 0.001);
+    }
+
+    [Fact]
     public void The_camera_stays_before_a_wall_and_eases_out_again()
     {
         var player = _yard.PlayerAt(Wall).Owner;

@@ -19,7 +19,7 @@ internal sealed class AvatarImageSets : Generator
     [
         new("AvatarStamp", "AS", "PS", ["stamp", "pair"], Size: 512, "Head", Above: -.075f, Distance: 2.05f),
         new("ReactionStamp", "ReactionStamp", "ReactionStamp", ["reaction"], Size: 256, "Head", Above: .02f, Distance: 1.5f),
-        new("MiniAvatar", "MiniAvatar", "MiniAvatar", ["mini"], Size: 512, "Hips", Above: .04f, Distance: 4.7f),
+        new("MiniAvatar", "MiniAvatar", "MiniAvatar", ["mini"], Size: 512, "Hips", Above: .04f, Distance: 4.7f, Width: 256),
         new("AvatarPrint", "AP", "AP", ["print"], Size: 1000, "Hips", Above: .04f, Distance: 4.7f, Folder: "Debug/AvatarPrint"),
     ];
 
@@ -39,6 +39,7 @@ internal sealed class AvatarImageSets : Generator
     }
 
     /// <param name="Folder">Of its parameter bundle.</param>
+    /// <param name="Width">Where it is not square.</param>
     /// <param name="Above">From the focused bone to the middle of the image, in metres.</param>
     private sealed record Product(
         string Name,
@@ -49,7 +50,8 @@ internal sealed class AvatarImageSets : Generator
         string Focus,
         float Above,
         float Distance,
-        string Folder = "AvatarImage"
+        string Folder = "AvatarImage",
+        int? Width = null
     );
 
     private sealed class Set(Product product, ProjectFolder project, ContentOutput output)
@@ -97,7 +99,7 @@ internal sealed class AvatarImageSets : Generator
                     _parameters[^1],
                     new XElement(
                         "AvatarImageParameter",
-                        new XAttribute("resolution", $"{product.Size} {product.Size}"),
+                        new XAttribute("resolution", $"{product.Width ?? product.Size} {product.Size}"),
                         new XElement("AvatarImageLayerList", layers)
                     )
                 );

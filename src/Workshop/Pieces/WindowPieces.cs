@@ -51,7 +51,7 @@ internal static class WindowPieces
     private static async Task AvatarCamera(Bench bench)
     {
         await bench.DoAsync("tap ButtonAvatarCamera", "window AvatarCamera 15");
-        bench.Step("text HintText background");
+        bench.Step("see UseImageButton");
     }
 
     [Piece("Windows/Export")]

@@ -5,7 +5,7 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
 {
     private readonly WorldSyncQueue<SyncData> _queue = new();
     private readonly Subject<SceneObject> _onCameraTransformUpdated = new();
-    private readonly SceneObject _followTransform;
+    private readonly WorldPlayer _player;
     private readonly WorldCameraManager _cameraManager;
     private readonly IDisposable _placing;
 
@@ -17,7 +17,7 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
         string tag,
         bool isSender,
         SceneObject cameraTransform,
-        SceneObject followTransform,
+        WorldPlayer player,
         WorldCameraManager cameraManager
     )
     {
@@ -25,7 +25,7 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
         Tag = tag;
         IsSender = isSender;
         CameraTransform = cameraTransform;
-        _followTransform = followTransform;
+        _player = player;
         _cameraManager = cameraManager;
         _placing = cameraManager.OnShouldCameraUpdate.Subscribe(_ => UpdateCameraTransform());
     }
@@ -98,9 +98,13 @@ public sealed class WorldCameraSyncComponent : IWorldSyncComponent
 
     private void UpdateCameraTransform()
     {
-        if ((!IsSender && _queue.SyncVersion == 0) || _followTransform == null || CameraTransform == null)
+        if ((!IsSender && _queue.SyncVersion == 0) || _player == null || CameraTransform == null)
             return;
-        _cameraManager.ApplyParameterToTransform(Parameter, _followTransform, CameraTransform);
+        var parameter = Parameter;
+        // Seen from outside, a body that leaps or takes a seat moves through the picture, and the picture does not jump with it.
+        if (parameter is { Mode: WorldCameraMode.Tps, LookAtPositionOrigin: null } && _player.CameraOffset.LengthSquared() > 1e-6f)
+            parameter = parameter with { LookAtPositionOrigin = new(_player.Owner.Up, _player.Owner.Position + _player.CameraOffset) };
+        _cameraManager.ApplyParameterToTransform(parameter, _player.Owner, CameraTransform);
         _onCameraTransformUpdated.OnNext(CameraTransform);
     }
 

@@ -15,8 +15,27 @@ public sealed class WorldNameplate : Component
     [Inject]
     private readonly WorldCameraManager _cameraManager;
 
+    [Inject]
+    private readonly WorldNameplates _nameplates;
+
     private SceneObject? _head;
     private SceneObject? _foot;
+    private TextGraphic? _name;
+    private float _height = LowestHeight;
+
+    public bool IsShown => _name != null && _name.Owner.ActiveInScene && _name.Text != "";
+
+    /// <summary>Where it hangs while no other is in its way.</summary>
+    public Vector3 Place => Owner.Position - Vector3.UnitY * Raise;
+
+    /// <summary>Of the name, in metres.</summary>
+    public Vector2 Size => _name!.Layout.Size * Vector3.TransformNormal(Vector3.UnitX, _name.Owner.LocalToWorld).Length();
+
+    /// <summary>That place as the camera sees it: to the right, up and ahead.</summary>
+    public Vector3 Seen { get; set; }
+
+    /// <summary>Metres above that place.</summary>
+    public float Raise { get; set; }
 
     public void Setup(
         bool isMyAvatar,
@@ -30,6 +49,8 @@ public sealed class WorldNameplate : Component
         Owner.Get<LookAtConstraint>()?.Sources.Add(new(_cameraManager.Camera.Owner, 1));
         if (Owner.GetBelow<TextGraphic>(inactiveToo: true) is { } name)
         {
+            _name = name;
+            _nameplates.Add(this).AddTo(this);
             _usernameManager.SetUsernameAsync(avatarContext.Member.PumloId, name, Lifetime).Forget();
             showNamePlate.Subscribe(isShown => name.Owner.Active = isShown).AddTo(this);
         }
@@ -43,13 +64,14 @@ public sealed class WorldNameplate : Component
     /// <summary>It only rises, or it would bob with every step.</summary>
     protected override void OnUpdate()
     {
-        if (_head != null && _foot != null && _head.Position.Y - _foot.Position.Y + AboveHead is var height && height > Owner.LocalPosition.Y)
-            Owner.LocalPosition = new(0, height, 0);
+        if (_head != null && _foot != null)
+            _height = Math.Max(_height, _head.Position.Y - _foot.Position.Y + AboveHead);
+        Owner.LocalPosition = new(0, _height + Raise, 0);
     }
 
     private void Measure(ICharacterView? character)
     {
-        Owner.LocalPosition = new(0, LowestHeight, 0);
+        _height = LowestHeight;
         _head = character.GetTransform(Bone.Head);
         _foot = character.GetTransform(Bone.LeftFoot);
     }

@@ -4,7 +4,7 @@ namespace Tesmira.Worlds;
 /// The body of a member's avatar. Its capsule begins at knee height and the feet are held on the ground below it, so that it takes steps and
 /// stands still on slopes.
 /// </summary>
-public sealed class WorldPlayer : Component
+public sealed partial class WorldPlayer : Component
 {
     private const float NoGround = -9999;
 
@@ -122,6 +122,7 @@ public sealed class WorldPlayer : Component
         _hasFooting = false;
         Rigidbody.Velocity = Rigidbody.Velocity with { Y = 0 };
         Rigidbody.AddImpulse(Vector3.UnitY * impulse);
+        BeginLeap();
     }
 
     public void RegisterFeature<T>(T feature)

@@ -143,7 +143,9 @@ public sealed class WorldAvatarRidableController : IDisposable
         _player.RidableItemIndex = _items.GetIndexFromRidableItem(item);
         _player.Rigidbody.Gravity = false;
         _player.Rigidbody.Kinematic = true;
+        var stood = WorldPose.Of(_player.Owner);
         Seat(item);
+        _player.GlideFrom(stood, _avatar.Owner);
         _needResetCamera = item.FixCamera && _player.IsMyAvatar;
         if (_needResetCamera)
             _cameraManager?.SetLookAtPositionOrigin(_player.Owner.Up, _player.Owner.Position);
@@ -179,16 +181,21 @@ public sealed class WorldAvatarRidableController : IDisposable
             FinishMotion();
             return;
         }
-        EndAnimations();
+        EndAnimations(enableTransition: false);
         _avatar.IgnoreApplyHeelSole = RidableItem!.IgnoreApplyHeelSole;
-        _avatar.Animation?.StartGameAnimation(CurrentMotion);
+        // The motions of a seat begin as the one before has ended; only the first meets any pose.
+        var options = AvatarAnimationAdditionalParameter.Default with
+        {
+            EnableStartTransition = StartEntryMotion,
+        };
+        _avatar.Animation?.StartGameAnimation(CurrentMotion, options);
     }
 
     /// <summary>Their ends are not that of the motion which comes next.</summary>
-    private void EndAnimations()
+    private void EndAnimations(bool enableTransition)
     {
         _isEndingAnimations = true;
-        _avatar.Animation?.EndPlayingGameAnimations();
+        _avatar.Animation?.EndPlayingGameAnimations(enableTransition);
         _isEndingAnimations = false;
     }
 
@@ -221,7 +228,8 @@ public sealed class WorldAvatarRidableController : IDisposable
         _player.RidableItemIndex = -1;
         _needResetCamera = false;
         _avatar.IgnoreApplyHeelSole = false;
-        EndAnimations();
+        // A pose that changed in one frame would throw the hair through the neck.
+        EndAnimations(enableTransition: true);
         _player.Owner.Angles = new(0, _player.Owner.Angles.Y, 0);
         _state.Value = State.None;
     }

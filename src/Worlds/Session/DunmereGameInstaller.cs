@@ -29,6 +29,7 @@ public sealed class DunmereGameInstaller : Installer
         Container.Bind<WorldAvatarStageManager>().Single();
         Container.Bind<WorldApplicationPauseObserver>().Single();
         Container.Bind<WorldUsernameManager>().Single();
+        Container.BindService<WorldNameplates>();
         Container.Bind<WorldGestureAdapterManager>().Single();
         Container.BindService<WorldActionContext>();
         Container.BindService<WorldCommentCommand>().Eager();

@@ -9,7 +9,8 @@ public sealed class WorldAvatarSetup(
     WorldThemeManager themeManager,
     ShortsCameraService shortsCameraService,
     WorldRidableItemManager ridableItemManager,
-    WorldSpawnManager spawnManager
+    WorldSpawnManager spawnManager,
+    AvatarGesture avatarGesture
 ) : IDisposable
 {
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
@@ -127,8 +128,13 @@ public sealed class WorldAvatarSetup(
             .AddTo(root);
         WorldStage.OnJumpClick.ThrottleFirst(JumpThrottle).Where(_ => controller.CanJump).Subscribe(_ => controller.Jump()).AddTo(root);
         SetupRidableItem(avatar, controller);
+        var wayToSeat = new WorldWayToSeat(avatar.WorldPlayer, ridableItemManager);
+        avatarGesture
+            .RawScreenTapEvent.Where(point => !avatarGesture.ShouldUiHidden.Value && wayToSeat.TryBegin(camera.Camera.RayThrough(point)))
+            .Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(default))
+            .AddTo(root);
         root.Each(Stage.Update)
-            .Subscribe(_ => controller.SetInput(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero))
+            .Subscribe(_ => controller.SetInput(wayToSeat.Lead(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero)))
             .AddTo(root);
 
         InitialSpawn(avatar);

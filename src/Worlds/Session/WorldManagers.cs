@@ -38,7 +38,7 @@ public sealed record WorldManagers(
         }
         else
             Disposable.Create(() => point.Destroy()).AddTo(avatar.Root);
-        return Register(avatar, new WorldCameraSyncComponent(member.MemberId, "cam", isMine, point, avatar.Root, Camera));
+        return Register(avatar, new WorldCameraSyncComponent(member.MemberId, "cam", isMine, point, avatar.WorldPlayer, Camera));
     }
 
     /// <summary>For as long as the avatar is there.</summary>

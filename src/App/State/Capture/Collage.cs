@@ -21,6 +21,15 @@ public sealed class Collage : IDisposable
     /// <param name="mask">Lies on the texture, which shows only where this is opaque.</param>
     public void Cover(Texture texture, Texture? mask = null, bool mirror = false)
     {
+        if (texture.Width > 2 * _target.Width && texture.Height > 2 * _target.Height)
+        {
+            // Shrunk to less than half in one go it would lose pixels, and get jagged edges.
+            var half = RenderTarget.Borrow(texture.Width / 2, texture.Height / 2);
+            App.Graphics.Draw(texture, half);
+            Cover(half, mask, mirror);
+            half.Return();
+            return;
+        }
         var wider = (float)texture.Width * _target.Height / (texture.Height * _target.Width);
         Draw(texture, new Vector2(MathF.Min(1, 1 / wider) * (mirror ? -1 : 1), MathF.Min(1, wider)), mask);
     }

@@ -16,6 +16,9 @@ internal sealed class StampSheet : HostScreen
     private readonly TextureImage _stamp;
 
     [Authored]
+    private readonly GridLayout _grid;
+
+    [Authored]
     private readonly Button _saveAllButton;
 
     private readonly List<SceneObject> _cells = [];
@@ -71,6 +74,8 @@ internal sealed class StampSheet : HostScreen
             _stamps.Add((nameOf(image), picture));
             _cells.Add(cell.Owner);
         }
+        var first = _stamps[0].Picture;
+        _grid.CellSize = _grid.CellSize with { Y = _grid.CellSize.X * first.Height / first.Width };
         _title.Text = Localizer.GetString(titleLabel);
         Show();
     }

@@ -67,7 +67,8 @@ public sealed class RoomDecorator(
             changes.Add(furniture);
         else
         {
-            PutAway([furniture, .. furniture.PutOnFurnitureList], cancel);
+            changes.Remove([furniture, .. furniture.PutOnFurnitureList]);
+            sounds.PlayRoomSound(RoomSoundFileNames.FurnitureDelete, cancel);
             effects.PlayRemoveItemEffect(furniture.CurrentRoomItemPoint.Position);
         }
     }
@@ -75,8 +76,8 @@ public sealed class RoomDecorator(
     public async Task PutAwayAllAsync(CancellationToken cancel)
     {
         eventLogger.Log(EventLogs.RoomPutAwayAllButton);
-        placed.ForgetMissing();
-        PutAway([.. placed.Furniture], cancel);
+        changes.RemoveAll();
+        sounds.PlayRoomSound(RoomSoundFileNames.FurnitureDelete, cancel);
         spawnManager.RequestInitialSpawn();
         await furnisher.FillSlotsAsync(RoomSettings.DefaultEnvironmentFurniture, cancel);
         changes.MarkDirty();
@@ -116,11 +117,5 @@ public sealed class RoomDecorator(
         var seen = RoomUtility.Intersect(middle, origin, surface) ?? origin;
         var spot = Vector2.Round(RoomUtility.ConvertEffectivePosition(seen, pattern) / RoomSettings.GridSize) * RoomSettings.GridSize;
         return RoomUtility.WithEffectivePosition(origin, RoomUtility.ClampTargetPosition(spot, surface, furniture.GetItemScale()), pattern);
-    }
-
-    private void PutAway(IReadOnlyList<RoomFurniture> pieces, CancellationToken cancel)
-    {
-        changes.Remove(pieces);
-        sounds.PlayRoomSound(RoomSoundFileNames.FurnitureDelete, cancel);
     }
 }

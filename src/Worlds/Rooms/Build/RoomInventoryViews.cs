@@ -43,7 +43,12 @@ public sealed class RoomIcon : Component
     {
         var texture = await _imageCache.GetTextureWithoutMD5CheckAsync(Url, cancel);
         if (NetworkImageFileCacheService.IsDummy(texture))
+        {
+            // It is asked for again when it is next on show.
+            texture.Destroy();
+            CancellationTokenSourceHelper.SafeRelease(ref _loading);
             return;
+        }
         Image.Texture = texture;
         Image.Enabled = true;
         cancel.Register(() => texture.Destroy());

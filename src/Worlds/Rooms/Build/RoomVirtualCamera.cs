@@ -15,6 +15,9 @@ public sealed class RoomVirtualCamera : Component
     /// <summary>The id of the mouse among the touches.</summary>
     private const int Mouse = 0;
 
+    /// <summary>In metres. For less than this a drag is a swipe to the next surface.</summary>
+    private const float LeastPan = 0.15f;
+
     /// <summary>Zoomed out, and zoomed in.</summary>
     [Authored(Count = 2)]
     private readonly List<RoomVirtualCameraArea> _cameraAreas = [];
@@ -36,8 +39,9 @@ public sealed class RoomVirtualCamera : Component
     /// <summary>It follows the owner's camera, and ignores this device's fingers.</summary>
     public bool IsChaiseHost { get; set; } = true;
 
-    /// <summary>A mouse has no second finger, so it pans by dragging the room, once that is zoomed in.</summary>
-    public bool IsPannedByMouse => Lens.Offset.Z > 0.5f && App.Input.Touches is [{ Id: Mouse }] && _moveController.SelectedFurniture == null;
+    /// <summary>A mouse has no second finger, so it pans by dragging the room, where more of that is left to see.</summary>
+    public bool IsPannedByMouse =>
+        ReachAt(Lens.Offset.Z).Max.X > LeastPan && App.Input.Touches is [{ Id: Mouse }] && _moveController.SelectedFurniture == null;
 
     private VirtualCamera Lens => field != null ? field : field = Owner.Require<VirtualCamera>();
 
@@ -67,14 +71,20 @@ public sealed class RoomVirtualCamera : Component
     /// <summary>What is under the fingers, or the wheel's pointer, stays there.</summary>
     private void UpdateByGesture(TransformStep step)
     {
-        var wide = _cameraAreas[0];
-        var close = _cameraAreas[1];
         var before = Lens.Offset;
-        var depth = Math.Clamp(_distance - (_distance - before.Z) / step.Scale, wide.OffsetZ, close.OffsetZ);
+        var depth = Math.Clamp(_distance - (_distance - before.Z) / step.Scale, _cameraAreas[0].OffsetZ, _cameraAreas[1].OffsetZ);
         var slope = 2 * MathF.Tan(float.DegreesToRadians(Lens.FieldOfView / 2)) / App.Screen.Height;
         var pointer = step.Center - new Vector2(App.Screen.Width, App.Screen.Height) / 2;
         var pan = new Vector2(before.X, before.Y) + (pointer * (depth - before.Z) - step.Movement * (_distance - depth)) * slope;
+        var (min, max) = ReachAt(depth);
+        Lens.Offset = new(Vector2.Clamp(pan, min, max), depth);
+    }
+
+    private (Vector2 Min, Vector2 Max) ReachAt(float depth)
+    {
+        var wide = _cameraAreas[0];
+        var close = _cameraAreas[1];
         var zoom = (depth - wide.OffsetZ) / (close.OffsetZ - wide.OffsetZ);
-        Lens.Offset = new(Vector2.Clamp(pan, Vector2.Lerp(wide.Min, close.Min, zoom), Vector2.Lerp(wide.Max, close.Max, zoom)), depth);
+        return (Vector2.Lerp(wide.Min, close.Min, zoom), Vector2.Lerp(wide.Max, close.Max, zoom));
     }
 }

@@ -68,10 +68,14 @@ public sealed class RoomPlacedFurnitureEntity
 
     public void KeepMissingInSlot(PlacementType slot, long furnitureId) => _missingInSlots[slot] = furnitureId;
 
-    public void ForgetMissing()
+    /// <summary>Gives the ids of the pieces, which are not used again before <see cref="ClearRemovedInstanceId"/>.</summary>
+    public IReadOnlyList<int> ForgetMissing()
     {
+        var ids = _missing.ConvertAll(static piece => (int)piece.InstanceId);
+        _removedInstanceIds.UnionWith(ids);
         _missing.Clear();
         _missingInSlots.Clear();
+        return ids;
     }
 
     /// <summary>Its id is not used again before <see cref="ClearRemovedInstanceId"/>.</summary>

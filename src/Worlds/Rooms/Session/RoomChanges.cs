@@ -90,6 +90,13 @@ public sealed class RoomChanges(
         MarkDirty();
     }
 
+    /// <summary>Also what has not come here: with a visitor it may stand.</summary>
+    public void RemoveAll()
+    {
+        _deleted.AddRange(placed.ForgetMissing());
+        Remove([.. placed.Furniture]);
+    }
+
     public void MarkDirty()
     {
         _dirtyTime = NextTime();

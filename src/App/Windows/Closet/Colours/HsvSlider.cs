@@ -139,12 +139,15 @@ public sealed class HsvSlider : Component
 
     private void Paste()
     {
-        var pasted = _color.CopyWithCombinedHexColors(App.Input.Clipboard);
-        if (pasted == _color)
+        if (!SelectColor.IsValidCombinedHexColors(App.Input.Clipboard))
             return;
-        Apply(pasted);
-        Array.Clear(_hueMinimums);
-        Edit(_active);
+        var pasted = _color.CopyWithCombinedHexColors(App.Input.Clipboard);
+        if (pasted != _color)
+        {
+            Apply(pasted);
+            Array.Clear(_hueMinimums);
+            Edit(_active);
+        }
         _deviceUtil.ShowToast(Localizer.GetString(Label.CommonPasted), ToastStyle.blue);
     }
 }

@@ -63,13 +63,12 @@ public sealed class OriginalTab : Component
         slider.Changed.Subscribe(value => Resize(size, value)).AddTo(this);
     }
 
-    private bool Resize(ReactiveProperty<float> size, float value)
+    private void Resize(ReactiveProperty<float> size, float value)
     {
         if (size.Value == value)
-            return false;
+            return;
         size.Value = value;
         _closetStatus.IsPartsSetDirty.Value = true;
-        return true;
     }
 
     private void Copy()
@@ -81,10 +80,12 @@ public sealed class OriginalTab : Component
     private void Paste()
     {
         var count = ColorUtil.TryParseCombinedHexColors(App.Input.Clipboard, out var tall, out var bust);
-        var isTallNew = count >= 1 && Resize(_closetService.SelectedTall, tall.B);
-        var isBustNew = count == 2 && _bustSlider.Owner.Active && Resize(_closetService.SelectedBustSize, bust.B);
-        if (isTallNew || isBustNew)
-            _deviceUtil.ShowToast(Localizer.GetString(Label.CommonPasted), ToastStyle.blue);
+        if (count == 0)
+            return;
+        Resize(_closetService.SelectedTall, tall.B);
+        if (count == 2 && _bustSlider.Owner.Active)
+            Resize(_closetService.SelectedBustSize, bust.B);
+        _deviceUtil.ShowToast(Localizer.GetString(Label.CommonPasted), ToastStyle.blue);
     }
 }
 

@@ -22,6 +22,10 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>From the lower edge of the lines to above the camera's shutter.</summary>
     private const float ShutterHeight = 84;
 
+    /// <summary>In a world the lines lie over what there is to see, so they fade when nobody has written for so long.</summary>
+    private const float SecondsUntilFading = 8;
+    private const float FadingSeconds = 0.6f;
+
     [Authored]
     private readonly ScrollElement _commentScroll;
 
@@ -55,6 +59,8 @@ public sealed class ChatUiToolKitLayerView : Component
     private bool _follows = true;
     private float _removedHeight;
     private (float Offset, float Height) _shownFor;
+    private CanvasGroup _lines = null!;
+    private double _latestAt;
 
     /// <summary>Emits the message whose line was tapped.</summary>
     public Observable<ChatReceiveData> OnClickChatCell => _onClickChatCell;
@@ -67,12 +73,15 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private float ToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
 
+    private bool IsWriting => App.Ui.Focus != null && App.Ui.Focus.IsBelow(_commentField.Owner);
+
     private bool IsAtEnd => _latest == null || ToEnd < _latest.Height;
 
     /// <summary>Beside a game or a world the lines stand in a low band under the top bar; the field stays below.</summary>
     public void SetMode(ChatUIType mode)
     {
         _mode = mode;
+        _latestAt = App.Time.Now;
         PlaceLines();
     }
 
@@ -93,6 +102,7 @@ public sealed class ChatUiToolKitLayerView : Component
         var cell = kind.Copy(_commentScroll.Content.Owner);
         _cells[data.CommentId] = cell;
         _latest = cell;
+        _latestAt = App.Time.Now;
         cell.Show(data);
         cell.ShowIconAsync(_networkImageCacheService).Forget();
         cell.Owner.OnTap(LongTapSeconds)
@@ -129,6 +139,8 @@ public sealed class ChatUiToolKitLayerView : Component
         _follows |= IsAtEnd;
     }
 
+    protected override void OnCreate() => _lines = _commentScroll.Owner.Require<CanvasGroup>();
+
     protected override void OnStart()
     {
         _commentScroll.Content.HitTarget = false;
@@ -153,8 +165,20 @@ public sealed class ChatUiToolKitLayerView : Component
         if (_follows)
             Follow();
         _jumpToLatestButton.Owner.Active = !_follows && !IsAtEnd;
+        FadeInWorlds();
         if (_shownFor != (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height))
             ShowNear();
+    }
+
+    /// <summary>Whoever reads older lines, or writes, keeps them.</summary>
+    private void FadeInWorlds()
+    {
+        if (!_follows || IsWriting)
+            _latestAt = App.Time.Now;
+        var hasFaded = _mode == ChatUIType.WorldMode && App.Time.Now - _latestAt > SecondsUntilFading;
+        var step = App.Time.Delta / FadingSeconds;
+        _lines.Alpha = Math.Clamp(_lines.Alpha + (hasFaded ? -step : step), 0, 1);
+        _lines.TakesTouches = !hasFaded;
     }
 
     private void PlaceLines()

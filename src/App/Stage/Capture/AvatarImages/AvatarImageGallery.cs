@@ -1,0 +1,52 @@
+namespace Tesmira.Features;
+
+/// <summary>Shows the images that exporters below it make, each as soon as it is there. The oldest make room.</summary>
+public sealed class AvatarImageGallery : Component
+{
+    private const int MostPictures = 30;
+
+    /// <summary>In the canvas's units, for a square picture. Others take as much room.</summary>
+    private const float CellSize = 61;
+
+    /// <summary>In pixels, enough for a cell on a large screen.</summary>
+    private const int PictureHeight = 256;
+
+    private readonly Queue<TextureImage> _shown = [];
+
+    /// <summary>Copied for each.</summary>
+    [Authored]
+    private readonly TextureImage _picture;
+
+    [Authored]
+    private readonly GridLayout _grid;
+
+    /// <param name="layers">From back to front.</param>
+    public void Add(IReadOnlyList<AvatarImageExportResult> layers, bool isFlipped)
+    {
+        var proportions = (float)layers[0].Texture.Width / layers[0].Texture.Height;
+        _grid.CellSize = new Vector2(MathF.Sqrt(proportions), 1 / MathF.Sqrt(proportions)) * CellSize;
+        using var collage = new Collage((int)(PictureHeight * proportions), PictureHeight, isFlipped);
+        foreach (var layer in layers)
+            collage.Lay(layer.Texture);
+        var cell = _picture.Copy(_picture.Owner.Parent);
+        cell.Texture = collage.Read();
+        cell.Owner.Active = true;
+        cell.Owner.LocalScale = Vector3.Zero;
+        cell.Owner.ScaleTo(Vector3.One, 0.35f).With(Ease.OutBack);
+        _shown.Enqueue(cell);
+        if (_shown.Count > MostPictures)
+            Remove(_shown.Dequeue());
+    }
+
+    protected override void OnDestroy()
+    {
+        foreach (var cell in _shown)
+            cell.Texture!.Destroy();
+    }
+
+    private static void Remove(TextureImage cell)
+    {
+        cell.Texture!.Destroy();
+        cell.Owner.Destroy();
+    }
+}

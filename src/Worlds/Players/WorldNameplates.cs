@@ -1,0 +1,65 @@
+namespace Tesmira.Worlds;
+
+/// <summary>Keeps the names of those who stand close together apart: on the screen, the one further back is raised above the nearer.</summary>
+public sealed class WorldNameplates : IDisposable
+{
+    /// <summary>The part of the way to its place that a plate takes in each frame, so that none jumps.</summary>
+    private const float Ease = 0.2f;
+
+    private const float NearestDepth = 0.1f;
+
+    /// <summary>Room around a name, as a part of its size.</summary>
+    private const float Spacing = 1.15f;
+
+    private readonly WorldCameraManager _cameraManager;
+    private readonly List<WorldNameplate> _plates = [];
+    private readonly List<Rect> _taken = [];
+    private readonly IDisposable _subscription;
+
+    public WorldNameplates(WorldCameraManager cameraManager)
+    {
+        _cameraManager = cameraManager;
+        _subscription = cameraManager.OnAfterCameraUpdated.Subscribe(_ => Arrange());
+    }
+
+    public IDisposable Add(WorldNameplate plate)
+    {
+        _plates.Add(plate);
+        return Disposable.Create(() => _plates.Remove(plate));
+    }
+
+    public void Dispose() => _subscription.Dispose();
+
+    private void Arrange()
+    {
+        if (_plates.Count < 2)
+            return;
+        var eye = _cameraManager.Camera.Owner;
+        var toEye = Quaternion.Inverse(eye.Rotation);
+        foreach (var plate in _plates)
+            plate.Seen = Vector3.Transform(plate.Place - eye.Position, toEye);
+        _plates.Sort(static (a, b) => a.Seen.Z.CompareTo(b.Seen.Z));
+        _taken.Clear();
+        foreach (var plate in _plates)
+        {
+            var depth = plate.Seen.Z;
+            if (!plate.IsShown || depth < NearestDepth)
+                continue;
+            // As large as they look from one metre away.
+            var size = plate.Size * Spacing / depth;
+            var wanted = new Rect(plate.Seen.X / depth - size.X / 2, plate.Seen.Y / depth, size.X, size.Y);
+            var free = Above(wanted);
+            _taken.Add(free);
+            plate.Raise = float.Lerp(plate.Raise, (free.Y - wanted.Y) * depth, Ease);
+        }
+    }
+
+    /// <summary>The lowest place from there upwards that no other takes.</summary>
+    private Rect Above(Rect place)
+    {
+        foreach (var other in _taken)
+            if (place.X < other.Max.X && place.Max.X > other.X && place.Y < other.Max.Y && place.Max.Y > other.Y)
+                return Above(place with { Y = other.Max.Y });
+        return place;
+    }
+}

@@ -1,0 +1,81 @@
+namespace Tesmira.Worlds;
+
+// How a player is seen to move where the world puts them at once: onto a seat, or off the ground.
+public sealed partial class WorldPlayer
+{
+    private const float GlideSeconds = 0.45f;
+
+    /// <summary>Who is put further away does not glide there.</summary>
+    private const float LongestGlide = 2.5f;
+
+    /// <summary>Metres that a leap takes the body above the camera's ground; more of them carry the camera along.</summary>
+    private const float HighestLeap = 1.2f;
+
+    /// <summary>How many times a second the camera would close its gap to a body that has landed higher up.</summary>
+    private const float CameraRate = 8;
+
+    /// <summary>A little cloud where a leap begins and ends.</summary>
+    [Authored]
+    private readonly ParticleSystem? _dust;
+
+    private SceneObject? _gliding;
+    private bool _isLeaping;
+    private float _leapBase;
+    private float _leapHeight;
+
+    /// <summary>How far from the player a third person's camera takes them to stand. A leap leaves it on the ground.</summary>
+    public Vector3 CameraOffset { get; private set; }
+
+    protected override int LateOrder => 30;
+
+    /// <summary>The body is shown on its way from there to where the player is now.</summary>
+    public void GlideFrom(WorldPose from, SceneObject body)
+    {
+        body.KillTweens();
+        body.LocalPosition = Vector3.Zero;
+        body.LocalRotation = Quaternion.Identity;
+        _gliding = null;
+        if (Vector3.Distance(from.Position, Owner.Position) is 0 or > LongestGlide)
+            return;
+        var back = Quaternion.Inverse(Owner.Rotation);
+        var position = Vector3.Transform(from.Position - Owner.Position, back);
+        var rotation = back * from.Rotation;
+        _gliding = body;
+        Show(1);
+        Tween.Value(1, 0, GlideSeconds, Show).With(Ease.InOutQuad).BoundTo(body);
+
+        void Show(float rest)
+        {
+            body.LocalPosition = position * rest;
+            body.LocalRotation = Quaternion.Slerp(Quaternion.Identity, rotation, rest);
+        }
+    }
+
+    protected override void OnLate()
+    {
+        if (_isLeaping && (_hasFooting || Rigidbody.Kinematic))
+        {
+            _isLeaping = false;
+            RaiseDust();
+        }
+        _leapHeight = _isLeaping ? Math.Clamp(Owner.Position.Y - _leapBase, 0, HighestLeap) : _leapHeight * MathF.Exp(-CameraRate * App.Time.Delta);
+        if (_gliding != null && _gliding.LocalPosition == Vector3.Zero)
+            _gliding = null;
+        CameraOffset = (_gliding != null ? _gliding.Position - Owner.Position : Vector3.Zero) - Vector3.UnitY * _leapHeight;
+    }
+
+    private void BeginLeap()
+    {
+        _leapBase = Owner.Position.Y - _leapHeight;
+        _isLeaping = true;
+        RaiseDust();
+    }
+
+    private void RaiseDust()
+    {
+        if (_dust == null)
+            return;
+        _dust.Stop(clear: true);
+        _dust.Play();
+    }
+}

@@ -1,0 +1,81 @@
+namespace Tesmira.Worlds;
+
+/// <summary>A tap on a free seat leads the user's avatar there, and it sits down. A touch of the stick ends that.</summary>
+public sealed class WorldWayToSeat(WorldPlayer player, WorldRidableItemManager items)
+{
+    /// <summary>Above the place of the feet. A tap must meet the seat this near to its middle, and above the floor.</summary>
+    private const float SeatHeight = 0.45f;
+    private const float SeatRadius = 0.65f;
+    private const float AboveFloor = 0.12f;
+    private const float LongestWay = 12;
+    private const float Arrived = 0.3f;
+
+    /// <summary>Behind a table or the back of the seat it sits down from as far as this, else it stops.</summary>
+    private const float Reach = 1.6f;
+
+    /// <summary>Whoever gets no nearer for so long has met something.</summary>
+    private const float PatienceSeconds = 0.4f;
+
+    private WorldRidableItem? _seat;
+    private float _nearest;
+    private double _nearestSince;
+
+    /// <summary>False when the ray meets no seat that is free, or something that has a meaning of its own.</summary>
+    public bool TryBegin(Ray ray)
+    {
+        if (
+            player.IsLockInput.Value
+            || !App.Physics.Cast(ray, out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
+            || hit.Collider.Owner.GetAbove<WorldActionDispatcher>() is not null
+            || items.FindFreeSeat(seat => DistanceTo(seat, hit.Point)) is not { } found
+            || Way(found).Length() > LongestWay
+        )
+            return false;
+        _seat = found;
+        _nearest = float.MaxValue;
+        return true;
+    }
+
+    /// <summary>What moves the avatar in this frame: the stick, or the way to the seat.</summary>
+    public Vector2 Lead(Vector2 stick)
+    {
+        if (_seat == null || stick != Vector2.Zero || player.IsLockInput.Value || _seat.IsLocking.CurrentValue)
+        {
+            _seat = null;
+            return stick;
+        }
+        if (player.RidableItem != null)
+        {
+            // Getting on cannot be broken off, so this may be asked more than once.
+            items.RequestGetOff(immediate: false);
+            return Vector2.Zero;
+        }
+        var way = Way(_seat);
+        var distance = way.Length();
+        if (distance < _nearest - 0.05f)
+        {
+            _nearest = distance;
+            _nearestSince = App.Time.Now;
+        }
+        var isStopped = App.Time.Now - _nearestSince > PatienceSeconds;
+        if (distance > Arrived && !isStopped)
+            return way / distance * (distance > 0.8f ? 1 : 0.6f);
+        if (distance < Reach)
+            items.RequestRide(_seat);
+        _seat = null;
+        return Vector2.Zero;
+    }
+
+    private static float? DistanceTo(WorldRidableItem seat, Vector3 point)
+    {
+        var middle = seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * 0.3f;
+        var distance = Vector3.Distance(middle, point);
+        return distance < SeatRadius && point.Y > seat.TargetPoint.Position.Y + AboveFloor ? distance : null;
+    }
+
+    private Vector2 Way(WorldRidableItem seat)
+    {
+        var way = seat.TargetPoint.Position - player.Owner.Position;
+        return new(way.X, way.Z);
+    }
+}
