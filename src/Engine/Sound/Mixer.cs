@@ -12,6 +12,9 @@ internal sealed class Mixer
     private const int MostRecorded = SampleRate * 2 * 5;
     private const float LoudestClean = 0.9f;
 
+    /// <summary>Microphones are set so loud that a voice would leave no room for any other sound.</summary>
+    private const float SpeechVolume = 0.75f;
+
     /// <summary>Seconds within which equal sounds are heard as one.</summary>
     private const double Together = 0.08;
     private readonly Lock _gate = new();
@@ -58,7 +61,7 @@ internal sealed class Mixer
                 Keep(chunk, _recorded);
             _ducking.Listen(_speech);
             for (var i = 0; i < chunk.Length; i++)
-                chunk[i] = Limit(chunk[i] + _music[i] * _ducking.GainAt(i) + _speech[i]);
+                chunk[i] = Limit(chunk[i] + _music[i] * _ducking.GainAt(i) + _speech[i] * SpeechVolume);
         }
     }
 

@@ -123,7 +123,7 @@ public class SoundTests
         var chunk = new float[Mixer.ChunkLength];
         Assert.Equal(0.2f, After(seconds: 1), 0.001f);
         mixer.Add(new Voice(Flat(0.2f, seconds: 1)), AudioTrack.Speech);
-        Assert.Equal(0.1f + 0.035f + 0.2f, After(seconds: 0.9f), 0.001f);
+        Assert.Equal(0.1f + 0.035f + 0.15f, After(seconds: 0.9f), 0.001f);
         Assert.Equal(0.2f, After(seconds: 3), 0.001f);
         var recorded = new float[0];
         var length = mixer.TakeRecorded(ref recorded);
