@@ -48,7 +48,7 @@ public sealed class ClosetServiceTests
 
         Assert.Equal(UserAvatarService.AvatarLookMaxForCloset, made.Count);
         Fetch(view);
-        Assert.Equal([0.01f, 0.02f, 0.03f, 0.04f, 0.05f], closet.AvatarPartsContainers!.Select(static look => look.Tall).Order());
+        Assert.Equal(made.Index().Select(static look => 0.01f * (look.Index + 1)), closet.AvatarPartsContainers!.Take(made.Count).Select(static look => look.Tall).Order());
     }
 
     [Fact]

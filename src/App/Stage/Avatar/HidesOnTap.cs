@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A tap beside a window's interface hides it, so that nothing stands before the avatar; the next one, or the back key, brings it back.</summary>
+/// <summary>A tap beside a window's interface hides it, so that nothing stands before the avatar; the next one brings it back.</summary>
 public sealed class HidesOnTap : Component
 {
     [Inject]
@@ -20,9 +20,6 @@ public sealed class HidesOnTap : Component
         var group = Owner.Require<CanvasGroup>();
         group.Alpha = isShown ? 1 : 0;
         group.TakesTouches = isShown;
-        var backKey = Owner.GetOrAdd<CoverBackKey>();
-        backKey.IsTaken = !isShown;
-        backKey.GiveUp = isShown ? null : () => _avatarGesture.ShouldUiHidden.Value = false;
         _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeStatusBarSetVisibleEvent(isShown));
     }
 }

@@ -53,10 +53,11 @@ public sealed class StageLens : Component
     }
 
     /// <summary>What the whole screen has to show so that the subject fills the area.</summary>
-    private static View Fit(StageSubject subject, Rect area)
+    private View Fit(StageSubject subject, Rect area)
     {
         var screen = new Vector2(App.Screen.Width, App.Screen.Height);
-        var metresPerPixel = Math.Max(subject.Size.X / area.Width, subject.Size.Y / area.Height);
+        var widest = 2 * WidestSlope * (CameraZoomer.AvatarZ - _cameraZoomer.PresetView.Place.Z) / screen.Y;
+        var metresPerPixel = Math.Min(widest, Math.Max(subject.Size.X / area.Width, subject.Size.Y / area.Height));
         return new View(subject.Center + (screen / 2 - area.Center) * metresPerPixel, screen.Y * metresPerPixel);
     }
 
@@ -67,7 +68,7 @@ public sealed class StageLens : Component
             new Vector3(view.Center, CameraZoomer.AvatarZ) - place,
             Quaternion.Conjugate(Quaternion.CreateFromAxisAngle(Vector3.UnitX, float.DegreesToRadians(tilt)))
         );
-        var slope = Math.Min(view.Height / 2 / toView.Z, WidestSlope);
+        var slope = view.Height / 2 / toView.Z;
         var aspect = (float)App.Screen.Width / App.Screen.Height;
         SetLens(float.RadiansToDegrees(2 * MathF.Atan(slope)), -new Vector2(toView.X / aspect, toView.Y) / (toView.Z * slope));
     }
