@@ -22,7 +22,7 @@ catch (FormatException error)
 
 using var host = AppHost.Start(options.ForApp());
 App.CameraDevices.VideoFile = options.Camera;
-HostApp.Start(options.Host);
+HostApp.Start(options.Host with { AsksNewcomers = options.Host.AsksNewcomers || options.Journey is null });
 if (options.Journey != null)
     new Journey(options.Pictures ?? ".").FollowInputAsync().Forget();
 if (options.Seconds is { } seconds)

@@ -23,6 +23,7 @@ internal sealed record ProgramOptions
         --patience N     takes the servers' silence for no connection after N seconds, not 20
         --camera FILE    plays this video as the camera
         --journey FILE   is driven by the steps in the file, then ends; fails with the first step that does
+        --newcomer       lets a journey's new user choose an avatar first, as all others do
         --pictures FOLDER keeps the journey's pictures here instead of in build/journeys
         """;
 
@@ -77,6 +78,7 @@ internal sealed record ProgramOptions
                 "--patience" => options with { MostSilence = TimeSpan.FromSeconds(Number(Value())) },
                 "--camera" => options with { Camera = Existing(Value()) },
                 "--journey" => options with { Journey = Existing(Value()) },
+                "--newcomer" => options.With(options.Host with { AsksNewcomers = true }),
                 "--pictures" => options with { Pictures = Path.GetFullPath(Value()) },
                 _ => throw new FormatException($"Unknown option: {name}"),
             };

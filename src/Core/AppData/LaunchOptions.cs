@@ -139,6 +139,9 @@ public static class RoomLaunchOption
 public static class SignUpLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "SignUp";
+
+    /// <summary>Whether somebody is here for the first time, and has no avatar to go back to.</summary>
+    public static bool IsNewcomer(LaunchOption option) => MatchType(option) && option.ParamDictionary.GetValueOrDefault("IsNewcomer") is true;
 }
 
 /// <summary>Joins a talk.</summary>

@@ -18,6 +18,7 @@ internal sealed partial class HostApp
     private ServerSession? _session;
     private ServerLink? _link;
     private int _refreshes;
+    private bool _isNewcomer;
 
     /// <summary>What keeps the host from signing the user in, in words for the user; null when nothing does.</summary>
     public ReadOnlyReactiveProperty<string?> Trouble => _trouble;
@@ -73,7 +74,9 @@ internal sealed partial class HostApp
         {
             await SignInAsync(cancel);
             await App.Frame.Until(() => RawNativeMessageReceiver.Instance != null, cancel);
-            if (isFirst)
+            if (isFirst && _isNewcomer)
+                Launch("SignUp", new { IsNewcomer = true });
+            else if (isFirst)
                 Launch("");
             else
                 TellStateUpdated();
@@ -106,6 +109,7 @@ internal sealed partial class HostApp
             link = await ServerLink.OpenAsync(Options.DataFolder, Options.StartsServers, cancel);
             var session = await link.SignInAsync(Options.User, _session is null ? Options.Coins : null, Options.IsDebug, cancel);
             var profile = await link.GetAsync<UserProfile>($"users/{session.PumloId}", cancel);
+            _isNewcomer = Options.AsksNewcomers && !await link.GetAsync<bool>($"users/{session.PumloId}/has-signed-up", cancel);
             foreach (var command in Options.ServerCommands)
                 await link.BehaveAsync(command);
             if (_session is not null)

@@ -14,6 +14,9 @@ internal sealed record HostOptions
     /// <summary>Whether the servers answer this session's developer calls.</summary>
     public bool IsDebug { get; init; }
 
+    /// <summary>Whether a new user chooses an avatar first. Others go Home at once, in a ready-made one.</summary>
+    public bool AsksNewcomers { get; init; }
+
     /// <summary>What the user has from now on; null leaves it to the servers.</summary>
     public int? Coins { get; init; }
 

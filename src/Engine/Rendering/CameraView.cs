@@ -40,7 +40,7 @@ internal readonly struct CameraView
         var view = Matrix4x4.CreateTranslation(-owner.Position) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(owner.Rotation));
         var projection = camera.OrthographicSize is { } half
             ? Orthographic(half, size.X / size.Y, camera.Near, camera.Far)
-            : Perspective(camera.FieldOfView, size.X / size.Y, camera.Near, camera.Far);
+            : Perspective(camera, size.X / size.Y);
         var eye = camera.OrthographicSize is null ? new Vector4(owner.Position, 1) : new Vector4(-owner.Forward, 0);
         return new CameraView(view, projection, eye, size);
     }
@@ -71,13 +71,17 @@ internal readonly struct CameraView
     public float PixelsOfMetre(float distance) => Projection.M22 * Picture.Y / 2 / (Eye.W == 0 ? 1 : Math.Max(distance, 0.01f));
 
     /// <summary>The one place where the world's Z, which leads away from the camera, becomes the card's.</summary>
-    private static Matrix4x4 Perspective(float degrees, float aspect, float near, float far)
+    private static Matrix4x4 Perspective(Camera camera, float aspect)
     {
-        var height = 1 / MathF.Tan(float.DegreesToRadians(degrees) / 2);
+        var near = camera.Near;
+        var far = camera.Far;
+        var height = 1 / MathF.Tan(float.DegreesToRadians(camera.FieldOfView) / 2);
         return new Matrix4x4
         {
             M11 = height / aspect,
             M22 = height,
+            M31 = camera.LensShift.X,
+            M32 = camera.LensShift.Y,
             M33 = (far + near) / (far - near),
             M34 = 1,
             M43 = -2 * far * near / (far - near),

@@ -2,6 +2,7 @@ namespace Tesmira.LocalServers;
 
 /// <summary>The looks that a new user is offered, and what they chose.</summary>
 [Schema("sign-up-1", "CREATE TABLE sign_ups (user TEXT PRIMARY KEY REFERENCES users (id), preset TEXT NOT NULL) STRICT")]
+[Schema("sign-up-2", "INSERT OR IGNORE INTO sign_ups SELECT id, '' FROM users")] // who was here before has an avatar
 internal sealed class SignUpRoutes(Database database, Users users, Catalogue catalogue, ServerAddress address) : IFeature
 {
     public void Map(Routes routes)
@@ -10,6 +11,7 @@ internal sealed class SignUpRoutes(Database database, Users users, Catalogue cat
             "v2/tutorial/avatar_presets",
             () => Gateway.Answer(new Api.TutorialAvatarPresetsResponse { AvatarPresets = { Presets } })
         );
+        routes.Host.MapGet("users/{id}/has-signed-up", (string id) => HasSignedUp(id));
         routes.Gateway.MapCall<Choice>("v1/streamer/sign_up", SignUp);
     }
 
@@ -23,6 +25,9 @@ internal sealed class SignUpRoutes(Database database, Users users, Catalogue cat
                     Avatar = System.Text.Json.JsonSerializer.Deserialize<Look>(look, Calls.Format)!.ToProtobuf(),
                 }
         );
+
+    private bool HasSignedUp(string user) =>
+        database.Read(connection => connection.Select("SELECT 1 FROM sign_ups WHERE user = ?1", static _ => true, user).Count > 0);
 
     private IResult SignUp(User user, Choice choice) =>
         database.Write(connection =>

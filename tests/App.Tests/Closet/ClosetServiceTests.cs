@@ -30,6 +30,28 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
+    public void A_new_avatar_never_takes_the_place_of_one_that_the_user_has_made()
+    {
+        using var view = Open(out var closet);
+        var readyMade = view.App.Finish(view.Get<SignUpService>().SetupAsync(Never)).Result.Select(static preset => preset.UserAvatar).ToList();
+        var worn = closet.SelectedId;
+        Assert.Equal(worn, closet.FindLookForNewAvatar(readyMade));
+
+        var made = new HashSet<int>();
+        while (closet.FindLookForNewAvatar(readyMade) is { } free)
+        {
+            Assert.True(made.Add(free));
+            closet.SelectedTall.Value = 0.01f * made.Count;
+            Assert.NotNull(view.App.Finish(closet.SaveAsLook(free, Never)));
+            Assert.Equal(free, closet.SelectedId);
+        }
+
+        Assert.Equal(UserAvatarService.AvatarLookMaxForCloset, made.Count);
+        Fetch(view);
+        Assert.Equal(made.Index().Select(static look => 0.01f * (look.Index + 1)), closet.AvatarPartsContainers!.Take(made.Count).Select(static look => look.Tall).Order());
+    }
+
+    [Fact]
     public void The_stage_never_gets_parts_of_two_bodies()
     {
         using var view = Open(out var closet);

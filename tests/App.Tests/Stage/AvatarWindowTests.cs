@@ -69,6 +69,36 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
+    public void What_the_closet_dresses_stands_in_the_part_of_the_screen_that_the_window_leaves_free()
+    {
+        using var view = new TestView();
+        var camera = new SceneObject("Camera").Add<Camera>();
+        camera.Main = true;
+        view.Router.ResetAvatar();
+        var area = new SceneObject("Area", new SceneObject("Canvas").Add<Canvas>().Owner).Add<StageArea>().Owner.Rect;
+        area.SetSize(new Vector2(App.Screen.Width, App.Screen.Height) / 3);
+        area.Position = new Vector2(0, App.Screen.Height / 4f);
+        foreach (
+            var (category, height) in new[]
+            {
+                (PartsSetCategory.Shoes, 0.1f),
+                (PartsSetCategory.Bottoms, 0.6f),
+                (PartsSetCategory.SetClothes, 0.05f),
+                (PartsSetCategory.SetClothes, 1.4f),
+                (PartsSetCategory.Hair, 1.4f),
+            }
+        )
+        {
+            view.Get<ClosetStatus>().DisplayedCategory.Value = category;
+            view.App.Seconds(1);
+            var place = new Vector3(0, height, 1.4f);
+            var seen = camera.ToScreen(place);
+            Assert.True(area.OnScreen().Contains(new Vector2(seen.X, seen.Y)), $"{category} at {seen} is not in {area.OnScreen()}.");
+            Assert.Equal(0, Vector3.Distance(place, camera.ToWorld(seen)), 0.01f);
+        }
+    }
+
+    [Fact]
     public void The_avatar_follows_the_look_that_the_user_selects()
     {
         using var view = TestView.SignIn();

@@ -8,6 +8,9 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>The neutral face, as trackers see it.</summary>
     public static readonly Quaternion NeutralFace = Rotations.FromAngles(0, 0, 90);
 
+    /// <summary>Trackers see a little of a blink in every face.</summary>
+    private const float LeastBlink = 0.25f;
+
     /// <summary>How much nearer the avatar comes at most when the user leans forward, in metres.</summary>
     private const float NearestInFrontRow = 0.5f;
 
@@ -54,6 +57,11 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
 
     /// <summary>Plays choreographies; null while no character is there.</summary>
     public AvatarSequenceAnimation? SequenceAnimation { get; private set; }
+
+    /// <summary>Whether a lid is on its way down or up: no moment for a photo.</summary>
+    public bool IsBlinking =>
+        _currentBlendShapes is { } face
+        && Math.Max(face.GetValueOrDefault(BlendShapeLocation.EyeBlinkLeft), face.GetValueOrDefault(BlendShapeLocation.EyeBlinkRight)) > LeastBlink;
 
     /// <summary>Stands behind others, and does not come nearer than they do.</summary>
     public bool IsBackLine { get; set; }

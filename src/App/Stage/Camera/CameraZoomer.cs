@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 public sealed partial class CameraZoomer : Component
 {
     /// <summary>Where the avatar stands; the camera looks towards +Z.</summary>
-    private const float AvatarZ = 1.4f;
+    internal const float AvatarZ = 1.4f;
     private const float NearZ = 0.2f;
     private const float FarZ = -3.2f;
     private const float BetweenZ = (NearZ + FarZ) / 2;
@@ -42,6 +42,8 @@ public sealed partial class CameraZoomer : Component
     /// <summary>The farther away, the less the camera tilts; this much of the range is left in any case.</summary>
     private const float LeastTiltRange = 0.3f;
 
+    private const float SecondsToTurn = 0.45f;
+
     private static readonly TransformStep NoStep = new(0, default, default, 1, 0);
 
     private readonly ReactiveProperty<float> _avatarRotationY = new();
@@ -66,6 +68,9 @@ public sealed partial class CameraZoomer : Component
     public ReadOnlyReactiveProperty<float> AvatarRotationY => _avatarRotationY;
 
     public TransformGesture Gesture => _gesture;
+
+    /// <summary>Where the latest preset has put the camera, and how far it looks down there, in degrees.</summary>
+    public (Vector3 Place, float Tilt) PresetView { get; private set; }
 
     /// <summary>A viewer's camera follows that of the broadcaster.</summary>
     private bool CanMoveCamera => !_sarnetMotionSyncService.IsViewer;
@@ -114,6 +119,7 @@ public sealed partial class CameraZoomer : Component
         TargetCamera.LocalPosition = new Vector3(x, height, z);
         TargetCamera.LocalAngles = new Vector3(tilt, 0, 0);
         Arrive();
+        PresetView = (TargetCamera.LocalPosition, Tilt);
     }
 
     /// <summary>Raises presets and limits for the taller body, and tells whether that changes anything.</summary>
@@ -149,7 +155,19 @@ public sealed partial class CameraZoomer : Component
     }
 
     /// <summary>Turns the avatar to the front.</summary>
-    public void ResetAvatarRotationY() => _avatarRotationY.Value = 0;
+    public void ResetAvatarRotationY()
+    {
+        this.KillTweens();
+        _avatarRotationY.Value = 0;
+    }
+
+    /// <summary>Lets the avatar turn until it shows this side, unless a finger turns it meanwhile.</summary>
+    public void TurnAvatar(float degrees)
+    {
+        this.KillTweens();
+        if (_avatarRotationY.Value != degrees)
+            Tween.Value(_avatarRotationY.Value, degrees, SecondsToTurn, angle => _avatarRotationY.Value = angle).With(Ease.InOutSine).BoundTo(this);
+    }
 
     protected override void OnStart()
     {
@@ -190,7 +208,10 @@ public sealed partial class CameraZoomer : Component
         if (CanMoveCamera)
             Orbit(TargetCamera, step, movement);
         if (step.TouchCount == 1)
+        {
+            this.KillTweens();
             _avatarRotationY.Value = Math.Clamp(_avatarRotationY.Value - TurnPerPixel * movement.X, -MaxAvatarRotY, MaxAvatarRotY);
+        }
         SendData();
     }
 

@@ -13,6 +13,12 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
     /// <summary>Whether the user has changed the chosen avatar in the closet.</summary>
     public bool IsCustomized { get; set; }
 
+    /// <summary>Which of the user's looks the new avatar takes; null until that is decided.</summary>
+    public int? Look { get; set; }
+
+    /// <summary>Who has just signed up and was not greeted yet.</summary>
+    public string? NewName { get; set; }
+
     /// <summary>True until the presets have been on show once.</summary>
     public ReactiveProperty<bool> IsInitialStartup { get; } = new(true);
 
@@ -39,6 +45,7 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
     {
         TutorialAvatarPresets = null;
         IsCustomized = false;
+        Look = null;
         SelectedIndex = 0;
     }
 }

@@ -25,7 +25,7 @@ public static class ClosetInstaller
                         new("Closet") { Open = OpenAfterAvatar, Tile = new("Icons/coathanger_fill", Label.HomeCloset, Order: 10) },
                         new("Gacha") { Open = (router, window) => TryOn(ClosetMode.Gacha, router, window) },
                         new("AvatarShop") { Open = (router, window) => TryOn(ClosetMode.AvatarShop, router, window) },
-                        new("Tutorial") { BeginsWithDownload = true, Tile = new("Icons/question_fill", Label.HostEntryTutorial, Order: 86) },
+                        new("Tutorial") { BeginsWithDownload = true },
                     ],
                 }
             );

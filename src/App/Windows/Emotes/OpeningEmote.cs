@@ -9,14 +9,15 @@ public sealed class OpeningEmote : Component
     [Authored]
     private readonly int _number = 0;
 
-    protected override void OnStart() => PlayAsync().Forget();
-
-    private async Task PlayAsync()
+    /// <summary>The avatar looks up, smiles, and makes the gesture of this number.</summary>
+    public static async Task GreetAsync(int gesture, CancellationToken cancellationToken)
     {
-        var gesture = await MyResources.LoadGestureAnimationAsync(_number, MyResources.FixedUnLoader, Lifetime);
+        var animation = await MyResources.LoadGestureAnimationAsync(gesture, MyResources.FixedUnLoader, cancellationToken);
         App.Scene.Get<IdleFace>()?.Greet();
         foreach (var avatar in App.Scene.GetAll<AvatarModerator>())
             if (avatar.AvatarType == AvatarType.Local)
-                avatar.Controller.Animation?.StartGestureEmoteAnimation(gesture);
+                avatar.Controller.Animation?.StartGestureEmoteAnimation(animation);
     }
+
+    protected override void OnStart() => GreetAsync(_number, Lifetime).Forget();
 }

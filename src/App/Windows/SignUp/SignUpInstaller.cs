@@ -7,6 +7,7 @@ public static class SignUpInstaller
     {
         container.Bind<SignUpRepository>().Transient();
         container.Bind<SignUpService>().Single();
+        container.Bind<NewAvatarLook>().Transient();
         container.Bind<IAvatarStateHolder>().To<SignUpAvatarStateHolder>().Transient();
         container
             .Resolve<AbstractPresenterFactory>()
@@ -20,7 +21,7 @@ public static class SignUpInstaller
                         new("SignUp")
                         {
                             Open = static (router, window) => router.ResetToAfterAvatar(window),
-                            Tile = new("Icons/user_add_fill", Label.HostEntrySignUp, Order: 85),
+                            Tile = new("Icons/user_add_fill", Label.HostEntrySignUp, Order: 11),
                         },
                     ],
                 }

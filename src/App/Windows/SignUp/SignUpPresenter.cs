@@ -3,6 +3,9 @@ namespace Tesmira.Features;
 /// <summary>A new user chooses an avatar, or goes on to make one, and then a name. The host gets both.</summary>
 public sealed class SignUpPresenter : AbstractPresenter
 {
+    /// <summary>Each of the ready-made avatars greets with a gesture of its own.</summary>
+    private static readonly int[] Greetings = [100, 5, 8, 7, 6, 3];
+
     [Authored]
     private readonly SignUpView _view;
 
@@ -20,6 +23,12 @@ public sealed class SignUpPresenter : AbstractPresenter
 
     [Inject]
     private readonly ClosetService _closetService;
+
+    [Inject]
+    private readonly NewAvatarLook _newAvatarLook;
+
+    [Inject]
+    private readonly ProfileService _profileService;
 
     [Inject]
     private readonly ImageUploadFlow _imageUploadFlow;
@@ -43,6 +52,7 @@ public sealed class SignUpPresenter : AbstractPresenter
     private readonly ErrorHandler _errorHandler;
 
     private readonly Turn _deciding = new();
+    private int? _greeted;
 
     protected override void OnStart()
     {
@@ -50,9 +60,32 @@ public sealed class SignUpPresenter : AbstractPresenter
         _view.Carousel.OnFocusAvatarPreset.Subscribe(Choose).AddTo(this);
         _view.OnClickDecide.Subscribe(_ => _deciding.TryRunAsync(_ => DecideAsync(), Lifetime).Forget()).AddTo(this);
         _view.OnClickEdit.Subscribe(_ => _navigator.Next()).AddTo(this);
-        _view.OnClickBack.Subscribe(_ => _navigator.Back()).AddTo(this);
+        _view.OnClickBack.Subscribe(_ => GoBack()).AddTo(this);
         _view.OnClickFinish.Take(1).Subscribe(_ => Close()).AddTo(this);
         _avatarEmoteTutorial.RequestTutorial(_appDataHolder.PumloId);
+        if (SignUpLaunchOption.IsNewcomer(_appDataHolder.LaunchOption))
+            return;
+        _view.ShowWayOut();
+        OfferNameAsync().Forget();
+    }
+
+    private async Task OfferNameAsync()
+    {
+        if ((await _profileService.FetchSelfProfileAsync(Lifetime)).Ok)
+            _view.OfferName(_profileService.StreamerUser.Nickname);
+    }
+
+    /// <summary>From the choice out of the view, in the avatar that the user had; from the name to the choice.</summary>
+    private void GoBack()
+    {
+        if (!_view.IsChoosingAvatar)
+        {
+            _navigator.Back();
+            return;
+        }
+        _signUpService.Reset();
+        _closetService.Cancel();
+        Router.GoToVantorCloseState(startFromDownload: false);
     }
 
     private async Task SetupAsync()
@@ -79,6 +112,15 @@ public sealed class SignUpPresenter : AbstractPresenter
         await worn;
         _signUpService.IsInitialStartup.Value = false;
         _view.FadeOverlayImage();
+        _avatarService.LocalAvatarReloaded.Prepend(Unit.Default).Subscribe(_ => Greet()).AddTo(this);
+    }
+
+    private void Greet()
+    {
+        if (_greeted == _signUpService.SelectedIndex)
+            return;
+        _greeted = _signUpService.SelectedIndex;
+        OpeningEmote.GreetAsync(Greetings[_signUpService.SelectedIndex % Greetings.Length], Lifetime).Forget();
     }
 
     private async Task LoadIconAsync(TutorialAvatarPreset preset, int index) =>
@@ -95,15 +137,18 @@ public sealed class SignUpPresenter : AbstractPresenter
     {
         _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentSignUpSkipButton());
         _signUpService.IsCustomized = false;
-        if (await _loadingCover.ShowWhileAsync(SaveAvatarAndUploadIcon, Lifetime))
+        if (
+            await _newAvatarLook.ChooseAsync(Lifetime) is { } look
+            && await _loadingCover.ShowWhileAsync(cancel => SaveAvatarAndUploadIcon(look, cancel), Lifetime)
+        )
             _view.EnterUsernameUpdateState();
     }
 
     /// <summary>The look has to be saved. Without a picture one can go on, and is told so.</summary>
-    private async Task<bool> SaveAvatarAndUploadIcon(CancellationToken cancel)
+    private async Task<bool> SaveAvatarAndUploadIcon(int look, CancellationToken cancel)
     {
         Choose(_signUpService.SelectedIndex);
-        if (await _closetService.SaveKeepingEdits(cancel) is null)
+        if (await _closetService.SaveAsLook(look, cancel) is null)
             return false;
         var icon = _view.Carousel.GetIconTexture(_signUpService.SelectedIndex)?.Encode(ImageFormat.Png);
         await _imageUploadFlow.UploadProfileIconAsync("file.png", icon, ProfileRepository.ShootingLocationType.Default, cancel);
@@ -116,6 +161,7 @@ public sealed class SignUpPresenter : AbstractPresenter
             NativeEventOutput.MakeSignUpUsernameUpdateEvent(_view.Username, _signUpService.GetSelectedTutorialAvatarPreset()?.Id ?? "")
         );
         _signUpService.Reset();
+        _signUpService.NewName = _view.Username;
         Router.GoToVantorCloseState(startFromDownload: false);
     }
 }

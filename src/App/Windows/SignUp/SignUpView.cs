@@ -38,7 +38,7 @@ public sealed class SignUpView : Component
     public string Username => _nameInputField.Text;
     public Observable<Unit> OnClickDecide => _avatarDecideButton.Clicked;
     public Observable<Unit> OnClickEdit => _avatarEditButton.OnClickAsObservableSafety();
-    public Observable<Unit> OnClickBack => _backButton.OnClickAsObservableSafety();
+    public Observable<Unit> OnClickBack => _backButton.OnClickAsObservableSafety().Merge(BackKeyHelper.PressesFor(_backButton));
     public Observable<Unit> OnClickFinish =>
         _finishNameInputButton.Clicked.Merge(_nameInputField.Submitted.AsUnitObservable()).Where(_ => _finishNameInputButton.Interactable);
 
@@ -46,11 +46,27 @@ public sealed class SignUpView : Component
 
     public void FadeOverlayImage() => _overlay.FadeTo(0, FadeOutOverlayImageDuration).Then(HideOverlayImage);
 
+    /// <summary>Whether one can still go back, or the name follows.</summary>
+    public bool IsChoosingAvatar => _avatarSelectRoot.Active;
+
+    public void ShowWayOut() => _backButton.Owner.Active = true;
+
+    /// <summary>Who has a name keeps it by going on.</summary>
+    public void OfferName(string name)
+    {
+        if (_nameInputField.Text != "")
+            return;
+        _nameInputField.Text = name;
+        _nameInputField.Anchor = 0;
+        _nameInputField.Caret = name.Length;
+    }
+
     public void EnterUsernameUpdateState()
     {
         _avatarSelectRoot.Active = false;
         _usernameUpdateRoot.Active = true;
         _backButton.Owner.Active = true;
+        App.Ui.Focus = _nameInputField.Owner;
     }
 
     protected override void OnStart() =>

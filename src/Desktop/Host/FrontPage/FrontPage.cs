@@ -7,7 +7,7 @@ internal sealed class FrontPage : HostScreen
     private static readonly TimeSpan DoubleClick = TimeSpan.FromSeconds(0.15);
 
     [Authored]
-    private readonly TextureImage _ownAvatar;
+    private readonly OwnPhoto _ownAvatar;
 
     [Authored]
     private readonly HostPicture _ownFace;
@@ -25,13 +25,17 @@ internal sealed class FrontPage : HostScreen
     private readonly Button _openButton;
 
     [Authored]
+    private readonly SceneObject _cards;
+
+    [Authored]
     private readonly SceneObject _tiles;
 
     [Authored]
     private readonly ObjectTemplate _tile;
 
     private readonly SerialDisposable _leaving = new();
-    private DateTime _photoTime;
+
+    private IEnumerable<FrontPageCard> Cards => _cards.Children.Select(static card => card.Require<FrontPageCard>());
 
     private static AbstractPresenterFactory Windows => Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<AbstractPresenterFactory>();
 
@@ -43,6 +47,8 @@ internal sealed class FrontPage : HostScreen
         Host.Profile.Where(_ => IsShown).Subscribe(_ => ShowUser()).AddTo(this);
         On(_openButton, static () => Host.Launch(""));
         On(_coinButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
+        foreach (var card in Cards)
+            On(card.Owner.Require<Button>(), card.Open);
     }
 
     /// <summary>Nothing lies behind this page.</summary>
@@ -64,31 +70,11 @@ internal sealed class FrontPage : HostScreen
             return;
         _ownName.Text = user.Name;
         _coinCount.Text = user.Coin.ToString("N0", Localizer.Culture);
-        ShowPhoto();
+        _ownAvatar.Refresh();
         // Until the avatar has been on stage once there is only its face.
         _ownFace.Owner.Active = !_ownAvatar.Owner.Active;
         if (_ownFace.Owner.Active)
             _ownFace.Show(user.IconUrl);
-    }
-
-    private void ShowPhoto()
-    {
-        var file = new FileInfo(UserPortrait.PhotoFile);
-        if (!file.Exists || file.LastWriteTimeUtc == _photoTime)
-            return;
-        _photoTime = file.LastWriteTimeUtc;
-        try
-        {
-            var photo = ImageTexture.Decode(File.ReadAllBytes(file.FullName));
-            if (_ownAvatar.Texture != null)
-                _ownAvatar.Texture.Destroy();
-            _ownAvatar.Texture = photo;
-            _ownAvatar.Owner.Active = true;
-        }
-        catch (Exception error) when (error is IOException or InvalidDataException)
-        {
-            App.Log.Warning($"{file} cannot be shown: {error.Message}");
-        }
     }
 
     private void ShowEntries()
@@ -96,14 +82,24 @@ internal sealed class FrontPage : HostScreen
         _tiles.DestroyChildren();
         var launches = Windows.All.SelectMany(static window => window.EntryPoints).Where(static entry => entry.Tile is not null);
         var entries = Host.Handlers.SelectMany(static handler => handler.Entries).Concat(launches.Select(FrontPageEntry.Of));
-        foreach (var entry in entries.OrderBy(static entry => entry.Order))
-        {
-            var tile = _tile.Create(_tiles);
-            tile.Name = entry.Name + "Entry";
-            tile.Find("Icon")!.Require<Image>().Sprite =
-                App.Assets.Load<Sprite>(entry.Icon) ?? throw new InvalidOperationException($"There is no {entry.Icon}.");
-            tile.Find("Label")!.Require<TextGraphic>().Text = Localizer.GetString(entry.Label);
-            tile.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => entry.Open()).AddTo(tile);
-        }
+        var byName = entries.ToDictionary(static entry => entry.Name);
+        foreach (var card in Cards)
+            if (byName.Remove(card.Entry, out var entry))
+                card.Show(entry);
+        foreach (
+            var entry in byName
+                .Values.Where(static entry => entry.Order < FrontPageEntry.Upkeep || Host.Options.IsDebug)
+                .OrderBy(static entry => entry.Order)
+        )
+            AddTile(entry);
+    }
+
+    private void AddTile(FrontPageEntry entry)
+    {
+        var tile = _tile.Create(_tiles);
+        tile.Name = entry.Name + "Entry";
+        tile.Find("Icon")!.Require<Image>().Sprite = entry.LoadIcon();
+        tile.Find("Label")!.Require<TextGraphic>().Text = Localizer.GetString(entry.Label);
+        tile.Require<Button>().Clicked.Where(_ => IsShown).Subscribe(_ => entry.Open()).AddTo(tile);
     }
 }

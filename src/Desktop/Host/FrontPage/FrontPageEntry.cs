@@ -4,11 +4,15 @@ namespace Tesmira.Desktop;
 /// <param name="Name">Journeys tap it with "Entry" behind it.</param>
 /// <param name="Icon">As "Icons/fish_fill".</param>
 /// <param name="Label">The key of its text.</param>
-/// <param name="Order">From 10 for what is used daily to 90 for upkeep.</param>
+/// <param name="Order">From 10 for what is used daily; from <see cref="Upkeep"/> on only developers see it.</param>
 /// <param name="Open">Launches the view, or shows a screen of the host.</param>
 internal sealed record FrontPageEntry(string Name, string Icon, string Label, int Order, Action Open)
 {
+    public const int Upkeep = 90;
+
     /// <summary>Opens one of the view's windows.</summary>
     public static FrontPageEntry Of(EntryPoint entry) =>
         new(entry.LaunchOption, entry.Tile!.Icon, entry.Tile.Label, entry.Tile.Order, () => HostApp.Current.Launch(entry.LaunchOption));
+
+    public Sprite LoadIcon() => App.Assets.Load<Sprite>(Icon) ?? throw new InvalidOperationException($"There is no {Icon}.");
 }

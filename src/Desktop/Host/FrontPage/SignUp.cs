@@ -3,7 +3,7 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Keeps the name and the avatar that a new user has chosen, and leads on to the tutorial.</summary>
+/// <summary>Keeps the name and the avatar that a new user has chosen, and leads Home, where they are greeted.</summary>
 internal sealed class SignUp : HostHandler
 {
     private const float SecondsBetweenTries = 5;
@@ -26,7 +26,7 @@ internal sealed class SignUp : HostHandler
         if (error is not null)
             Host.Notify(Localizer.GetString(Label.SignUpNameNotSaved), error.Message);
         await Host.RefreshProfileAsync();
-        Host.Launch("Tutorial");
+        Host.Launch("");
     }
 
     private async Task<HttpRequestException?> TrySaveAsync(HostEvent heard)

@@ -1,10 +1,11 @@
+using System.Text;
 using Tesmira.Avatars;
 using Tesmira.Features;
 
 namespace Tesmira.Desktop;
 
 /// <summary>
-/// Keeps two pictures of the user's avatar, taken again when it has another look: the face by which others know them until they take one of their own, and the photo on
+/// Keeps pictures of the user's avatar, taken again when it has another look: the face by which others know them until they take one of their own, and the photos on
 /// their front page.
 /// </summary>
 internal sealed class UserPortrait : IDisposable
@@ -26,8 +27,20 @@ internal sealed class UserPortrait : IDisposable
         OffsetFocusingOnHeadY = 0,
     };
 
+    /// <summary>In which poses the avatar stands on the cards of the front page.</summary>
+    private static readonly string[] Poses = ["VSign", "Hooray", "ByeBye", "Flex", "Hello", "ThumbsUp"];
+
+    private static readonly PhotoParameter Posed = Photo with
+    {
+        CameraPosition = new Vector3(0, 0, 1.7f),
+        ResolutionWidth = 300,
+        ResolutionHeight = 300,
+        OffsetFocusingOnHeadY = -.05f,
+    };
+
     /// <summary>Whoever has just appeared is left to move in peace first.</summary>
     private const float SecondsToWait = 1;
+    private const float SecondsBetweenPoses = 0.2f;
     private static readonly Color Background = new(.81f, .88f, .96f);
 
     private readonly TakePhoto _takePhoto;
@@ -57,7 +70,11 @@ internal sealed class UserPortrait : IDisposable
             .Subscribe(_ => RenewAsync(CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
     }
 
-    public static string PhotoFile => Path.Combine(HostApp.Current.Options.UserFolder, "avatar.png");
+    /// <summary>Where a photo lies, by the name of its pose; an empty one means the portrait.</summary>
+    public static string FileOf(string pose) => Path.Combine(HostApp.Current.Options.UserFolder, $"avatar{pose}.png");
+
+    /// <summary>Tells which look the photos with poses show.</summary>
+    private static string PosedLookFile => Path.Combine(HostApp.Current.Options.UserFolder, "avatar.json");
 
     public void Dispose()
     {
@@ -69,10 +86,26 @@ internal sealed class UserPortrait : IDisposable
     {
         await App.Frame.Delay(SecondsToWait, cancel);
         var look = ServerJson.Write(_userAvatarService.GetCurrentUserAvatar());
-        if (look == _shownLook)
-            return;
-        var png = await TakeOnceThereAsync(Face, Background, cancel);
-        await KeepPhotoAsync(await TakeOnceThereAsync(Photo, Color.Clear, cancel), cancel);
+        if (look != _shownLook)
+            await RenewPortraitAsync(look, cancel);
+        if (!File.Exists(PosedLookFile) || await File.ReadAllTextAsync(PosedLookFile, cancel) != look)
+            await RenewPosesAsync(look, cancel);
+    }
+
+    private async Task RenewPosesAsync(string look, CancellationToken cancel)
+    {
+        foreach (var pose in Poses)
+        {
+            await KeepAsync(FileOf(pose), await TakeOnceThereAsync(Posed, pose, Color.Clear, cancel), cancel);
+            await App.Frame.Delay(SecondsBetweenPoses, cancel);
+        }
+        await KeepAsync(PosedLookFile, Encoding.UTF8.GetBytes(look), cancel);
+    }
+
+    private async Task RenewPortraitAsync(string look, CancellationToken cancel)
+    {
+        var png = await TakeOnceThereAsync(Face, "Portrait", Background, cancel);
+        await KeepAsync(FileOf(""), await TakeOnceThereAsync(Photo, "Portrait", Color.Clear, cancel), cancel);
         var sent = HostApp.Current.Settings.HasOwnIcon ? APIResponse.Success : await SendAsync(png, cancel);
         if (sent.Ok)
             _shownLook = look;
@@ -81,36 +114,36 @@ internal sealed class UserPortrait : IDisposable
         await HostApp.Current.RefreshProfileAsync();
     }
 
-    private static async Task KeepPhotoAsync(byte[] png, CancellationToken cancel)
+    private static async Task KeepAsync(string file, byte[] content, CancellationToken cancel)
     {
         try
         {
-            await File.WriteAllBytesAsync(PhotoFile + ".new", png, cancel);
-            File.Move(PhotoFile + ".new", PhotoFile, overwrite: true);
+            await File.WriteAllBytesAsync(file + ".new", content, cancel);
+            File.Move(file + ".new", file, overwrite: true);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            App.Log.Warning($"The photo for the front page cannot be kept: {error.Message}");
+            App.Log.Warning($"{file} cannot be kept: {error.Message}");
         }
     }
 
     /// <summary>The avatar may be missing just now, as while the stage is cleared.</summary>
-    private async Task<byte[]> TakeOnceThereAsync(PhotoParameter frame, Color background, CancellationToken cancel)
+    private async Task<byte[]> TakeOnceThereAsync(PhotoParameter frame, string pose, Color background, CancellationToken cancel)
     {
         while (true)
         {
-            if (await TakeAsync(frame, background, cancel) is { } png)
+            if (await TakeAsync(frame, pose, background, cancel) is { } png)
                 return png;
             await App.Frame.Delay(SecondsToWait, cancel);
         }
     }
 
-    private async Task<byte[]?> TakeAsync(PhotoParameter frame, Color background, CancellationToken cancel)
+    private async Task<byte[]?> TakeAsync(PhotoParameter frame, string pose, Color background, CancellationToken cancel)
     {
         var portrait = frame with
         {
-            PoseF = await MyResources.LoadPoseAsync("Portrait_F001", MyResources.FixedUnLoader, cancel),
-            PoseM = await MyResources.LoadPoseAsync("Portrait_M001", MyResources.FixedUnLoader, cancel),
+            PoseF = await MyResources.LoadPoseAsync($"{pose}_F001", MyResources.FixedUnLoader, cancel),
+            PoseM = await MyResources.LoadPoseAsync($"{pose}_M001", MyResources.FixedUnLoader, cancel),
         };
         var photo = await _takePhoto.TakePhotoAsync(portrait, background, resetAvatarRotation: true, cancel);
         if (photo == null)

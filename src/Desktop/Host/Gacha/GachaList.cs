@@ -19,6 +19,9 @@ internal sealed class GachaList : HostScreen
     [Authored]
     private readonly Button _historyButton;
 
+    /// <summary>Whether the user came here from Home, and goes on there afterwards.</summary>
+    private bool _leadsHome;
+
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("Gacha", "Icons/crystal_ball_fill", Label.HostGachaList, Order: 79, () => OpenAsync(Scene.Default).Forget())];
 
@@ -31,11 +34,22 @@ internal sealed class GachaList : HostScreen
             heard =>
             {
                 Hide();
-                if (heard.Text("type") == nameof(VantorViewCloseType.OpenGachaAvatarShopList))
+                if (heard.Text("type") != nameof(VantorViewCloseType.OpenGachaAvatarShopList))
+                    GoHomeIfFromThere();
+                else
+                {
+                    _leadsHome = true;
                     OpenAsync(Scene.Default).Forget();
+                }
             }
         );
         On(_historyButton, static () => Host.Get<PurchaseHistory>().OpenAsync());
+    }
+
+    public override void Back()
+    {
+        base.Back();
+        GoHomeIfFromThere();
     }
 
     private static void SetBadge(SceneObject card, string text)
@@ -45,6 +59,13 @@ internal sealed class GachaList : HostScreen
     }
 
     private static string Off(long percent) => percent > 0 ? Localizer.GetFormattedString(Label.GachaDrawDiscountPercent, percent) : "";
+
+    private void GoHomeIfFromThere()
+    {
+        if (_leadsHome)
+            Host.Launch("");
+        _leadsHome = false;
+    }
 
     private async Task OpenAsync(Scene scene)
     {
@@ -65,6 +86,7 @@ internal sealed class GachaList : HostScreen
         }
         catch (HttpRequestException error)
         {
+            _leadsHome = false;
             Host.Say(error);
         }
     }

@@ -13,6 +13,9 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     private const float FieldOfView = 30;
     private const int ProfileSize = 1024;
 
+    /// <summary>A blink is over by then. Whoever keeps their eyes shut wants them so.</summary>
+    private const float LongestBlink = 0.6f;
+
     /// <summary>Stands in for the life that a still picture lacks: a face at rest looks empty there.</summary>
     private static readonly Dictionary<string, float> Smile = MakeSmile();
 
@@ -66,6 +69,8 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     {
         if ((_roomService.IsRoomInitialized.Value ? _roomService.RoomCamera : App.Scene.MainCamera) is not { } camera)
             return null;
+        for (var waited = 0f; waited < LongestBlink && Find("")?.Controller.IsBlinking == true; waited += App.Time.Delta)
+            await App.Frame.Next(cancellationToken);
         var height = App.Screen.Height * ProfileSize / App.Screen.Width;
         var offset = (int)(controlsShare * height);
         return await photographyService.TakeSquarePhotoAsync(camera, LayerValue.PauseLayer, null, (ProfileSize, height), offset, cancellationToken);

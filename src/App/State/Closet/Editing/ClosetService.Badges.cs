@@ -25,6 +25,11 @@ public sealed partial class ClosetService
             set.Selected = worn.Contains(set.Id);
             set.NewAcquired = showsBadges && IsNewAcquired(set);
         }
+
+        // Who wears nothing of a category has chosen its blank item.
+        var dressed = flagged.Where(static set => set.Selected).Select(static set => set.CategoryEnum).ToHashSet();
+        foreach (var blank in flagged.Where(set => set.IsBlank && !dressed.Contains(set.CategoryEnum)))
+            blank.Selected = true;
         return flagged;
     }
 

@@ -5,6 +5,7 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
     : IDisposable
 {
     private readonly Dictionary<int, Entry> _entries = [];
+    private readonly HashSet<Texture> _downloaded = [];
 
     /// <summary>How many icons are held.</summary>
     public int Count => _entries.Count;
@@ -18,7 +19,7 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
         if (!_entries.TryGetValue(partsSet.Id, out var entry))
         {
             var cancellation = new CancellationTokenSource();
-            entry = new Entry(partsSet, cancellation, LoadAsync(partsSet, unLoader, images, configuration, cancellation.Token));
+            entry = new Entry(partsSet, cancellation, LoadInOwnColorAsync(partsSet, cancellation.Token));
             _entries[partsSet.Id] = entry;
         }
         entry.ReferenceCount++;
@@ -43,6 +44,27 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
         _entries.Clear();
     }
 
+    /// <summary>Items are pictured in their first colour. Where that is not to be had, the servers have a picture of the one that is.</summary>
+    private async Task<Sprite?> LoadInOwnColorAsync(PartsSet partsSet, CancellationToken cancellationToken)
+    {
+        if (
+            partsSet is { ExistThumbnail: false, Color: not null }
+            && partsSet.GetSelectColorFirstAvailable() is { } color
+            && color.TextureName != PartsSet.IdOf(0)
+        )
+        {
+            var url = $"{configuration.StorageOriginServerUrl}parts_set_thumbnail/{partsSet.CodeName}_{color.TextureName}.png";
+            var texture = await images.GetTextureAsync(url, cancellationToken);
+            if (!NetworkImageFileCacheService.IsDummy(texture))
+            {
+                _downloaded.Add(texture);
+                return SpriteOf(texture);
+            }
+            texture.Destroy();
+        }
+        return await LoadAsync(partsSet, unLoader, images, configuration, cancellationToken);
+    }
+
     internal static async Task<Sprite?> LoadAsync(
         PartsSet partsSet,
         AssetBundleMemoryUnLoader unLoader,
@@ -54,14 +76,18 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
         if (!partsSet.ExistThumbnail)
             return await MyResources.LoadClosetIconAsync(partsSet.Thumbnail, unLoader, cancellationToken);
         var texture = await images.GetTextureAsync(GetCreatorClosetIconUrl(partsSet, configuration.StorageOriginServerUrl), cancellationToken);
-        return new Sprite(texture, new Rect(0, 0, texture.Width, texture.Height), Vector2.Zero);
+        return SpriteOf(texture);
     }
+
+    private static Sprite SpriteOf(ImageTexture texture) => new(texture, new Rect(0, 0, texture.Width, texture.Height), Vector2.Zero);
 
     private void Release(Entry entry)
     {
         entry.Cancellation.Cancel();
         entry.Cancellation.Dispose();
-        if (!entry.PartsSet.ExistThumbnail)
+        if (entry.Load is { IsCompletedSuccessfully: true, Result: { } icon } && _downloaded.Remove(icon.Texture))
+            icon.Texture.Destroy();
+        else if (!entry.PartsSet.ExistThumbnail)
             unLoader.Clear(MyResources.GetClosetIconAssetBundlePath(entry.PartsSet.Thumbnail));
         else if (entry.Load.IsCompletedSuccessfully)
             entry.Load.Result!.Texture.Destroy();

@@ -194,6 +194,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         camera.Owner.Position = main.Owner.Position;
         camera.Owner.Rotation = main.Owner.Rotation;
         camera.FieldOfView = main.FieldOfView;
+        camera.LensShift = main.LensShift;
         var height = Math.Min(AvatarRenderTextureResolution, AvatarRenderTextureResolution * App.Screen.Height / App.Screen.Width);
         var avatar = new RenderTarget(AvatarRenderTextureResolution, height, depthBits: 24);
         App.Graphics.Draw(camera, avatar);

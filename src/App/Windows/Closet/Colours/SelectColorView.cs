@@ -88,7 +88,14 @@ public sealed class SelectColorView : Component
         _colorBar.Active =
             isActive
             && _selected is { IsBlank: false, CategoryEnum: not PartsSetCategory.AvatarEmote }
+            && HasColors(_selected)
             && !_closetService.IsCustomColorInAvatarShop(_selected.CategoryEnum);
+
+    /// <summary>A scene that was painted as a whole has no colours to choose.</summary>
+    private static bool HasColors(PartsSet item) =>
+        item.CategoryEnum is not (PartsSetCategory.Background or PartsSetCategory.Floor)
+        || item.AvailableColorsCount > 0
+        || item.Parts.Any(BackgroundPiece.TakesColor);
 
     /// <summary>Shows the items with their palette, or the editor in their place.</summary>
     public void SetColorAndTableActive(bool isActive)
@@ -128,6 +135,13 @@ public sealed class SelectColorView : Component
         var own = item.GetAvailableColors();
         var palette = ColorUtil.FetchColors(_category);
         var current = Current;
+
+        // Clothes have colours of their own: number two of one shirt is not that of another. So a new one comes in its first, which its picture shows.
+        var isNew =
+            own is { Count: > 0 }
+            && !ClosetCategoryUtil.IsAvailableHsvSlider(_category)
+            && current is { PartsSetId: >= 0 }
+            && current?.PartsSetId != item.Id;
         SelectColor? offer = null;
         foreach (var (index, circle) in _circles.Index())
         {
@@ -138,11 +152,11 @@ public sealed class SelectColorView : Component
             var isPlain = own is { Count: > 0 } && !(ClosetCategoryUtil.IsAvailableHsvSlider(_category) && own[index] == palette[index].BarColor);
             var color = isPlain ? SelectColor.OriginalSelection(own![index], palette[index].TextureName) : palette[index];
             circle.Setup(color, _closetService.IsModeAvatarShop && !item.IsBlank && item.IsAcquiredColorIndex(index));
-            if (offer is null || (current is { } worn && IsSameSelectedTexture(worn, color)))
+            if (offer is null || (!isNew && current is { } worn && IsSameSelectedTexture(worn, color)))
                 offer = color;
         }
         if (offer is { } choice && current?.PartsSetId != item.Id)
-            _closetService.SelectTexture(choice, item.CategoryEnum, item.Id, isForceOverwrite: false);
+            _closetService.SelectTexture(choice, item.CategoryEnum, item.Id, isForceOverwrite: isNew);
         Mark();
     }
 

@@ -14,6 +14,9 @@ public sealed partial class ClosetView
     private readonly SceneObject _pages;
 
     [Authored]
+    private readonly SceneObject _stageArea;
+
+    [Authored]
     private readonly GachaPurse _purse;
 
     [Authored]
@@ -78,6 +81,7 @@ public sealed partial class ClosetView
         var growth = new Vector2(0, sheetHeight - _sheet.Rect.SizeDelta.Y);
         _sheet.Rect.SizeDelta += growth;
         _pages.Rect.OffsetMin = new Vector2(0, below);
+        _stageArea.Rect.OffsetMin += growth;
         foreach (var above in (SceneObject[])[_resetButton.Owner, _magicStickButton.Owner, _nextReward, _shopPurchaseButton.Owner])
             above.Rect.Position += growth;
     }

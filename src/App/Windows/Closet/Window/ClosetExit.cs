@@ -39,6 +39,12 @@ public sealed class ClosetExit : Component
     private readonly DialogFactory _dialogFactory;
 
     [Inject]
+    private readonly SignUpService _signUpService;
+
+    [Inject]
+    private readonly NewAvatarLook _newAvatarLook;
+
+    [Inject]
     private readonly LoadingCover _loadingCover;
 
     [Inject]
@@ -88,8 +94,11 @@ public sealed class ClosetExit : Component
             _liveClosetStatus.NoteRestorePoint(_closetService);
             LeaveToLive();
         }
-        else if (await _loadingCover.ShowWhileAsync(_closetService.SaveKeepingEdits, Lifetime) is not null)
+        else
         {
+            var look = _signUpService.IsSignUp ? await _newAvatarLook.ChooseAsync(Lifetime) : _closetService.SelectedId;
+            if (look is not { } id || await _loadingCover.ShowWhileAsync(cancel => _closetService.SaveAsLook(id, cancel), Lifetime) is null)
+                return;
             _miniAvatars.SaveMiniAvatarAsync(_closetService.SelectedId).Forget();
             _liveClosetStatus.NoteRestorePoint(_closetService);
             _navigator.Next();

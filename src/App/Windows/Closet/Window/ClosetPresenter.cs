@@ -66,7 +66,8 @@ public sealed class ClosetPresenter : AbstractPresenter
     {
         if (partsSets is null || mode.IsLoading)
             return null;
-        List<PartsSet> list = [.. partsSets.Where(set => ClosetService.Fits(set, original)).Select(set => Offered(set, mode)).OfType<PartsSet>()];
+        var offered = partsSets.Where(set => ClosetService.Fits(set, original)).Select(set => Offered(set, mode)).OfType<PartsSet>();
+        List<PartsSet> list = [.. offered.OrderBy(static set => !set.IsBlank)];
         if (mode.AvatarShopOne is { } shop)
             AvatarShopUtil.SortForCloset(list, shop);
         return list;

@@ -98,10 +98,12 @@ public sealed class AvatarPresenter : AbstractPresenter
         _ownLook.FetchSelfInfoAsync(reloadLocalAvatar: isOwn, CancellationTokenSourceHelper.Recreate(ref _suspendCts)).Forget();
     }
 
+    private bool IsStageEmpty => Router.Top is WindowType.None or WindowType.Loading && !Router.IsCloseState;
+
     /// <summary>Without a window above, or with one that only waits, there is no button that leads back to the host.</summary>
     public void LeaveEmptyStage()
     {
-        if (Router.Top is WindowType.None or WindowType.Loading && !Router.IsCloseState)
+        if (IsStageEmpty)
             Router.GoToVantorCloseState(startFromDownload: false);
     }
 
@@ -115,10 +117,13 @@ public sealed class AvatarPresenter : AbstractPresenter
         _vosselService.Vossel.Subscribe(_ => UpdateVosselStatus()).AddTo(this);
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
+        // The key acts a moment after its press. One that was meant for what has closed meanwhile must not close what opens now.
+        var isMeant = false;
+        App.Input.Keys.Where(static press => press is { Key: Key.Escape, Repeated: false }).Subscribe(_ => isMeant = IsStageEmpty).AddTo(this);
         BackKeyHelper
             .SubscribeForTutorial(() =>
             {
-                if (!ScreenTouchBlock.IsAnyOpen)
+                if (isMeant && !ScreenTouchBlock.IsAnyOpen)
                     LeaveEmptyStage();
             })
             .AddTo(this);

@@ -2,7 +2,7 @@ using static Tesmira.Avatars.PartsSetCategory;
 
 namespace Tesmira.Features;
 
-/// <summary>Chooses the camera's preset: by the closet's category, the sign-up and the live.</summary>
+/// <summary>Chooses the camera's preset and what the lens frames: by the closet's category, the sign-up and the live.</summary>
 public sealed class StageCamera : Component
 {
     [Authored]
@@ -10,6 +10,9 @@ public sealed class StageCamera : Component
 
     [Authored]
     private readonly CameraZoomer _cameraZoomer;
+
+    [Authored]
+    private readonly StageLens _lens;
 
     [Inject]
     private readonly AvatarGesture _avatarGesture;
@@ -19,6 +22,9 @@ public sealed class StageCamera : Component
 
     [Inject]
     private readonly ClosetStatus _closetStatus;
+
+    [Inject]
+    private readonly ClosetService _closetService;
 
     [Inject]
     private readonly LiveClosetStatus _liveClosetStatus;
@@ -36,16 +42,33 @@ public sealed class StageCamera : Component
 
     private SceneObject? Head => _localAvatar.CharacterView.GetTransform(Bone.Head);
 
+    /// <summary>The page that the closet shows. One that mixes categories shows what was put on last.</summary>
+    private PartsSetCategory LookedAt
+    {
+        get
+        {
+            var page = _closetStatus.DisplayedCategory.Value;
+            return page is All or Sale && _closetService.LastSelectedPartsSet is { } last ? last.CategoryEnum : page;
+        }
+    }
+
     private bool HasLiveAngle => _appDataHolder.RemoteConfig.CurrentValue.AvailableNewCollabAngleForView;
 
     public void UpdateCameraZoom()
     {
         if (ProfileAvatarLaunchOption.MatchType(_appDataHolder.LaunchOption))
             return;
+        _lens.Subject = null;
         if (_signUpService.IsSignUp && _closetStatus.DisplayedCategory.Value == None)
+        {
             Look(CameraPosition.SignUpNear, Head, aimAgain: true);
+            _lens.Subject = SubjectOf(All);
+        }
         else if (!_liveService.IsOnAir)
-            LookAtCategory(_closetStatus.DisplayedCategory.Value);
+        {
+            LookAtCategory(LookedAt);
+            _lens.Subject = SubjectOf(LookedAt);
+        }
         else if (_liveClosetStatus.IsOpen.Value)
             Look(CameraPosition.Far, null, aimAgain: true);
         else if (HasLiveAngle)
@@ -66,6 +89,11 @@ public sealed class StageCamera : Component
             )
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
+        _closetService
+            .SelectedPartsSets.Where(_ => _closetStatus.DisplayedCategory.Value is All or Sale)
+            .Subscribe(_ => UpdateCameraZoom())
+            .AddTo(this);
+        _closetStatus.DisplayedCategory.Subscribe(category => _cameraZoomer.TurnAvatar(SideOf(category))).AddTo(this);
         _avatarGesture
             .EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, _localAvatar.Owner, Head))
             .AddTo(this);
@@ -88,6 +116,43 @@ public sealed class StageCamera : Component
         Look(position, focus, aimAgain: _prevCategory == None || category == None);
         _prevCategory = category;
     }
+
+    /// <summary>What of the avatar the page dresses. Measured from the head, since users choose their height.</summary>
+    private StageSubject SubjectOf(PartsSetCategory category)
+    {
+        var place = _localAvatar.Owner.Position;
+        var head = Head != null ? Head.Position.Y : place.Y + 1.25f;
+        return category switch
+        {
+            None => Between(head - 0.6f, head + 0.34f, width: 0.7f),
+            All or PartsSetCategory.Original or SetClothes or Background or PartsSetCategory.AvatarEmote or Sale => Between(
+                place.Y - 0.04f,
+                head + 0.3f,
+                width: 0.7f
+            ),
+            Tops or AccessoryBody => Between(head - 0.6f, head + 0.28f, width: 0.6f),
+            Bottoms => Between(place.Y - 0.04f, head - 0.3f, width: 0.6f),
+            Shoes => Between(place.Y - 0.06f, place.Y + 0.36f, width: 0.4f),
+            Floor => Between(place.Y - 0.5f, place.Y + 0.7f, width: 1.2f),
+            AccessoryArms when _localAvatar.CharacterView.GetTransform("LeftHandMiddle3") is { } hand => new StageSubject(
+                new Vector2(hand.Position.X, hand.Position.Y),
+                new Vector2(0.36f)
+            ),
+            Hair or Wig or AccessoryHat => Between(head - 0.2f, head + 0.36f, width: 0.42f),
+            _ => Between(head - 0.14f, head + 0.3f, width: 0.42f),
+        };
+
+        StageSubject Between(float bottom, float top, float width) => StageSubject.Between(place.X, bottom, top, width);
+    }
+
+    /// <summary>Hair and what hangs at the ears are seen from the side, all else from the front. The face still turns to the viewer.</summary>
+    private static float SideOf(PartsSetCategory category) =>
+        category switch
+        {
+            Hair or Wig => 50,
+            Ears or AccessoryEars => 95,
+            _ => 0,
+        };
 
     /// <param name="aimAgain">Moves the camera also when it has this preset already.</param>
     private void Look(CameraPosition position, SceneObject? focus, bool aimAgain)

@@ -1,0 +1,85 @@
+namespace Tesmira.Features;
+
+/// <summary>
+/// Fits what one looks at into the <see cref="StageArea"/> of the open window. The camera stays where its preset has put it: the lens
+/// zooms, and shifts the picture. Where no window has such an area, as on air, the lens is the usual one.
+/// </summary>
+public sealed class StageLens : Component
+{
+    /// <summary>After so many seconds two thirds of the way to another view are done.</summary>
+    private const float SecondsToFollow = 0.09f;
+
+    /// <summary>Wider, a face near the camera would look like one on a doorbell.</summary>
+    private const float WidestSlope = 0.56f;
+
+    [Authored]
+    private readonly CameraZoomer _cameraZoomer;
+
+    private Camera? _camera;
+    private float _usualAngle;
+    private View? _view;
+
+    /// <summary>What the window's area should show; null for the usual lens.</summary>
+    public StageSubject? Subject { get; set; }
+
+    protected override int LateOrder => 40;
+
+    protected override void OnLate()
+    {
+        if (_camera == null)
+        {
+            _camera = App.Scene.MainCamera;
+            if (_camera == null)
+                return;
+            _usualAngle = _camera.FieldOfView;
+        }
+        // Before its first layout an area has no size.
+        if (Subject is not { } subject || App.Scene.Get<StageArea>()?.Owner.Rect.OnScreen() is not { Width: > 0, Height: > 0 } area)
+        {
+            SetLens(_usualAngle, Vector2.Zero);
+            _view = null;
+            return;
+        }
+        var goal = Fit(subject, area);
+        var part = 1 - MathF.Exp(-App.Time.Delta / SecondsToFollow);
+        _view = _view is { } view ? new View(Vector2.Lerp(view.Center, goal.Center, part), float.Lerp(view.Height, goal.Height, part)) : goal;
+        Show(_view.Value);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (_camera != null)
+            SetLens(_usualAngle, Vector2.Zero);
+    }
+
+    /// <summary>What the whole screen has to show so that the subject fills the area.</summary>
+    private View Fit(StageSubject subject, Rect area)
+    {
+        var screen = new Vector2(App.Screen.Width, App.Screen.Height);
+        var widest = 2 * WidestSlope * (CameraZoomer.AvatarZ - _cameraZoomer.PresetView.Place.Z) / screen.Y;
+        var metresPerPixel = Math.Min(widest, Math.Max(subject.Size.X / area.Width, subject.Size.Y / area.Height));
+        return new View(subject.Center + (screen / 2 - area.Center) * metresPerPixel, screen.Y * metresPerPixel);
+    }
+
+    private void Show(View view)
+    {
+        var (place, tilt) = _cameraZoomer.PresetView;
+        var toView = Vector3.Transform(
+            new Vector3(view.Center, CameraZoomer.AvatarZ) - place,
+            Quaternion.Conjugate(Quaternion.CreateFromAxisAngle(Vector3.UnitX, float.DegreesToRadians(tilt)))
+        );
+        var slope = view.Height / 2 / toView.Z;
+        var aspect = (float)App.Screen.Width / App.Screen.Height;
+        SetLens(float.RadiansToDegrees(2 * MathF.Atan(slope)), -new Vector2(toView.X / aspect, toView.Y) / (toView.Z * slope));
+    }
+
+    private void SetLens(float angle, Vector2 shift)
+    {
+        _camera!.FieldOfView = angle;
+        _camera.LensShift = shift;
+    }
+
+    /// <param name="Center">Where the middle of the screen looks, at the avatar's distance.</param>
+    /// <param name="Height">How many metres the screen shows there.</param>
+    private readonly record struct View(Vector2 Center, float Height);
+}

@@ -1,0 +1,8 @@
+namespace Tesmira.Features;
+
+/// <summary>What of the avatar one looks at, in metres of the world.</summary>
+public readonly record struct StageSubject(Vector2 Center, Vector2 Size)
+{
+    /// <summary>From one height to another, in the middle of the avatar.</summary>
+    public static StageSubject Between(float x, float bottom, float top, float width) => new(new(x, (bottom + top) / 2), new(width, top - bottom));
+}

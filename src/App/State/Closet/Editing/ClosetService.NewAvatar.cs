@@ -1,0 +1,49 @@
+using System.Text.Json;
+
+namespace Tesmira.Features;
+
+// Where a new avatar is kept, so that none that the user has made is lost.
+public sealed partial class ClosetService
+{
+    /// <summary>
+    /// The look that a new avatar may take: the worn one or another that is still as it came, else a further one. Null when the user has
+    /// made something of each.
+    /// </summary>
+    /// <param name="readyMade">The looks that everybody can choose again.</param>
+    public int? FindLookForNewAvatar(IEnumerable<UserAvatar> readyMade)
+    {
+        if (AvatarPartsContainers is not { } looks)
+            return SelectedId;
+        var known = readyMade.Select(look => ContentOf(UserAvatarService.ContainerFromUserAvatarPartsSets(Master, look))).ToHashSet();
+        var offered = looks.Take(UserAvatarService.AvatarLookMaxForCloset);
+        var untouched = offered.Where(look => known.Contains(ContentOf(look))).OrderBy(look => look.Id != SelectedId).FirstOrDefault();
+        return untouched?.Id ?? (looks.Count < UserAvatarService.AvatarLookMaxForCloset ? looks.Count : null);
+    }
+
+    /// <summary>Saves what is on screen as this look, which may be a further one, and wears it. After a failure all is as before.</summary>
+    public async Task<UserAvatar?> SaveAsLook(int id, CancellationToken cancellationToken)
+    {
+        var before = SelectedId;
+        var looks = AvatarPartsContainers;
+        UserAvatar? saved = null;
+        if (looks is not null && id == looks.Count)
+            AvatarPartsContainers = [.. looks, looks[before] with { Id = id, Name = UnnamedLook }];
+        SelectedId = id;
+        try
+        {
+            saved = await SaveKeepingEdits(cancellationToken);
+            return saved;
+        }
+        finally
+        {
+            if (saved is null)
+            {
+                AvatarPartsContainers = looks;
+                SelectedId = before;
+            }
+        }
+    }
+
+    /// <summary>What makes a look, whatever its place and name.</summary>
+    private static string ContentOf(AvatarPartsContainer look) => JsonSerializer.Serialize((look with { Id = 0, Name = "" }).ToUserAvatar());
+}

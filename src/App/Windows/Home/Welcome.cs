@@ -1,0 +1,27 @@
+namespace Tesmira.Features;
+
+/// <summary>The new avatar greets who has just signed up, by their name.</summary>
+public sealed class Welcome : Component
+{
+    private const int Waving = 100;
+    private const float SecondsToRead = 5;
+
+    [Authored]
+    private readonly Toast _bubble;
+
+    [Authored]
+    private readonly TextGraphic _words;
+
+    [Inject]
+    private readonly SignUpService _signUpService;
+
+    protected override void OnStart()
+    {
+        if (_signUpService.NewName is not { } name)
+            return;
+        _signUpService.NewName = null;
+        _words.Text = Localizer.GetFormattedString(Label.SignUpWelcome, name);
+        OpeningEmote.GreetAsync(Waving, Lifetime).Forget();
+        _bubble.ShowAsync(SecondsToRead, Lifetime).Forget();
+    }
+}

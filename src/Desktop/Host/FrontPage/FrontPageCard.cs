@@ -1,0 +1,30 @@
+namespace Tesmira.Desktop;
+
+/// <summary>A large tile for one of the things that people come for, with their own avatar in it.</summary>
+internal sealed class FrontPageCard : Component
+{
+    [Authored]
+    private readonly OwnPhoto _avatar;
+
+    [Authored]
+    private readonly Image _icon;
+
+    [Authored]
+    private readonly TextGraphic _label;
+
+    private FrontPageEntry? _entry;
+
+    /// <summary>The name of the entry that it opens.</summary>
+    [Authored]
+    public string Entry { get; private set; } = "";
+
+    public void Open() => _entry?.Open();
+
+    public void Show(FrontPageEntry entry)
+    {
+        _entry = entry;
+        _icon.Sprite = entry.LoadIcon();
+        _label.Text = Localizer.GetString(entry.Label);
+        _avatar.Refresh();
+    }
+}

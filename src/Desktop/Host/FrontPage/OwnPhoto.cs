@@ -1,0 +1,36 @@
+namespace Tesmira.Desktop;
+
+/// <summary>A photo that <see cref="UserPortrait"/> has taken of the user's avatar. It is hidden until there is one.</summary>
+internal sealed class OwnPhoto : Component
+{
+    /// <summary>In which pose; empty for the portrait.</summary>
+    [Authored]
+    private readonly string _pose = "";
+
+    private DateTime _time;
+
+    /// <summary>Shows the photo as it is now.</summary>
+    public void Refresh()
+    {
+        var file = new FileInfo(UserPortrait.FileOf(_pose));
+        // Who has just arrived may have no photo but the portrait yet.
+        if (!file.Exists)
+            file = new FileInfo(UserPortrait.FileOf(""));
+        if (!file.Exists || file.LastWriteTimeUtc == _time)
+            return;
+        _time = file.LastWriteTimeUtc;
+        try
+        {
+            var photo = ImageTexture.Decode(File.ReadAllBytes(file.FullName));
+            var picture = Owner.Require<TextureImage>();
+            if (picture.Texture != null)
+                picture.Texture.Destroy();
+            picture.Texture = photo;
+            Owner.Active = true;
+        }
+        catch (Exception error) when (error is IOException or InvalidDataException)
+        {
+            App.Log.Warning($"{file} cannot be shown: {error.Message}");
+        }
+    }
+}
