@@ -9,7 +9,8 @@ public sealed class WorldAvatarSetup(
     WorldThemeManager themeManager,
     ShortsCameraService shortsCameraService,
     WorldRidableItemManager ridableItemManager,
-    WorldSpawnManager spawnManager
+    WorldSpawnManager spawnManager,
+    WorldClosetCamera closetCamera
 ) : IDisposable
 {
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
@@ -127,6 +128,7 @@ public sealed class WorldAvatarSetup(
             .AddTo(root);
         WorldStage.OnJumpClick.ThrottleFirst(JumpThrottle).Where(_ => controller.CanJump).Subscribe(_ => controller.Jump()).AddTo(root);
         SetupRidableItem(avatar, controller);
+        closetCamera.Follow(avatar);
         root.Each(Stage.Update)
             .Subscribe(_ => controller.SetInput(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero))
             .AddTo(root);
