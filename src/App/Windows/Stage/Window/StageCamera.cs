@@ -46,6 +46,9 @@ public sealed class StageCamera : Component
             Look(CameraPosition.SignUpNear, Head, aimAgain: true);
         else if (!_liveService.IsOnAir)
             LookAtCategory(_closetStatus.DisplayedCategory.Value);
+        else if (_liveClosetStatus.IsOpen.Value && _closetStatus.DisplayedCategory.Value is Bottoms or Shoes or Floor)
+            // The closet covers them in the view that it has for all else on air.
+            LookAtCategory(_closetStatus.DisplayedCategory.Value);
         else if (_liveClosetStatus.IsOpen.Value)
             Look(CameraPosition.Far, null, aimAgain: true);
         else if (HasLiveAngle)
