@@ -12,8 +12,13 @@ internal sealed unsafe class SdlCamera : ICameraSource
 
     public SdlCamera(CameraDevice device, int width, int height, int frameRate)
     {
-        // By name: a camera that was plugged in again has a new id.
-        _id = List().Find(camera => camera.Device.Name == device.Name).Id;
+        // By name: a camera that was plugged in again has a new id. While it is away, the best of those that look the same way stands in.
+        _id = List()
+            .Where(camera => camera.Device.FacesUser == device.FacesUser)
+            .OrderByDescending(camera => camera.Device.Name == device.Name)
+            .ThenByDescending(static camera => camera.Device.MaxWidth)
+            .FirstOrDefault()
+            .Id;
         if (_id == 0)
             throw new IOException("It is unplugged.");
 

@@ -27,6 +27,8 @@ internal sealed record GiftKind(
     string Picture = ""
 )
 {
+    public bool IsWorn => MobileType.StartsWith("ACC_", StringComparison.Ordinal);
+
     public string IconUrl(ServerAddress address) => $"{address.Http}images/{Picture}";
 }
 

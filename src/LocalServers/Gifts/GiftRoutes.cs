@@ -44,6 +44,7 @@ internal sealed class GiftRoutes(
         );
         routes.Gateway.MapCall<Order>("v1/gift/send", Send);
         routes.Gateway.MapCall<SomeGifts>("v1/media_gifts/list", List);
+        routes.Host.MapGet("lives/{id:int}/gifts", (int id) => Results.Json(SummaryOf(id)));
         routes.Commands.Add(
             "gift",
             (User owner, string name, int id, int amount) =>
@@ -88,11 +89,27 @@ internal sealed class GiftRoutes(
             throw new RefusedException(ErrorCode.NotUnderstood, $"An order has an id, and 1 to {MostAtOnce} gifts.");
         if (gifts.Buy(live.Id, sender, kind, order.Amount, order.RequestId))
             Tell(live, sender, kind, order.Amount);
-        return Gateway.Done();
+        // With guests on stage, somebody has to say who wears it.
+        return Answer(new { chosenBy = kind.IsWorn && live.Rules.GuestsLimit > 0 ? live.OwnerName : "" });
     }
 
     private void Tell(Live live, User sender, GiftKind kind, int amount) =>
         rooms.Of(live).Tell(new ChatFrame(live.Id, ChatKind.Gift, sender, clock.GetUtcNow()) { Gift = new(kind, amount, kind.IconUrl(address)) });
+
+    /// <summary>The kinds that a live has received, dearest first, and who gave most.</summary>
+    private object SummaryOf(int live)
+    {
+        var received = gifts.After(live, 0, limit: 0).Select(gift => (gift.SenderName, Kind: catalogue.Find(gift.GiftId))).ToList();
+        return new
+        {
+            Kinds = received
+                .Where(static gift => gift.Kind is not null)
+                .GroupBy(static gift => gift.Kind!)
+                .OrderByDescending(static kind => kind.Key.Coins)
+                .Select(kind => new { IconUrl = kind.Key.IconUrl(address), Count = kind.Count() }),
+            BestSupporter = received.GroupBy(static gift => gift.SenderName).MaxBy(static gifts => gifts.Sum(gift => gift.Kind?.Coins))?.Key,
+        };
+    }
 
     private IResult List(User owner, SomeGifts call) =>
         Answer(

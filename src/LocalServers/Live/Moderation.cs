@@ -42,7 +42,7 @@ internal sealed class Moderation(Database database)
 
     public bool Ban(int live, string user, string frame) => Change("INSERT OR IGNORE INTO bans VALUES (?1, ?2, ?3)", live, user, frame);
 
-    public bool Unban(int live, string user) => Change("DELETE FROM bans WHERE live = ?1 AND user = ?2", live, user);
+    public void Unban(int live, string user) => Change("DELETE FROM bans WHERE live = ?1 AND user = ?2", live, user);
 
     private bool Change(string sql, params object[] values) => database.Write(connection => connection.Execute(sql, values)) > 0;
 }

@@ -48,8 +48,9 @@ internal sealed class ModerationRoutes(Lives lives, ChatRooms rooms, Moderation 
     private void Unban(User asker, SomeoneInLive call)
     {
         var live = ModeratedBy(asker, call.MediaId);
-        if (moderation.Unban(live.Id, call.PumloId))
-            rooms.Of(live).Tell(Frame(live, ChatKind.CommentUnbanned, asker, notice: null) with { TargetUser = call.PumloId });
+        moderation.Unban(live.Id, call.PumloId);
+        // Also when nobody was banned any more: who asks missed that, or heard of the ban twice.
+        rooms.Of(live).Tell(Frame(live, ChatKind.CommentUnbanned, asker, notice: null) with { TargetUser = call.PumloId });
     }
 
     private void Appoint(User owner, string userId, bool isModerator)

@@ -136,18 +136,20 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     public void ResetLookAtPositionOrigin() => Parameter = Parameter with { LookAtPositionOrigin = null };
 
-    /// <summary>Begins with this view, which one finger shifts. Disposing the result gives back the view of before.</summary>
-    public IDisposable FramePhoto(float radius, Vector3 lookAtOffset, Vector2 angle)
+    /// <summary>Begins with this view. Disposing the result gives back the view of before.</summary>
+    public IDisposable Frame(float radius, Vector3 lookAtOffset, Vector2 angle)
     {
         var before = Parameter;
-        _isFramingPhoto = true;
         SetCameraMode(WorldCameraMode.Tps);
         SetTpsParameter(radius, lookAtOffset, angle);
-        return Disposable.Create(() =>
-        {
-            _isFramingPhoto = false;
-            Parameter = before;
-        });
+        return Disposable.Create(() => Parameter = before);
+    }
+
+    /// <summary>The same for a photo, whose view one finger shifts.</summary>
+    public IDisposable FramePhoto(float radius, Vector3 lookAtOffset, Vector2 angle)
+    {
+        _isFramingPhoto = true;
+        return Disposable.Combine(Frame(radius, lookAtOffset, angle), Disposable.Create(() => _isFramingPhoto = false));
     }
 
     /// <summary>One finger turns, two pan, a pinch zooms.</summary>

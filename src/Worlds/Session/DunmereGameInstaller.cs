@@ -16,6 +16,7 @@ public sealed class DunmereGameInstaller : Installer
         Container.BindService<WorldSyncMonoBehaviourManager>();
         Container.Bind<WorldRidableItemManager>().Single();
         Container.Bind<WorldSpawnManager>().Single();
+        Container.Bind<WorldClosetCamera>().Single();
         Container.BindService<WorldAvatarSetup>();
         Container.Bind<WorldThemeManager>().Single();
         Container.BindService<WorldGiftManager>();

@@ -10,7 +10,8 @@ public sealed class WorldAvatarSetup(
     ShortsCameraService shortsCameraService,
     WorldRidableItemManager ridableItemManager,
     WorldSpawnManager spawnManager,
-    AvatarGesture avatarGesture
+    AvatarGesture avatarGesture,
+    WorldClosetCamera closetCamera
 ) : IDisposable
 {
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
@@ -133,6 +134,7 @@ public sealed class WorldAvatarSetup(
             .RawScreenTapEvent.Where(point => !avatarGesture.ShouldUiHidden.Value && wayToSeat.TryBegin(camera.Camera.RayThrough(point)))
             .Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(default))
             .AddTo(root);
+        closetCamera.Follow(avatar);
         root.Each(Stage.Update)
             .Subscribe(_ => controller.SetInput(wayToSeat.Lead(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero)))
             .AddTo(root);

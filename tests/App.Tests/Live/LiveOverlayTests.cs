@@ -35,7 +35,7 @@ public class LiveOverlayTests
     }
 
     [Fact]
-    public void Notices_and_gifts_have_their_words_and_leave_with_their_records()
+    public void Notices_and_gifts_in_a_row_are_lines_that_leave_with_their_records()
     {
         using var app = Start<ChatUiToolKitLayerView>(out var chat);
         ChatReceiveData[] lines =
@@ -55,6 +55,13 @@ public class LiveOverlayTests
             },
             new()
             {
+                CommentId = "2b",
+                ContentType = ChatContentType.Gift,
+                Nickname = "Ann",
+                GiftDetail = new(Id: 3, Comment: "sent a star"),
+            },
+            new()
+            {
                 CommentId = "3",
                 ContentType = ChatContentType.ModerateLog,
                 Content = "Hidden",
@@ -68,7 +75,7 @@ public class LiveOverlayTests
             },
         ];
         Array.ForEach(lines, chat.AddComment);
-        Assert.Equal(["Welcome", "Ann sent a cake", "By Ben"], chat.Owner.FindAll("Words").Select(words => words.Require<LabelElement>().Text));
+        Assert.Equal(["Welcome", "Ann sent a star", "By Ben"], chat.Owner.FindAll("Words").Select(words => words.Require<LabelElement>().Text));
         Array.ForEach(lines, chat.RemoveComment);
         Assert.Empty(chat.Owner.FindAll("Words"));
     }

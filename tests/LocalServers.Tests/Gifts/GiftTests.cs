@@ -6,7 +6,13 @@ namespace Tesmira.LocalServers;
 
 public class GiftTests
 {
-    private const string Table = """[{"id":2,"name":"Heart","coins":0},{"id":8,"name":"Teddy bear","coins":100}]""";
+    private const string Table = """
+        [
+            {"id":2,"name":"Heart","coins":0,"mobileType":"LIKE_BACK_FALL"},
+            {"id":8,"name":"Teddy bear","coins":100,"mobileType":"FRONT_FALL"},
+            {"id":42,"name":"Crown","coins":20,"mobileType":"ACC_CenterEye"}
+        ]
+        """;
 
     [Theory]
     [InlineData(8, 2, HttpStatusCode.OK, 50, 2)]
@@ -21,9 +27,7 @@ public class GiftTests
         int received
     )
     {
-        await using var servers = await RunningServers.StartAsync(prepare: folder =>
-            File.WriteAllText(Path.Combine(folder, "content", "master", "gifts.json"), Table)
-        );
+        await using var servers = await StartAsync();
         var anna = await servers.SignInAsync("anna");
         var ben = await servers.SignInAsync("ben");
         var mediaId = await LiveTests.BeginAsync(anna);
@@ -38,16 +42,53 @@ public class GiftTests
         ).Content.ReadFromJsonAsync<JsonNode>();
         Assert.Equal(Enumerable.Range(1, received), list!["payload"]!["mediaGifts"]!.AsArray().Select(gift => (int)gift!["mediaGiftId"]!));
 
-        Task<HttpResponseMessage> Send() =>
-            ben.PostAsJsonAsync(
-                "gateway/api/v1/gift/send",
-                new
-                {
-                    mediaId,
-                    giftId,
-                    amount,
-                    requestId = "one",
-                }
-            );
+        Task<HttpResponseMessage> Send() => SendAsync(ben, mediaId, giftId, amount, "one");
     }
+
+    [Theory]
+    [InlineData(42, 3, "anna")]
+    [InlineData(42, 0, "")] // without guests the owner wears it at once
+    [InlineData(8, 3, "")]
+    public async Task Who_sends_something_to_wear_hears_who_chooses_its_wearer(int giftId, int guests, string chosenBy)
+    {
+        await using var servers = await StartAsync();
+        var mediaId = await LiveTests.BeginAsync(await servers.SignInAsync("anna"));
+        await servers.BehaveAsync($"collab {guests}", "anna");
+        var ben = await servers.SignInAsync("ben");
+        await servers.BehaveAsync("coins 250", "ben");
+
+        var answer = await SendAsync(ben, mediaId, giftId, 1, "one");
+
+        Assert.Equal(chosenBy, (string?)(await answer.Content.ReadFromJsonAsync<JsonNode>())!["payload"]!["chosenBy"]);
+    }
+
+    [Fact]
+    public async Task The_end_of_a_live_tells_the_dearest_gifts_first_and_who_gave_most()
+    {
+        await using var servers = await StartAsync();
+        var mediaId = await LiveTests.BeginAsync(await servers.SignInAsync("anna"));
+        await servers.BehaveAsync("gift ben 42 3", "anna");
+        await servers.BehaveAsync("gift cora 8 1", "anna");
+
+        var answer = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, $"host/lives/{mediaId}/gifts"));
+
+        var told = await answer.Content.ReadFromJsonAsync<JsonNode>();
+        Assert.Equal([1, 3], told!["kinds"]!.AsArray().Select(kind => (int)kind!["count"]!));
+        Assert.Equal("cora", (string?)told["bestSupporter"]);
+    }
+
+    private static Task<RunningServers> StartAsync() =>
+        RunningServers.StartAsync(prepare: folder => File.WriteAllText(Path.Combine(folder, "content", "master", "gifts.json"), Table));
+
+    private static Task<HttpResponseMessage> SendAsync(HttpClient sender, int mediaId, int giftId, int amount, string requestId) =>
+        sender.PostAsJsonAsync(
+            "gateway/api/v1/gift/send",
+            new
+            {
+                mediaId,
+                giftId,
+                amount,
+                requestId,
+            }
+        );
 }

@@ -62,7 +62,7 @@ internal sealed class GiftSheet : HostScreen
             if (_chosen is null)
                 Fill(
                     JsonSerializer
-                        .Deserialize<Reply>(await Host.CallAsUserAsync("v1/gift/shop", new { }, Lifetime), JsonSerializerOptions.Web)!
+                        .Deserialize<Reply<Shop>>(await Host.CallAsUserAsync("v1/gift/shop", new { }, Lifetime), JsonSerializerOptions.Web)!
                         .Payload.Gifts
                 );
             Show();
@@ -117,7 +117,12 @@ internal sealed class GiftSheet : HostScreen
         Hide();
         try
         {
-            await Host.CallAsUserAsync("v1/gift/send", order, Lifetime);
+            var sent = JsonSerializer.Deserialize<Reply<Sent>>(
+                await Host.CallAsUserAsync("v1/gift/send", order, Lifetime),
+                JsonSerializerOptions.Web
+            )!;
+            if (sent.Payload.ChosenBy is { Length: > 0 } owner)
+                Host.Say(Localizer.GetFormattedString(Label.GiftWaits, owner));
             await Host.RefreshProfileAsync();
         }
         catch (HttpRequestException error)
@@ -133,5 +138,8 @@ internal sealed class GiftSheet : HostScreen
 
     private sealed record Shop(Offer[] Gifts);
 
-    private sealed record Reply(Shop Payload);
+    /// <param name="ChosenBy">Who will say by whom the gift is worn; empty when it is there at once.</param>
+    private sealed record Sent(string ChosenBy);
+
+    private sealed record Reply<T>(T Payload);
 }

@@ -2,13 +2,20 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Shows after a live how it went, until the user goes on in the view below.</summary>
+/// <summary>
+/// Shows after a live how it went, until the user goes on in the view below. The avatar is a photo until that view has it on stage again.
+/// </summary>
 internal sealed class LiveResults : HostScreen
 {
     private const float SecondsToCount = 0.6f;
+    private const float SecondsToStage = 0.5f;
 
     [Authored]
     private readonly TextureImage _photo;
+
+    /// <summary>The photo and all around it.</summary>
+    [Authored]
+    private readonly CanvasGroup _photoPlace;
 
     [Authored]
     private readonly TextGraphic _title;
@@ -22,6 +29,16 @@ internal sealed class LiveResults : HostScreen
     [Authored]
     private readonly TextGraphic _likes;
 
+    /// <summary>For the dearest gifts.</summary>
+    [Authored]
+    private readonly List<HostPicture> _gifts = [];
+
+    [Authored]
+    private readonly SceneObject _supporterPlace;
+
+    [Authored]
+    private readonly TextGraphic _supporter;
+
     [Authored]
     private readonly Button _doneButton;
 
@@ -30,6 +47,7 @@ internal sealed class LiveResults : HostScreen
     public override void Install()
     {
         On("LiveResultsView", "Open", heard => ShowAsync(heard.Text("mediaId"), heard.Text("imagePath")));
+        On("Screen", "Notify", heard => ShowStage(heard.Text("screenName")));
         On(_doneButton, Hide);
     }
 
@@ -45,8 +63,10 @@ internal sealed class LiveResults : HostScreen
             _time.Text = "";
             _viewers.Text = "";
             _likes.Text = "";
+            ShowGifts(new([], null));
             Show();
             ShowNumbers(await Host.Servers.GetAsync<PastLive>($"lives/{mediaId}", Lifetime));
+            ShowGifts(await Host.Servers.GetAsync<PastGifts>($"lives/{mediaId}/gifts", Lifetime));
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
@@ -58,12 +78,36 @@ internal sealed class LiveResults : HostScreen
     /// <summary>Without a photo the sky behind it shows.</summary>
     private void ShowPhoto(ImageTexture? photo)
     {
+        _photoPlace.KillTweens();
+        _photoPlace.Alpha = 1;
         if (_shownPhoto != null)
             _shownPhoto.Destroy();
         _shownPhoto = photo;
         _photo.Texture = photo;
         if (photo != null)
             _photo.Owner.Require<KeepAspect>().Ratio = (float)photo.Width / photo.Height;
+    }
+
+    /// <summary>Whoever can begin another live sees the avatar of that page.</summary>
+    private void ShowStage(string screenName)
+    {
+        if (IsShown && screenName == "StreamingPrepare")
+            _photoPlace.FadeTo(0, SecondsToStage);
+    }
+
+    private void ShowGifts(PastGifts gifts)
+    {
+        foreach (var (index, place) in _gifts.Index())
+        {
+            var kind = gifts.Kinds.ElementAtOrDefault(index);
+            place.Owner.Active = kind is not null;
+            if (kind is null)
+                continue;
+            place.Show(kind.IconUrl);
+            place.Owner.Find("Count")!.Require<TextGraphic>().Text = $"×{Localised(kind.Count)}";
+        }
+        _supporterPlace.Active = gifts.BestSupporter is not null;
+        _supporter.Text = gifts.BestSupporter ?? "";
     }
 
     private void ShowNumbers(PastLive live)
@@ -79,6 +123,10 @@ internal sealed class LiveResults : HostScreen
 
     private static void CountUp(TextGraphic text, int number, Func<int, string> format) =>
         Tween.Value(0, number, SecondsToCount, value => text.Text = format((int)value)).With(Ease.OutQuad).BoundTo(text);
+
+    private sealed record PastGifts(GiftCount[] Kinds, string? BestSupporter);
+
+    private sealed record GiftCount(string IconUrl, int Count);
 
     private sealed record PastLive(string Title, DateTimeOffset BeginTime, DateTimeOffset CloseTime, int WatchCount, int Likes);
 }

@@ -28,6 +28,9 @@ internal sealed partial class LiveViewer : HostScreen
     private readonly Button _likeButton;
 
     [Authored]
+    private readonly RisingHeart _risingHeart;
+
+    [Authored]
     private readonly Button _giftButton;
 
     [Authored]
@@ -62,8 +65,8 @@ internal sealed partial class LiveViewer : HostScreen
         Host.Opened.Where(_ => _mediaId == 0 && ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption)).Subscribe(_ => Begin()).AddTo(this);
         Host.Get<LiveStatusPush>().Status.Where(_ => _mediaId != 0).Subscribe(Take).AddTo(this);
         On("VantorView", "Close", _ => End());
-        On("Gesture", "NotifyConsecutiveTap", _ => _mediaId == 0 ? Task.CompletedTask : LikeAsync());
-        On(_likeButton, LikeAsync);
+        On("Gesture", "NotifyConsecutiveTap", heard => _mediaId == 0 ? Task.CompletedTask : LikeAsync(PointOf(heard)));
+        On(_likeButton, () => LikeAsync(_likeButton.Owner.Rect.OnScreen().Center));
         On(_giftButton, static () => Host.Get<GiftSheet>().OpenAsync());
         On(_closeButton, Back);
         On(_settingsButton, static () => Host.Tell("SettingView", "Show"));
@@ -138,7 +141,8 @@ internal sealed partial class LiveViewer : HostScreen
             uiType switch
             {
                 LiveGameUiType.UiType1 => ChatUIType.TopMode,
-                LiveGameUiType.UiType2 => ChatUIType.WorldMode,
+                // The reveal of a draw has a face where the lines are, and no controls below.
+                LiveGameUiType.UiType2 when !View.Resolve<UIManager>().IsAvailableGachaCanvas => ChatUIType.WorldMode,
                 _ => ChatUIType.BottomMode,
             }
         );
@@ -147,6 +151,9 @@ internal sealed partial class LiveViewer : HostScreen
             button.Owner.Rect.Position = isPlaying ? new Vector2(-68, 12) : new Vector2(-16, 70);
         _guestMicButton.Owner.Rect.Position = isPlaying ? new Vector2(-120, 18) : new Vector2(-16, 134);
     }
+
+    private static Vector2 PointOf(HostEvent tap) =>
+        new((float?)tap.Param["x"] * App.Screen.Width ?? 0, (float?)tap.Param["y"] * App.Screen.Height ?? 0);
 
     private void ShowLikes(long likes)
     {
@@ -161,8 +168,9 @@ internal sealed partial class LiveViewer : HostScreen
     }
 
     /// <summary>Counts at once, and no longer when it did not arrive.</summary>
-    private async Task LikeAsync()
+    private async Task LikeAsync(Vector2 tappedAt)
     {
+        _risingHeart.RiseFrom(tappedAt);
         ShowLikes(_likes + 1);
         if (!await CallAsync("v1/live/like", new { mediaId = _mediaId }))
             ShowLikes(_likes - 1);
@@ -183,6 +191,7 @@ internal sealed partial class LiveViewer : HostScreen
                 list.OnClickChatCell.Merge(list.OnLongTapChatCell)
                     .Where(line => _status?.IsModerator == true && line.PumloId != media.OwnerPumloId)
                     .Subscribe(line => Host.Get<CommentMenu>().OpenForModerator(line, log.IsBanned(line.PumloId))),
+                App.Frame.Watch(static () => View.Resolve<UIManager>().IsAvailableGachaCanvas).Skip(1).Subscribe(_ => MakeWayForGame(UiType)),
                 Disposable.Create(socket.Close)
             )
             .RegisterTo(watching);

@@ -10,7 +10,7 @@ public enum TutorialType
 }
 
 /// <summary>Teaches the owner to decorate. Each popup is shown once on a device, and goes on when the owner does what it says.</summary>
-public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, Preference preference)
+public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, Preference preference, LiveClosetStatus liveClosetStatus)
 {
     private const string TutorialPrefabPrefix = "Additional/Prefab/Tutorial/RoomTutorialPopup_";
 
@@ -18,8 +18,12 @@ public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, Pr
     private SceneObject? _parent;
     private RoomTutorialPopupView? _current;
 
-    /// <summary>Only the owner's room does this; elsewhere nothing is shown.</summary>
-    public void Initialize(SceneObject parent) => _parent = parent;
+    /// <summary>Only the owner's room does this; elsewhere nothing is shown. The popups make way for the closet on air.</summary>
+    public void Initialize(SceneObject parent)
+    {
+        _parent = parent;
+        liveClosetStatus.IsOpen.Subscribe(isOpen => parent.Active = !isOpen).AddTo(parent);
+    }
 
     /// <summary>After the popup that is on show.</summary>
     public async Task ShowTutorialAsync(int tutorialNumber, CancellationToken cancel)

@@ -12,6 +12,9 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private const float BaseAspect = 375f / 812;
     private const float BaseFieldOfView = 30;
 
+    /// <summary>Where the common stage has its avatar, before the camera.</summary>
+    private const float StageZ = 1.4f;
+
     private static readonly CullingMaskSettings FilmedLayers = new("HostAvatar", "Gift");
 
     /// <summary>The stages, in the order in which they play.</summary>
@@ -67,6 +70,9 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private Quaternion _avatarRotation;
     private float _avatarScale = 1;
 
+    /// <summary>The avatar walks in a world, where only the reveal puts it on the layer that is filmed.</summary>
+    private bool _isInWorld;
+
     public override GiftAttribute? Attribute => GiftAttribute.GachaResult;
 
     private int EndStatus => _parts.Count * PatternCount;
@@ -102,8 +108,9 @@ public sealed partial class GachaResultGift : GiftBehaviour
         if (_uiManager.MiddleCanvas.GetBelow<GachaResultDialog>(inactiveToo: true) is { } dialog)
             dialog.Owner.Parent!.SetParent(_canvas.Owner, Keep.Local);
 
-        if (Gift.Target != null && Gift.Target.AvatarType != AvatarType.Other)
+        if (Gift.Target != null)
         {
+            _isInWorld = Gift.Target.AvatarType == AvatarType.Other;
             _avatar = Gift.Target.Owner;
             _avatarRotation = Gift.Target.Owner.LocalRotation;
             _avatarScale = Gift.Target.Controller.GetRootLocalScale();
@@ -130,8 +137,18 @@ public sealed partial class GachaResultGift : GiftBehaviour
         if (_complementCameraManager.ComplementCamera != null)
             _complementCameraManager.ResetUICullingMaskSettings();
         CullingMaskSettings.AddCullingMask(_mainCamera, FilmedLayers);
-        if (_avatar != null)
-            _avatar.LocalRotation = _avatarRotation;
+        if (_avatar == null)
+            return;
+        _avatar.LocalRotation = _avatarRotation;
+        if (_isInWorld)
+            PutAvatarOn(LayerValue.DefaultLayer);
+    }
+
+    /// <summary>Also a character that has just been dressed anew.</summary>
+    private void PutAvatarOn(int layer)
+    {
+        if (Gift.Target!.CharacterView is { Transform: var body } && body.Layer != layer)
+            body.SetLayerRecursivelyIgnoreGift(layer);
     }
 
     private void UseGachaResultGiftCamera(bool use)
@@ -147,6 +164,11 @@ public sealed partial class GachaResultGift : GiftBehaviour
     {
         var camera = _giftCamera.Owner;
         camera.Position = _initCameraPosition;
+        if (_avatar != null && _isInWorld)
+        {
+            PutAvatarOn(LayerValue.HostAvatarLayer);
+            camera.Position = _avatar.Position + _avatar.Forward * (StageZ - _initCameraPosition.Z);
+        }
         if (_avatar != null)
             camera.LookAt(_avatar.Position);
         camera.Position += Vector3.Transform(_adjustCameraPosition + _adjustMalePosition * (1 - _avatarScale), camera.Rotation);

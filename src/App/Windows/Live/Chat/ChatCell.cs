@@ -1,6 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>One line of the talk: a comment with the face and name of who said it, or a short notice.</summary>
+/// <summary>
+/// One line of the talk: a comment with the face and name of who said it, or a short notice. What one person gives in a row is one line,
+/// which tells of the last gift and has pictures of the first few kinds.
+/// </summary>
 public sealed class ChatCell : Component
 {
     private const float FadeSeconds = 0.2f;
@@ -16,6 +19,9 @@ public sealed class ChatCell : Component
 
     [Authored]
     private readonly Element? _icon;
+
+    [Authored]
+    private readonly List<ChatCellGift> _gifts = [];
 
     public ChatReceiveData Data { get; private set; } = new();
 
@@ -61,10 +67,18 @@ public sealed class ChatCell : Component
         Line.SetClass("Hidden", data.Hidden);
     }
 
+    /// <summary>Whether this message goes on with what the line tells of.</summary>
+    public bool IsContinuedBy(ChatReceiveData data) => IsGift(Data) && IsGift(data) && data.PumloId == Data.PumloId;
+
+    public void AddGift(ChatGiftDetail gift, NetworkImageCacheService pictures) =>
+        _gifts.Find(shown => shown.GiftId == gift.Id || shown.GiftId == 0)?.Add(gift, pictures);
+
     /// <summary>Who has no picture keeps the one of the template.</summary>
     public async Task ShowIconAsync(NetworkImageCacheService pictures)
     {
         if (_icon != null && Data.IconUrl != "" && await pictures.GetCacheAsync(Data.IconUrl, Lifetime) is { } picture)
             _icon.Style.BackgroundImage = picture;
     }
+
+    private static bool IsGift(ChatReceiveData data) => data is { ContentType: ChatContentType.Gift, GiftDetail.IsAvailable: true };
 }

@@ -45,6 +45,9 @@ public sealed class ChatUiToolKitLayerView : Component
     [Authored]
     private readonly ChatCell _notice;
 
+    [Authored]
+    private readonly ChatCell _gift;
+
     [Inject]
     private readonly NetworkImageCacheService _networkImageCacheService;
 
@@ -98,27 +101,20 @@ public sealed class ChatUiToolKitLayerView : Component
             return;
 
         _follows |= !_isHeld && IsAtEnd;
-        var kind = data.ContentType is ChatContentType.Streamer or ChatContentType.Viewer ? _comment : _notice;
-        var cell = kind.Copy(_commentScroll.Content.Owner);
-        _cells[data.CommentId] = cell;
-        _latest = cell;
         _latestAt = App.Time.Now;
-        cell.Show(data);
-        cell.ShowIconAsync(_networkImageCacheService).Forget();
-        cell.Owner.OnTap(LongTapSeconds)
-            .Subscribe(isLong =>
-            {
-                if (isLong)
-                    _onLongTapChatCell.OnNext(cell.Data);
-                else
-                    _onClickChatCell.OnNext(cell.Data);
-            })
-            .AddTo(cell);
+        if (_latest == null || !_latest.IsContinuedBy(data))
+            _latest = MakeCell(data.ContentType);
+        _cells[data.CommentId] = _latest;
+        _latest.Show(data);
+        if (data.GiftDetail.IsAvailable)
+            _latest.AddGift(data.GiftDetail, _networkImageCacheService);
+        _latest.ShowIconAsync(_networkImageCacheService).Forget();
     }
 
     public void RemoveComment(ChatReceiveData data)
     {
-        if (!_cells.Remove(data.CommentId, out var cell))
+        // A line of several gifts stays until the last of them goes.
+        if (!_cells.Remove(data.CommentId, out var cell) || cell.Data.CommentId != data.CommentId)
             return;
         _removedHeight += cell.Height;
         cell.Owner.DestroyNow();
@@ -179,6 +175,27 @@ public sealed class ChatUiToolKitLayerView : Component
         var step = App.Time.Delta / FadingSeconds;
         _lines.Alpha = Math.Clamp(_lines.Alpha + (hasFaded ? -step : step), 0, 1);
         _lines.TakesTouches = !hasFaded;
+    }
+
+    private ChatCell MakeCell(ChatContentType type)
+    {
+        var kind = type switch
+        {
+            ChatContentType.Streamer or ChatContentType.Viewer => _comment,
+            ChatContentType.Gift => _gift,
+            _ => _notice,
+        };
+        var cell = kind.Copy(_commentScroll.Content.Owner);
+        cell.Owner.OnTap(LongTapSeconds)
+            .Subscribe(isLong =>
+            {
+                if (isLong)
+                    _onLongTapChatCell.OnNext(cell.Data);
+                else
+                    _onClickChatCell.OnNext(cell.Data);
+            })
+            .AddTo(cell);
+        return cell;
     }
 
     private void PlaceLines()

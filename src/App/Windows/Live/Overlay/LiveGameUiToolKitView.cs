@@ -46,6 +46,10 @@ public sealed partial class LiveGameUiToolKitView : Component
     [Authored]
     private readonly List<SceneObject> _bottom = [];
 
+    /// <summary>What would lie over a room that is being decorated.</summary>
+    [Authored]
+    private readonly List<CanvasGroup> _talk = [];
+
     [Authored]
     public Button RoomBuildButton { get; private set; }
 
@@ -97,6 +101,11 @@ public sealed partial class LiveGameUiToolKitView : Component
         CloseRoomBuild.Owner.Active = _roomBottom.Active;
         foreach (var control in _bottom.Append(_streamerInfoPanel))
             control.Active = now.HasOwnControls;
+        foreach (var group in _talk)
+        {
+            group.Alpha = now.IsDecorating ? 0 : 1;
+            group.TakesTouches = !now.IsDecorating;
+        }
 
         _chat.MakeWayForShutter(now.IsCameraOpen);
         // A game with a layer of its own needs the lower part of the screen.
@@ -105,7 +114,7 @@ public sealed partial class LiveGameUiToolKitView : Component
             : now.Layout == LiveGameUiType.UiType1 ? ChatUIType.TopMode
             : ChatUIType.BottomMode
         );
-        if (now.IsWalking)
+        if (now.IsWalking || now.IsInRoom)
             _giftArea.SwitchToWorldLayout();
         else
             _giftArea.SwitchToNormalLayout();

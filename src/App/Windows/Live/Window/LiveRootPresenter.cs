@@ -187,8 +187,12 @@ public sealed class LiveRootPresenter : AbstractPresenter
     private void MakeWayForCloset(bool isOpen)
     {
         _overlay.SetEnabled(!isOpen);
-        _liveView.SetCloseButtonVisible(!isOpen);
-        if (!isOpen)
-            _controls.HideBottomMenu();
+        if (isOpen)
+        {
+            _liveView.SetCloseButtonVisible(false);
+            return;
+        }
+        _liveView.ShowCloseButtonAfterClosetAsync().Forget();
+        _controls.HideBottomMenu();
     }
 }

@@ -46,6 +46,9 @@ public sealed partial class LiveView : Component
     [Inject]
     private readonly MultiGameAvatarService _multiGameAvatarService;
 
+    /// <summary>"Save" of the closet lies in the same place, and a second tap there is not meant for the live.</summary>
+    private const float SecondsAfterCloset = 0.6f;
+
     private readonly Subject<Unit> _onCloseLiveGame = new();
     private readonly SerialDisposable _waiting = new();
     private bool _preventConfirmLiveFinishDialog;
@@ -65,6 +68,14 @@ public sealed partial class LiveView : Component
     public void ChangeLiveType(LiveType type) => _closeButton.Owner.Find("Icon")!.Require<Image>().Sprite = _closeButtonSprites[(int)type];
 
     public void SetCloseButtonVisible(bool visible) => _closeButton.Owner.Active = visible;
+
+    public async Task ShowCloseButtonAfterClosetAsync()
+    {
+        _closeButton.Interactable = false;
+        SetCloseButtonVisible(true);
+        await App.Frame.Delay(SecondsAfterCloset, Lifetime);
+        _closeButton.Interactable = true;
+    }
 
     protected override void OnStart()
     {

@@ -22,6 +22,9 @@ public sealed class WorldUISwitcher : Component
     [Inject]
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
+    [Inject]
+    private readonly UIManager _uiManager;
+
     private bool _temporaryHideUi;
 
     public bool ShowControlUI { get; set; }
@@ -52,5 +55,6 @@ public sealed class WorldUISwitcher : Component
 
     public void SetTemporaryHide(bool isHidden) => _temporaryHideUi = isHidden;
 
-    protected override void OnUpdate() => _avatarControlUI.Active = ShowControlUI && !_temporaryHideUi;
+    /// <summary>The reveal of a draw covers the world, where nobody can walk then.</summary>
+    protected override void OnUpdate() => _avatarControlUI.Active = ShowControlUI && !_temporaryHideUi && !_uiManager.IsAvailableGachaCanvas;
 }

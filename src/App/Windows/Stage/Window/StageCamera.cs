@@ -69,6 +69,9 @@ public sealed class StageCamera : Component
             LookAtCategory(LookedAt);
             _lens.Subject = SubjectOf(LookedAt);
         }
+        else if (_liveClosetStatus.IsOpen.Value && _closetStatus.DisplayedCategory.Value is Bottoms or Shoes or Floor)
+            // The closet covers them in the view that it has for all else on air.
+            LookAtCategory(_closetStatus.DisplayedCategory.Value);
         else if (_liveClosetStatus.IsOpen.Value)
             Look(CameraPosition.Far, null, aimAgain: true);
         else if (HasLiveAngle)
