@@ -51,6 +51,7 @@ public sealed class SignUpView : Component
         _avatarSelectRoot.Active = false;
         _usernameUpdateRoot.Active = true;
         _backButton.Owner.Active = true;
+        _nameInputField.Offer();
     }
 
     protected override void OnStart() =>

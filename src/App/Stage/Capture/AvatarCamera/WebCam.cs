@@ -21,6 +21,9 @@ public sealed class WebCam(IAppPermission permission, INativeInterfaceOutput out
     /// <summary>The newest picture; null while there is none.</summary>
     public Texture? Texture => _feed?.Texture;
 
+    /// <summary>Whether there is one, and the user lets it film.</summary>
+    public bool CanPlay => permission.HasCameraPermission() && WebCamSelector.Choose(WebCamDevices, IsFrontFacing) is not null;
+
     public bool CanToggleCamera() => WebCamDevices.DistinctBy(static device => device.FacesUser).Count() > 1;
 
     public void Play(bool front)

@@ -121,7 +121,7 @@ public abstract class GachaResultDialogBase : BaseDialog, IGachaResultDialog
     private static Task NextClickAsync(Button button)
     {
         var click = new TaskCompletionSource();
-        button.Clicked.Take(1).Subscribe(_ => click.SetResult()).AddTo(button);
+        button.ClickedOrBackKey().Take(1).Subscribe(_ => click.SetResult()).AddTo(button);
         return click.Task.WaitAsync(button.Lifetime);
     }
 
