@@ -1,32 +1,45 @@
 namespace Tesmira.Core;
 
-/// <summary>
-/// Something that the back key can close. One press is for one of them: dialogs come first, then whatever opened last. So no window needs to
-/// know what may have opened over it.
-/// </summary>
+/// <summary>Something that the back key can close. <see cref="BackKey"/> chooses whose turn it is, so no window needs to know what lies over it.</summary>
 public sealed class BackKeyTarget : Component
 {
-    private readonly Subject<Unit> _presses = new();
-    private double _openedAt;
+    private const int Columns = 3;
+    private const int Rows = 5;
 
-    /// <summary>While it is not, the key goes to what opened before.</summary>
-    public Func<bool> IsReady { private get; set; } = static () => true;
+    private readonly Subject<Unit> _presses = new();
+    private readonly List<SceneObject> _hits = [];
+
+    /// <summary>While it is not, the key goes to what lies behind.</summary>
+    public Func<bool> IsReady { internal get; set; } = static () => true;
 
     public Observable<Unit> Presses => _presses;
 
-    internal static BackKeyTarget? Front =>
-        App
-            .Scene.GetAll<BackKeyTarget>()
-            .Where(static target => target.IsReady())
-            .OrderBy(static target => target.IsOfDialog)
-            .ThenBy(static target => target._openedAt)
-            .LastOrDefault();
+    internal double OpenedAt { get; private set; }
 
-    private bool IsOfDialog => Owner.GetAbove<ScreenTouchBlock>() != null;
+    internal bool IsOfDialog => Owner.GetAbove<ScreenTouchBlock>() != null;
 
-    /// <summary>What opens between a press and its effect was not meant, and keeps what lies below from it too.</summary>
-    protected override void OnCreate() =>
-        BackKeyHelper.PressesBegunWhile(() => Front == this).Where(_ => Front == this).Subscribe(_presses.OnNext).AddTo(this);
+    /// <summary>Whether a tap could reach any of the button that closes it.</summary>
+    internal bool IsInSight
+    {
+        get
+        {
+            if (Owner.Get<Button>() == null)
+                return true;
+            var area = Owner.Rect.OnScreen();
+            for (var i = 0; i < Columns * Rows; i++)
+            {
+                _hits.Clear();
+                App.Ui.Hit(area.Min + area.Size * new Vector2((i % Columns + 0.5f) / Columns, (i / Columns + 0.5f) / Rows), _hits);
+                if (_hits is [var front, ..] && front.IsBelow(Owner))
+                    return true;
+            }
+            return false;
+        }
+    }
 
-    protected override void OnEnable() => _openedAt = App.Time.UnscaledNow;
+    internal void Press() => _presses.OnNext(Unit.Default);
+
+    protected override void OnCreate() => BackKey.Listen();
+
+    protected override void OnEnable() => OpenedAt = App.Time.UnscaledNow;
 }

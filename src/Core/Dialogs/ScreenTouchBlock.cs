@@ -51,7 +51,7 @@ public sealed class ScreenTouchBlock : Component
             .AddTo(this);
     }
 
-    private bool IsInFront => BackKeyTarget.Front is { } front && front.Owner.IsBelow(Owner);
+    private bool IsInFront => BackKey.Front is { } front && front.Owner.IsBelow(Owner);
 
     private void PressMarked()
     {

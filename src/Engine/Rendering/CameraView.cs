@@ -33,19 +33,23 @@ internal readonly struct CameraView
     /// <summary>Looks straight at a flat picture that reaches from -1 to 1.</summary>
     public static CameraView Flat(Vector2 size) => new(Matrix4x4.Identity, Matrix4x4.Identity, new Vector4(0, 0, -1, 0), size);
 
+    public static CameraView Of(Camera camera, Vector2 size) => Of(camera, size, Vector2.One);
+
     /// <param name="camera">Who looks.</param>
-    /// <param name="size">Of the picture.</param>
-    /// <param name="part">The share of the picture's height that the camera's angle of view is for; around that it sees more.</param>
-    public static CameraView Of(Camera camera, Vector2 size, float part = 1)
+    /// <param name="picture">Its size.</param>
+    /// <param name="framed">The share of the picture, in its middle, that the camera frames. Around that it sees more.</param>
+    public static CameraView Of(Camera camera, Vector2 picture, Vector2 framed)
     {
         var owner = camera.Owner;
+        var size = picture * framed;
         // The owner's scale changes nothing of what it sees.
         var view = Matrix4x4.CreateTranslation(-owner.Position) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(owner.Rotation));
         var projection = camera.OrthographicSize is { } half
-            ? Orthographic(half / part, size.X / size.Y, camera.Near, camera.Far)
-            : Perspective(camera.FieldOfView, part, size.X / size.Y, camera.Near, camera.Far);
+            ? Orthographic(half, size.X / size.Y, camera.Near, camera.Far)
+            : Perspective(camera.FieldOfView, size.X / size.Y, camera.Near, camera.Far);
+        projection *= Matrix4x4.CreateScale(framed.X, framed.Y, 1);
         var eye = camera.OrthographicSize is null ? new Vector4(owner.Position, 1) : new Vector4(-owner.Forward, 0);
-        return new CameraView(view, projection, eye, size);
+        return new CameraView(view, projection, eye, picture);
     }
 
     /// <summary>Whether any of the box can be in the picture (frustum culling).</summary>
@@ -74,9 +78,9 @@ internal readonly struct CameraView
     public float PixelsOfMetre(float distance) => Projection.M22 * Picture.Y / 2 / (Eye.W == 0 ? 1 : Math.Max(distance, 0.01f));
 
     /// <summary>The one place where the world's Z, which leads away from the camera, becomes the card's.</summary>
-    private static Matrix4x4 Perspective(float degrees, float part, float aspect, float near, float far)
+    private static Matrix4x4 Perspective(float degrees, float aspect, float near, float far)
     {
-        var height = part / MathF.Tan(float.DegreesToRadians(degrees) / 2);
+        var height = 1 / MathF.Tan(float.DegreesToRadians(degrees) / 2);
         return new Matrix4x4
         {
             M11 = height / aspect,

@@ -36,7 +36,7 @@ internal sealed class Surround(AppHost host, Graphics graphics)
         if (Picture == null)
             Picture = new RenderTarget(width, height) { Sampled = true };
         Picture.Resize(width, height);
-        Picture.FramedPart = (float)host.Screen.Height / height;
+        Picture.Framed = new Vector2(host.Screen.Width, host.Screen.Height) / new Vector2(width, height);
         return true;
     }
 

@@ -51,7 +51,6 @@ public sealed class SignUpView : Component
         _avatarSelectRoot.Active = false;
         _usernameUpdateRoot.Active = true;
         _backButton.Owner.Active = true;
-        _nameInputField.Offer();
     }
 
     protected override void OnStart() =>
