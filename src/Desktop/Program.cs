@@ -20,7 +20,18 @@ catch (FormatException error)
     return 2;
 }
 
-using var host = AppHost.Start(options.ForApp());
+AppHost started;
+try
+{
+    started = AppHost.Start(options.ForApp());
+}
+catch (WindowException error)
+{
+    Console.Error.WriteLine($"{error.Message}\nWith --offscreen the program needs no display.");
+    return 1;
+}
+
+using var host = started;
 App.CameraDevices.VideoFile = options.Camera;
 HostApp.Start(options.Host with { AsksNewcomers = options.Host.AsksNewcomers || options.Journey is null });
 if (options.Journey != null)

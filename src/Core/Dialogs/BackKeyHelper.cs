@@ -5,35 +5,32 @@ public static class BackKeyHelper
 {
     private static readonly TimeSpan Quiet = TimeSpan.FromMilliseconds(250);
 
-    /// <summary>For the cover over a window that waits. A dialog in front of it comes first.</summary>
-    internal static Observable<Unit> PressesForCover =>
-        PressesBegunWhile(static () => !ScreenTouchBlock.IsAnyOpen).Where(static _ => !ScreenTouchBlock.IsAnyOpen);
-
-    private static bool IsFreeForWindows => !ScreenTouchBlock.IsAnyOpen && !CoverBackKey.IsAnyTaken;
-
-    private static Observable<Unit> Presses => PressesBegunWhile(static () => true);
-
-    /// <summary>For a window: rests while a dialog is open, while a cover takes the key, and while the button cannot be used.</summary>
+    /// <summary>For what the button closes: rests while something else is in front, and while the button cannot be used.</summary>
     public static IDisposable Subscribe(Button button, Action onNext) => Subscribe(button, static () => true, onNext);
 
     public static IDisposable Subscribe(Button button, Func<bool> condition, Action onNext) =>
-        PressesFor(button).Where(_ => condition()).Subscribe(_ => onNext()).AddTo(button);
+        PressesFor(button, condition).Subscribe(_ => onNext()).AddTo(button);
 
-    /// <summary>The same presses as a stream. One that began over a sheet of the host has closed that, and does no more.</summary>
-    public static Observable<Unit> PressesFor(Button button) =>
-        PressesBegunWhile(static () => IsFreeForWindows).Where(_ => IsFreeForWindows && button.CanInteract);
+    /// <summary>The same presses as a stream.</summary>
+    public static Observable<Unit> PressesFor(Button button) => PressesFor(button, static () => true);
 
-    /// <summary>For a dialog, which lies over everything.</summary>
-    public static IDisposable SubscribeForDialog(Button button, Action onNext) =>
-        Presses.Where(_ => button.CanInteract).Subscribe(_ => onNext()).AddTo(button);
+    public static Observable<Unit> PressesFor(Button button, Func<bool> condition)
+    {
+        var target = button.Owner.GetOrAdd<BackKeyTarget>();
+        target.IsReady = () => button.CanInteract && condition();
+        return target.Presses;
+    }
+
+    /// <summary>The button closes something, which the back key does as well.</summary>
+    public static Observable<Unit> ClickedOrBackKey(this Button button) => button.Clicked.Merge(PressesFor(button));
 
     /// <summary>Every press, whatever is open.</summary>
-    public static IDisposable SubscribeForTutorial(Action onNext) => Presses.Subscribe(_ => onNext());
+    public static IDisposable SubscribeForTutorial(Action onNext) => PressesBegunWhile(static () => true).Subscribe(_ => onNext());
 
     /// <summary>In a field the key takes back what was typed, and no more.</summary>
-    private static Observable<Unit> PressesBegunWhile(Func<bool> isFree) =>
+    internal static Observable<Unit> PressesBegunWhile(Func<bool> isMeant) =>
         App
-            .Input.Keys.Where(press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey && isFree())
+            .Input.Keys.Where(press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey && isMeant())
             .Select(static _ => App.Frame.Each(Stage.Update).TakeWhile(static _ => App.Input.IsHeld(Key.Escape)).Prepend(Unit.Default))
             .Switch()
             .Debounce(Quiet);

@@ -36,7 +36,7 @@ public abstract class BaseDialog : Component
     protected DialogType DialogType { get; set; }
 
     /// <summary>What the dialog lies on, when the factory made it.</summary>
-    internal ScreenTouchBlock? Block { private get; set; }
+    internal ScreenTouchBlock? Block { private protected get; set; }
 
     /// <summary>Closes at once, without an answer.</summary>
     public void NativeDialogClose()
@@ -85,8 +85,7 @@ public abstract class BaseDialog : Component
     protected Observable<Unit> TapsOn(Button button) => button.Clicked.Where(_ => !_isAnswered);
 
     /// <summary>The back key acts like a tap on this button.</summary>
-    protected void SetupBackKey(Button cancelButton) =>
-        BackKeyHelper.SubscribeForDialog(cancelButton, () => App.Ui.Send(cancelButton.Owner, new PointerEvent(PointerAction.Click, default)));
+    protected void SetupBackKey(Button cancelButton) => BackKeyHelper.Subscribe(cancelButton, () => !_isAnswered, cancelButton.Click);
 
     /// <summary>A kind may do work of its own after a tap, and then close or not.</summary>
     protected virtual void OnBeforeClose(Action close) => close();

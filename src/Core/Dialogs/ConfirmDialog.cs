@@ -23,11 +23,14 @@ public class ConfirmDialog : BaseDialog
     [Authored]
     private readonly Button _cancelButton;
 
+    private bool _isCancelLit;
+
     /// <summary>Names the buttons; without a text the way back is called "cancel".</summary>
     public void SetupButton(string okText, string? cancelText = "", ButtonHighlight highlight = ButtonHighlight.Right)
     {
         LabelOf(_okButton).Text = okText;
         LabelOf(_cancelButton).Text = string.IsNullOrEmpty(cancelText) ? Localizer.GetString(Label.CommonCancel) : cancelText;
+        _isCancelLit = highlight == ButtonHighlight.Left;
         if (highlight == ButtonHighlight.Right)
             return;
         // The lit answer is the longer one, so its button is wider.
@@ -54,6 +57,9 @@ public class ConfirmDialog : BaseDialog
         _text.Text = message;
         SetupButtonEvent(_okButton, okCallback, forbidClose);
         SetupButtonEvent(_cancelButton, cancelCallback, forbidClose);
+        SetupBackKey(_cancelButton);
+        if (Block != null && _isCancelLit)
+            Block.Marked = _cancelButton;
         Show();
     }
 

@@ -52,14 +52,20 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
     private void Apply()
     {
         if (_cover == null && IsShown)
-            _cover = container.Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!, uiManager.CoverCanvas);
+            _cover = MakeCover();
         if (_cover == null)
             return;
         _cover.Active = IsShown;
         _cover.Require<CanvasGroup>().TakesTouches = _waits.Exists(static wait => wait.TakesTouches);
-        var backKey = _cover.GetOrAdd<CoverBackKey>();
-        backKey.IsTaken = _waits.Exists(static wait => !wait.CanLeave);
-        backKey.GiveUp = _waits.FindLast(static wait => !wait.CanLeave)?.GiveUp;
+    }
+
+    private SceneObject MakeCover()
+    {
+        var cover = container.Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!, uiManager.CoverCanvas);
+        var backKey = cover.Add<BackKeyTarget>();
+        backKey.IsReady = () => _waits.Exists(static wait => !wait.CanLeave);
+        backKey.Presses.Subscribe(_ => _waits.FindLast(static wait => !wait.CanLeave)?.GiveUp?.Invoke()).AddTo(cover);
+        return cover;
     }
 
     /// <summary>Somebody who waits. Two who wait alike are two.</summary>

@@ -27,6 +27,8 @@ public class NoticeDialog : BaseDialog
         if (_scrollText != null)
             _scrollText.Text = scrollText ?? "";
         SetupButtonEvent(_okButton, endCallback, forbidClose);
+        if (!forbidClose)
+            SetupBackKey(_okButton);
         Show();
     }
 

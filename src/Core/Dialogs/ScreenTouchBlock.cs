@@ -8,11 +8,16 @@ public sealed class ScreenTouchBlock : Component
     [Authored]
     private readonly Image _veil;
 
-    /// <summary>Whether any dialog is open; the windows' back key then rests.</summary>
+    private bool _isLeaving;
+
+    /// <summary>Whether any dialog is open.</summary>
     public static bool IsAnyOpen => App.Scene.Get<ScreenTouchBlock>() != null;
 
     /// <summary>Runs for each tap beside the dialog.</summary>
     public Action? OnTap { get; set; }
+
+    /// <summary>The button that return presses, where that is not the one with the lamp.</summary>
+    public Button? Marked { private get; set; }
 
     public void FadeIn()
     {
@@ -24,6 +29,7 @@ public sealed class ScreenTouchBlock : Component
 
     public void FadeOut()
     {
+        _isLeaving = true;
         _veil.KillTweens();
         _veil.FadeTo(0, FadeTime);
     }
@@ -34,7 +40,31 @@ public sealed class ScreenTouchBlock : Component
     /// <summary>Goes, with all that lies on it.</summary>
     public void Destroy() => Owner.Destroy();
 
-    protected override void OnCreate() => _veil.Owner.On(PointerAction.Click).Subscribe(_ => OnTap?.Invoke()).AddTo(this);
+    /// <summary>It takes the back key also where neither it nor the dialog can be closed, so that the window beneath does not hear of it.</summary>
+    protected override void OnCreate()
+    {
+        var backKey = Owner.GetOrAdd<BackKeyTarget>();
+        backKey.IsReady = () => !_isLeaving && Owner.Get<CanvasGroup>() is not { TakesTouches: false };
+        _veil.Owner.On(PointerAction.Click).AsUnitObservable().Merge(backKey.Presses).Subscribe(_ => OnTap?.Invoke()).AddTo(this);
+        App.Input.Keys.Where(press => press is { Key: Key.Enter, Repeated: false } && !App.Ui.TookKey && IsInFront)
+            .Subscribe(_ => PressMarked())
+            .AddTo(this);
+    }
+
+    private bool IsInFront => BackKey.Front is { } front && front.Owner.IsBelow(Owner);
+
+    private void PressMarked()
+    {
+        var button = Marked != null ? Marked : LitButton;
+        if (button != null && button.CanInteract)
+            button.Click();
+    }
+
+    /// <summary>Null where several buttons are lit, as in a list.</summary>
+    private Button? LitButton =>
+        Owner.GetAllBelow<Feel>().Where(static feel => feel.IsLit).Select(static feel => feel.Owner.Get<Button>()).ToArray() is [var only]
+            ? only
+            : null;
 
     public sealed class Factory : Factory<ScreenTouchBlock>;
 }

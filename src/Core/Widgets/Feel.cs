@@ -21,6 +21,9 @@ public sealed class Feel : Component
     [Authored]
     private readonly bool _gives = true;
 
+    /// <summary>Whether this is the one step that leads on.</summary>
+    public bool IsLit => _lamp;
+
     private Control? _control;
     private Color _lit;
     private Color _label;

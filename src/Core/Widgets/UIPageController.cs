@@ -55,7 +55,7 @@ public sealed class UIPageController : Component
 
     protected override void OnCreate()
     {
-        _closeButton.Clicked.Subscribe(_ => Close()).AddTo(this);
+        _closeButton.ClickedOrBackKey().Subscribe(_ => Close()).AddTo(this);
         if (_nextButton != null)
             _nextButton.Clicked.Subscribe(_ => Turn(1)).AddTo(this);
         if (_previousButton != null)

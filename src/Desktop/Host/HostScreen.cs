@@ -41,6 +41,9 @@ internal abstract class HostScreen : HostHandler
     protected override void OnCreate()
     {
         Owner.GetOrAdd<CanvasGroup>().Alpha = 0;
+        var backKey = Owner.GetOrAdd<BackKeyTarget>();
+        backKey.IsReady = () => IsShown;
+        backKey.Presses.Subscribe(_ => Back()).AddTo(this);
         if (_backButton != null)
             On(_backButton, Back);
         if (_veil != null)

@@ -1,6 +1,6 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Makes every handler and screen of the host, and hands the back key to the screen in front.</summary>
+/// <summary>Makes every handler and screen of the host.</summary>
 internal sealed class HostScreens : Component
 {
     private const string Templates = "Tesmira/Prefabs/Host/";
@@ -11,7 +11,6 @@ internal sealed class HostScreens : Component
         HostApp.Current.Handlers = [.. types.OrderBy(static type => type.Name, StringComparer.Ordinal).Select(Make)];
         foreach (var handler in HostApp.Current.Handlers)
             handler.Install();
-        App.Input.Keys.Where(static press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey).Subscribe(_ => GoBack()).AddTo(this);
     }
 
     private HostHandler Make(Type type)
@@ -28,11 +27,4 @@ internal sealed class HostScreens : Component
             screen.SetParent(Owner.GetAbove<Canvas>()!.Owner.Parent, Keep.Local);
         return screen.Require<HostScreen>();
     }
-
-    private static void GoBack() =>
-        HostApp
-            .Current.Handlers.OfType<HostScreen>()
-            .Where(static screen => screen.IsShown)
-            .MaxBy(static screen => screen.Owner.SiblingIndex)
-            ?.Back();
 }

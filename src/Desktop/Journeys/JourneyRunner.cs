@@ -17,6 +17,7 @@ internal sealed class JourneyRunner(
 {
     private readonly Dictionary<string, IDrivenProgram> _programs = [];
     private readonly JourneyErrors _errors = new(ServerLink.LogOf(dataFolder));
+    private readonly List<string> _pictures = [];
 
     /// <summary>Every program gets these arguments. Without a data folder among them, all users are new.</summary>
     /// <param name="startProgram">Each is a process unless this makes it otherwise.</param>
@@ -98,6 +99,8 @@ internal sealed class JourneyRunner(
                 return null;
             case "picture":
                 return await PictureAsync(line.Users, line.Rest);
+            case "sheet":
+                return LaySheet(line.Rest);
             case "start":
                 return await EachAsync(line.Users, user => RestartAsync(user, line.Rest.Split(' ', StringSplitOptions.RemoveEmptyEntries)));
             case "quit":
@@ -148,15 +151,26 @@ internal sealed class JourneyRunner(
             return step is null ? await program.QuitAsync() : await program.QuitByAsync(step);
     }
 
+    /// <summary>Lays all pictures that were taken so far side by side.</summary>
+    private string? LaySheet(string name)
+    {
+        if (_pictures.Count == 0)
+            return "No picture was taken before.";
+        Join([.. _pictures], Path.Combine(pictureFolder, name));
+        return null;
+    }
+
     /// <summary>What several users see is saved side by side, as one picture.</summary>
     private async Task<string?> PictureAsync(IReadOnlyList<string> users, string name)
     {
+        _pictures.Add(Path.Combine(pictureFolder, name));
         if (users is [var only])
             return await ProgramOf(only).TryAsync("picture " + name);
         var failure = await EachAsync(users, user => ProgramOf(user).TryAsync($"picture {user}.{name}"));
         string[] files = [.. users.Select(user => Path.Combine(pictureFolder, $"{user}.{name}")).Where(File.Exists)];
         if (files.Length > 0)
             Join(files, Path.Combine(pictureFolder, name));
+        Array.ForEach(files, File.Delete);
         return failure;
     }
 
@@ -175,7 +189,7 @@ internal sealed class JourneyRunner(
             picture.Dispose();
         }
         using var joined = surface.Snapshot();
-        File.WriteAllBytes(target, joined.Encode().ToArray());
-        Array.ForEach(files, File.Delete);
+        var format = Path.GetExtension(target) == ".jpg" ? SKEncodedImageFormat.Jpeg : SKEncodedImageFormat.Png;
+        File.WriteAllBytes(target, joined.Encode(format, 90).ToArray());
     }
 }

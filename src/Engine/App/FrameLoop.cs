@@ -49,7 +49,7 @@ internal sealed class FrameLoop(AppHost host)
         var work = Stopwatch.GetElapsedTime(start).TotalSeconds;
         _window.KeepAwake = host.Screen.KeepAwake;
         if (!host.Options.Offscreen && !host.Lifecycle.Paused.CurrentValue)
-            _window.Show(host.Graphics.Picture, host.Screen.Side == null ? null : host.Screen.Side.Target);
+            _window.Show(host.Graphics.Picture, host.Graphics.Surround.Picture, host.Screen.Side == null ? null : host.Screen.Side.Target);
         WaitForNextFrame();
         var total = Stopwatch.GetElapsedTime(start).TotalSeconds;
         host.Time.LastCost = new FrameCost(total, work, total - work, _window.Gpu.Timer.Seconds);

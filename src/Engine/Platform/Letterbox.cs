@@ -11,6 +11,9 @@ internal readonly record struct Letterbox(Vector2 Picture, Vector2 Window, float
 
     private float Scale => Math.Min(SideStart / Picture.X, Window.Y / Picture.Y);
 
+    /// <summary>How many pixels of the picture would fit beside and above it, rounded up.</summary>
+    public (int X, int Y) Beside => ((int)MathF.Ceiling(Corner.X / Scale - 0.5f), (int)MathF.Ceiling(Corner.Y / Scale - 0.5f));
+
     /// <summary>The upper left corner of the picture.</summary>
     public Vector2 Corner => (new Vector2(SideStart, Window.Y) - Size) / 2;
 

@@ -23,7 +23,7 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     /// <param name="isPhoto">Whether the picture may be looked at for long, and not only until the next frame.</param>
     public void DrawScene(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool wipe, bool isPhoto)
     {
-        var view = CameraView.Of(camera, new Vector2(target.Width, target.Height));
+        var view = CameraView.Of(camera, new Vector2(target.Width, target.Height), target.Framed);
         var smooth = isPhoto ? EdgeSmoother.SuitsPhoto(gpu, target) : EdgeSmoother.SuitsScreen(gpu, target);
         Collect(camera, view, canvases);
         if (_list.IsEmpty && !camera.DepthTexture)

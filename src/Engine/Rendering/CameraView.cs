@@ -33,16 +33,23 @@ internal readonly struct CameraView
     /// <summary>Looks straight at a flat picture that reaches from -1 to 1.</summary>
     public static CameraView Flat(Vector2 size) => new(Matrix4x4.Identity, Matrix4x4.Identity, new Vector4(0, 0, -1, 0), size);
 
-    public static CameraView Of(Camera camera, Vector2 size)
+    public static CameraView Of(Camera camera, Vector2 size) => Of(camera, size, Vector2.One);
+
+    /// <param name="camera">Who looks.</param>
+    /// <param name="picture">Its size.</param>
+    /// <param name="framed">The share of the picture, in its middle, that the camera frames. Around that it sees more.</param>
+    public static CameraView Of(Camera camera, Vector2 picture, Vector2 framed)
     {
         var owner = camera.Owner;
+        var size = picture * framed;
         // The owner's scale changes nothing of what it sees.
         var view = Matrix4x4.CreateTranslation(-owner.Position) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(owner.Rotation));
         var projection = camera.OrthographicSize is { } half
             ? Orthographic(half, size.X / size.Y, camera.Near, camera.Far)
             : Perspective(camera, size.X / size.Y);
+        projection *= Matrix4x4.CreateScale(framed.X, framed.Y, 1);
         var eye = camera.OrthographicSize is null ? new Vector4(owner.Position, 1) : new Vector4(-owner.Forward, 0);
-        return new CameraView(view, projection, eye, size);
+        return new CameraView(view, projection, eye, picture);
     }
 
     /// <summary>Whether any of the box can be in the picture (frustum culling).</summary>

@@ -12,9 +12,12 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
     /// <summary>The cameras of this frame by rising depth, with the target that each had at the Render stage.</summary>
     private readonly List<(Camera Camera, RenderTarget? Target)> _cameras = [];
     private readonly ScreenPlan _plan = new(host.Scene);
+    private readonly Surround _surround = new(host, graphics);
     private RenderTarget? _screen;
     private bool _targetsDue;
     private bool _screenDue;
+
+    public Surround Surround => _surround;
 
     /// <summary>Runs at the Render stage: notes what is to be drawn, and draws it if the window shows it.</summary>
     public void Begin()
@@ -94,15 +97,23 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
     private void DrawScreen(GpuContext gpu, RenderTarget screen)
     {
         _plan.Make(_cameras, _canvases.BackToFront, keepHidden: graphics.Captures.Count > 0);
-        if (_plan.IsDrawnOn(screen, gpu))
+        if (!_surround.Fit() && _plan.IsDrawnOn(screen, gpu))
             return;
         gpu.EnterScene();
+        // The world is drawn as wide as the window; from the first canvas on, the screen's picture is on its own.
+        var ground = _surround.Picture != null && _plan.BeginsWithCamera ? _surround.Picture : screen;
+        ground.Samples = screen.Samples;
         var wipe = true;
         var hasBranched = false;
         if (!_plan.BeginsWithCamera)
             _drawer.Empty(gpu, screen);
         foreach (var (camera, layer) in _plan.Steps)
         {
+            if (ground != screen && (camera == null || camera == App.Ui.Camera))
+            {
+                screen.TakeMiddleOf(ground, gpu);
+                ground = screen;
+            }
             // From here on captures are drawn on their own, since they see fewer layers of the interface.
             if (!hasBranched && (camera == null ? layer.IsOverScreen : camera == App.Ui.Camera))
             {
@@ -112,13 +123,16 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
             if (camera == null)
                 graphics.Blitter.Lay(layer, screen);
             else
-                _drawer.DrawScene(gpu, camera, screen, _canvases.BackToFront, wipe, isPhoto: false);
+                _drawer.DrawScene(gpu, camera, ground, _canvases.BackToFront, wipe, isPhoto: false);
             if (camera != null && hasBranched)
                 DrawIntoCaptures(gpu, camera, wipe);
             wipe = false;
         }
+        if (ground != screen)
+            screen.TakeMiddleOf(ground, gpu);
         if (!hasBranched)
             CopyToCaptures(screen);
+        _surround.Cover(gpu, _plan);
         _plan.NoteDrawn(screen, gpu);
     }
 

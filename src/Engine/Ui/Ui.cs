@@ -61,7 +61,7 @@ public sealed class Ui
     private void Take(in KeyPress press)
     {
         var field = FieldInUse();
-        TookKey = field != null;
+        TookKey = field != null && !(press.Key == Key.Escape && field.IsOnlyOffered);
         field?.Press(press);
     }
 

@@ -96,7 +96,7 @@ public sealed class PartyFrame : Component
                 _inviteButton.Clicked.Subscribe(_ => _liveShare.OpenNoticeFriendsView()),
                 OnClickStart.Subscribe(_ => game.Start()),
                 _menuButton.Clicked.Subscribe(_ => ShowHostMenu(true)),
-                _hostMenuCloseButton.Clicked.Merge(_restartButton.Clicked).Subscribe(_ => ShowHostMenu(false)),
+                _hostMenuCloseButton.ClickedOrBackKey().Merge(_restartButton.Clicked).Subscribe(_ => ShowHostMenu(false)),
                 _restartButton.Clicked.Subscribe(_ => game.Restart()),
                 _helpButton.Clicked.Merge(_hostMenuHelpButton.Clicked).Subscribe(_ => OpenHelp()),
                 _ruleObject.OnClose.Subscribe(_ =>

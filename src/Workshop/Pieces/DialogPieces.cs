@@ -29,13 +29,7 @@ internal static class DialogPieces
             .Choice("Language", ["en", .. Localizer.AvailableLanguageList.Where(static language => language != "en")])
             .Subscribe(static language => Localizer.Setup(null, language, null));
         var answer = Task.FromResult("");
-        bench.Step(
-            "Ask",
-            () =>
-            {
-                answer = AskAsync(bench, kind);
-            }
-        );
+        bench.Step("Ask", Ask);
         if (kind.EndsWith("tick"))
             bench.Step("tap Checkbox");
         bench.Step("tap OkButton", "gone OkButton");
@@ -48,6 +42,10 @@ internal static class DialogPieces
                     throw new InvalidOperationException($"It is '{await answer}'.");
             }
         );
+        bench.Step("Ask again", Ask);
+        bench.Step("see OkButton", "key Escape", "gone OkButton");
+
+        void Ask() => answer = AskAsync(bench, kind);
     }
 
     private static async Task<string> AskAsync(Bench bench, string kind)

@@ -92,6 +92,44 @@ public class FrameRendererTests
         }
     }
 
+    [Fact]
+    public void A_wide_window_shows_more_world_under_the_same_veil_and_wallpaper_beside_pages()
+    {
+        using var app = TestApp.Start(
+            new AppOptions
+            {
+                WindowWidth = 40,
+                WindowHeight = 40,
+                Background = new Color(0, 0, 1),
+            }
+        );
+        AddCamera("Camera", 0);
+        AddSquare("Middle", 0, Vector3.Zero, 2, "Lime");
+        AddSquare("Beside", 0, new Vector3(4, 0, 0), 2, "Red");
+        var cover = AddImage(AddCanvas("Cover", CanvasPlace.Screen, null), new Vector2(40, 40), "Black");
+        App.Screen.Follow(new Vector2(120, 40));
+
+        Assert.Equal(["808080FF", "00FF00FF", "FF0000FF"], ColorsWith(0));
+        Assert.Equal(["666666FF", "00CC00FF", "CC0000FF"], ColorsWith(0.2f));
+        cover.Color = Color.White;
+        Assert.Equal("FFFFFFFF", ColorsWith(1)[1]);
+        App.Screen.Follow(new Vector2(40, 40));
+        app.Frames(1);
+        app.Picture();
+        Assert.Null(AppHost.Current.Graphics.Surround.Picture);
+
+        string[] ColorsWith(float alpha)
+        {
+            cover.Alpha = alpha;
+            app.Frames(1);
+            var middle = app.Picture().At(20, 20);
+            var around = AppHost.Current.Graphics.Surround.Picture!;
+            var picture = new ImageTexture(around.Width, around.Height);
+            picture.ReadFrom(around, new Rect(0, 0, around.Width, around.Height));
+            return [picture.At(2, 20), middle, picture.At(100, 20)];
+        }
+    }
+
     [Theory]
     [InlineData(2, 2, 4)] // 480 pixels: surface and outline of two triangles each
     [InlineData(1.2f, 2, 2)] // 288

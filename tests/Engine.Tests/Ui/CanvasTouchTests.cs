@@ -40,6 +40,21 @@ public class CanvasTouchTests
     }
 
     [Fact]
+    public void Beside_the_picture_only_what_fills_it_is_touched()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 100, WindowHeight = 200 });
+        var screen = Elements.Canvas();
+        Elements.Target("Veil", screen, 0, 0, 100, 200);
+        Elements.Target("Row", screen, 0, 50, 100, 100);
+        app.Frames();
+
+        var hits = new List<SceneObject>();
+        App.Ui.Hit(new(-40, 100), hits);
+
+        Assert.Equal(["Veil"], hits.Select(hit => hit.Name));
+    }
+
+    [Fact]
     public void A_canvas_in_the_world_is_touched_through_its_camera()
     {
         using var app = TestApp.Start();

@@ -43,10 +43,9 @@ public sealed class AvatarEmoteListPresenter : Component
     private readonly OfflineWorldStatus _offlineWorld;
 
     private CancellationTokenSource? _open;
-    private CoverBackKey _backKey = null!;
 
     public Observable<PlayAvatarEmoteParameter> OnExecute => _onExecute.ThrottleFirst(ThrottleTime);
-    public Observable<Unit> OnCancel => _closeButton.Clicked;
+    public Observable<Unit> OnCancel => _closeButton.ClickedOrBackKey();
 
     private ReadOnlyReactiveProperty<bool> EnableWorldEmote =>
         field ??= Observable
@@ -72,7 +71,6 @@ public sealed class AvatarEmoteListPresenter : Component
     public void Show()
     {
         _panel.Active = true;
-        _backKey.IsTaken = true;
         FillAsync(CancellationTokenSourceHelper.Recreate(ref _open)).Forget();
         _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeViewItemEmoteList());
     }
@@ -81,13 +79,6 @@ public sealed class AvatarEmoteListPresenter : Component
     {
         CancellationTokenSourceHelper.SafeRelease(ref _open);
         _panel.Active = false;
-        _backKey.IsTaken = false;
-    }
-
-    protected override void OnCreate()
-    {
-        _backKey = Owner.Add<CoverBackKey>();
-        _backKey.GiveUp = () => App.Ui.Send(_closeButton.Owner, new PointerEvent(PointerAction.Click, default));
     }
 
     protected override void OnStart() => OnCancel.Subscribe(_ => Hide()).AddTo(this);

@@ -10,7 +10,7 @@ internal sealed record RoomButtons(SceneObject Root, Button Build, Button Close,
         Disposable
             .Combine(
                 Build.Clicked.Subscribe(_ => room.IsBuildMode.Value = true),
-                Close.Clicked.Merge(BackKeyHelper.PressesFor(Close)).Subscribe(_ => room.IsBuildMode.Value = false),
+                Close.ClickedOrBackKey().Subscribe(_ => room.IsBuildMode.Value = false),
                 Item.Clicked.Subscribe(_ => room.NotifyRoomItemButtonTapped()),
                 Gacha.Clicked.Subscribe(_ => room.NotifyRoomGachaButtonTapped()),
                 Trash.Clicked.Subscribe(_ => ConfirmPutAwayAll(room, dialogFactory.MakeConfirmDialog())),

@@ -20,7 +20,7 @@ public sealed class AvatarEmoteTutorialView : Component
     [Authored]
     private readonly SceneObject _hand;
 
-    public Observable<Unit> OnClose => _skipButton.Clicked;
+    public Observable<Unit> OnClose => _skipButton.ClickedOrBackKey();
     public AnchoredRect HitRect => _hitArea.Rect;
 
     public Tween Fade(float alpha, float seconds)

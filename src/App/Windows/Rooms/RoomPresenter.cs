@@ -70,7 +70,7 @@ public sealed class RoomPresenter : AbstractPresenter
         _liveFurnitureGachaPresenter.Initialize(_furnitureGachaView, Lifetime);
         _roomService.OnRoomGachaButtonTapped.Subscribe(_ => _liveFurnitureGachaPresenter.OpenAndSetupGachaMenu()).AddTo(this);
         _closeButton
-            .Clicked.Merge(BackKeyHelper.PressesFor(_closeButton).Where(_ => !IsGachaOpen))
+            .Clicked.Merge(BackKeyHelper.PressesFor(_closeButton, () => !IsGachaOpen))
             .Merge(_offlineRoom.OnRoomSetupFailed.Where(_ => !IsProfile))
             .Subscribe(_ => Close())
             .AddTo(this);

@@ -33,6 +33,9 @@ public sealed class EditProfileView : Component
     [Inject]
     private readonly LoadingCover _loadingCover;
 
+    [Inject]
+    private readonly ProfileService _profileService;
+
     [Authored]
     public TextureImage ProfileImage { get; private set; }
 
@@ -44,8 +47,9 @@ public sealed class EditProfileView : Component
 
     public void Show(StreamerUser user)
     {
-        _nameInputField.Text = user.Nickname;
-        _selfIntroductionInputField.Text = user.Description;
+        var (nickname, description) = _profileService.Draft ?? (user.Nickname, user.Description);
+        _nameInputField.SetWithoutNotice(nickname);
+        _selfIntroductionInputField.SetWithoutNotice(description);
         _submitButton.Interactable = true;
     }
 
@@ -56,16 +60,26 @@ public sealed class EditProfileView : Component
         _submitButton.Interactable = false;
     }
 
-    protected override void OnStart() => _submitButton.Clicked.Subscribe(_ => UpdateProfileAsync().Forget()).AddTo(this);
+    protected override void OnStart()
+    {
+        _submitButton.Clicked.Subscribe(_ => UpdateProfileAsync().Forget()).AddTo(this);
+        _nameInputField
+            .Changed.Merge(_selfIntroductionInputField.Changed)
+            .Subscribe(_ => _profileService.Draft = (_nameInputField.Text, _selfIntroductionInputField.Text))
+            .AddTo(this);
+    }
 
     private async Task UpdateProfileAsync()
     {
         _statusText.Text = "";
         var request = new UpdateProfileRequest(_selfIntroductionInputField.Text, IconUrl: null, _nameInputField.Text, VisibleSnsTwitterUrl: null);
         var response = await _loadingCover.ShowWhileAsync(_streamerRepository.UpdateProfileAsync(request, Lifetime));
-        if (response.Ok)
-            _statusText.Text = Localizer.GetString(Label.SettingsUpdated);
-        else
+        if (!response.Ok)
+        {
             _errorHandler.ThrowError(response);
+            return;
+        }
+        _profileService.Draft = null;
+        _statusText.Text = Localizer.GetString(Label.SettingsUpdated);
     }
 }

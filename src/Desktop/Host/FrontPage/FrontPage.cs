@@ -54,7 +54,7 @@ internal sealed class FrontPage : HostScreen
     /// <summary>Nothing lies behind this page.</summary>
     public override void Back() { }
 
-    private void Open()
+    public void Open()
     {
         _leaving.Disposable = null;
         Show();

@@ -33,7 +33,7 @@ internal sealed class AlbumPicker : HostHandler
         {
             _copies ??= Directory.CreateTempSubdirectory(NetworkImageRepository.PickedFolderPrefix).FullName;
             var copy = Path.Combine(_copies, Guid.NewGuid() + ".png");
-            await Task.Run(() => File.WriteAllBytes(copy, ToPng(file)));
+            await Task.Run(() => File.WriteAllBytes(copy, ToPng(file, MaxSide)));
             Host.Tell("AlbumPicker", "Select", new { url = new Uri(copy).AbsoluteUri });
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException)
@@ -53,8 +53,8 @@ internal sealed class AlbumPicker : HostHandler
         }
         catch (PlatformNotSupportedException error)
         {
-            Host.Notify(Localizer.GetString(Label.HostPickerNoDialog), error.Message);
-            return null;
+            App.Log.Info($"The system has no dialog for choosing files: {error.Message}");
+            return await Host.Get<PictureSheet>().ChooseAsync();
         }
         finally
         {
@@ -62,12 +62,13 @@ internal sealed class AlbumPicker : HostHandler
         }
     }
 
-    private static byte[] ToPng(string file)
+    /// <summary>Fails with an <see cref="InvalidDataException"/> when the file is no picture.</summary>
+    public static byte[] ToPng(string file, int maxSide)
     {
         using var picture = new FileInfo(file).Length is > 0 and <= MaxFileBytes ? SKImage.FromEncodedData(File.ReadAllBytes(file)) : null;
         if (picture is null || (long)picture.Width * picture.Height > MaxPixels)
             throw new InvalidDataException(Path.GetFileName(file));
-        var scale = Math.Min(1, (float)MaxSide / Math.Max(picture.Width, picture.Height));
+        var scale = Math.Min(1, (float)maxSide / Math.Max(picture.Width, picture.Height));
         using var small = new SKBitmap(Math.Max(1, (int)(picture.Width * scale)), Math.Max(1, (int)(picture.Height * scale)));
         using var pixels = small.PeekPixels();
         if (!picture.ScalePixels(pixels, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)))

@@ -20,6 +20,9 @@ internal sealed class HostSettings
     public GraphicQuality GraphicQuality { get; set; } = GraphicQuality.High;
     public TargetFrameRate TargetFrameRate { get; set; } = TargetFrameRate.FPS60;
 
+    /// <summary>Of all sound, from 0 to 1.</summary>
+    public float Volume { get; set; } = 1;
+
     /// <summary>Whether the user has let lives hear their microphone.</summary>
     public bool MayListen { get; set; }
 
@@ -114,6 +117,7 @@ internal sealed class HostSettings
         {
             (nameof(Language), string language) => Localizer.AvailableLanguageList.Contains(language),
             (nameof(Region), string region) => region.Length is 2 or 3 && region.All(char.IsAsciiLetterOrDigit),
+            (nameof(Volume), float volume) => volume is >= 0 and <= 1,
             (_, Enum choice) => Enum.IsDefined(choice.GetType(), choice),
             _ => true,
         };

@@ -10,8 +10,8 @@ public partial class Element
 
     internal override Texture? Picture => Resolved.BackgroundImage;
 
-    internal override bool IsOpaque =>
-        Resolved is { BorderWidth: null or 0, Background.A: >= 1 } style && Ink.A >= 1 && Alpha >= 1 && (style.Radius ?? default) == default;
+    internal override Color? Plain =>
+        Resolved is { BorderWidth: null or 0, Background: { } color } style && (style.Radius ?? default) == default ? color.Times(Ink) : null;
 
     /// <summary>Paints background and border; override to paint more.</summary>
     protected override void Paint(SKCanvas canvas, Vector2 size)

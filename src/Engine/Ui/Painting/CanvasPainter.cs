@@ -16,8 +16,8 @@ internal sealed class CanvasPainter(Canvas canvas)
 
     public List<SKRectI> Covered => _covered.All;
 
-    /// <summary>Whether the layer is opaque everywhere, so that nothing behind the canvas can be seen.</summary>
-    public bool HidesAll { get; private set; }
+    /// <summary>What covers the whole layer with one colour, from back to front: pages, and the veils of dialogs.</summary>
+    public List<PlainFill> Fills { get; } = [];
 
     public RenderTarget Paint(GpuContext gpu)
     {
@@ -33,7 +33,8 @@ internal sealed class CanvasPainter(Canvas canvas)
         if (_changed.All.Count > 0)
         {
             FindCovered();
-            HidesAll = FindPage(place);
+            Fills.Clear();
+            FindFills(SKRect.Create(place.Width, place.Height), 0, _list.Steps.Length, 1);
             var before = target.Version;
             PaintChanged(gpu.SurfaceOf(target).Canvas);
             target.NoteChanges(before, _changed.All);
@@ -68,19 +69,17 @@ internal sealed class CanvasPainter(Canvas canvas)
                 _covered.Add(step.Reach);
     }
 
-    /// <summary>Whether one opaque graphic fills the layer. What is faded or cut by a shape may let something through.</summary>
-    private bool FindPage(in LayerTransform place)
+    /// <summary>What is cut by a shape may let something through, so it does not count.</summary>
+    private void FindFills(SKRect layer, int first, int end, float alpha)
     {
-        var layer = SKRect.Create(place.Width, place.Height);
-        for (var i = 0; i < _list.Steps.Length; i++)
+        for (var i = first; i < end; i = Math.Max(i + 1, _list.Steps[i].End))
         {
             ref readonly var step = ref _list.Steps[i];
-            if (step.Action is PaintAction.Fade or PaintAction.CutByGraphic || step.SoftTop > 0)
-                i = step.End - 1;
-            else if (step.Action == PaintAction.Paint && step.Reach.Contains(layer) && step.Graphic!.IsOpaque && step.Fills(layer))
-                return true;
+            if (step.Action == PaintAction.Fade || step is { Action: PaintAction.Cut, SoftTop: 0 })
+                FindFills(layer, i + 1, step.End, alpha * step.Alpha);
+            else if (step.Action == PaintAction.Paint && step.Reach.Contains(layer) && step.Fills(layer) && step.Graphic!.Plain is { A: > 0 } color)
+                Fills.Add(new PlainFill(color, step.Alpha * alpha));
         }
-        return false;
     }
 
     private void PaintChanged(SKCanvas paper)

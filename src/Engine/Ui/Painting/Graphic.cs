@@ -47,8 +47,8 @@ public abstract class Graphic : Component
     /// <summary>False when painting it would change nothing.</summary>
     internal virtual bool Shows => Alpha > 0;
 
-    /// <summary>Whether nothing behind its rectangle can be seen. When in doubt, false.</summary>
-    internal virtual bool IsOpaque => false;
+    /// <summary>The colour with which it covers all of its rectangle alike. Null when it does not, or when in doubt.</summary>
+    internal virtual Color? Plain => null;
 
     /// <summary>Asks for one new painting before the next picture.</summary>
     protected void Redraw() => Version++;

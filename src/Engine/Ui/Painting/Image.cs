@@ -89,14 +89,15 @@ public class Image : Graphic
     internal override bool Shows =>
         base.Shows && (Ink.A > 0 || (OutlineWidth > 0 && OutlineColor.A > 0)) && (Fill == FillFrom.Whole || FillAmount > 0);
 
-    internal override bool IsOpaque =>
-        Sprite == null
-        && Ink.A >= 1
-        && Alpha >= 1
-        && Radius == default
+    /// <summary>A picture without holes covers as well as a colour does.</summary>
+    internal override Color? Plain =>
+        Radius == default
         && OutlineWidth <= 0
         && (Fill == FillFrom.Whole || FillAmount >= 1)
-        && (Gradient == null || Gradient.Keys.All(static key => key.Color.A >= 1));
+        && (Gradient == null || Gradient.Keys.All(static key => key.Color.A >= 1))
+        && (Sprite == null || (!KeepAspect && Sprite.Texture is ImageTexture { IsOpaque: true }))
+            ? Ink
+            : null;
 
     protected override void Paint(SKCanvas canvas, Vector2 size)
     {

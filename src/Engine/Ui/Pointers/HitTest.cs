@@ -120,7 +120,19 @@ internal sealed class HitTest(AppHost host)
     {
         var point = sight.Line.MeetIn(element);
         var area = element.Rect.Area;
-        return point.X >= area.X && point.Y >= area.Y && point.X <= area.Max.X && point.Y <= area.Max.Y;
+        return (point.X >= area.X && point.Y >= area.Y && point.X <= area.Max.X && point.Y <= area.Max.Y) || IsBesideAndFills(element, sight.Point);
+    }
+
+    /// <summary>Beside the picture, where a wide window shows more of the world, what fills the picture takes touches too: a dialog's veil, a page.</summary>
+    private static bool IsBesideAndFills(SceneObject element, Vector2 point)
+    {
+        const float tolerance = 1;
+        var width = App.Screen.Width;
+        var height = App.Screen.Height;
+        if (point.X >= 0 && point.Y >= 0 && point.X <= width && point.Y <= height)
+            return false;
+        var area = element.Rect.OnScreen();
+        return area.X <= tolerance && area.Y <= tolerance && area.Max.X >= width - tolerance && area.Max.Y >= height - tolerance;
     }
 
     /// <summary>The point, and the line from the eye through it in the canvas that is looked at.</summary>

@@ -160,7 +160,7 @@ public sealed class RoomUIPresenter : Component
 
     public void ShowNotice(string label) => _dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(label));
 
-    protected override void OnStart() => _touchArea.Clicked.Merge(BackKeyHelper.PressesFor(_touchArea)).Subscribe(_ => Hide()).AddTo(this);
+    protected override void OnStart() => _touchArea.ClickedOrBackKey().Subscribe(_ => Hide()).AddTo(this);
 
     private void Select(RoomFurnitureCategory? tab)
     {

@@ -88,7 +88,7 @@ public sealed class TutorialBodies : Component
     [Authored]
     public bool IsNotSkipAble { get; private set; }
 
-    public Observable<Unit> OnClose => _tutorialCloseButton.Clicked.Where(_ => App.Time.UnscaledNow - _shownAt >= CloseActivateDuration);
+    public Observable<Unit> OnClose => _tutorialCloseButton.ClickedOrBackKey().Where(_ => App.Time.UnscaledNow - _shownAt >= CloseActivateDuration);
 
     private Rect? Target =>
         _adjustTarget switch

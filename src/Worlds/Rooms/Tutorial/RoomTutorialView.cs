@@ -58,7 +58,7 @@ public sealed class RoomTutorialView : Component
                     .Select(step => _currentShowIndex + step)
                     .Where(IsPage)
                     .Subscribe(page.SetValue),
-                _closeButton.Clicked.Merge(_okButton.Clicked).Subscribe(_ => isShown.SetValue(false)),
+                _closeButton.ClickedOrBackKey().Merge(_okButton.Clicked).Subscribe(_ => isShown.SetValue(false)),
                 page.GetReactivePropertyOfHost().Where(IsPage).Subscribe(Show),
                 isShown.GetReactivePropertyOfHost().Skip(1).Where(static shown => !shown).Subscribe(_ => Owner.Destroy())
             )

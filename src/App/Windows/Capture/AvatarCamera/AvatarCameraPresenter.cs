@@ -79,6 +79,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         Observable.Merge(_backButton.Clicked, _closeButton.Clicked, backKey).Subscribe(_ => Back()).AddTo(this);
         In(AvatarCameraState.Background, _toggleCameraButton.Clicked, _ => _webCam.Play(!_webCam.IsFrontFacing));
         In(AvatarCameraState.Background, _useImageButton.Clicked, _ => _output.SendEvent(NativeEventOutput.MakeAlbumPickerOpenEvent()));
+        In(AvatarCameraState.Background, App.CameraDevices.Failed, _ => Enter(AvatarCameraState.Background, Label.AvatarCameraNoCamera));
         In(AvatarCameraState.Background, _input.NativeEventInputAlbumPicker, heard => UsePickedAsync(heard).Forget());
         In(AvatarCameraState.Edit, _input.NativeEventInputAvatarCamera, OnEditorClosed);
         _shutterButton.Clicked.Subscribe(_ => OnClickShutter()).AddTo(this);

@@ -22,7 +22,7 @@ public abstract class AvatarImageWindow : AbstractPresenter
 
     protected override void OnStart()
     {
-        _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton)).Take(1).Subscribe(_ => Close()).AddTo(this);
+        _closeButton.ClickedOrBackKey().Take(1).Subscribe(_ => Close()).AddTo(this);
         ExportAndUploadAsync(Lifetime).Forget();
     }
 

@@ -87,9 +87,9 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _faceAutoAdjustSetting.Enable.Value = false;
         _roomService.IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => _roomService.IsTakingPhoto.Value = true).AddTo(this);
         _takePhotoView.OnClickTakePhotoButton.Subscribe(_ => TakeAsync().Forget()).AddTo(this);
-        _retakeButton.Clicked.Merge(BackKeyHelper.PressesFor(_retakeButton)).Where(_ => !_saving.IsTaken).Subscribe(_ => Retake()).AddTo(this);
+        _retakeButton.ClickedOrBackKey().Where(_ => !_saving.IsTaken).Subscribe(_ => Retake()).AddTo(this);
         _saveIconButton.Clicked.Subscribe(_ => _saving.TryRunAsync(_ => SaveAsync(), Lifetime).Forget()).AddTo(this);
-        _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton)).Take(1).Subscribe(_ => Cancel()).AddTo(this);
+        _closeButton.ClickedOrBackKey().Take(1).Subscribe(_ => Cancel()).AddTo(this);
 
         // Until the host has shown the new icon one can go on, also to take another.
         _input

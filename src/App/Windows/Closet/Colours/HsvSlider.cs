@@ -46,7 +46,7 @@ public sealed class HsvSlider : Component
     private SelectColor _color;
     private int _active;
 
-    public Observable<Unit> OnCloseButtonClick => _closeButton.Clicked;
+    public Observable<Unit> OnCloseButtonClick => _closeButton.ClickedOrBackKey();
 
     private float HueMinimum => _hueMinimums[_active] ?? 0;
     private float Hue => HueMinimum + _hSlider.Value * HueSpan;

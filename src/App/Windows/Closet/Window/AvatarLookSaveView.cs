@@ -28,7 +28,7 @@ public sealed class AvatarLookSaveView : Component
     [Authored]
     private readonly ObjectTemplate _lookRow;
 
-    public Observable<Unit> OnClickScreen => _screenButton.Clicked;
+    public Observable<Unit> OnClickScreen => _screenButton.ClickedOrBackKey();
     public Observable<Unit> OnClickBackground => _backgroundButton.Clicked;
     public Observable<int> OnClickLook => _lookButtons.Select(static (row, look) => row.Clicked.Select(_ => look)).Merge();
     public Observable<Unit> OnClickAdd => _addButton.Clicked;

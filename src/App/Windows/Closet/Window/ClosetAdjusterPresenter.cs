@@ -50,7 +50,7 @@ public sealed class ClosetAdjusterPresenter : Component
             AddRow(axis);
         _closetStatus.IsAdjusterUiDisplayed.Subscribe(Show).AddTo(this);
         _closetStatus.DisplayedCategory.Subscribe(_ => _closetStatus.IsAdjusterUiDisplayed.Value = false).AddTo(this);
-        _adjusterCancelButton.Clicked.Subscribe(_ => _closetStatus.IsAdjusterUiDisplayed.Value = false).AddTo(this);
+        _adjusterCancelButton.ClickedOrBackKey().Subscribe(_ => _closetStatus.IsAdjusterUiDisplayed.Value = false).AddTo(this);
         _adjusterResetButton.Clicked.Subscribe(_ => Apply(new AdjustedTransform())).AddTo(this);
     }
 

@@ -39,8 +39,7 @@ public sealed partial class ClosetView : Component
     [Inject]
     private readonly DebugMarketUiModeService _debugMarketUiModeService;
 
-    public Observable<Unit> OnClickCancel =>
-        _closetCancelButton.Clicked.Merge(BackKeyHelper.PressesFor(_closetCancelButton).Where(_ => _closetCancelButton.Owner.Active));
+    public Observable<Unit> OnClickCancel => _closetCancelButton.ClickedOrBackKey();
     public Observable<Unit> OnClickSave => _saveButton.Clicked.Do(_ => _eventTrackerTutorial.FinishAvatarMaking());
     public Observable<Unit> OnClickReset => _resetButton.OnClickAsObservableSafety();
     public Observable<Unit> OnClickMagickStick => _magicStickButton.OnClickAsObservableSafety();

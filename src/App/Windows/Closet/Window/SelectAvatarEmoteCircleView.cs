@@ -46,7 +46,7 @@ public sealed class SelectAvatarEmoteCircleView : Component
                 .AddTo(this);
         }
         _circleArea.On(PointerAction.Click).Subscribe(Tap).AddTo(this);
-        _emoteCloseButton.Clicked.Subscribe(_ => SetAvatarEmoteCircleActive(true)).AddTo(this);
+        _emoteCloseButton.ClickedOrBackKey().Subscribe(_ => SetAvatarEmoteCircleActive(true)).AddTo(this);
     }
 
     /// <summary>While trying on there is no circle: the table stays open for the first slot.</summary>

@@ -48,7 +48,7 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
             .Combine(
                 _showroom,
                 _appLifecycleService.OnClosing.Subscribe(_ => _showroom.Dispose()),
-                _closeButton.Clicked.Merge(BackKeyHelper.PressesFor(_closeButton)).Merge(_showroom.OnRoomSetupFailed).Subscribe(_ => Close()),
+                _closeButton.ClickedOrBackKey().Merge(_showroom.OnRoomSetupFailed).Subscribe(_ => Close()),
                 _service
                     .ResultDialogVisible.CombineLatest(isHidden, static (showsResult, hidden) => !showsResult && !hidden)
                     .Subscribe(isShown => _closeButton.Owner.Active = isShown),

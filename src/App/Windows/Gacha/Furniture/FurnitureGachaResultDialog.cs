@@ -67,11 +67,12 @@ public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
         Answer(CloseResultButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogCancel(), isLive ? decorationCallback : null);
         Answer(TopRightCloseButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogTopRightClose(), null);
         LabelOf(CloseResultButton).Text = Localizer.GetString(isLive ? Label.FurnitureGachaResultDecorateRoom : Label.CommonClose);
-        if (!isLive)
-            SetupBackKey(CloseResultButton);
+        SetupBackKey(isLive ? TopRightCloseButton : CloseResultButton);
         TermButton.Clicked.Subscribe(_ => _service.ShowTokushouWebView()).AddTo(this);
         NextButton.Clicked.Subscribe(_ => OnClickNextInvoke()).AddTo(this);
         SkipButton.OnClickAsObservableSafety().Subscribe(_ => Skip(Result.Items)).AddTo(this);
+        SetupBackKey(NextButton);
+        SetupBackKey(SkipButton);
 
         void Answer(Button button, Dictionary<string, object?> log, Action? then) =>
             SetupButtonEvent(

@@ -53,6 +53,8 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
         TermButton.Clicked.Subscribe(_ => _gachaService.ShowTokushouWebView()).AddTo(this);
         NextButton.Clicked.Subscribe(_ => OnClickNextInvoke()).AddTo(this);
         SkipButton.OnClickAsObservableSafety().Subscribe(_ => Skip(Result.Items)).AddTo(this);
+        SetupBackKey(NextButton);
+        SetupBackKey(SkipButton);
         UpdateDialog();
         _onUpdate = onUpdateDialogCallback;
     }
@@ -118,8 +120,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
         Answer(CloseResultButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogCancel(), isLive ? Wear : null);
         Answer(TopRightCloseButton, NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogTopRightClose(), null);
         LabelOf(CloseResultButton).Text = Localizer.GetString(isLive ? Label.GachaTryOnAndClose : Label.CommonClose);
-        if (!isLive)
-            SetupBackKey(CloseResultButton);
+        SetupBackKey(isLive ? TopRightCloseButton : CloseResultButton);
 
         void Answer(Button button, Dictionary<string, object?> log, Action? then) =>
             SetupButtonEvent(

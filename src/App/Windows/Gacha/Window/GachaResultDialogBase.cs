@@ -126,7 +126,7 @@ public abstract class GachaResultDialogBase : BaseDialog
     private static Task NextClickAsync(Button button)
     {
         var click = new TaskCompletionSource();
-        button.Clicked.Take(1).Subscribe(_ => click.SetResult()).AddTo(button);
+        button.ClickedOrBackKey().Take(1).Subscribe(_ => click.SetResult()).AddTo(button);
         return click.Task.WaitAsync(button.Lifetime);
     }
 

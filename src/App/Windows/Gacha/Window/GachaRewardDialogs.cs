@@ -28,6 +28,7 @@ public abstract class GachaRewardDialog : BaseDialog
                 return;
             _titleText.Text = Localizer.GetString(titleLabel);
             SetupButtonEvent(_closeButton, () => answer(Unit.Default));
+            SetupBackKey(_closeButton);
             Show();
         }
     }

@@ -57,7 +57,7 @@ public sealed class EquipGiftView : Component
     protected override void OnCreate()
     {
         OnMenuOpened.Subscribe(_ => _wearingItemMenu.Active = true).AddTo(this);
-        _wearingItemCloseButton.Clicked.Subscribe(_ => _wearingItemMenu.Active = false).AddTo(this);
+        _wearingItemCloseButton.ClickedOrBackKey().Subscribe(_ => _wearingItemMenu.Active = false).AddTo(this);
         foreach (var (index, wearer) in _wearers.Index())
             wearer
                 .Clicked.Subscribe(_ =>

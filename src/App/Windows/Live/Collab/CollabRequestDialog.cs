@@ -27,6 +27,7 @@ public sealed class CollabRequestDialog : BaseDialog
                 _collabRequestImage.Owner.Active = image != null;
                 SetupButtonEvent(_okButton, () => answer(true));
                 SetupButtonEvent(_cancelButton, () => answer(false));
+                SetupBackKey(_cancelButton);
                 Show();
             },
             cancellationToken

@@ -139,7 +139,7 @@ public sealed class LiveWindowLiveGamePresenter(
 
     private async Task RequestLiveGameEndAsync(CancellationToken cancel)
     {
-        if (_liveType.Value == LiveView.LiveType.World || await ShowConfirmGameEndAsync(cancel))
+        if (await ShowConfirmGameEndAsync(cancel))
             await games.LiveGameEndAsync(cancel);
     }
 

@@ -158,7 +158,7 @@ public sealed partial class LiveControlUiToolKitLayerView : Component
     protected override void OnStart()
     {
         _extraButton.Clicked.Subscribe(_ => _bottomMenu.Active = true).AddTo(this);
-        _outsideOfMenu.Clicked.Merge(BackKeyHelper.PressesFor(_outsideOfMenu)).Subscribe(_ => HideBottomMenu()).AddTo(this);
+        _outsideOfMenu.ClickedOrBackKey().Subscribe(_ => HideBottomMenu()).AddTo(this);
     }
 
     private Observable<Unit> FromMenu(Button button) => button.Clicked.Do(_ => HideBottomMenu());

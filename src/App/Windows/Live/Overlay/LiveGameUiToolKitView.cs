@@ -68,7 +68,7 @@ public sealed partial class LiveGameUiToolKitView : Component
     public Observable<Unit> OnLiveGameButtonTapped => FromMenu(_liveGameButton).FirstOfFrame();
     public Observable<Unit> OnInfoButtonTapped => _worldInfoPanel.Clicked;
     public Observable<Unit> OnCameraButtonTapped => FromMenu(_cameraButton);
-    public Observable<Unit> OnCloseShortsCameraButtonTapped => _closeShortsCamera.Clicked;
+    public Observable<Unit> OnCloseShortsCameraButtonTapped => _closeShortsCamera.ClickedOrBackKey();
     public Observable<Unit> OnRoomButtonTapped => FromMenu(_roomEntryButton);
     public Observable<Unit> OnNormalStreamingButtonTapped => FromMenu(_normalStreamingButton);
     public Observable<Unit> OnRoomBuildButtonTapped => RoomBuildButton.Clicked.Merge(FromMenu(_roomBuildLargeButton));

@@ -49,7 +49,7 @@ public sealed class LiveSettingsMenuPlateView : Component
     public Observable<Unit> OnPlateClosed => _onPlateClosed;
 
     private Observable<bool> BackKey =>
-        field ??= BackKeyHelper.PressesFor(_plateCloseButton).Where(_ => IsOpen).Select(_ => _plateBackButton.Owner.Active).Share();
+        field ??= BackKeyHelper.PressesFor(_plateCloseButton, () => IsOpen).Select(_ => _plateBackButton.Owner.Active).Share();
 
     public T Get<T>() => Menus.OfType<T>().Single();
 

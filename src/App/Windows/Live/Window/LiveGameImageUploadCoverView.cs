@@ -24,7 +24,7 @@ public sealed class LiveGameImageUploadCoverView : Component
     private readonly Subject<Unit> _onCompleteHide = new();
     private float _progressMaxWidth;
 
-    public Observable<Unit> OnClickCancel => _cancelButton.Clicked;
+    public Observable<Unit> OnClickCancel => _cancelButton.ClickedOrBackKey();
     public Observable<Unit> OnStartShow => _onStartShow;
     public Observable<Unit> OnCompleteHide => _onCompleteHide;
 

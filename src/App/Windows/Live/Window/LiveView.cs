@@ -52,7 +52,6 @@ public sealed partial class LiveView : Component
     private readonly Subject<Unit> _onCloseLiveGame = new();
     private readonly SerialDisposable _waiting = new();
     private bool _preventConfirmLiveFinishDialog;
-    private bool _wasUncovered;
 
     public enum LiveType
     {
@@ -96,8 +95,7 @@ public sealed partial class LiveView : Component
             SetCloseButtonVisible(false);
         _closeButton.Clicked.Subscribe(_ => ConfirmLiveFinishAsync().Forget()).AddTo(this);
         // The back key closes a menu that covers the button before it asks about the live.
-        BackKeyHelper.PressesFor(_closeButton).Where(_ => _wasUncovered).Subscribe(_ => ConfirmLiveFinishAsync().Forget()).AddTo(this);
-        App.Input.Keys.Subscribe(_ => _wasUncovered = IsUncovered()).AddTo(this);
+        BackKeyHelper.Subscribe(_closeButton, IsUncovered, () => ConfirmLiveFinishAsync().Forget());
         if (DownloadProfileFloatingView.Find(_uiManager) is { } downloadView)
             HideDownloadView(downloadView);
     }

@@ -6,6 +6,7 @@ namespace Engine;
 public partial class InputField
 {
     private string _before = "";
+    private bool _isOffered;
 
     /// <summary>The caret's distance from the left that moves between lines try to keep.</summary>
     private float? _column;
@@ -28,6 +29,7 @@ public partial class InputField
         if (!Editing)
             return;
         Editing = false;
+        _isOffered = false;
         _edit.Select(0, 0);
         App.Input.EndText();
         Show();

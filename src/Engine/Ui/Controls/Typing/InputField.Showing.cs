@@ -74,6 +74,7 @@ public partial class InputField : IMoving
     {
         var again = App.Time.UnscaledNow - _lastPress.Time < DoubleTap && Vector2.Distance(screenPoint, _lastPress.Point) < SameSpot;
         _lastPress = (App.Time.UnscaledNow, screenPoint);
+        _isOffered = false;
         if (!Editing)
             App.Ui.Focus = Owner;
         if (!Editing)

@@ -72,6 +72,18 @@ public partial class InputField : Control
     /// <summary>Emits whenever editing ends; after the escape key, with the text from before, unless that is to stay.</summary>
     public Observable<string> Ended => _ended;
 
+    /// <summary>
+    /// Takes the focus before anybody has asked for it, on a page that one opens to type. The escape key is then meant for the page, as long
+    /// as nothing was typed.
+    /// </summary>
+    public void Offer()
+    {
+        App.Ui.Focus = Owner;
+        _isOffered = Editing;
+    }
+
+    internal bool IsOnlyOffered => _isOffered && Text == _before;
+
     public void SetWithoutNotice(string text) => Set(text, tell: false);
 
     internal override void Join()

@@ -1,0 +1,36 @@
+namespace Tesmira.Core;
+
+/// <summary>Gives each press of the back key to one thing: dialogs come first, then what is in sight, then whatever opened last.</summary>
+internal sealed class BackKey
+{
+    private static readonly AppLocal<BackKey> Here = new(static () => new BackKey());
+    private BackKeyTarget? _meant;
+
+    /// <summary>What opens between a press and its effect was not meant, and keeps what lies behind from it too.</summary>
+    private BackKey() =>
+        BackKeyHelper
+            .PressesBegunWhile(NoteFront)
+            .Subscribe(_ =>
+            {
+                if (_meant != null && _meant == Front)
+                    _meant.Press();
+            });
+
+    public static BackKeyTarget? Front =>
+        App
+            .Scene.GetAll<BackKeyTarget>()
+            .Where(static target => target.IsReady())
+            .OrderBy(static target => target.IsOfDialog)
+            .ThenBy(static target => target.IsInSight)
+            .ThenBy(static target => target.OpenedAt)
+            .LastOrDefault();
+
+    /// <summary>Begins with the first thing that can be closed.</summary>
+    public static void Listen() => _ = Here.Value;
+
+    private bool NoteFront()
+    {
+        _meant = Front;
+        return _meant != null;
+    }
+}

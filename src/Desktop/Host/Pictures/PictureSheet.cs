@@ -1,0 +1,100 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Offers the newest of the user's pictures, where the system has no dialog for choosing files.</summary>
+internal sealed class PictureSheet : HostScreen
+{
+    private const int MostPictures = 48;
+    private const int CellPixels = 170;
+
+    private static readonly string[] Endings = [".png", ".jpg", ".jpeg", ".webp"];
+    private static readonly EnumerationOptions Search = new() { RecurseSubdirectories = true, MaxRecursionDepth = 2 };
+
+    /// <summary>The cell that is copied for each picture.</summary>
+    [Authored]
+    private readonly TextureImage _picture;
+
+    [Authored]
+    private readonly TextGraphic _emptyText;
+
+    private readonly List<TextureImage> _cells = [];
+    private TaskCompletionSource<string?>? _choice;
+
+    public override void Install() { }
+
+    /// <summary>Gives the path of the chosen file, or null when the user has closed the sheet.</summary>
+    public async Task<string?> ChooseAsync()
+    {
+        var choice = new TaskCompletionSource<string?>();
+        _choice = choice;
+        Show();
+        var files = await Task.Run(Newest, Lifetime);
+        _emptyText.Owner.Active = files.Length == 0;
+        _emptyText.Text = Localizer.GetFormattedString(Label.HostPickerEmpty, Folder);
+        FillAsync(files, choice).Forget();
+        return await choice.Task.WaitAsync(Lifetime);
+    }
+
+    public override void Back() => Choose(null);
+
+    protected override void OnDisable()
+    {
+        foreach (var cell in _cells)
+        {
+            cell.Texture!.Destroy();
+            cell.Owner.Destroy();
+        }
+        _cells.Clear();
+    }
+
+    private static string Folder =>
+        Environment.GetFolderPath(Environment.SpecialFolder.MyPictures, Environment.SpecialFolderOption.DoNotVerify) is { Length: > 0 } pictures
+            ? pictures
+            : Album.OfUser.Folder;
+
+    private static string[] Newest() =>
+        [
+            .. new[] { Folder, Album.OfUser.Folder }
+                .Distinct()
+                .Where(Directory.Exists)
+                .SelectMany(static folder => Directory.EnumerateFiles(folder, "*", Search))
+                .Distinct()
+                .Where(static file => Endings.Contains(Path.GetExtension(file), StringComparer.OrdinalIgnoreCase))
+                .OrderByDescending(File.GetLastWriteTimeUtc)
+                .Take(MostPictures),
+        ];
+
+    private async Task FillAsync(string[] files, TaskCompletionSource<string?> choice)
+    {
+        foreach (var file in files)
+        {
+            var small = await Task.Run(() => TryShrink(file), Lifetime);
+            if (choice.Task.IsCompleted)
+                return;
+            if (small is null)
+                continue;
+            var cell = _picture.Copy(_picture.Owner.Parent);
+            cell.Texture = ImageTexture.Decode(small);
+            cell.Owner.Active = true;
+            On(cell.Owner.Require<Button>(), () => Choose(file));
+            _cells.Add(cell);
+        }
+    }
+
+    private static byte[]? TryShrink(string file)
+    {
+        try
+        {
+            return AlbumPicker.ToPng(file, CellPixels);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException)
+        {
+            return null;
+        }
+    }
+
+    private void Choose(string? file)
+    {
+        Hide();
+        _choice?.TrySetResult(file);
+    }
+}

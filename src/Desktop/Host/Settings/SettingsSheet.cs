@@ -1,0 +1,97 @@
+using System.Globalization;
+using Tesmira.Features;
+
+namespace Tesmira.Desktop;
+
+/// <summary>Where the user chooses how loud the program is, how sharp its picture and which language it speaks.</summary>
+internal sealed class SettingsSheet : HostScreen
+{
+    [Authored]
+    private readonly Slider _slider;
+
+    [Authored]
+    private readonly TextGraphic _value;
+
+    [Authored]
+    private readonly SceneObject _qualities;
+
+    [Authored]
+    private readonly SceneObject _languages;
+
+    public override IEnumerable<FrontPageEntry> Entries => [new("Settings", "Icons/settings_3_fill", Label.StreamingMenuSettings, 79, Open)];
+
+    public override void Install()
+    {
+        App.Audio.Volume = Host.Settings.Volume;
+        _slider.Changed.Skip(1).Subscribe(SetVolume).AddTo(this);
+    }
+
+    private static void SetLanguage(string language)
+    {
+        Host.Keep(settings => settings.Language = language);
+        Localizer.Setup(Host.Settings.Region, language, deviceUtil: null);
+        Host.TellStateUpdated();
+        Host.Get<FrontPage>().Open();
+    }
+
+    private static void SetQuality(GraphicQuality quality)
+    {
+        Host.Keep(settings => settings.GraphicQuality = quality);
+        Host.TellStateUpdated();
+    }
+
+    private void SetVolume(float volume)
+    {
+        App.Audio.Volume = volume;
+        ShowVolume();
+        Host.Keep(settings => settings.Volume = volume);
+    }
+
+    private void Open()
+    {
+        _slider.Value = Host.Settings.Volume;
+        ShowVolume();
+        ShowChoices();
+        Show();
+    }
+
+    private void ShowVolume() => _value.Text = ((int)MathF.Round(Host.Settings.Volume * 100)).ToString(Localizer.Culture);
+
+    private void ShowChoices()
+    {
+        _qualities.DestroyChildren();
+        foreach (var quality in Enum.GetValues<GraphicQuality>())
+        {
+            var name = LiveSettingsMenuGraphicQualityPresenter.NameOf(quality);
+            AddChoice(_qualities, quality.ToString(), name, quality == Host.Settings.GraphicQuality, () => SetQuality(quality));
+        }
+        _languages.DestroyChildren();
+        foreach (var language in Localizer.AvailableLanguageList)
+            AddChoice(_languages, language, NameOf(language), language == Host.Settings.Language, () => SetLanguage(language));
+    }
+
+    private void AddChoice(SceneObject choices, string name, string text, bool isChosen, Action choose)
+    {
+        var button = App.Assets.Load<ObjectTemplate>(isChosen ? "Look/GoButton" : "Look/PlainButton")!.Create(choices);
+        button.Name = name;
+        button.Find("Label")!.Require<TextGraphic>().Text = text;
+        On(
+            button.Require<Button>(),
+            () =>
+            {
+                choose();
+                // Everything on show may speak another language now.
+                Owner.Active = false;
+                Owner.Active = true;
+                ShowChoices();
+            }
+        );
+    }
+
+    /// <summary>In the language itself, so that everybody finds their own.</summary>
+    private static string NameOf(string language)
+    {
+        var culture = CultureInfo.GetCultureInfo(language);
+        return culture.TextInfo.ToTitleCase((culture.IsNeutralCulture ? culture : culture.Parent).NativeName);
+    }
+}
