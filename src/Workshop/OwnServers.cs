@@ -19,7 +19,10 @@ internal sealed class OwnServers : IAsyncDisposable
     }
 
     /// <summary>Makes them fail.</summary>
-    public Behaviour Behaviour => _servers.Get<Behaviour>();
+    public Behaviour Behaviour => Get<Behaviour>();
+
+    public T Get<T>()
+        where T : notnull => _servers.Get<T>();
 
     public static async Task<OwnServers> StartAsync(string dataFolder)
     {

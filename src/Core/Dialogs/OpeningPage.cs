@@ -26,11 +26,15 @@ public sealed class OpeningPage : Component
     /// Repeats the call until it succeeds: when the user asks for it, and every few seconds by itself, so that the window fills as soon as the
     /// servers are well. What they refuse is only repeated for the user.
     /// </summary>
-    public async Task<T> LoadAsync<T>(
+    public Task<T> LoadAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> call,
         IErrorHandler errorHandler,
         CancellationToken cancellationToken
-    )
+    ) => LoadAsync(call, errorHandler.LogError, cancellationToken);
+
+    /// <inheritdoc cref="LoadAsync{T}(Func{CancellationToken, Task{APIResponse{T}}}, IErrorHandler, CancellationToken)"/>
+    /// <param name="log">Hears of each failure.</param>
+    public async Task<T> LoadAsync<T>(Func<CancellationToken, Task<APIResponse<T>>> call, Action<PumloError> log, CancellationToken cancellationToken)
     {
         using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken, Lifetime);
         Owner.Active = true;
@@ -45,7 +49,7 @@ public sealed class OpeningPage : Component
                 return response.Result;
             }
             // Also what leads elsewhere, such as maintenance, goes its way from there.
-            errorHandler.LogError(response.Error);
+            log(response.Error);
             _text.Text = response.Error.Message is { Length: > 0 } message ? message : Localizer.GetString(Label.ServerErrorErrorRetryMessage);
             ShowWaiting(false);
             var isRefusal = response.Error is { IsServerError: true, HttpStatusCode: < 500 };

@@ -112,6 +112,11 @@ public sealed class SoundRepository : Component, ISoundRepository
         source.Owner.Destroy();
     }
 
-    private Task<AudioClip?> LoadAsync(string path, CancellationToken cancellationToken) =>
-        MyResources.LoadAudioClipAsync(path, _unLoader, cancellationToken);
+    /// <summary>A sound that comes when nobody plays any more, as on a slow line, is dropped.</summary>
+    private async Task<AudioClip?> LoadAsync(string path, CancellationToken cancellationToken)
+    {
+        var clip = await MyResources.LoadAudioClipAsync(path, _unLoader, cancellationToken);
+        Lifetime.ThrowIfCancellationRequested();
+        return clip;
+    }
 }

@@ -41,6 +41,28 @@ internal sealed partial class HostApp
     /// <summary>Lets the gateway do something for the user, and gives its answer. Throws when it cannot be reached or refuses.</summary>
     public Task<byte[]> CallAsUserAsync(string path, object body, CancellationToken cancel) => Servers.CallAsync(_session!, path, body, cancel);
 
+    /// <summary>The same for who goes on with the failure; its message is for the user.</summary>
+    public async Task<APIResponse<byte[]>> TryCallAsUserAsync(string path, object body, CancellationToken cancel)
+    {
+        try
+        {
+            return new(await CallAsUserAsync(path, body, cancel));
+        }
+        catch (HttpRequestException error)
+        {
+            var status = (int?)error.StatusCode ?? 0;
+            return new(
+                new PumloError
+                {
+                    Type = status == 0 ? ErrorType.Client : ErrorType.Server,
+                    HttpStatusCode = status,
+                    Message = ReasonOf(error),
+                    DebugLog = error.Message,
+                }
+            );
+        }
+    }
+
     /// <summary>Opens a socket of the servers for the user; from any thread. Throws when it cannot be reached or refuses.</summary>
     public async Task<WebSocket> OpenSocketAsUserAsync(string path, CancellationToken cancel)
     {

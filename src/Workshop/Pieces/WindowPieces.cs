@@ -39,6 +39,16 @@ internal static class WindowPieces
         bench.Step("category AccessoryHat", "tap AH0003_F001_Cap", "wears AH0003", "tap MagicStickButton", "see scale", "tap AdjusterCancelButton");
     }
 
+    /// <summary>A tap takes the hat off that was saved the last time, so there is always something to save.</summary>
+    [Piece("Windows/Closet, saving")]
+    private static async Task ClosetSaving(Bench bench)
+    {
+        await bench.OpenAsync(WindowType.Closet);
+        await bench.DoAsync("see SaveButton", "category AccessoryHat", "tap AH0003_F001_Cap");
+        bench.Arrive();
+        bench.Step("tap SaveButton", "window Photography 30", "see ShutterButton");
+    }
+
     [Piece("Windows/Photography")]
     private static async Task Photography(Bench bench)
     {

@@ -29,7 +29,7 @@ public sealed class FaultPrograms() : PiecePrograms("--patience", "2")
             program =>
                 program.TryAsync(async bench =>
                 {
-                    faults = await new FaultTrial(program.Servers.Behaviour, piece).FindFaultsAsync(bench);
+                    faults = await new FaultTrial(program.Servers, piece).FindFaultsAsync(bench);
                     return null;
                 })
         );
@@ -53,7 +53,7 @@ public sealed class FaultPrograms() : PiecePrograms("--patience", "2")
             fault.ToString(),
             async program =>
             {
-                var trial = new FaultTrial(program.Servers.Behaviour, fault.Piece);
+                var trial = new FaultTrial(program.Servers, fault.Piece);
                 var failure = await program.TryAsync(bench => TryAsync(trial, bench, fault));
                 line = $"{fault} {(failure is null ? "" : $"FAILS: {failure.ReplaceLineEndings(" ")} ")}{trial.Story}";
                 return failure;

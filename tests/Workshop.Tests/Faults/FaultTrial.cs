@@ -8,9 +8,9 @@ namespace Tesmira.Workshop;
 
 /// <summary>
 /// Opens a piece while one of its calls fails, as a user would: reads what is said, tries again where that is offered, and leaves. Then all
-/// is well, and the piece must open and work as ever.
+/// is well, and the piece must open and work as ever, and nothing be lost that the servers have confirmed.
 /// </summary>
-internal sealed class FaultTrial(Behaviour servers, Piece piece)
+internal sealed class FaultTrial(OwnServers servers, Piece piece)
 {
     /// <summary>Offers of another attempt.</summary>
     private static readonly string[] Offers = ["RetryButton", "DialogOk"];
@@ -44,7 +44,7 @@ internal sealed class FaultTrial(Behaviour servers, Piece piece)
         await TakeAsync(bench);
         await LeaveAsync();
         await bench.ForgetAsync();
-        servers.Asked += Note;
+        servers.Behaviour.Asked += Note;
         try
         {
             if (await TakeAsync(bench, Forget) is { } failure)
@@ -54,7 +54,7 @@ internal sealed class FaultTrial(Behaviour servers, Piece piece)
         }
         finally
         {
-            servers.Asked -= Note;
+            servers.Behaviour.Asked -= Note;
             bench.WhileWaiting = null;
         }
         if (await LeaveAsync() is { } locked)
@@ -83,6 +83,7 @@ internal sealed class FaultTrial(Behaviour servers, Piece piece)
     public async Task<string?> TryAsync(Bench bench, Fault fault)
     {
         await bench.ForgetAsync();
+        var before = Belongings.Of(servers);
         // Machines that run tests have no microphone, and are told so at each live.
         using var said = HostApp
             .Current.Said.Where(static message => !message.IsDone && message.Message != Localizer.GetString(Label.HostNoMicrophone))
@@ -95,7 +96,7 @@ internal sealed class FaultTrial(Behaviour servers, Piece piece)
                 place =>
                 {
                     if (place == fault.Place)
-                        _struck = servers.FailOnceAsync($"{fault.Call.Path}={fault.Kind}");
+                        _struck = servers.Behaviour.FailOnceAsync($"{fault.Call.Path}={fault.Kind}");
                 }
             );
             Story = Tell(fault, failure);
@@ -106,14 +107,22 @@ internal sealed class FaultTrial(Behaviour servers, Piece piece)
                 await AppDriver.PressAsync(Key.Escape);
             else if (failure != null && _told.Count == 0)
                 return $"does not open, without a word: {failure}";
-            servers.Obey("well");
-            return await LeaveAsync() ?? await ReturnAsync(bench) ?? await LeaveAsync();
+            servers.Behaviour.Obey("well");
+            return await LeaveAsync() ?? await ReturnAsync(bench) ?? await LeaveAsync() ?? await CheckBelongingsAsync(bench, before);
         }
         finally
         {
             bench.WhileWaiting = null;
-            servers.Obey("well");
+            servers.Behaviour.Obey("well");
         }
+    }
+
+    private async Task<string?> CheckBelongingsAsync(Bench bench, Belongings before)
+    {
+        bench.WhileWaiting = AnswerAsync;
+        await bench.LayAsync(piece with { LayAsync = static _ => Task.CompletedTask });
+        var now = Belongings.Of(servers);
+        return now.FindLost(before) ?? await now.FindMissingAsync(bench);
     }
 
     /// <summary>What the user does while a step does not hold: throws when they have enough.</summary>

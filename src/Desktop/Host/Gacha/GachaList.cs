@@ -1,4 +1,3 @@
-using System.Net.Http;
 using Scene = Tesmira.Tesmira.Api.GachaGetSectionListRequest.Types.GachaSectionListScene;
 using Section = Tesmira.Tesmira.Api.GachaGetSectionListResponse.Types.Section;
 
@@ -21,6 +20,11 @@ internal sealed class GachaList : HostScreen
 
     /// <summary>Whether the user came here from Home, and goes on there afterwards.</summary>
     private bool _leadsHome;
+
+    [Authored]
+    private readonly OpeningPage _opening;
+
+    private CancellationTokenSource? _loading;
 
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("Gacha", "Icons/crystal_ball_fill", Label.HostGachaList, Order: 79, () => OpenAsync(Scene.Default).Forget())];
@@ -52,6 +56,9 @@ internal sealed class GachaList : HostScreen
         GoHomeIfFromThere();
     }
 
+    /// <summary>A list that nobody looks at any more is not asked for again.</summary>
+    protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _loading);
+
     private static void SetBadge(SceneObject card, string text)
     {
         card.Find("Badge")!.Active = text != "";
@@ -69,25 +76,21 @@ internal sealed class GachaList : HostScreen
 
     private async Task OpenAsync(Scene scene)
     {
-        try
+        _content.DestroyChildren();
+        Show();
+        var reply = await _opening.LoadAsync(
+            cancel => Host.TryCallAsUserAsync("v2/gacha/get_section_list", new Api.GachaGetSectionListRequest { Scene = scene }, cancel),
+            static error => App.Log.Warning($"The list of gachas did not come: {error.DebugLog}"),
+            CancellationTokenSourceHelper.Recreate(ref _loading)
+        );
+        foreach (var section in Api.GachaGetSectionListResponse.Parser.ParseFrom(reply).Sections)
         {
-            var reply = await Host.CallAsUserAsync("v2/gacha/get_section_list", new Api.GachaGetSectionListRequest { Scene = scene }, Lifetime);
-            _content.DestroyChildren();
-            Show();
-            foreach (var section in Api.GachaGetSectionListResponse.Parser.ParseFrom(reply).Sections)
-            {
-                foreach (var gacha in section.AvatarGachaList?.AvatarGachaList_ ?? [])
-                    AddGacha(gacha, isInView: scene != Scene.Default);
-                foreach (var gacha in section.FurnitureGachaList?.FurnitureGachaList_ ?? [])
-                    AddFurnitureGacha(gacha, isInView: scene != Scene.Default);
-                if (section.AvatarShop is { } shop)
-                    AddShop(shop);
-            }
-        }
-        catch (HttpRequestException error)
-        {
-            _leadsHome = false;
-            Host.Say(error);
+            foreach (var gacha in section.AvatarGachaList?.AvatarGachaList_ ?? [])
+                AddGacha(gacha, isInView: scene != Scene.Default);
+            foreach (var gacha in section.FurnitureGachaList?.FurnitureGachaList_ ?? [])
+                AddFurnitureGacha(gacha, isInView: scene != Scene.Default);
+            if (section.AvatarShop is { } shop)
+                AddShop(shop);
         }
     }
 
