@@ -1,5 +1,5 @@
 using Xunit.Sdk;
 using Xunit.v3;
 
-// Each journey and each piece has a program of its own in this process, which keeps a processor busy.
-[assembly: Parallelization(Mode = ParallelMode.All)]
+// Each journey and each piece has programs of its own in this process. How many of these run at once, their seats and places decide.
+[assembly: Parallelization(Mode = ParallelMode.All, MaxThreads = -1)]

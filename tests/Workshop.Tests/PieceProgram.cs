@@ -5,6 +5,7 @@ internal sealed class PieceProgram : IAsyncDisposable
 {
     private readonly string _folder;
     private readonly JourneyErrors _errors;
+    private readonly SharedClock _clock = new(SharedClock.Alone);
     private readonly SteppedProgram _program;
     private Bench? _bench;
 
@@ -13,7 +14,7 @@ internal sealed class PieceProgram : IAsyncDisposable
         _folder = folder;
         Servers = servers;
         _errors = new JourneyErrors(ServerLink.LogOf(folder));
-        _program = new SteppedProgram(["--offscreen", "--language", "en", "--data", folder, .. options], _errors.Add);
+        _program = new SteppedProgram(["--offscreen", "--language", "en", "--data", folder, .. options], _clock, _errors.Add);
     }
 
     public OwnServers Servers { get; }
@@ -35,7 +36,7 @@ internal sealed class PieceProgram : IAsyncDisposable
     /// <summary>Does the work on the program's thread. Completes with what went wrong, or with null.</summary>
     public async Task<string?> TryAsync(Func<Bench, Task<string?>> work)
     {
-        var failure = await _program.DoAsync(() =>
+        var failure = await _program.DoAsync(_ =>
         {
             _bench ??= new Bench();
             return work(_bench);
@@ -47,6 +48,7 @@ internal sealed class PieceProgram : IAsyncDisposable
     {
         // It ends in the middle of a piece, which no user can do. Journeys watch how the program quits.
         _program.Dispose();
+        _clock.Dispose();
         await Servers.DisposeAsync();
         Directory.Delete(_folder, recursive: true);
     }

@@ -1,94 +1,97 @@
-using System.Collections.Concurrent;
-
 namespace Tesmira.Workshop;
 
-/// <summary>
-/// A user's program in this process, on a thread of its own. It has no window, its clock runs as fast as the processor lets it, and it
-/// stands still while it has nothing to do.
-/// </summary>
+/// <summary>A user's program in this process, on a thread of its own and without a window.</summary>
 internal sealed class SteppedProgram : IDrivenProgram
 {
-    /// <summary>In seconds of its own clock. Steps give up by themselves; this ends what hangs.</summary>
-    private const float Patience = 300;
+    /// <summary>Steps give up by themselves. This ends the wait for a program that no longer runs frames.</summary>
+    private static readonly TimeSpan Hang = TimeSpan.FromMinutes(6);
 
     private readonly ProgramOptions _options;
+    private readonly SharedClock _clock;
     private readonly Action<string> _errorLogged;
-    private readonly BlockingCollection<(Func<Task<string?>> Act, TaskCompletionSource<string?> Failure)> _work = [];
-    private readonly Thread _thread;
-    private Journey _journey = null!;
+    private readonly TaskCompletionSource<(Frame Frame, Journey Journey)> _begun = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    private readonly TaskCompletionSource<string?> _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    private volatile bool _hasQuit;
 
-    public SteppedProgram(IReadOnlyList<string> arguments, Action<string> errorLogged)
+    public SteppedProgram(IReadOnlyList<string> arguments, SharedClock clock, Action<string> errorLogged)
     {
         _options = ProgramOptions.Read(arguments);
+        _clock = clock;
         _errorLogged = errorLogged;
-        _thread = new Thread(Run) { IsBackground = true };
-        _thread.Start();
+        new Thread(Run) { IsBackground = true }.Start();
     }
 
-    public Task<string?> TryAsync(string step) => DoAsync(() => _journey.TryAsync(step));
+    public Task<string?> TryAsync(string step) => DoAsync(journey => journey.TryAsync(step));
 
-    /// <summary>Runs frames until this ends, which may give a failure.</summary>
-    public Task<string?> DoAsync(Func<Task<string?>> act)
-    {
-        var failure = new TaskCompletionSource<string?>(TaskCreationOptions.RunContinuationsAsynchronously);
-        _work.Add((act, failure));
-        return failure.Task;
-    }
+    /// <summary>Does this on the program's thread; completes with why it failed, or with null.</summary>
+    public Task<string?> DoAsync(Func<Journey, Task<string?>> act) => _clock.GoUntilAsync(PassAsync(act));
 
-    public async Task<string?> QuitAsync()
+    public Task<string?> QuitAsync()
     {
-        var failure = await DoAsync(static async () =>
+        return _clock.GoUntilAsync(QuitInOrderAsync());
+
+        async Task<string?> QuitInOrderAsync()
         {
-            await HostApp.SaveRoomAsync();
-            return null;
-        });
-        Dispose();
-        return failure;
+            var failure = await PassAsync(static async _ =>
+            {
+                await HostApp.SaveRoomAsync();
+                return null;
+            });
+            _hasQuit = true;
+            return failure ?? await _ended.Task.WaitAsync(Hang);
+        }
     }
 
     public Task<string?> QuitByAsync(string step) => throw new NotSupportedException("Only a process ends by itself.");
 
     public void Dispose()
     {
-        _work.CompleteAdding();
-        _thread.Join();
+        _hasQuit = true;
+        _clock.GoUntilAsync(_ended.Task).Wait(Hang);
+    }
+
+    private async Task<string?> PassAsync(Func<Journey, Task<string?>> act)
+    {
+        var done = new TaskCompletionSource<string?>(TaskCreationOptions.RunContinuationsAsynchronously);
+        try
+        {
+            if (await Task.WhenAny(_begun.Task, _ended.Task).WaitAsync(Hang) == _ended.Task)
+                return await _ended.Task ?? "The program has ended.";
+            var (frame, journey) = await _begun.Task;
+            frame.Post(async () => done.SetResult(await act(journey)));
+            return await (await Task.WhenAny(done.Task, _ended.Task).WaitAsync(Hang));
+        }
+        catch (TimeoutException)
+        {
+            return "The program hangs.";
+        }
     }
 
     private void Run()
     {
-        var app = TestApp.Start(Bench.WithTools(_options.ForApp()));
-        HostApp.Start(_options.Host);
-        _journey = new Journey(_options.Pictures ?? _options.Host.DataFolder);
-        var trouble = Try(app, () => App.Scene.LoadAsync(ProgramOptions.BootScene));
-        foreach (var (act, failure) in _work.GetConsumingEnumerable())
-        {
-            string? why = null;
-            trouble ??= Try(app, async () => why = await act());
-            foreach (var error in app.TakeErrors())
-                _errorLogged(error);
-            failure.SetResult(trouble ?? why);
-        }
+        string? trouble = null;
+        _clock.Join();
         try
         {
-            app.Dispose();
+            using var app = TestApp.Start(Bench.WithTools(_options.ForApp()));
+            HostApp.Start(_options.Host);
+            App.Log.Written.Where(static entry => entry.Level == LogLevel.Error).Subscribe(entry => _errorLogged(entry.Message));
+            _begun.SetResult((App.Frame, new Journey(_options.Pictures ?? _options.Host.DataFolder)));
+            var firstScene = App.Scene.LoadAsync(ProgramOptions.BootScene);
+            while (!_hasQuit && !firstScene.IsFaulted)
+            {
+                app.Frames();
+                _clock.EndFrame();
+            }
+            firstScene.GetAwaiter().GetResult();
+            // They were told. What is logged from here on is thrown.
+            app.TakeErrors();
         }
         catch (Exception error)
         {
-            _errorLogged(error.Message);
+            trouble = error.ToString();
         }
-    }
-
-    /// <summary>Gives why it failed, or null.</summary>
-    private static string? Try(TestApp app, Func<Task> act)
-    {
-        try
-        {
-            app.Finish(act(), Patience);
-            return null;
-        }
-        catch (Exception error)
-        {
-            return error.ToString();
-        }
+        _clock.Leave();
+        _ended.SetResult(trouble);
     }
 }

@@ -18,14 +18,17 @@ internal static partial class JourneyFile
 {
     private const int MaxIncludeDepth = 8;
 
-    /// <summary>What only somebody outside of the program can do to it, and what goes by the real clock.</summary>
-    private static readonly string[] FromOutside = ["quit-by", "die", "kill-servers", "close-window", "start --camera", "start --patience"];
+    /// <summary>What only somebody outside of the program can do to it, and what all programs of a process share.</summary>
+    private static readonly string[] FromOutside = ["quit-by", "die", "kill-servers", "close-window", "start --camera", "speaks", "hears"];
 
     public static List<JourneyLine> Read(string file, string firstUser) => [.. Read(file, [firstUser], 0)];
 
-    /// <summary>Whether one user takes it, and ends their program in order. Then it needs no other process.</summary>
-    public static bool IsAlone(IReadOnlyList<JourneyLine> lines) =>
-        lines.All(line => line.Users.SequenceEqual(lines[0].Users) && line.Users.Count == 1 && !FromOutside.Any(line.Step.StartsWith));
+    /// <summary>Whether its programs need a process each.</summary>
+    public static bool NeedsProcesses(IReadOnlyList<JourneyLine> lines) => lines.Any(static line => FromOutside.Any(line.Step.StartsWith));
+
+    /// <summary>Whether its clocks may not go much faster than real ones: programs wait for each other, or measure silence.</summary>
+    public static bool IsMeeting(IReadOnlyList<JourneyLine> lines) =>
+        lines.Any(line => !line.Users.SequenceEqual(lines[0].Users) || line.Users.Count > 1 || line.Step.StartsWith("start --patience"));
 
     private static IEnumerable<JourneyLine> Read(string file, string[] users, int depth)
     {

@@ -17,6 +17,7 @@ internal static class JourneyPieces
 
     private static bool IsPiece(IReadOnlyList<JourneyLine> lines) =>
         lines[0].Step == "window Home 60"
-        && JourneyFile.IsAlone(lines)
+        && !JourneyFile.NeedsProcesses(lines)
+        && !JourneyFile.IsMeeting(lines)
         && !lines.Any(static line => line.Word is "start" or "quit" or "expect-error");
 }

@@ -9,16 +9,19 @@ internal static class JourneyList
 
     private static readonly string Word = Environment.GetEnvironmentVariable("TESMIRA_FEATURE") ?? "";
 
-    /// <param name="alone">Those of one user, or those in which several meet or a program does not end in order.</param>
-    public static TheoryData<string> Find(bool alone) =>
+    /// <param name="needProcesses">Those that need a process for each user, or all others.</param>
+    public static TheoryData<string> Find(bool needProcesses) =>
         [
             .. Directory
                 .GetFiles(Folder, "*.journey", SearchOption.AllDirectories)
-                .Where(file => JourneyFile.IsAlone(JourneyFile.Read(file, "me")) == alone)
+                .Where(file => (JourneyFile.NeedsProcesses(JourneyFile.Read(file, "me")) || WhatMayLack(file) != null) == needProcesses)
                 .Select(static file => Path.GetRelativePath(Folder, file))
                 .Where(static file => $"Desktop.Tests/Journeys/{file}".Contains(Word, StringComparison.OrdinalIgnoreCase))
                 .Order(),
         ];
+
+    /// <summary>The line of the journey that names programs which not every machine has, or null.</summary>
+    public static string? WhatMayLack(string file) => File.ReadLines(file).FirstOrDefault(static line => line.StartsWith("# Needs "));
 
     /// <summary>Where the journey's pictures stay.</summary>
     public static string PicturesOf(string journey) => Path.Combine(Root, "build/journeys", journey[..^8]);

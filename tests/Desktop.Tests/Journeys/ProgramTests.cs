@@ -8,15 +8,15 @@ public sealed class ProgramTests
     private static readonly int MostPrograms = Environment.ProcessorCount * 3 / 2;
     private static readonly Seats Seats = new(MostPrograms);
 
-    /// <summary>Those of one user need no process: the tests of the workshop take them.</summary>
-    public static TheoryData<string> Journeys => JourneyList.Find(alone: false);
+    /// <summary>Those that need no processes, the tests of the workshop take.</summary>
+    public static TheoryData<string> Journeys => JourneyList.Find(needProcesses: true);
 
     [Theory(SkipTestWithoutData = true)]
     [MemberData(nameof(Journeys))]
     public async Task The_program_takes_the_journey(string journey)
     {
         var file = Path.Combine(JourneyList.Folder, journey);
-        var needs = File.ReadLines(file).FirstOrDefault(line => line.StartsWith("# Needs ")) ?? "";
+        var needs = JourneyList.WhatMayLack(file) ?? "";
         Assert.SkipWhen((needs.Contains("libmpv") && !MediaPlayer.IsInstalled) || (needs.Contains("Chromium") && !WebView.IsInstalled), needs);
         var lines = JourneyFile.Read(file, "");
         var users = lines.SelectMany(line => line.Users).Distinct().Count();
