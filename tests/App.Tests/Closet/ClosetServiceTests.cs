@@ -48,7 +48,10 @@ public sealed class ClosetServiceTests
 
         Assert.Equal(UserAvatarService.AvatarLookMaxForCloset, made.Count);
         Fetch(view);
-        Assert.Equal(made.Index().Select(static look => 0.01f * (look.Index + 1)), closet.AvatarPartsContainers!.Take(made.Count).Select(static look => look.Tall).Order());
+        Assert.Equal(
+            made.Index().Select(static look => 0.01f * (look.Index + 1)),
+            closet.AvatarPartsContainers!.Take(made.Count).Select(static look => look.Tall).Order()
+        );
     }
 
     [Fact]

@@ -10,7 +10,7 @@ public sealed class OpeningEmote : Component
     private readonly int _number = 0;
 
     /// <summary>The avatar looks up, smiles, and makes the gesture of this number.</summary>
-    public static async Task GreetAsync(int gesture, CancellationToken cancellationToken)
+    public static async Task PlayAsync(int gesture, CancellationToken cancellationToken)
     {
         var animation = await MyResources.LoadGestureAnimationAsync(gesture, MyResources.FixedUnLoader, cancellationToken);
         App.Scene.Get<IdleFace>()?.Greet();
@@ -19,5 +19,5 @@ public sealed class OpeningEmote : Component
                 avatar.Controller.Animation?.StartGestureEmoteAnimation(animation);
     }
 
-    protected override void OnStart() => GreetAsync(_number, Lifetime).Forget();
+    protected override void OnStart() => PlayAsync(_number, Lifetime).Forget();
 }

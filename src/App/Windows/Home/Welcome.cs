@@ -21,7 +21,7 @@ public sealed class Welcome : Component
             return;
         _signUpService.NewName = null;
         _words.Text = Localizer.GetFormattedString(Label.SignUpWelcome, name);
-        OpeningEmote.GreetAsync(Waving, Lifetime).Forget();
+        OpeningEmote.PlayAsync(Waving, Lifetime).Forget();
         _bubble.ShowAsync(SecondsToRead, Lifetime).Forget();
     }
 }

@@ -120,7 +120,7 @@ public sealed class SignUpPresenter : AbstractPresenter
         if (_greeted == _signUpService.SelectedIndex)
             return;
         _greeted = _signUpService.SelectedIndex;
-        OpeningEmote.GreetAsync(Greetings[_signUpService.SelectedIndex % Greetings.Length], Lifetime).Forget();
+        OpeningEmote.PlayAsync(Greetings[_signUpService.SelectedIndex % Greetings.Length], Lifetime).Forget();
     }
 
     private async Task LoadIconAsync(TutorialAvatarPreset preset, int index) =>

@@ -34,5 +34,12 @@ public sealed class ColorSelectionCircleView : Component
         }
     }
 
+    /// <summary>Shows what hair or eyes become, which the palette only names.</summary>
+    public void Paint(string color)
+    {
+        if (Color.TryParse(color, out var result))
+            _circle.Color = result;
+    }
+
     public void UpdateColor(double hOffset, double s, double v) => _circle.Color = HsvUtil.ConvertHsvToRgb(_baseHue + hOffset, s, v, 1);
 }

@@ -152,6 +152,8 @@ public sealed class SelectColorView : Component
             var isPlain = own is { Count: > 0 } && !(ClosetCategoryUtil.IsAvailableHsvSlider(_category) && own[index] == palette[index].BarColor);
             var color = isPlain ? SelectColor.OriginalSelection(own![index], palette[index].TextureName) : palette[index];
             circle.Setup(color, _closetService.IsModeAvatarShop && !item.IsBlank && item.IsAcquiredColorIndex(index));
+            if (ClosetCategoryUtil.IsAvailableHsvSlider(_category))
+                circle.Paint(color.HexColor1);
             if (offer is null || (!isNew && current is { } worn && IsSameSelectedTexture(worn, color)))
                 offer = color;
         }

@@ -6,6 +6,8 @@ public sealed partial class ClosetView
     private const float PagesHeightInGacha = 160;
     private const float CategoriesHeight = 62;
     private const float ShopLinksHeight = 32;
+    private const float PurseHeight = 44;
+    private const float RewardHeight = 52;
 
     [Authored]
     private readonly SceneObject _sheet;
@@ -58,6 +60,11 @@ public sealed partial class ClosetView
         _drawArea.Owner.Active = !isShop;
         _shopPurchaseButton.Owner.Active = isShop;
         _shopLinks.Active = isShop;
+
+        // The purse would lie over the head, and the way to the next reward over the feet.
+        _stageArea.Rect.OffsetMax -= new Vector2(0, PurseHeight);
+        if (!isShop)
+            _stageArea.Rect.OffsetMin += new Vector2(0, RewardHeight);
         _shopTermButton.Owner.Active = Localizer.ShouldShowTokushou();
         if (isShop)
             MakeRoom(_sheet.Rect.SizeDelta.Y + ShopLinksHeight, ShopLinksHeight);

@@ -5,6 +5,9 @@ public sealed partial class GachaResultGift
 {
     private const float SecondsAfterEnd = 1;
 
+    /// <summary>What the avatar does about a rare prize, by the number of the gesture.</summary>
+    private const int Hooray = 8;
+
     private readonly Subject<Unit> _animationFinished = new();
 
     [Authored]
@@ -136,6 +139,8 @@ public sealed partial class GachaResultGift
         }
         _isHurrying = false;
         _animationFinished.OnNext(Unit.Default);
+        if (ShownItem(dialog, items) is { IsSpecial: true })
+            OpeningEmote.PlayAsync(Hooray, cancellationToken).Forget();
         var answer = Task.WhenAny(dialog.OnClickOkAsync(), dialog.OnClickNextAsync(), dialog.OnClickCancelAsync());
         await dialog.ShowAsync(cancellationToken);
         await WaitAsync(part, IsAnswered, cancellationToken);
