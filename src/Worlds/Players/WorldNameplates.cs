@@ -11,6 +11,11 @@ public sealed class WorldNameplates : IDisposable
     /// <summary>Room around a name, as a part of its size.</summary>
     private const float Spacing = 1.15f;
 
+    /// <summary>This and the next two keep a name readable from afar, and from filling the screen when somebody comes near.</summary>
+    private const float ReadingDistance = 4;
+    private const float SmallestScale = 0.4f;
+    private const float LargestScale = 1.8f;
+
     private readonly WorldCameraManager _cameraManager;
     private readonly List<WorldNameplate> _plates = [];
     private readonly List<Rect> _taken = [];
@@ -32,8 +37,6 @@ public sealed class WorldNameplates : IDisposable
 
     private void Arrange()
     {
-        if (_plates.Count < 2)
-            return;
         var eye = _cameraManager.Camera.Owner;
         var toEye = Quaternion.Inverse(eye.Rotation);
         foreach (var plate in _plates)
@@ -45,6 +48,7 @@ public sealed class WorldNameplates : IDisposable
             var depth = plate.Seen.Z;
             if (!plate.IsShown || depth < NearestDepth)
                 continue;
+            plate.Owner.LocalScale = new(Math.Clamp(depth / ReadingDistance, SmallestScale, LargestScale));
             // As large as they look from one metre away.
             var size = plate.Size * Spacing / depth;
             var wanted = new Rect(plate.Seen.X / depth - size.X / 2, plate.Seen.Y / depth, size.X, size.Y);

@@ -51,9 +51,7 @@ public sealed class WorldRidableItemManager
     /// <summary>The free ones, in the order in which the user came near them.</summary>
     public IEnumerable<WorldRidableItem> GetCandidateItems() => _candidates.Where(static item => !item.IsLocking.CurrentValue);
 
-    /// <summary>The free one for which the measure gives the least, of those for which it gives any.</summary>
-    public WorldRidableItem? FindFreeSeat(Func<WorldRidableItem, float?> measure) =>
-        _items.Where(item => item.Owner.ActiveInScene && !item.IsLocking.CurrentValue && measure(item) is not null).MinBy(measure);
+    public IEnumerable<WorldRidableItem> FindFreeItems() => _items.Where(static item => item.Running && !item.IsLocking.CurrentValue);
 
     public IEnumerable<WorldRidableItem> FindRidableItemsByHint(string hint) => _items.Where(item => hint != "" && item.SyncHint == hint);
 

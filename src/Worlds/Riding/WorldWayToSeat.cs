@@ -3,8 +3,11 @@ namespace Tesmira.Worlds;
 /// <summary>A tap on a free seat leads the user's avatar there, and it sits down. A touch of the stick ends that.</summary>
 public sealed class WorldWayToSeat(WorldPlayer player, WorldRidableItemManager items)
 {
-    /// <summary>Above the place of the feet. A tap must meet the seat this near to its middle, and above the floor.</summary>
+    /// <summary>This and the next: from the place of the feet to the middle of the seat.</summary>
     private const float SeatHeight = 0.45f;
+    private const float SeatDepth = 0.3f;
+
+    /// <summary>A tap must meet the seat this near to its middle, and so high above the floor.</summary>
     private const float SeatRadius = 0.65f;
     private const float AboveFloor = 0.12f;
     private const float LongestWay = 12;
@@ -27,11 +30,11 @@ public sealed class WorldWayToSeat(WorldPlayer player, WorldRidableItemManager i
             player.IsLockInput.Value
             || !App.Physics.Cast(ray, out var hit, layerSet: 1u << LayerValue.MultiGameLayer)
             || hit.Collider.Owner.GetAbove<WorldActionDispatcher>() is not null
-            || items.FindFreeSeat(seat => DistanceTo(seat, hit.Point)) is not { } found
-            || Way(found).Length() > LongestWay
+            || items.FindFreeItems().MinBy(seat => DistanceTo(seat, hit.Point)) is not { } nearest
+            || !IsMeant(nearest, hit.Point)
         )
             return false;
-        _seat = found;
+        _seat = nearest;
         _nearest = float.MaxValue;
         return true;
     }
@@ -66,12 +69,11 @@ public sealed class WorldWayToSeat(WorldPlayer player, WorldRidableItemManager i
         return Vector2.Zero;
     }
 
-    private static float? DistanceTo(WorldRidableItem seat, Vector3 point)
-    {
-        var middle = seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * 0.3f;
-        var distance = Vector3.Distance(middle, point);
-        return distance < SeatRadius && point.Y > seat.TargetPoint.Position.Y + AboveFloor ? distance : null;
-    }
+    private static float DistanceTo(WorldRidableItem seat, Vector3 point) =>
+        Vector3.Distance(seat.TargetPoint.Position + Vector3.UnitY * SeatHeight - seat.TargetPoint.Forward * SeatDepth, point);
+
+    private bool IsMeant(WorldRidableItem seat, Vector3 point) =>
+        DistanceTo(seat, point) < SeatRadius && point.Y > seat.TargetPoint.Position.Y + AboveFloor && Way(seat).Length() < LongestWay;
 
     private Vector2 Way(WorldRidableItem seat)
     {

@@ -131,8 +131,12 @@ public sealed class WorldAvatarSetup(
         SetupRidableItem(avatar, controller);
         var wayToSeat = new WorldWayToSeat(avatar.WorldPlayer, ridableItemManager);
         avatarGesture
-            .RawScreenTapEvent.Where(point => !avatarGesture.ShouldUiHidden.Value && wayToSeat.TryBegin(camera.Camera.RayThrough(point)))
-            .Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(default))
+            .RawScreenTapEvent.Where(_ => !avatarGesture.ShouldUiHidden.Value)
+            .Subscribe(point =>
+            {
+                if (wayToSeat.TryBegin(camera.Camera.RayThrough(point)))
+                    avatarGesture.RequestToggleCancel.OnNext(default);
+            })
             .AddTo(root);
         closetCamera.Follow(avatar);
         root.Each(Stage.Update)

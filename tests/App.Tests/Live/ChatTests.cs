@@ -59,6 +59,19 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
+    public void Beside_a_world_old_lines_fade_and_a_new_one_brings_them_back()
+    {
+        _chat.SetMode(ChatUIType.WorldMode);
+        var lines = _chat.Owner.Find("Comments")!.Find("CommentScroll")!.Require<CanvasGroup>();
+        _live.App.Seconds(3);
+        Assert.Equal(1, lines.Alpha);
+        _live.App.Seconds(5);
+        Assert.Equal(0, lines.Alpha);
+        Say(_live.CallsOf("ben"), "Look!");
+        _live.Until(() => lines.Alpha == 1);
+    }
+
+    [Fact]
     public void The_list_follows_a_flood_but_keeps_still_for_who_reads_older_lines()
     {
         Flood(firstPerson: 0);

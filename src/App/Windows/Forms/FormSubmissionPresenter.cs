@@ -50,6 +50,13 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
         SetupAsync(details).Forget();
     }
 
+    /// <summary>What has been given since is no longer missing.</summary>
+    protected override void OnUpdate()
+    {
+        if (_view.IsAlertShown)
+            CheckAnswers();
+    }
+
     protected override void OnDestroy()
     {
         if (_details is null || _details != _formSubmissionService.CurrentFormDetails)
@@ -85,8 +92,13 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
     /// <summary>The back key takes back a submit whose uploads hang; the answers stay.</summary>
     private async Task SubmitAsync(int formId, CancellationToken cancellationToken)
     {
+        if (!CheckAnswers())
+        {
+            _view.ScrollTo(_sections.First(static section => !section.GetSectionStatus().IsSubmittable()).Owner);
+            return;
+        }
         // A section without an answer has told of its failed upload itself.
-        if (!CheckAnswers() || await _loadingCover.ShowWhileAsync(cancel => SendAsync(formId, cancel), cancellationToken) is not { } response)
+        if (await _loadingCover.ShowWhileAsync(cancel => SendAsync(formId, cancel), cancellationToken) is not { } response)
             return;
         if (response.Ok)
         {

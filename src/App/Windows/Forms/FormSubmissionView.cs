@@ -56,5 +56,21 @@ public sealed class FormSubmissionView : Component
 
     public void SetAlphaCanvasGroup(float alpha) => _scrollView.Alpha = alpha;
 
+    public bool IsAlertShown => _alertText.Active;
+
     public void ShowAlertMessage(bool show) => _alertText.Active = show;
+
+    /// <summary>Leads the list to where the section begins.</summary>
+    public void ScrollTo(SceneObject section)
+    {
+        var list = _scrollView.Owner.Require<ScrollView>();
+        var content = list.Content.Rect;
+        var hidden = content.Area.Height - list.Owner.Rect.Area.Height;
+        if (hidden <= 0)
+            return;
+        var above = content.Area.Max.Y - content.FromScreen(section.Rect.ToScreen(section.Rect.Area.Max)).Y;
+        var target = list.Fraction with { Y = 1 - Math.Clamp(above / hidden, 0, 1) };
+        list.KillTweens();
+        Tween.To(() => list.Fraction, fraction => list.Fraction = fraction, target, 0.3f).With(Ease.OutQuad).BoundTo(list);
+    }
 }

@@ -23,7 +23,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private const float ShutterHeight = 84;
 
     /// <summary>In a world the lines lie over what there is to see, so they fade when nobody has written for so long.</summary>
-    private const float SecondsUntilFading = 8;
+    private const float SecondsUntilFading = 6;
     private const float FadingSeconds = 0.6f;
 
     [Authored]
