@@ -17,7 +17,7 @@ public class EndpointTests
         var login = anna.Ask(api => api.PostUserLogin(null, default));
         Assert.Equal(("MEDAL", 500), login.LoginBonusReward!.Select(gift => (gift.RewardType, gift.Amount)).Single());
         Assert.InRange(DateTimeOffset.UtcNow.ToUnixTimeSeconds(), login.SeasonInfo!.StartTime, login.SeasonInfo.EndTime);
-        Assert.Equal((3650, 1, 35, 1), (anna.Me.Medal, anna.Me.Level, anna.Me.LevelInfo!.NeedExp, anna.Me.CurrentShipSkinId));
+        Assert.Equal((4850, 1, 35, 1), (anna.Me.Medal, anna.Me.Level, anna.Me.LevelInfo!.NeedExp, anna.Me.CurrentShipSkinId));
         Assert.Equal([false, true], anna.Ask(api => api.GetAreaList(default)).Area!.Select(area => area.Locked));
         var spots = anna.Ask(api => api.GetAreaLocationList(1, anna.Id, default));
         Assert.Equal([(0, false), (1, true), (2, true)], spots.Select(spot => (spot.AreaLocationIndex, spot.Locked)));
@@ -29,9 +29,12 @@ public class EndpointTests
             [(1, true), (5, false), (12, false), (20, false)],
             anna.Ask(api => api.GetBoatSkinList(default)).UserShipSkinList!.Select(boat => (boat.RequiredUserLevel, boat.ObtainedDateTimestamp > 0))
         );
-        Assert.All(
-            anna.Ask(api => api.GetBannerList(BannerDisplayPlace.MarinaLarge, default)).BannerList!,
-            banner => Assert.True(banner.ImageUrl!.StartsWith("banner_l") && banner.RemainTimeMillisec > 0)
+        Assert.Empty(anna.Ask(api => api.GetBannerList(BannerDisplayPlace.MarinaLarge, default)).BannerList!);
+        harbour.Command("fishing-days 2", anna);
+        Assert.Equal(
+            [true, true],
+            anna.Ask(api => api.GetBannerList(BannerDisplayPlace.MarinaLarge, default))
+                .BannerList!.Select(banner => banner.ImageUrl!.StartsWith("banner_l") && banner.RemainTimeMillisec > 0)
         );
         Assert.Equal(5, anna.Ask(api => api.GetHowToPlayList(default)).HowToPlayList!.Count);
         Assert.Equal(
