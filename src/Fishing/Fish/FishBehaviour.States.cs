@@ -6,6 +6,7 @@ public sealed partial class FishBehaviour
     private const string Nibble = "float_tuttuku";
     private const int NibbleMilliseconds = 300;
     private static readonly Vector3 VortexOffset = new(0, 0.5f, -0.5f);
+    private static readonly Vector3 SignOffset = new(0, 0.5f, 0);
 
     private SceneObject? _splash;
 
@@ -116,7 +117,8 @@ public sealed partial class FishBehaviour
             IsNibbling = true;
             token.Register(() => IsNibbling = false);
             _presenter.OnTap.Take(1).Subscribe(_ => Strike()).RegisterTo(token);
-            StopSigns(EffectManager.EffectName.PullEffect);
+            _effects.PlayCautionEffect(buoy.Position + SignOffset, EffectManager.EffectName.PullEffect, _target, inScreen: true).Forget();
+            token.Register(() => StopSigns(EffectManager.EffectName.PullEffect));
             _soundManager.PlaySE(VodoSoundNames.SeFishPull01);
         }
         // The server sends a third of the time to tap.
@@ -142,7 +144,7 @@ public sealed partial class FishBehaviour
         if (Buoy is not { } buoy)
             return;
         StopSigns(EffectManager.EffectName.MissEffect, EffectManager.EffectName.PullEffect);
-        ShowSign(EffectManager.EffectName.HitEffect, buoy.Position + Vector3.UnitY * 0.5f);
+        ShowSign(EffectManager.EffectName.HitEffect, buoy.Position + SignOffset);
         _soundManager.PlaySE(VodoSoundNames.SeFishHit01);
         Angler!.SetBuoyRampageTarget(Model.EatPoint);
         Mover.StartPreHit(buoy);
