@@ -282,7 +282,7 @@ public class EndpointTests
         developer.Ask(api => api.PostMatchCreate(Harbour.MatchId, 1, null, default));
         (Func<VodoAPIAdapter, Task> Call, Func<bool>? Shows)[] calls =
         [
-            (api => api.GrantMedalByDebug(50), () => user.Me.Medal == 3200),
+            (api => api.GrantMedalByDebug(50), () => user.Me.Medal == 4400),
             (api => api.ChangeExpByDebug(20), () => user.Me.Exp == 20),
             (api => api.ChangeLevelByDebug(3, isJustBefore: 1), () => user.Me is { Level: 2, Exp: 89 }),
             (api => api.SetInvitePossibleCountByDebug(9), () => InvitationsLeft() == 9),
@@ -307,7 +307,7 @@ public class EndpointTests
             (api => api.GrantItemByDebug(1, 1), null),
             (api => api.GrantShipSkinByDebug(2), null),
             (api => api.GetTimeByDebug(), null),
-            (api => api.Alpha1InitByDebug(), () => user.Me is { Medal: 3150, Level: 1 }),
+            (api => api.Alpha1InitByDebug(), () => user.Me is { Medal: 4350, Level: 1 }),
         ];
 
         foreach (var (index, (call, shows)) in calls.Index())
