@@ -8,6 +8,9 @@ public sealed partial class FishBehaviour
     private static readonly Vector3 VortexOffset = new(0, 0.5f, -0.5f);
     private static readonly Vector3 SignOffset = new(0, 0.5f, 0);
 
+    /// <summary>From where a beaten fish comes in: before the boat, below the angler.</summary>
+    private static readonly Vector3 PullSignOffset = new(0, 0.5f, -1);
+
     private SceneObject? _splash;
 
     [Inject]
@@ -175,6 +178,8 @@ public sealed partial class FishBehaviour
                 _presenter.StartTeamBattleFight(OnTeamBattleAttack, token);
             return;
         }
+        if (_isFishOwner)
+            InviteToPull(target, token);
         await Mover.StartRampage(buoy, target, resistance, _info.ResistTimes, Id, hit.IsCatch, AskForResult);
         // Taking the fish away ends its movement before its state, and nobody would end the vortex.
         if (token.IsCancellationRequested || !Owner.ActiveInScene)
@@ -193,6 +198,20 @@ public sealed partial class FishBehaviour
             if (_isFishOwner)
                 _presenter.SendCatchFish(Id);
         }
+    }
+
+    /// <summary>After the sign of the hit, until the player pulls for the first time.</summary>
+    private void InviteToPull(Vector3 target, CancellationToken token)
+    {
+        Observable
+            .Timer(TimeSpan.FromSeconds(1.2))
+            .Subscribe(_ =>
+            {
+                _effects.PlayCautionEffect(target + PullSignOffset, EffectManager.EffectName.PullEffect, _target, inScreen: true).Forget();
+                _presenter.OnTap.Take(1).Subscribe(_ => StopSigns(EffectManager.EffectName.PullEffect)).RegisterTo(token);
+            })
+            .RegisterTo(token);
+        token.Register(() => StopSigns(EffectManager.EffectName.PullEffect));
     }
 
     private void OnTeamBattleFishDamage(DGSTeamBattleFishDamage damage, bool isFromServer)

@@ -15,7 +15,10 @@ public class EndpointTests
         anna.Api.UseTextResponsePreProcessor(keys);
 
         var login = anna.Ask(api => api.PostUserLogin(null, default));
-        Assert.Equal(("MEDAL", 500), login.LoginBonusReward!.Select(gift => (gift.RewardType, gift.Amount)).Single());
+        Assert.Equal(
+            ("MEDAL", 500, "login_bonus_first_message"),
+            login.LoginBonusReward!.Select(gift => (gift.RewardType, gift.Amount, gift.RewardCommonMessageLangKey)).Single()
+        );
         Assert.InRange(DateTimeOffset.UtcNow.ToUnixTimeSeconds(), login.SeasonInfo!.StartTime, login.SeasonInfo.EndTime);
         Assert.Equal((4850, 1, 35, 1), (anna.Me.Medal, anna.Me.Level, anna.Me.LevelInfo!.NeedExp, anna.Me.CurrentShipSkinId));
         Assert.Equal([false, true], anna.Ask(api => api.GetAreaList(default)).Area!.Select(area => area.Locked));
