@@ -75,7 +75,12 @@ public sealed class SoundRepository : Component, ISoundRepository
 
     protected override void OnCreate() => _music = new SceneObject("Music", Owner);
 
-    protected override void OnDestroy() => Release();
+    protected override void OnDestroy()
+    {
+        // Music that is still loading has nowhere to play any more.
+        _bgmRequest++;
+        Release();
+    }
 
     private void FadeOut(float seconds)
     {
@@ -100,7 +105,9 @@ public sealed class SoundRepository : Component, ISoundRepository
 
     private async Task<AudioSource> PlayOnceAsync(string path, AudioGroup? group, float delay, CancellationToken cancellationToken)
     {
-        var source = MakeSource(await LoadAsync(path, cancellationToken), Owner, group);
+        var clip = await LoadAsync(path, cancellationToken);
+        Lifetime.ThrowIfCancellationRequested();
+        var source = MakeSource(clip, Owner, group);
         source.Play(delay);
         LeaveAtEndAsync(source).Forget();
         return source;

@@ -75,6 +75,15 @@ internal static class AnglerSteps
         }
     }
 
+    /// <summary>At least so many fish swim before the boat.</summary>
+    [Step("shadows")]
+    public static Task Shadows(Journey journey, int count) =>
+        journey.UntilAsync(() =>
+            App.Scene.GetAll<FishBehaviour>().Count(static fish => fish.IsSwiming) is var seen && seen >= count
+                ? true
+                : throw new InvalidOperationException($"{seen} fish swim.")
+        );
+
     [Step("end-fishing")]
     public static void EndFishing() => Game.Resolve<PlayerManager>().EndFishing();
 

@@ -6,6 +6,10 @@ public sealed partial class FishBehaviour
     private const string Nibble = "float_tuttuku";
     private const int NibbleMilliseconds = 300;
     private static readonly Vector3 VortexOffset = new(0, 0.5f, -0.5f);
+    private static readonly Vector3 SignOffset = new(0, 0.5f, 0);
+
+    /// <summary>From where a beaten fish comes in: before the boat, below the angler.</summary>
+    private static readonly Vector3 PullSignOffset = new(0, 0.5f, -1);
 
     private SceneObject? _splash;
 
@@ -116,7 +120,8 @@ public sealed partial class FishBehaviour
             IsNibbling = true;
             token.Register(() => IsNibbling = false);
             _presenter.OnTap.Take(1).Subscribe(_ => Strike()).RegisterTo(token);
-            StopSigns(EffectManager.EffectName.PullEffect);
+            _effects.PlayCautionEffect(buoy.Position + SignOffset, EffectManager.EffectName.PullEffect, _target, inScreen: true).Forget();
+            token.Register(() => StopSigns(EffectManager.EffectName.PullEffect));
             _soundManager.PlaySE(VodoSoundNames.SeFishPull01);
         }
         // The server sends a third of the time to tap.
@@ -142,7 +147,7 @@ public sealed partial class FishBehaviour
         if (Buoy is not { } buoy)
             return;
         StopSigns(EffectManager.EffectName.MissEffect, EffectManager.EffectName.PullEffect);
-        ShowSign(EffectManager.EffectName.HitEffect, buoy.Position + Vector3.UnitY * 0.5f);
+        ShowSign(EffectManager.EffectName.HitEffect, buoy.Position + SignOffset);
         _soundManager.PlaySE(VodoSoundNames.SeFishHit01);
         Angler!.SetBuoyRampageTarget(Model.EatPoint);
         Mover.StartPreHit(buoy);
@@ -173,6 +178,8 @@ public sealed partial class FishBehaviour
                 _presenter.StartTeamBattleFight(OnTeamBattleAttack, token);
             return;
         }
+        if (_isFishOwner)
+            InviteToPull(target, token);
         await Mover.StartRampage(buoy, target, resistance, _info.ResistTimes, Id, hit.IsCatch, AskForResult);
         // Taking the fish away ends its movement before its state, and nobody would end the vortex.
         if (token.IsCancellationRequested || !Owner.ActiveInScene)
@@ -191,6 +198,20 @@ public sealed partial class FishBehaviour
             if (_isFishOwner)
                 _presenter.SendCatchFish(Id);
         }
+    }
+
+    /// <summary>After the sign of the hit, until the player pulls for the first time.</summary>
+    private void InviteToPull(Vector3 target, CancellationToken token)
+    {
+        Observable
+            .Timer(TimeSpan.FromSeconds(1.2))
+            .Subscribe(_ =>
+            {
+                _effects.PlayCautionEffect(target + PullSignOffset, EffectManager.EffectName.PullEffect, _target, inScreen: true).Forget();
+                _presenter.OnTap.Take(1).Subscribe(_ => StopSigns(EffectManager.EffectName.PullEffect)).RegisterTo(token);
+            })
+            .RegisterTo(token);
+        token.Register(() => StopSigns(EffectManager.EffectName.PullEffect));
     }
 
     private void OnTeamBattleFishDamage(DGSTeamBattleFishDamage damage, bool isFromServer)

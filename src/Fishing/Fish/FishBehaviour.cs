@@ -108,12 +108,12 @@ public sealed partial class FishBehaviour : Component
         Play(state, _stateCts.Token).Forget();
     }
 
-    /// <summary>A shadow that was hidden comes from beyond its first goal.</summary>
+    /// <summary>A shadow that was hidden appears where the server has it: a new one beyond its goal, and for a late viewer in the middle of its way.</summary>
     public void MoveToTargetPosition(Vector3 target, float movingSpeed)
     {
         if (_wasHidden)
         {
-            Owner.Position = target - Vector3.UnitZ * 4;
+            Owner.Position = FishBehaviourManager.CalcFishPosition(_info.StartX, _info.StartZ);
             _wasHidden = false;
         }
         Mover.MoveToTargetPosition(target, movingSpeed, ignoreNearPoint: true);

@@ -174,5 +174,5 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         OnDisableFishShadow.OnNext(info.FishShadowId);
     }
 
-    private void SendFishListLog() => gameServer.SendKeyValueParam("fish_check_list", new { FishShadowIdList = _fishInfos.Keys.ToArray() });
+    private void SendFishListLog() => gameServer.AskForFish(_fishInfos.Keys);
 }

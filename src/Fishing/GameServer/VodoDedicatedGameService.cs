@@ -90,6 +90,9 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
 
     public void SendEventPopParam(GameEvent gameEvent) => SendKeyValueParam("event_pop", new { gameEvent.EventId });
 
+    /// <summary>The server sends the swimming fish that are not among these, and viewers hear of them too.</summary>
+    public void AskForFish(IReadOnlyCollection<int> known) => SendKeyValueParam("fish_check_list", new { FishShadowIdList = known });
+
     /// <summary>Ends the match and waits for the server's answer.</summary>
     /// <exception cref="TimeoutException">None came within five seconds.</exception>
     public async Task SendMatchResult()

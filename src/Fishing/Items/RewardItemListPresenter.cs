@@ -48,11 +48,21 @@ public sealed class RewardItemListPresenter : ModalManagePresenterBase
         _rewardList.Bind<RewardItemListPanel>(
             (row, index) => row.SetDisplayValue(pictures[index], rewards[index].NameLangKey, rewards[index].Amount)
         );
+        FitPanel(rewards.Length);
         _rewardList.Show(rewards.Length, fromTop: true);
         _rewardList.ShareScrollBar("RewardItemListView_ScrollBarY", IsPlayer);
         if (rewards.Any(static reward => reward.ItemCategory == APIResponseItemCategory.Medal.ServerName()))
             _medalManager.UpdateMedals().Forget();
         closes.Take(1).Subscribe(_ => OnPressClose()).AddTo(this);
+    }
+
+    /// <summary>The paper is no longer than its list.</summary>
+    private void FitPanel(int rows)
+    {
+        var spare = _rewardList.Owner.Rect.Area.Height - rows * _rewardList.SizeOf(0);
+        var panel = _rewardList.Owner.Parent!.Rect;
+        if (spare > 0)
+            panel.SizeDelta -= new Vector2(0, spare);
     }
 
     private void OnPressClose()

@@ -135,15 +135,18 @@ public sealed partial class MarinaUIPresenter : Component
 
     private void InitializeConfluenceText(bool isOwner)
     {
-        View.BlinkConfluenceText(!isOwner && _playerManager.GetFishingPlayers().Count > 0);
+        ShowHostAway(!isOwner && _playerManager.GetFishingPlayers().Count > 0);
         if (isOwner)
             _repository.SynchronizedIsHostInMarina.SetValue(true);
         else
-            _repository
-                .SynchronizedIsHostInMarina.GetReactivePropertyOfHost()
-                .Skip(1)
-                .Subscribe(isThere => View.BlinkConfluenceText(!isThere))
-                .AddTo(this);
+            _repository.SynchronizedIsHostInMarina.GetReactivePropertyOfHost().Skip(1).Subscribe(isThere => ShowHostAway(!isThere)).AddTo(this);
+    }
+
+    private void ShowHostAway(bool isAway)
+    {
+        View.BlinkConfluenceText(isAway);
+        var label = isAway ? "marina_label_host_fishing" : "marina_label_host_choosing";
+        View.SetHostStatus(GameLocalizer.GetFormattedString(label, _playerManager.HostNickName));
     }
 
     private void SetupPlayerFrames()

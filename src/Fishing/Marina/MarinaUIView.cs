@@ -47,6 +47,10 @@ public sealed class MarinaUIView : SynchronizedViewBase
     [Authored]
     private readonly GameButton _emoteButton;
 
+    /// <summary>Who does not choose reads here what the host is doing.</summary>
+    [Authored]
+    private readonly TextGraphic _hostStatus;
+
     [Authored]
     private readonly TextGraphic _remainingInvitationNumber;
 
@@ -99,8 +103,9 @@ public sealed class MarinaUIView : SynchronizedViewBase
         _inviteButton.Clicked.Subscribe(_ => _viewManager.OpenModal(new ModalOpenRequest("InvitationTargetSelectView"))).AddTo(this);
         _emoteButton.Clicked.Subscribe(_ => _marinaEmotionModal.Show().Forget()).AddTo(this);
         _marinaEmotionModal.Initialize();
-        _locationSelectButton.SetEnabled(isOwner);
-        _matchingButton.SetEnabled(isOwner);
+        _locationSelectButton.Owner.Active = isOwner;
+        _matchingButton.Owner.Active = isOwner;
+        _hostStatus.Owner.Parent!.Active = !isOwner;
         _boatSelectButton.Owner.Active = isOwner;
         _informationButton.Owner.Active = isPlayer;
         _emoteButton.Owner.Active = isPlayer;
@@ -118,6 +123,8 @@ public sealed class MarinaUIView : SynchronizedViewBase
     public void SetActiveTouchCover(bool isActive) => _touchCover.Active = isActive;
 
     public void BlinkConfluenceText(bool isActive) => MarinaUITweener.Blink(_confluence, isActive);
+
+    public void SetHostStatus(string text) => _hostStatus.Text = text;
 
     public void SetRemainingInvitationNumber(int number) => _remainingInvitationNumber.Text = number.ToString();
 

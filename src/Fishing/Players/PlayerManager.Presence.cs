@@ -8,6 +8,7 @@ public sealed partial class PlayerManager
 
     private readonly ReactiveProperty<bool> _isShowingHostError = new();
     private readonly Dictionary<string, long> _heardAt = [];
+    private long _checkedAt;
     private IReadOnlyList<string>? _fishingActivePlayerList;
     private GuestErrorComponent[] _disconnectedIcons = [];
 
@@ -66,6 +67,7 @@ public sealed partial class PlayerManager
     private void CheckPresence()
     {
         ResetUserDisconnectedIcon();
+        ForgiveOwnStandstill();
         if (_player?.MatchStatus != MatchStatus.Exist)
             _fishingActivePlayerList = null;
         foreach (var player in _players)
@@ -81,6 +83,18 @@ public sealed partial class PlayerManager
             if (id == GetHostVodoPumloId() && (!isMissing || active is not null || IsShowHostConnectionError))
                 ShowHostError(isMissing);
         }
+    }
+
+    /// <summary>While this device loads something large it hears nobody, and nobody is to blame for that.</summary>
+    private void ForgiveOwnStandstill()
+    {
+        var now = WholeSeconds;
+        var standstill = now - _checkedAt - 1;
+        _checkedAt = now;
+        if (standstill <= 0)
+            return;
+        foreach (var (id, heard) in _heardAt.ToArray())
+            _heardAt[id] = Math.Min(now, heard + standstill);
     }
 
     private void ShowHostError(bool show)

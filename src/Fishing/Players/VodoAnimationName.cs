@@ -6,6 +6,8 @@ public static class VodoAnimationName
     public const string Idle = "Idle";
     public const string MarinaIdle = "AM_idle";
     public const string BellwickIdle = "Bellwick_Idle";
+    public const string AdmireLeft = "Admire_Left";
+    public const string AdmireRight = "Admire_Right";
     public const string RaiseRod = "RaiseRod";
     public const string FishingRod = "FishingRod";
     public const string WindUpLoop = "WindUpLoop";

@@ -1,19 +1,11 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Shows the splash while the game loads.</summary>
-public sealed class SplashPresenter : IDisposable
+public sealed class SplashPresenter(SplashView splashView)
 {
-    private SplashView? _splashView;
+    public void InitializeSplash() => splashView.SetSplash();
 
-    public void InitializeSplash()
-    {
-        _splashView = App.Scene.Get<SplashView>() ?? throw new InvalidOperationException("The game has no splash.");
-        _splashView.SetSplash();
-    }
-
-    public Task FadeoutSplash() => _splashView != null ? _splashView.FadeOut() : Task.CompletedTask;
-
-    public void Dispose() => _splashView = null;
+    public Task FadeoutSplash() => splashView != null ? splashView.FadeOut() : Task.CompletedTask;
 }
 
 /// <summary>One of the language's pictures, chosen by weight, over the whole screen. It goes for good with its first fade-out.</summary>

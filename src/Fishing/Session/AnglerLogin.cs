@@ -19,7 +19,9 @@ public sealed class AnglerLogin(
     public async Task<UserLoginResponse?> LogIn(CancellationToken game)
     {
         var login = playerManager.IsPlayer ? await apiAdapter.PostUserLogin(inviteCodeService.GetInviteCode(), game) : null;
-        NoteSeason(login?.SeasonInfo?.SeasonId ?? 0);
+        // Who only watches keeps what they know of their own season.
+        if (login is not null)
+            NoteSeason(login.SeasonInfo?.SeasonId ?? 0);
         inviteCodeService.ClearInviteCode();
         return login;
     }

@@ -38,6 +38,8 @@ public sealed class GameInstaller : Installer
         Container.Bind<DownloadImageManager, IDisposable>().Single();
         Container.Bind<SoundManager>().Single();
         Container.Bind<ScreenTransitionManager>().Single();
+        // Who joins on stage has two games for a moment, the viewer's and their own.
+        Container.Bind<SplashView>().FromObject(Owner).Single();
         Container.Bind<SplashPresenter>().Single();
         Container.Bind<CanvasGroupController>().Single();
         Container.Bind<HideViewReasonManager>().Single();

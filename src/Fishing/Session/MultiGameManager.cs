@@ -42,9 +42,10 @@ public sealed class MultiGameManager(
     {
         if (_end.IsCancellationRequested)
             return;
-        _end.Cancel();
         try
         {
+            // Listeners run at once, and one that throws must not keep the rest from being given back.
+            _end.Cancel();
             EndSession();
         }
         finally
@@ -128,7 +129,6 @@ public sealed class MultiGameManager(
             if (!playerManager.IsAudience)
                 userAvatarService.RefreshAsync(CancellationToken.None).Forget();
         }
-        splashPresenter.Dispose();
         viewManager.Dispose();
         if (_vodoBase != null)
         {

@@ -7,12 +7,17 @@ public sealed class SessionSnapshot(
     GaugeInfoModel gaugeInfoModel,
     FishingPresenter fishingPresenter,
     FishResultPresenter fishResultPresenter,
+    VodoDedicatedGameService gameServer,
     SarnetMotionSyncService stream
 )
 {
     private const float BackGroundTimeoutInSecond = 10;
+    private static readonly TimeSpan FishInterval = TimeSpan.FromSeconds(0.5);
 
     private readonly SynchronizedValue<SnapShot?> _shared = new("SnapShot", isRemained: true, allowViewerSending: false, null);
+
+    /// <summary>Fish are told of only when they turn. Who has none yet asks for them.</summary>
+    private readonly SynchronizedValue<bool> _fishWanted = new("fish_wanted", isRemained: false, allowViewerSending: true, false);
     private SnapShot? _local;
     private double _lastFrameTime;
     private bool _needRestore;
@@ -22,6 +27,8 @@ public sealed class SessionSnapshot(
     {
         _shared.SetValue(null);
         _local = new();
+        if (playerManager.IsOwner)
+            _fishWanted.OnAnyReactivePropertyChanged().ThrottleLast(FishInterval).Subscribe(_ => gameServer.AskForFish([])).RegisterTo(trip);
         if (!playerManager.IsAudience)
             return;
         _needRestore = true;
@@ -66,6 +73,7 @@ public sealed class SessionSnapshot(
             return;
         _needRestore = false;
         fishingPresenter.SoftResetFishing();
+        _fishWanted.SetValue(true);
         Restore(_shared.GetReactivePropertyOfHost().CurrentValue).Forget();
     }
 

@@ -95,7 +95,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         foreach (var (place, choice) in _choices.Index())
         {
             var id = Party.OnStage.ElementAtOrDefault(place);
-            choice.Show(status.GetMemberByPumloId(id) is null ? null : Roster[id], Text(id == Party.Self ? "pass" : "this_one"));
+            choice.Show(status.GetMemberByPumloId(id) is null ? null : Roster[id], Text(id == Party.Self ? "no_one" : "this_one"));
         }
 
         _resultRoot.Active = phase == PhaseDisplayResult && status.Respondent is not null;
@@ -104,7 +104,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         _winnerRoot.Active = phase == PhaseDisplayWinner;
         _winnerUserIcon.Show(Roster[status.Winner?.PumloId]);
         _pointRoot.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effectDelay: 0);
-        if (_userSelectRoot.Active)
+        if (_userSelectRoot.Active || phase == PartyStatus.PhaseBeforeStart)
             _pointRoot.Hide();
         if (status.Winner is null)
             _props.RemoveAll();

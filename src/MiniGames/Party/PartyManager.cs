@@ -40,6 +40,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
     private CollabHelper? _collabHelper;
     private SceneObject? _stage;
+    private int _players = 1;
 
     public Observable<Unit> OnQuit => _onQuit;
 
@@ -61,7 +62,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     {
         _collabHelper = collabHelper;
         LineUp(collabHelper);
-        collabHelper.SetCameraPosition(CameraPosition, TweenTransformDuration);
+        LookAt(_players);
     }
 
     public void SetGiftManager(GiftManager giftManager) => GiftManager = giftManager;
@@ -97,6 +98,15 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
         return (file != null ? JsonSerializer.Deserialize<T>(file.Text, MultiGameUtil.Format) : default) ?? throw Missing(path);
     }
 
+    /// <summary>With one player or three, an outer place stays empty. The stage has its X the other way round.</summary>
+    private void LookAt(int players)
+    {
+        _players = players;
+        var taken = AvatarPositions.Take(players).Select(static place => place.X).ToList();
+        var middle = (taken.Min() + taken.Max()) / 2;
+        _collabHelper?.SetCameraPosition(CameraPosition with { X = -middle }, TweenTransformDuration);
+    }
+
     private InvalidOperationException Missing(string path) => new($"The game '{LiveGame.ServiceName}' lacks {path}.");
 
     private async Task StartAsync()
@@ -111,6 +121,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
             var roster = _container.Construct<Roster>(Media.OwnerStreamer);
             Lifetime.Register(roster.Dispose);
+            roster.OnStage.Subscribe(players => LookAt(players.Count)).RegisterTo(Lifetime);
             var game = await CreateGameAsync(
                 new Party(_appDataHolder.PumloId, Media.OwnerStreamer.PumloId, roster.OnStage, _client, _matchManager),
                 roster

@@ -7,6 +7,13 @@ public abstract class PartyStageView<TGame> : Component
     [Inject]
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
+    /// <summary>Half the way from one player to the next, as it shows on the screen.</summary>
+    private const float HalfStep = 42;
+
+    /// <summary>Rows with something for each player, made for a stage of four.</summary>
+    [Authored("UnderPlayers")]
+    private readonly List<SceneObject> _underPlayers = [];
+
     private CancellationTokenSource? _effect;
     private int _shownPhase = -1;
 
@@ -65,6 +72,8 @@ public abstract class PartyStageView<TGame> : Component
         _shownPhase = Game.Phase;
         // Before drawing: an effect that is cut short puts back what it has moved.
         var cancel = isNew ? CancellationTokenSourceHelper.Recreate(ref _effect) : default;
+        foreach (var row in _underPlayers)
+            row.Rect.Position = row.Rect.Position with { X = Party.OnStage.Count % 2 == 0 ? 0 : HalfStep };
         Frame.Draw();
         Draw();
         if (isNew)

@@ -8,6 +8,9 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
 {
     private const int WerewolfHatGiftId = 509;
     private const int VillagerHatGiftId = 595;
+
+    /// <summary>Two players have a vote each, so nobody can be exiled.</summary>
+    private const int MinPlayers = 3;
     private const int Morning = 0;
     private const int Afternoon = 1;
     private const int Evening = 2;
@@ -149,6 +152,7 @@ public sealed partial class OneNightWerewolfStageView : PartyStageView<OneNightW
     private string Progress(OneNightWerewolfMember? me) =>
         (Game.Phase, me) switch
         {
+            (PhaseSelectionByRole or PhaseInExplanation or PhaseVote, _) when Status.GetActive(Party).Count() < MinPlayers => "too_few",
             (PhaseViewRole, null) => "check_role",
             (PhaseSelectionByRole, null or { IsConfirmedRole: true }) => "still_awake",
             (PhaseSelectionByRole, { IsConfirmedRule: false }) => "",

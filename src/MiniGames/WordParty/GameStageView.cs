@@ -102,11 +102,11 @@ public sealed class GameStageView : PartyStageView<GameRules>
                 _closeStateButton.Clicked.Subscribe(_ => Game.Close(_openPhase)),
                 share.Subscribe(_ => ShareAsync().Forget()),
                 _wordInputField.Owner.Watch(PointerAction.Click).Subscribe(_ => _avatarGesture.ShouldUiHidden.Value = true),
+                _wordInputField.Changed.Subscribe(word => _wordInputField.Text = word.Keep(GameRules.MaxWordLength)),
                 _wordInputField.Ended.Subscribe(EnterWord),
                 _rows.Select(static row => row.Choice.Chosen).Merge().Subscribe(VoteFor)
             )
             .AddTo(this);
-        _wordInputField.Limit = GameRules.MaxWordLength;
         _wordInputField.Placeholder!.Owner.Require<TextGraphic>().LocalizeFormatted("input_hint", GameRules.MaxWordLength);
     }
 

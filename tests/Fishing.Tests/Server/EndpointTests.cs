@@ -15,9 +15,12 @@ public class EndpointTests
         anna.Api.UseTextResponsePreProcessor(keys);
 
         var login = anna.Ask(api => api.PostUserLogin(null, default));
-        Assert.Equal(("MEDAL", 500), login.LoginBonusReward!.Select(gift => (gift.RewardType, gift.Amount)).Single());
+        Assert.Equal(
+            ("MEDAL", 500, "login_bonus_first_message"),
+            login.LoginBonusReward!.Select(gift => (gift.RewardType, gift.Amount, gift.RewardCommonMessageLangKey)).Single()
+        );
         Assert.InRange(DateTimeOffset.UtcNow.ToUnixTimeSeconds(), login.SeasonInfo!.StartTime, login.SeasonInfo.EndTime);
-        Assert.Equal((3650, 1, 35, 1), (anna.Me.Medal, anna.Me.Level, anna.Me.LevelInfo!.NeedExp, anna.Me.CurrentShipSkinId));
+        Assert.Equal((4850, 1, 35, 1), (anna.Me.Medal, anna.Me.Level, anna.Me.LevelInfo!.NeedExp, anna.Me.CurrentShipSkinId));
         Assert.Equal([false, true], anna.Ask(api => api.GetAreaList(default)).Area!.Select(area => area.Locked));
         var spots = anna.Ask(api => api.GetAreaLocationList(1, anna.Id, default));
         Assert.Equal([(0, false), (1, true), (2, true)], spots.Select(spot => (spot.AreaLocationIndex, spot.Locked)));
@@ -29,9 +32,12 @@ public class EndpointTests
             [(1, true), (5, false), (12, false), (20, false)],
             anna.Ask(api => api.GetBoatSkinList(default)).UserShipSkinList!.Select(boat => (boat.RequiredUserLevel, boat.ObtainedDateTimestamp > 0))
         );
-        Assert.All(
-            anna.Ask(api => api.GetBannerList(BannerDisplayPlace.MarinaLarge, default)).BannerList!,
-            banner => Assert.True(banner.ImageUrl!.StartsWith("banner_l") && banner.RemainTimeMillisec > 0)
+        Assert.Empty(anna.Ask(api => api.GetBannerList(BannerDisplayPlace.MarinaLarge, default)).BannerList!);
+        harbour.Command("fishing-days 2", anna);
+        Assert.Equal(
+            [true, true],
+            anna.Ask(api => api.GetBannerList(BannerDisplayPlace.MarinaLarge, default))
+                .BannerList!.Select(banner => banner.ImageUrl!.StartsWith("banner_l") && banner.RemainTimeMillisec > 0)
         );
         Assert.Equal(5, anna.Ask(api => api.GetHowToPlayList(default)).HowToPlayList!.Count);
         Assert.Equal(
@@ -279,7 +285,7 @@ public class EndpointTests
         developer.Ask(api => api.PostMatchCreate(Harbour.MatchId, 1, null, default));
         (Func<VodoAPIAdapter, Task> Call, Func<bool>? Shows)[] calls =
         [
-            (api => api.GrantMedalByDebug(50), () => user.Me.Medal == 3200),
+            (api => api.GrantMedalByDebug(50), () => user.Me.Medal == 4400),
             (api => api.ChangeExpByDebug(20), () => user.Me.Exp == 20),
             (api => api.ChangeLevelByDebug(3, isJustBefore: 1), () => user.Me is { Level: 2, Exp: 89 }),
             (api => api.SetInvitePossibleCountByDebug(9), () => InvitationsLeft() == 9),
@@ -304,7 +310,7 @@ public class EndpointTests
             (api => api.GrantItemByDebug(1, 1), null),
             (api => api.GrantShipSkinByDebug(2), null),
             (api => api.GetTimeByDebug(), null),
-            (api => api.Alpha1InitByDebug(), () => user.Me is { Medal: 3150, Level: 1 }),
+            (api => api.Alpha1InitByDebug(), () => user.Me is { Medal: 4350, Level: 1 }),
         ];
 
         foreach (var (index, (call, shows)) in calls.Index())

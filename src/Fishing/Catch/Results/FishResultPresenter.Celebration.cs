@@ -102,6 +102,12 @@ public sealed partial class FishResultPresenter
         CutSceneUtility.BindAvatarsToTimeline(timeline, [null, null, null, null]);
         playerManager.EnableAnimationBlockForAll(false);
         foreach (var id in playerManager.GetFishingPlayersPumloIds())
-            VodoAvatarController.Instance!.PlayAnimation(id, id == catcher ? VodoAnimationName.BellwickIdle : VodoAnimationName.Idle, false, false);
+            VodoAvatarController.Instance!.PlayAnimation(id, id == catcher ? VodoAnimationName.BellwickIdle : Admire(id, catcher), false, false);
     }
+
+    /// <summary>Whoever stands beside the catcher turns to the fish. The crew faces -Z, so that their left is at the lower X.</summary>
+    private string Admire(string pumloId, string catcher) =>
+        SeatX(catcher) < SeatX(pumloId) ? VodoAnimationName.AdmireLeft : VodoAnimationName.AdmireRight;
+
+    private float SeatX(string pumloId) => playerManager.GetAvatarControllerTransformByPumloId(pumloId)?.Position.X ?? 0;
 }

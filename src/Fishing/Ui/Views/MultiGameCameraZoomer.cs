@@ -73,6 +73,9 @@ public sealed class MultiGameCameraZoomer : Component
         Gesture
             .Began.Subscribe(_ =>
             {
+                // The pivot lies at the avatars' depth, so that a first touch moves nothing by itself.
+                if (_targetCamera != null)
+                    _radius = CurrentCameraZoomerParam.AvatarZ - _targetCamera.LocalPosition.Z;
                 _dragged = default;
                 _canTransformX = false;
                 _canTransformY = false;
@@ -86,9 +89,6 @@ public sealed class MultiGameCameraZoomer : Component
         if (_gameCamera != null)
             _default = (_gameCamera.Owner.Position, _gameCamera.Owner.Rotation);
         ResetCameraDefaultPosition();
-        // The pivot lies at the avatars' depth, so that the first touch moves nothing by itself.
-        if (_targetCamera != null)
-            _radius = CurrentCameraZoomerParam.AvatarZ - _targetCamera.LocalPosition.Z;
         _isCameraEnabled.Value = true;
     }
 

@@ -20,6 +20,7 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
     /// <param name="random">Draws the fish's size.</param>
     public CatchResult Pay(IEnumerable<Angler> others, GaugeInfo gauge, Random random)
     {
+        angler.Today.HasFished = true;
         angler.Medals -= _fight.Stake;
         angler.At(spot).StakedSinceBoss += _fight.Stake;
         var fish = _fight.IsCatch ? Measure(random) : null;
@@ -121,9 +122,10 @@ internal sealed class Settlement(FishingTables tables, SpotRow spot, MatchPhase 
             fish.SizeRank,
             shadow.Color.Id,
             fish.Medals,
-            WeightUpdated: fish.Weight > before.Weight,
-            SizeUpdated: fish.Size > before.Size,
-            MedalUpdated: fish.Medals > before.Medals,
+            // The first of a kind is new, and not a record as well.
+            WeightUpdated: before.Count > 0 && fish.Weight > before.Weight,
+            SizeUpdated: before.Count > 0 && fish.Size > before.Size,
+            MedalUpdated: before.Count > 0 && fish.Medals > before.Medals,
             IsPicturebookNew: before.Count == 0
         );
 

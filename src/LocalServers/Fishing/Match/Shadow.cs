@@ -51,15 +51,17 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
         ArrivesAt = now + Math.Max(1, Vector2.Distance(from, goal) / (shape.Speed * Pace));
     }
 
-    public ShadowInfo Info(ShadowState state, double now, LeaveReason reason = LeaveReason.None) =>
-        new(
+    public ShadowInfo Info(ShadowState state, double now, LeaveReason reason = LeaveReason.None)
+    {
+        var position = PositionAt(now);
+        return new(
             id,
             shape.Size,
             color.Id,
             shape.Id,
             shape.Scale,
-            _from!.Value.X,
-            _from.Value.Y,
+            position.X,
+            position.Y,
             Goal.X,
             Goal.Y,
             rarity.HitDuration,
@@ -78,4 +80,5 @@ internal sealed class Shadow(int id, FishRow kind, RarityRow rarity, ShapeRow sh
                     attribute = shape.Attribute,
                 }
         );
+    }
 }

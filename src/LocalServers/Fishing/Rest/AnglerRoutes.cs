@@ -5,6 +5,9 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
 {
     private const int PresentsPerPage = 10;
 
+    /// <summary>Without a reward to announce, the harbour does not speak of invitations at all.</summary>
+    private static readonly InvitationNotice NoInvitations = new(new Reward("", 0, 0), "");
+
     private FishingRules Rules => tables.Rules;
 
     public void Map(Routes routes)
@@ -54,14 +57,7 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
             received_medal_num = welcome,
             medal_reward_when_invite = angler.InvitationMedals,
             team_battle_area_id = Rules.TeamBattleArea,
-            invitation_reward_info = notice is null
-                ? null
-                : new
-                {
-                    reward_id = notice.Reward.Id,
-                    reward_type = notice.Reward.Category,
-                    nickname = notice.Nickname,
-                },
+            invitation_reward_info = Describe(notice ?? (angler.IsNew && welcome == 0 ? NoInvitations : null)),
             season_info = new
             {
                 season_id = angler.Season.Id,
@@ -76,10 +72,20 @@ internal sealed class AnglerRoutes(FishingCalls calls, StoredAnglers anglers, Fi
                 reward_type = reward.Category,
                 reward_name_lang_key = reward.NameKey,
                 reward_message_lang_key = reward.TextKey,
-                reward_common_message_lang_key = "login_bonus_message",
+                reward_common_message_lang_key = angler.IsNew ? "login_bonus_first_message" : "login_bonus_message",
             }),
         };
     }
+
+    private static object? Describe(InvitationNotice? notice) =>
+        notice is null
+            ? null
+            : new
+            {
+                reward_id = notice.Reward.Id,
+                reward_type = notice.Reward.Category,
+                nickname = notice.Nickname,
+            };
 
     private object Describe(Angler angler)
     {

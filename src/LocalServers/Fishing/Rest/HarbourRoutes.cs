@@ -3,6 +3,8 @@ namespace Tesmira.LocalServers;
 /// <summary>What the harbour tells everybody: texts, banners, how to play, and maintenance.</summary>
 internal sealed class HarbourRoutes(FishingCalls calls, StoredAnglers anglers, FishingTables tables, Maintenances maintenances) : IFeature
 {
+    private const int LargeInHarbour = 2;
+
     public void Map(Routes routes)
     {
         var api = calls.On(routes);
@@ -25,11 +27,13 @@ internal sealed class HarbourRoutes(FishingCalls calls, StoredAnglers anglers, F
         api.Get("maintenance/list", _ => new { maintenance_list = new[] { maintenances.Announced }.OfType<Maintenance>().Select(Describe) });
     }
 
+    /// <summary>The large ones greet an angler once a day, before the first trip.</summary>
     private object Banners(Angler angler, int place) =>
         new
         {
             banner_list = tables
                 .Banners.Where(banner => banner.Place == place && !angler.Debug.HidesBanners)
+                .Where(banner => banner.Place != LargeInHarbour || !(angler.IsNew || angler.Today.HasFished))
                 .Select(banner => new
                 {
                     banner_id = banner.Id,

@@ -35,6 +35,10 @@ internal sealed partial class Angler
     [JsonIgnore]
     public DateTimeOffset Now { get; private set; }
 
+    /// <summary>Fishing comes first: until tomorrow there are no offers on arrival.</summary>
+    [JsonIgnore]
+    public bool IsNew => Logins <= 1;
+
     /// <summary>Medals that ride on a fish on the line. They stay the angler's until the fight ends, but cannot be spent.</summary>
     [JsonIgnore]
     public long Staked { get; set; }
@@ -62,7 +66,7 @@ internal sealed partial class Angler
             Rod = tables.Rods[0].Id;
             Boat = tables.Boats[0].Id;
             Boats[Boat] = Now.ToUnixTimeSeconds();
-            BankFullAt = Now + BankFillTime / 2;
+            BankFullAt = Now + BankFillTime;
         }
         var day = FishingCalendar.DayOf(Now);
         if (day != Today.Id)

@@ -8,6 +8,7 @@ internal sealed class AnglerDay
     public int Id { get; init; }
     public bool HasLoggedIn { get; set; }
     public bool HasResetStatus { get; set; }
+    public bool HasFished { get; set; }
     public int GaugePushes { get; set; }
     public int InvitationsSent { get; set; }
 

@@ -9,10 +9,11 @@ public sealed class LiveRoomEntry(
     SarnetMotionSyncService stream,
     DialogFactory dialogFactory,
     EventLogger eventLogger
-)
+) : IDisposable
 {
     private const float RoomEnabledFetchIntervalInSeconds = 60;
 
+    private readonly CompositeDisposable _subscriptions = [];
     private CancellationToken _windowLifetime;
 
     public void Initialize(LiveGameUiToolKitView bar, LiveButtons buttons, CancellationToken windowLifetime)
@@ -30,10 +31,13 @@ public sealed class LiveRoomEntry(
                 multiGameService.OnQuit.Where(HasRoomFailed).Subscribe(_ => roomService.NotifyRoomFailed()),
                 roomService.OnRoomFailed.Subscribe(_ => OnRoomFailed())
             )
-            .RegisterTo(windowLifetime);
+            .AddTo(_subscriptions);
         if (!stream.IsViewer)
             CheckRoomAsync(buttons).Forget();
     }
+
+    /// <summary>Before the window ends its game: a room that is left while it loads has not failed.</summary>
+    public void Dispose() => _subscriptions.Dispose();
 
     /// <summary>A live that was in the room goes back there when another game ends. So does one that has just begun.</summary>
     public void ReselectRoomLiveGameIfNeeded()

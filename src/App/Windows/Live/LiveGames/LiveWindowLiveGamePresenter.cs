@@ -73,6 +73,7 @@ public sealed class LiveWindowLiveGamePresenter(
     public void Dispose()
     {
         _subscriptions.Dispose();
+        roomEntry.Dispose();
         worldSwitcher.SetSwitchWorldFunc(null);
         multiGameService.StopMultiGame(forceQuit: false);
     }

@@ -1,0 +1,57 @@
+namespace Tesmira.Fishing;
+
+/// <summary>Keeps a camera as close to the crew as their number allows.</summary>
+public sealed class CrewFraming : Component
+{
+    private const int MaxCrew = 4;
+    private const float StepSeconds = 0.8f;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
+    [Authored]
+    private readonly SceneObject _camera;
+
+    /// <summary>Where the camera stands for one player, for two, and so on.</summary>
+    [Authored("Place", Count = MaxCrew)]
+    private readonly List<SceneObject> _places = [];
+
+    /// <summary>Then those who wait in the harbour are not aboard.</summary>
+    [Authored]
+    private readonly bool _isOnWater;
+
+    private SceneObject? _place;
+
+    protected override void OnStart()
+    {
+        _place = Choose();
+        _camera.Position = _place.Position;
+    }
+
+    protected override void OnUpdate()
+    {
+        var place = Choose();
+        if (place == _place)
+            return;
+        _place = place;
+        Step(_camera, place.Position);
+        // In the harbour players look through the free camera. Wherever their fingers have moved it, who comes aboard is worth a look.
+        if (!_isOnWater && _playerManager.IsPlayer)
+            Step(StageObjects.Instance!.TouchControllCam.Owner, place.Position);
+    }
+
+    private static void Step(SceneObject camera, Vector3 goal)
+    {
+        camera.KillTweens();
+        Tween.To(() => camera.Position, at => camera.Position = at, goal, StepSeconds).With(Ease.InOutSine).BoundTo(camera);
+    }
+
+    private SceneObject Choose()
+    {
+        var crew = 0;
+        foreach (var player in _playerManager.Players)
+            if (_isOnWater ? PlayerManager.IsFishingStatus(player.MatchStatus) : player.MatchStatus != MatchStatus.InActive)
+                crew++;
+        return _places[Math.Clamp(crew, 1, MaxCrew) - 1];
+    }
+}
