@@ -38,7 +38,7 @@ internal sealed record Belongings(int Coins, string Items, string Worn, IReadOnl
 
     /// <summary>What was there before and is gone, or null. Coins go by what the steps buy.</summary>
     public string? FindLost(Belongings before) =>
-        before.Items.Split(' ').Except(Items.Split(' ')).Any() ? $"The items {before.Items} became {Items}"
+        before.Items.Split(' ', StringSplitOptions.RemoveEmptyEntries).Except(Items.Split(' ')).Any() ? $"The items {before.Items} became {Items}"
         : before.Furniture.Any(had => Furniture.GetValueOrDefault(had.Key) < had.Value) ? "Furniture is gone"
         : null;
 

@@ -15,7 +15,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     /// <summary>Offers of another attempt.</summary>
     private static readonly string[] Offers = ["RetryButton", "DialogOk"];
 
-    /// <summary>Steps back that somebody takes before they close the program. A draw shows ten prizes on the way.</summary>
+    /// <summary>Steps back that somebody takes before they close the program. Two draws may still show their prizes on the way.</summary>
     private const int MostPresses = 24;
 
     /// <summary>Somebody who was told why something does not happen waits no longer for it.</summary>

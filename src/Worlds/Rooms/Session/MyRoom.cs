@@ -10,6 +10,7 @@ public sealed class MyRoom(
     RoomFurnisher furnisher,
     RoomMainPlayer mainPlayer,
     RoomSlots slots,
+    RoomPortrait portrait,
     RoomUIPresenter ui
 )
 {
@@ -31,6 +32,7 @@ public sealed class MyRoom(
         mainPlayer.KeepPlace();
         await furnisher.ShowRoomAsync(cancel);
         slots.Connect(cancel);
+        portrait.Follow(mainPlayer.Player, cancel);
     }
 
     private async Task SetupFirstRoomAsync(CancellationToken cancel)

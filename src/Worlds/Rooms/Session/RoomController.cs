@@ -51,9 +51,6 @@ public sealed partial class RoomController : Component
     private readonly RoomMainPlayer _mainPlayer;
 
     [Inject]
-    private readonly RoomPortrait _portrait;
-
-    [Inject]
     private readonly RoomFurnisher _furnisher;
 
     [Inject]
@@ -132,8 +129,6 @@ public sealed partial class RoomController : Component
             .Subscribe(UseFurnitureAt)
             .RegisterTo(cancel);
         _mainPlayer.RecordWay(cancel);
-        if (IsMyAvatarHost)
-            _portrait.Follow(worldPlayer, cancel);
         _isSetUp.TrySetResult();
     }
 
