@@ -5,7 +5,7 @@ public sealed class JourneyTests
     /// <summary>A program whose clock hurries keeps a processor busy. One that keeps to the real clock rests half of the time.</summary>
     private const int SeatsToHurry = 2;
 
-    private static readonly int MostSeats = Environment.ProcessorCount * 3 / 2;
+    private static readonly int MostSeats = Environment.ProcessorCount;
     private static readonly Seats Seats = new(MostSeats);
 
     /// <summary>Those whose programs need no process of their own: see the tests of the desktop.</summary>

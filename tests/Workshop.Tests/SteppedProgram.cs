@@ -58,12 +58,24 @@ internal sealed class SteppedProgram : IDrivenProgram
             if (await Task.WhenAny(_begun.Task, _ended.Task).WaitAsync(Hang) == _ended.Task)
                 return await _ended.Task ?? "The program has ended.";
             var (frame, journey) = await _begun.Task;
-            frame.Post(async () => done.SetResult(await act(journey)));
+            frame.Post(() => ActAsync(journey).Forget());
             return await (await Task.WhenAny(done.Task, _ended.Task).WaitAsync(Hang));
         }
         catch (TimeoutException)
         {
             return "The program hangs.";
+        }
+
+        async Task ActAsync(Journey journey)
+        {
+            try
+            {
+                done.SetResult(await act(journey));
+            }
+            catch (Exception error)
+            {
+                done.SetResult(error.ToString());
+            }
         }
     }
 
@@ -75,7 +87,7 @@ internal sealed class SteppedProgram : IDrivenProgram
         {
             using var app = TestApp.Start(Bench.WithTools(_options.ForApp()));
             HostApp.Start(_options.Host);
-            App.Log.Written.Where(static entry => entry.Level == LogLevel.Error).Subscribe(entry => _errorLogged(entry.Message));
+            App.Log.Written.Where(static entry => entry.Level == LogLevel.Error).Subscribe(entry => _errorLogged(entry.ToString()));
             _begun.SetResult((App.Frame, new Journey(_options.Pictures ?? _options.Host.DataFolder)));
             var firstScene = App.Scene.LoadAsync(ProgramOptions.BootScene);
             while (!_hasQuit && !firstScene.IsFaulted)
@@ -83,9 +95,14 @@ internal sealed class SteppedProgram : IDrivenProgram
                 app.Frames();
                 _clock.EndFrame();
             }
-            firstScene.GetAwaiter().GetResult();
+            if (firstScene.IsFaulted)
+                firstScene.GetAwaiter().GetResult();
             // They were told. What is logged from here on is thrown.
             app.TakeErrors();
+        }
+        catch (Exception error) when (_hasQuit)
+        {
+            _errorLogged(error.ToString());
         }
         catch (Exception error)
         {

@@ -5,7 +5,7 @@ using Tesmira.Desktop;
 public sealed class ProgramTests
 {
     /// <summary>Each user of a journey is a program that draws without a graphics card; too many at once starve each other.</summary>
-    private static readonly int MostPrograms = Environment.ProcessorCount * 3 / 2;
+    private static readonly int MostPrograms = Environment.ProcessorCount;
     private static readonly Seats Seats = new(MostPrograms);
 
     /// <summary>Those that need no processes, the tests of the workshop take.</summary>
