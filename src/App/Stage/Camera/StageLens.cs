@@ -58,7 +58,11 @@ public sealed class StageLens : Component
         var screen = new Vector2(App.Screen.Width, App.Screen.Height);
         var widest = 2 * WidestSlope * (CameraZoomer.AvatarZ - _cameraZoomer.PresetView.Place.Z) / screen.Y;
         var metresPerPixel = Math.Min(widest, Math.Max(subject.Size.X / area.Width, subject.Size.Y / area.Height));
-        return new View(subject.Center + (screen / 2 - area.Center) * metresPerPixel, screen.Y * metresPerPixel);
+
+        // Of what is too high for the area, the upper part counts: the face.
+        var tooHigh = Math.Max(0, subject.Size.Y - area.Height * metresPerPixel);
+        var middle = subject.Center + new Vector2(0, tooHigh / 2);
+        return new View(middle + (screen / 2 - area.Center) * metresPerPixel, screen.Y * metresPerPixel);
     }
 
     private void Show(View view)
