@@ -36,7 +36,9 @@ public sealed class StageLens : Component
         // Before its first layout an area has no size.
         if (Subject is not { } subject || App.Scene.Get<StageArea>()?.Owner.Rect.OnScreen() is not { Width: > 0, Height: > 0 } area)
         {
-            SetLens(_usualAngle, Vector2.Zero);
+            // Set once: worlds and games have a lens of their own.
+            if (_view is not null)
+                SetLens(_usualAngle, Vector2.Zero);
             _view = null;
             return;
         }
@@ -48,7 +50,7 @@ public sealed class StageLens : Component
 
     protected override void OnDestroy()
     {
-        if (_camera != null)
+        if (_camera != null && _view is not null)
             SetLens(_usualAngle, Vector2.Zero);
     }
 
