@@ -36,7 +36,9 @@ public sealed class StageLens : Component
         // Before its first layout an area has no size.
         if (Subject is not { } subject || App.Scene.Get<StageArea>()?.Owner.Rect.OnScreen() is not { Width: > 0, Height: > 0 } area)
         {
-            SetLens(_usualAngle, Vector2.Zero);
+            // Set once: worlds and games have a lens of their own.
+            if (_view is not null)
+                SetLens(_usualAngle, Vector2.Zero);
             _view = null;
             return;
         }
@@ -48,7 +50,7 @@ public sealed class StageLens : Component
 
     protected override void OnDestroy()
     {
-        if (_camera != null)
+        if (_camera != null && _view is not null)
             SetLens(_usualAngle, Vector2.Zero);
     }
 
@@ -58,7 +60,11 @@ public sealed class StageLens : Component
         var screen = new Vector2(App.Screen.Width, App.Screen.Height);
         var widest = 2 * WidestSlope * (CameraZoomer.AvatarZ - _cameraZoomer.PresetView.Place.Z) / screen.Y;
         var metresPerPixel = Math.Min(widest, Math.Max(subject.Size.X / area.Width, subject.Size.Y / area.Height));
-        return new View(subject.Center + (screen / 2 - area.Center) * metresPerPixel, screen.Y * metresPerPixel);
+
+        // Of what is too high for the area, the upper part counts: the face.
+        var tooHigh = Math.Max(0, subject.Size.Y - area.Height * metresPerPixel);
+        var middle = subject.Center + new Vector2(0, tooHigh / 2);
+        return new View(middle + (screen / 2 - area.Center) * metresPerPixel, screen.Y * metresPerPixel);
     }
 
     private void Show(View view)
