@@ -80,8 +80,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Beside a game or a world the lines stand in a low band under the top bar; the field stays below.</summary>
     public void SetMode(ChatUIType mode)
     {
+        if (_mode != mode)
+            _latestAt = App.Time.Now;
         _mode = mode;
-        _latestAt = App.Time.Now;
         PlaceLines();
     }
 
