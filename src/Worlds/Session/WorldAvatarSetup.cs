@@ -4,13 +4,13 @@ namespace Tesmira.Worlds;
 public sealed class WorldAvatarSetup(
     WorldManagers managers,
     IWorldLiveService liveService,
+    AvatarGesture avatarGesture,
     WorldGiftManager giftManager,
     WorldPropManager propManager,
     WorldThemeManager themeManager,
     ShortsCameraService shortsCameraService,
     WorldRidableItemManager ridableItemManager,
-    WorldSpawnManager spawnManager,
-    AvatarGesture avatarGesture
+    WorldSpawnManager spawnManager
 ) : IDisposable
 {
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
@@ -117,6 +117,7 @@ public sealed class WorldAvatarSetup(
     {
         var root = avatar.Root;
         var camera = managers.Camera;
+        var wayToSeat = LeadToTappedSeats(avatar.WorldPlayer);
         avatar.WorldPlayer.IsLockInput.Subscribe(isLocked => WorldStage.SetActiveJoystick(!isLocked)).AddTo(root);
         WorldStage.ShowWorldUI();
         WorldStage
@@ -128,15 +129,6 @@ public sealed class WorldAvatarSetup(
             .AddTo(root);
         WorldStage.OnJumpClick.ThrottleFirst(JumpThrottle).Where(_ => controller.CanJump).Subscribe(_ => controller.Jump()).AddTo(root);
         SetupRidableItem(avatar, controller);
-        var wayToSeat = new WorldWayToSeat(avatar.WorldPlayer, ridableItemManager);
-        avatarGesture
-            .RawScreenTapEvent.Where(_ => !avatarGesture.ShouldUiHidden.Value)
-            .Subscribe(point =>
-            {
-                if (wayToSeat.TryBegin(camera.Camera.RayThrough(point)))
-                    avatarGesture.RequestToggleCancel.OnNext(default);
-            })
-            .AddTo(root);
         root.Each(Stage.Update)
             .Subscribe(_ => controller.SetInput(wayToSeat.Lead(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero)))
             .AddTo(root);
@@ -150,6 +142,20 @@ public sealed class WorldAvatarSetup(
             })
             .AddTo(root);
         spawnManager.OnRequestRespawn.Subscribe(_ => controller.Respawn()).AddTo(root);
+    }
+
+    private WorldWayToSeat LeadToTappedSeats(WorldPlayer player)
+    {
+        var way = new WorldWayToSeat(player, ridableItemManager);
+        avatarGesture
+            .RawScreenTapEvent.Where(_ => !avatarGesture.ShouldUiHidden.Value)
+            .Subscribe(point =>
+            {
+                if (way.TryBegin(managers.Camera.Camera.RayThrough(point)))
+                    avatarGesture.RequestToggleCancel.OnNext(default);
+            })
+            .AddTo(player);
+        return way;
     }
 
     /// <summary>

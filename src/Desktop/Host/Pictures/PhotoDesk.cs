@@ -18,6 +18,13 @@ internal sealed class PhotoDesk : HostHandler
         On("MyProfileIconShareView", "Open", _ => ShowIconAsync());
         On("Feedback", "Sound", heard => heard.Text("type") == "shutter" ? PlayShutterAsync() : Task.CompletedTask);
         On("Debug", "DebugScreenshot", static heard => App.Log.Info($"The picture is in {heard.Text("filePath")}."));
+        On("Screen", "Notify", HintAtAlbum);
+    }
+
+    private static void HintAtAlbum(HostEvent heard)
+    {
+        if (heard.Text("screenName") == "AvatarCameraBackground" && (App.CameraDevices.All.Count == 0 || Host.Settings.MayUseCamera != true))
+            Host.Say(Localizer.GetString(Label.HostAlbumPickInstead));
     }
 
     private static Task NoteIconAsync()

@@ -21,9 +21,6 @@ public sealed class WebCam(IAppPermission permission, INativeInterfaceOutput out
     /// <summary>The newest picture; null while there is none.</summary>
     public Texture? Texture => _feed?.Texture;
 
-    /// <summary>Whether there is a camera, and the user lets the program use it.</summary>
-    public bool IsAvailable => permission.HasCameraPermission() && WebCamDevices.Count > 0;
-
     public bool CanToggleCamera() => WebCamDevices.DistinctBy(static device => device.FacesUser).Count() > 1;
 
     public void Play(bool front)

@@ -106,7 +106,6 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         _backButton.Owner.Active = hasBackground;
         _closeButton.Owner.Active = !hasBackground;
         _touchBlock.Active = !hasBackground;
-        _shutterButton.Interactable = hasBackground || _webCam.IsAvailable;
         _useImageButton.Owner.Active = !hasBackground;
         _toggleCameraButton.Owner.Active = !hasBackground && _webCam.CanToggleCamera();
         // While the host shows its editor, the back key is the host's.
@@ -116,7 +115,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     private void GoToShootBackground()
     {
         SetBackground(null, "none");
-        Enter(AvatarCameraState.Background, _webCam.IsAvailable ? Label.AvatarCameraShootBackground : Label.AvatarCameraNoCamera);
+        Enter(AvatarCameraState.Background, Label.AvatarCameraShootBackground);
         _webCam.Play(_webCam.IsFrontFacing);
     }
 

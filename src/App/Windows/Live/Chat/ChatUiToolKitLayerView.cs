@@ -98,12 +98,12 @@ public sealed class ChatUiToolKitLayerView : Component
         if (data.ContentType is ChatContentType.Share or ChatContentType.Wearing or > ChatContentType.ModerateLog)
             return;
 
+        _latestAt = App.Time.Now;
         _follows |= !_isHeld && IsAtEnd;
         var kind = data.ContentType is ChatContentType.Streamer or ChatContentType.Viewer ? _comment : _notice;
         var cell = kind.Copy(_commentScroll.Content.Owner);
         _cells[data.CommentId] = cell;
         _latest = cell;
-        _latestAt = App.Time.Now;
         cell.Show(data);
         cell.ShowIconAsync(_networkImageCacheService).Forget();
         cell.Owner.OnTap(LongTapSeconds)
@@ -171,17 +171,6 @@ public sealed class ChatUiToolKitLayerView : Component
             ShowNear();
     }
 
-    /// <summary>Whoever reads older lines, or writes, keeps them.</summary>
-    private void FadeInWorlds()
-    {
-        if (!_follows || IsWriting)
-            _latestAt = App.Time.Now;
-        var hasFaded = _mode == ChatUIType.WorldMode && App.Time.Now - _latestAt > SecondsUntilFading;
-        var step = App.Time.Delta / FadingSeconds;
-        _lines.Alpha = Math.Clamp(_lines.Alpha + (hasFaded ? -step : step), 0, 1);
-        _lines.TakesTouches = !hasFaded;
-    }
-
     private void PlaceLines()
     {
         var lines = _commentScroll.Owner.Parent!.Rect;
@@ -214,6 +203,17 @@ public sealed class ChatUiToolKitLayerView : Component
         _filler.Style.Height = Math.Max(0, _commentScroll.Owner.Rect.Area.Height - lines);
         if (ToEnd != 0)
             _commentScroll.Offset = _commentScroll.Range;
+    }
+
+    /// <summary>Whoever reads older lines, or writes, keeps them.</summary>
+    private void FadeInWorlds()
+    {
+        if (!_follows || IsWriting)
+            _latestAt = App.Time.Now;
+        var hasFaded = _mode == ChatUIType.WorldMode && App.Time.Now - _latestAt > SecondsUntilFading;
+        var step = App.Time.Delta / FadingSeconds;
+        _lines.Alpha = Math.Clamp(_lines.Alpha + (hasFaded ? -step : step), 0, 1);
+        _lines.TakesTouches = !hasFaded;
     }
 
     /// <summary>Only lines up to one screen above and below the visible ones are drawn.</summary>
