@@ -4,13 +4,13 @@ namespace Tesmira.Worlds;
 public sealed class WorldAvatarSetup(
     WorldManagers managers,
     IWorldLiveService liveService,
+    AvatarGesture avatarGesture,
     WorldGiftManager giftManager,
     WorldPropManager propManager,
     WorldThemeManager themeManager,
     ShortsCameraService shortsCameraService,
     WorldRidableItemManager ridableItemManager,
     WorldSpawnManager spawnManager,
-    AvatarGesture avatarGesture,
     WorldClosetCamera closetCamera
 ) : IDisposable
 {
@@ -118,6 +118,7 @@ public sealed class WorldAvatarSetup(
     {
         var root = avatar.Root;
         var camera = managers.Camera;
+        var wayToSeat = LeadToTappedSeats(avatar.WorldPlayer);
         avatar.WorldPlayer.IsLockInput.Subscribe(isLocked => WorldStage.SetActiveJoystick(!isLocked)).AddTo(root);
         WorldStage.ShowWorldUI();
         WorldStage
@@ -129,15 +130,6 @@ public sealed class WorldAvatarSetup(
             .AddTo(root);
         WorldStage.OnJumpClick.ThrottleFirst(JumpThrottle).Where(_ => controller.CanJump).Subscribe(_ => controller.Jump()).AddTo(root);
         SetupRidableItem(avatar, controller);
-        var wayToSeat = new WorldWayToSeat(avatar.WorldPlayer, ridableItemManager);
-        avatarGesture
-            .RawScreenTapEvent.Where(_ => !avatarGesture.ShouldUiHidden.Value)
-            .Subscribe(point =>
-            {
-                if (wayToSeat.TryBegin(camera.Camera.RayThrough(point)))
-                    avatarGesture.RequestToggleCancel.OnNext(default);
-            })
-            .AddTo(root);
         closetCamera.Follow(avatar);
         root.Each(Stage.Update)
             .Subscribe(_ => controller.SetInput(wayToSeat.Lead(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero)))
@@ -152,6 +144,20 @@ public sealed class WorldAvatarSetup(
             })
             .AddTo(root);
         spawnManager.OnRequestRespawn.Subscribe(_ => controller.Respawn()).AddTo(root);
+    }
+
+    private WorldWayToSeat LeadToTappedSeats(WorldPlayer player)
+    {
+        var way = new WorldWayToSeat(player, ridableItemManager);
+        avatarGesture
+            .RawScreenTapEvent.Where(_ => !avatarGesture.ShouldUiHidden.Value)
+            .Subscribe(point =>
+            {
+                if (way.TryBegin(managers.Camera.Camera.RayThrough(point)))
+                    avatarGesture.RequestToggleCancel.OnNext(default);
+            })
+            .AddTo(player);
+        return way;
     }
 
     /// <summary>

@@ -65,7 +65,8 @@ public sealed class ChatTests : IDisposable
         var lines = _chat.Owner.Find("Comments")!.Find("CommentScroll")!.Require<CanvasGroup>();
         _live.App.Seconds(3);
         Assert.Equal(1, lines.Alpha);
-        _live.App.Seconds(5);
+        _chat.SetMode(ChatUIType.WorldMode);
+        _live.App.Seconds(4);
         Assert.Equal(0, lines.Alpha);
         Say(_live.CallsOf("ben"), "Look!");
         _live.Until(() => lines.Alpha == 1);

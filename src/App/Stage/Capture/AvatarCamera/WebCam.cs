@@ -21,8 +21,8 @@ public sealed class WebCam(IAppPermission permission, INativeInterfaceOutput out
     /// <summary>The newest picture; null while there is none.</summary>
     public Texture? Texture => _feed?.Texture;
 
-    /// <summary>Whether there is a camera, and the user lets the program use it.</summary>
-    public bool IsAvailable => permission.HasCameraPermission() && WebCamDevices.Count > 0;
+    /// <summary>Whether there is one, and the user lets it film.</summary>
+    public bool CanPlay => permission.HasCameraPermission() && WebCamSelector.Choose(WebCamDevices, IsFrontFacing) is not null;
 
     public bool CanToggleCamera() => WebCamDevices.DistinctBy(static device => device.FacesUser).Count() > 1;
 

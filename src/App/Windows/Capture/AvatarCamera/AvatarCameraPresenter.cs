@@ -78,8 +78,8 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         var backKey = BackKeyHelper.PressesFor(_backButton).Merge(BackKeyHelper.PressesFor(_closeButton)).FirstOfFrame();
         Observable.Merge(_backButton.Clicked, _closeButton.Clicked, backKey).Subscribe(_ => Back()).AddTo(this);
         In(AvatarCameraState.Background, _toggleCameraButton.Clicked, _ => _webCam.Play(!_webCam.IsFrontFacing));
-        In(AvatarCameraState.Background, _useImageButton.Clicked, _ => _output.SendEvent(NativeEventOutput.MakeAlbumPickerOpenEvent()));
-        In(AvatarCameraState.Background, App.CameraDevices.Failed, _ => Enter(AvatarCameraState.Background, Label.AvatarCameraNoCamera));
+        In(AvatarCameraState.Background, _useImageButton.Clicked, _ => PickImage());
+        In(AvatarCameraState.Background, App.CameraDevices.Failed, _ => Enter(AvatarCameraState.Background, Label.AvatarCameraPickInstead));
         In(AvatarCameraState.Background, _input.NativeEventInputAlbumPicker, heard => UsePickedAsync(heard).Forget());
         In(AvatarCameraState.Edit, _input.NativeEventInputAvatarCamera, OnEditorClosed);
         _shutterButton.Clicked.Subscribe(_ => OnClickShutter()).AddTo(this);
@@ -107,7 +107,6 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         _backButton.Owner.Active = hasBackground;
         _closeButton.Owner.Active = !hasBackground;
         _touchBlock.Active = !hasBackground;
-        _shutterButton.Interactable = hasBackground || _webCam.IsAvailable;
         _useImageButton.Owner.Active = !hasBackground;
         _toggleCameraButton.Owner.Active = !hasBackground && _webCam.CanToggleCamera();
         // While the host shows its editor, the back key is the host's.
@@ -117,7 +116,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     private void GoToShootBackground()
     {
         SetBackground(null, "none");
-        Enter(AvatarCameraState.Background, _webCam.IsAvailable ? Label.AvatarCameraShootBackground : Label.AvatarCameraNoCamera);
+        Enter(AvatarCameraState.Background, _webCam.CanPlay ? Label.AvatarCameraShootBackground : Label.AvatarCameraPickInstead);
         _webCam.Play(_webCam.IsFrontFacing);
     }
 
@@ -169,7 +168,11 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
             SetBackground(photo, "camera");
             GoToShootAvatar();
         }
+        else if (State == AvatarCameraState.Background && !_webCam.CanPlay)
+            PickImage();
     }
+
+    private void PickImage() => _output.SendEvent(NativeEventOutput.MakeAlbumPickerOpenEvent());
 
     private async Task UsePickedAsync(NativeEventInput heard)
     {

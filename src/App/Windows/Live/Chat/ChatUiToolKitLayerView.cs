@@ -83,8 +83,9 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Beside a game or a world the lines stand in a low band under the top bar; the field stays below.</summary>
     public void SetMode(ChatUIType mode)
     {
+        if (_mode != mode)
+            _latestAt = App.Time.Now;
         _mode = mode;
-        _latestAt = App.Time.Now;
         PlaceLines();
     }
 
@@ -100,8 +101,8 @@ public sealed class ChatUiToolKitLayerView : Component
         if (data.ContentType is ChatContentType.Share or ChatContentType.Wearing or > ChatContentType.ModerateLog)
             return;
 
-        _follows |= !_isHeld && IsAtEnd;
         _latestAt = App.Time.Now;
+        _follows |= !_isHeld && IsAtEnd;
         if (_latest == null || !_latest.IsContinuedBy(data))
             _latest = MakeCell(data.ContentType);
         _cells[data.CommentId] = _latest;
@@ -166,17 +167,6 @@ public sealed class ChatUiToolKitLayerView : Component
             ShowNear();
     }
 
-    /// <summary>Whoever reads older lines, or writes, keeps them.</summary>
-    private void FadeInWorlds()
-    {
-        if (!_follows || IsWriting)
-            _latestAt = App.Time.Now;
-        var hasFaded = _mode == ChatUIType.WorldMode && App.Time.Now - _latestAt > SecondsUntilFading;
-        var step = App.Time.Delta / FadingSeconds;
-        _lines.Alpha = Math.Clamp(_lines.Alpha + (hasFaded ? -step : step), 0, 1);
-        _lines.TakesTouches = !hasFaded;
-    }
-
     private ChatCell MakeCell(ChatContentType type)
     {
         var kind = type switch
@@ -230,6 +220,17 @@ public sealed class ChatUiToolKitLayerView : Component
         _filler.Style.Height = Math.Max(0, _commentScroll.Owner.Rect.Area.Height - lines);
         if (ToEnd != 0)
             _commentScroll.Offset = _commentScroll.Range;
+    }
+
+    /// <summary>Whoever reads older lines, or writes, keeps them.</summary>
+    private void FadeInWorlds()
+    {
+        if (!_follows || IsWriting)
+            _latestAt = App.Time.Now;
+        var hasFaded = _mode == ChatUIType.WorldMode && App.Time.Now - _latestAt > SecondsUntilFading;
+        var step = App.Time.Delta / FadingSeconds;
+        _lines.Alpha = Math.Clamp(_lines.Alpha + (hasFaded ? -step : step), 0, 1);
+        _lines.TakesTouches = !hasFaded;
     }
 
     /// <summary>Only lines up to one screen above and below the visible ones are drawn.</summary>
