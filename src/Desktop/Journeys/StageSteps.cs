@@ -17,6 +17,23 @@ internal static class StageSteps
         zoomer.ResetZoom(Enum.Parse<CameraPosition>(position), avatar.Original, avatar.Owner, avatar.CharacterView.GetTransform(Bone.Head));
     }
 
+    /// <summary>One sees the face of the user's avatar, on stage or in a world, in the half of the picture that sheets leave free.</summary>
+    [Step("face-shows")]
+    public static Task FaceShows(Journey journey) =>
+        journey.UntilAsync(() =>
+        {
+            var worlds = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<AvatarManagerService>();
+            var head = (worlds.FindAvatar(HostApp.Current.PumloId) ?? Avatar).CharacterView.GetTransform(Bone.Head)!;
+            var camera = App
+                .Scene.GetAll<Camera>()
+                .Where(camera => camera.Running && camera.Target == null && (camera.LayerSet & 1u << head.Layer) != 0)
+                .MaxBy(static camera => camera.Depth)!;
+            var place = camera.ToScreen(head.Position) / new Vector3(camera.PixelSize, 1);
+            return place is { X: > 0.1f and < 0.9f, Y: > 0.5f and < 1, Z: > 0 }
+                ? true
+                : throw new InvalidOperationException($"{camera.Owner.Name} has the face at {place}.");
+        });
+
     /// <summary>The user plays the emote of an item, as 1070 for clapping.</summary>
     [Step("emote")]
     public static async Task Emote(float partsSetId)

@@ -33,14 +33,15 @@ public sealed class EquipGiftView : Component
     private readonly PlainText _giftAndSender;
 
     private IReadOnlyList<(string PumloId, string IconUrl)> _users = [];
+    private bool _hasGifts;
 
     public Observable<Unit> OnMenuOpened => _wearingMenuButton.Clicked.AsUnitObservable();
     public Observable<string> OnEquipItemTargetSelected => _onEquipItemTargetSelected;
 
     public void UpdateUi(IReadOnlyList<GiftStatus> gifts)
     {
-        _wearingItemRoot.Active = gifts.Count > 0;
-        _wearingItemMenu.Active &= gifts.Count > 0;
+        _hasGifts = gifts.Count > 0;
+        ShowMenu(_wearingItemMenu.Active);
         _count.Text = $"{gifts.Count}";
         _giftAndSender.Text = gifts is [var first, ..] ? $"{first.Gift.Name.Ja} · {first.UserName}" : "";
         foreach (var (index, icon) in _giftIcons.Index())
@@ -56,16 +57,23 @@ public sealed class EquipGiftView : Component
 
     protected override void OnCreate()
     {
-        OnMenuOpened.Subscribe(_ => _wearingItemMenu.Active = true).AddTo(this);
-        _wearingItemCloseButton.ClickedOrBackKey().Subscribe(_ => _wearingItemMenu.Active = false).AddTo(this);
+        OnMenuOpened.Subscribe(_ => ShowMenu(true)).AddTo(this);
+        _wearingItemCloseButton.ClickedOrBackKey().Subscribe(_ => ShowMenu(false)).AddTo(this);
         foreach (var (index, wearer) in _wearers.Index())
             wearer
                 .Clicked.Subscribe(_ =>
                 {
-                    _wearingItemMenu.Active = false;
+                    ShowMenu(false);
                     _onEquipItemTargetSelected.OnNext(_users[index].PumloId);
                 })
                 .AddTo(this);
+    }
+
+    /// <summary>The menu stands in the place of the stack.</summary>
+    private void ShowMenu(bool isOpen)
+    {
+        _wearingItemMenu.Active = isOpen && _hasGifts;
+        _wearingItemRoot.Active = !isOpen && _hasGifts;
     }
 
     private static void Show(WebPicture picture, string? url)

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Where gifts wait for a wearer. In a world or a room it moves down, below the buttons there.</summary>
+/// <summary>Where gifts wait for a wearer. Who walks has controls there, and it moves up.</summary>
 public sealed class GiftUiContainerView : Component
 {
     [Authored]

@@ -114,7 +114,7 @@ public sealed partial class LiveGameUiToolKitView : Component
             : now.Layout == LiveGameUiType.UiType1 ? ChatUIType.TopMode
             : ChatUIType.BottomMode
         );
-        if (now.IsWalking || now.IsInRoom)
+        if (now.IsWalking)
             _giftArea.SwitchToWorldLayout();
         else
             _giftArea.SwitchToNormalLayout();

@@ -69,11 +69,8 @@ public sealed class StageCamera : Component
             LookAtCategory(LookedAt);
             _lens.Subject = SubjectOf(LookedAt);
         }
-        else if (_liveClosetStatus.IsOpen.Value && _closetStatus.DisplayedCategory.Value is Bottoms or Shoes or Floor)
-            // The closet covers them in the view that it has for all else on air.
-            LookAtCategory(_closetStatus.DisplayedCategory.Value);
         else if (_liveClosetStatus.IsOpen.Value)
-            Look(CameraPosition.Far, null, aimAgain: true);
+            Look(IsUnderSheet(_closetStatus.DisplayedCategory.Value) ? CameraPosition.FarLookDown : CameraPosition.Far, null, aimAgain: true);
         else if (HasLiveAngle)
             Look(CameraPosition.LiveDefault, Head, aimAgain: false);
         else if (_liveService.CollabAvailable.Value)
@@ -101,6 +98,9 @@ public sealed class StageCamera : Component
             .EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, _localAvatar.Owner, Head))
             .AddTo(this);
     }
+
+    /// <summary>The closet's sheet would cover what is dressed, unless the camera looks down at all of the avatar.</summary>
+    private static bool IsUnderSheet(PartsSetCategory category) => category is Bottoms or Shoes or Floor;
 
     /// <summary>Shows the part of the body that the closet's category dresses. Between two that share a preset, the user's zoom stays.</summary>
     private void LookAtCategory(PartsSetCategory category)
