@@ -19,6 +19,21 @@ public class DialogTests
         Assert.False(ScreenTouchBlock.IsAnyOpen);
     }
 
+    [Theory]
+    [InlineData(Key.Escape, ButtonHighlight.Right, false)]
+    [InlineData(Key.Enter, ButtonHighlight.Right, true)]
+    [InlineData(Key.Enter, ButtonHighlight.Left, false)]
+    public void Escape_gives_the_harmless_answer_and_return_presses_the_lit_button(Key key, ButtonHighlight lit, bool expected)
+    {
+        using var stage = new DialogStage();
+        var dialog = stage.Factory.MakeConfirmDialog();
+        dialog.SetupButton("Leave", "Keep editing", lit);
+        var answer = dialog.ShowDialogAsync("Leave without saving?", false, CancellationToken.None);
+        stage.App.Seconds(0.5f);
+        stage.App.Press(key);
+        Assert.Equal(expected, stage.App.Finish(answer));
+    }
+
     [Fact]
     public void A_second_dialog_of_a_class_waits_for_the_first_and_others_do_not()
     {

@@ -9,6 +9,6 @@ internal sealed class WindowLook : HostHandler
             App.Assets.Load<ImageTexture>("Tesmira/Images/Window/Icon.png")!,
             App.Assets.Load<Texture>("Tesmira/Images/Window/Wallpaper.png")!
         );
-        Host.Profile.WhereNotNull().Subscribe(static user => App.Screen.Title = $"{user.Name} – Tesmira").AddTo(this);
+        Host.Profile.WhereNotNull().Subscribe(static user => App.Screen.Title = $"{user.Name} - Tesmira").AddTo(this);
     }
 }

@@ -31,6 +31,12 @@ internal sealed class SettingsSheet : HostScreen
         Host.Keep(settings => settings.Language = language);
         Localizer.Setup(Host.Settings.Region, language, deviceUtil: null);
         Host.TellStateUpdated();
+        // Texts take their language when they are shown.
+        foreach (var screen in Host.Handlers.OfType<HostScreen>().Where(static screen => screen.IsShown))
+        {
+            screen.Owner.Active = false;
+            screen.Owner.Active = true;
+        }
         Host.Get<FrontPage>().Open();
     }
 
@@ -80,9 +86,6 @@ internal sealed class SettingsSheet : HostScreen
             () =>
             {
                 choose();
-                // Everything on show may speak another language now.
-                Owner.Active = false;
-                Owner.Active = true;
                 ShowChoices();
             }
         );
