@@ -70,7 +70,11 @@ public sealed class StageCamera : Component
             _lens.Subject = SubjectOf(LookedAt);
         }
         else if (_liveClosetStatus.IsOpen.Value)
-            Look(IsUnderSheet(_closetStatus.DisplayedCategory.Value) ? CameraPosition.FarLookDown : CameraPosition.Far, null, aimAgain: true);
+        {
+            // Viewers see everybody whole, and the owner what is being dressed. Worlds have a camera of their own for that.
+            Look(CameraPosition.Far, null, aimAgain: true);
+            _lens.Subject = _liveService.PlayingLiveGameId > 0 ? null : SubjectOf(LookedAt);
+        }
         else if (HasLiveAngle)
             Look(CameraPosition.LiveDefault, Head, aimAgain: false);
         else if (_liveService.CollabAvailable.Value)
@@ -98,9 +102,6 @@ public sealed class StageCamera : Component
             .EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, _localAvatar.Owner, Head))
             .AddTo(this);
     }
-
-    /// <summary>The closet's sheet would cover what is dressed, unless the camera looks down at all of the avatar.</summary>
-    private static bool IsUnderSheet(PartsSetCategory category) => category is Bottoms or Shoes or Floor;
 
     /// <summary>Shows the part of the body that the closet's category dresses. Between two that share a preset, the user's zoom stays.</summary>
     private void LookAtCategory(PartsSetCategory category)
