@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// The slots for stands are behind the avatar. This one moves its pieces out on the side of its slot, where one sees them. Guests take that
-/// place; beside them it stands on the ends of the gift table.
+/// place; then it stands on the end of the gift table, smaller because it is nearer.
 /// </summary>
 public sealed class StandAsideGift : GiftBehaviour
 {
@@ -10,39 +10,48 @@ public sealed class StandAsideGift : GiftBehaviour
     private const float LeastDistance = 0.42f;
     private const float DistanceOfSlot = 0.6f;
 
-    /// <summary>From the first row of slots to the table's end, before the avatars and below their faces.</summary>
-    private static readonly Vector3 OntoTable = new(-0.06f, -0.02f, 1.3f);
+    /// <summary>Before the avatars, and still inside the picture.</summary>
+    private static readonly Vector3 TableEnd = new(0.38f, 0, 0.15f);
+    private const float SizeOnTable = 0.7f;
+
+    /// <summary>At which height the gift has to be so that its foot is on the table.</summary>
+    [Authored]
+    private readonly float _heightOnTable;
 
     [Authored]
     private readonly List<SceneObject> _pieces = [];
 
-    private Vector3 _moved;
+    private Vector3[] _homes = [];
 
     protected override bool SetUp()
     {
+        _homes = [.. _pieces.Select(static piece => piece.LocalPosition)];
         Place();
         return true;
     }
 
-    /// <summary>Viewers follow the owner's.</summary>
     protected override void OnUpdate()
     {
-        if (Gift != null && Gift.Decides)
+        if (_homes.Length > 0)
             Place();
     }
 
     private void Place()
     {
-        var slot = Owner.LocalPosition.X;
-        var side = slot > 0 ? 1 : -1;
-        var aside = new Vector3(LeastDistance + DistanceOfSlot * Math.Abs(slot), 0, 0);
-        if (Gift.IsAmongGuests)
-            aside += OntoTable;
-        var move = aside with { X = side * aside.X - slot };
-        if (move == _moved)
-            return;
-        foreach (var piece in _pieces)
-            piece.LocalPosition += move - _moved;
-        _moved = move;
+        var slot = Owner.LocalPosition;
+        var side = slot.X > 0 ? 1 : -1;
+        var isOnTable = Gift.IsAmongGuests;
+        var size = isOnTable ? SizeOnTable : 1;
+        var goal = isOnTable ? OnTable(slot) : slot with { X = LeastDistance + DistanceOfSlot * Math.Abs(slot.X) };
+        Owner.LocalScale = new Vector3(size);
+        foreach (var (index, piece) in _pieces.Index())
+            piece.LocalPosition = _homes[index] + (goal with { X = side * goal.X } - slot) / size;
+    }
+
+    /// <summary>It comes down there as to its slot. Several stand close together, those of further rows behind the others.</summary>
+    private Vector3 OnTable(Vector3 slot)
+    {
+        var rest = GiftGroupStandUtil.GetEndPosition(Gift.SpawnPositionStatus, isRoom: false);
+        return TableEnd + new Vector3(-0.4f * Math.Abs(rest.X), _heightOnTable + slot.Y - rest.Y, 0.15f * (rest.Z + 1));
     }
 }

@@ -71,12 +71,15 @@ public sealed class StageCamera : Component
         }
         else if (_liveClosetStatus.IsOpen.Value)
         {
-            // Viewers see everybody whole, and the owner what is being dressed. Worlds have a camera of their own for that.
+            // Viewers see everybody whole, and the owner what is being dressed.
             Look(CameraPosition.Far, null, aimAgain: true);
-            _lens.Subject = _liveService.PlayingLiveGameId > 0 ? null : SubjectOf(LookedAt);
+            FrameOnAir(LookedAt);
         }
         else if (HasLiveAngle)
+        {
             Look(CameraPosition.LiveDefault, Head, aimAgain: false);
+            FrameOnAir(None);
+        }
         else if (_liveService.CollabAvailable.Value)
             _cameraZoomer.TweenCollabInitial(0.2f, 0.8f, time: 0);
     }
@@ -97,11 +100,15 @@ public sealed class StageCamera : Component
             .SelectedPartsSets.Where(_ => _closetStatus.DisplayedCategory.Value is All or Sale)
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
+        _liveService.PlayingLiveGame.WhereNotNull().Subscribe(_ => _lens.Subject = null).AddTo(this);
         _closetStatus.DisplayedCategory.Subscribe(category => _cameraZoomer.TurnAvatar(SideOf(category))).AddTo(this);
         _avatarGesture
             .EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, _localAvatar.Owner, Head))
             .AddTo(this);
     }
+
+    /// <summary>For the sheets that the owner opens. Worlds and games have a lens of their own.</summary>
+    private void FrameOnAir(PartsSetCategory category) => _lens.Subject = _liveService.PlayingLiveGameId > 0 ? null : SubjectOf(category);
 
     /// <summary>Shows the part of the body that the closet's category dresses. Between two that share a preset, the user's zoom stays.</summary>
     private void LookAtCategory(PartsSetCategory category)
