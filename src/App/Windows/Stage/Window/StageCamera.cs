@@ -71,12 +71,15 @@ public sealed class StageCamera : Component
         }
         else if (_liveClosetStatus.IsOpen.Value)
         {
-            // Viewers see everybody whole, and the owner what is being dressed. Worlds have a camera of their own for that.
+            // Viewers see everybody whole, and the owner what is being dressed.
             Look(CameraPosition.Far, null, aimAgain: true);
-            _lens.Subject = _liveService.PlayingLiveGameId > 0 ? null : SubjectOf(LookedAt);
+            _lens.Subject = SubjectOnAir(LookedAt);
         }
         else if (HasLiveAngle)
+        {
             Look(CameraPosition.LiveDefault, Head, aimAgain: false);
+            _lens.Subject = SubjectOnAir(None);
+        }
         else if (_liveService.CollabAvailable.Value)
             _cameraZoomer.TweenCollabInitial(0.2f, 0.8f, time: 0);
     }
@@ -120,6 +123,9 @@ public sealed class StageCamera : Component
         Look(position, focus, aimAgain: _prevCategory == None || category == None);
         _prevCategory = category;
     }
+
+    /// <summary>Worlds and games have a camera of their own.</summary>
+    private StageSubject? SubjectOnAir(PartsSetCategory category) => _liveService.PlayingLiveGameId > 0 ? null : SubjectOf(category);
 
     /// <summary>What of the avatar the page dresses. Measured from the head, since users choose their height.</summary>
     private StageSubject SubjectOf(PartsSetCategory category)
