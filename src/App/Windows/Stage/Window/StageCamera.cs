@@ -73,12 +73,12 @@ public sealed class StageCamera : Component
         {
             // Viewers see everybody whole, and the owner what is being dressed.
             Look(CameraPosition.Far, null, aimAgain: true);
-            FrameOnAir(LookedAt);
+            _lens.Subject = SubjectOnAir(LookedAt);
         }
         else if (HasLiveAngle)
         {
             Look(CameraPosition.LiveDefault, Head, aimAgain: false);
-            FrameOnAir(None);
+            _lens.Subject = SubjectOnAir(None);
         }
         else if (_liveService.CollabAvailable.Value)
             _cameraZoomer.TweenCollabInitial(0.2f, 0.8f, time: 0);
@@ -107,9 +107,6 @@ public sealed class StageCamera : Component
             .AddTo(this);
     }
 
-    /// <summary>For the sheets that the owner opens. Worlds and games have a lens of their own.</summary>
-    private void FrameOnAir(PartsSetCategory category) => _lens.Subject = _liveService.PlayingLiveGameId > 0 ? null : SubjectOf(category);
-
     /// <summary>Shows the part of the body that the closet's category dresses. Between two that share a preset, the user's zoom stays.</summary>
     private void LookAtCategory(PartsSetCategory category)
     {
@@ -127,6 +124,9 @@ public sealed class StageCamera : Component
         Look(position, focus, aimAgain: _prevCategory == None || category == None);
         _prevCategory = category;
     }
+
+    /// <summary>Worlds and games have a camera of their own.</summary>
+    private StageSubject? SubjectOnAir(PartsSetCategory category) => _liveService.PlayingLiveGameId > 0 ? null : SubjectOf(category);
 
     /// <summary>What of the avatar the page dresses. Measured from the head, since users choose their height.</summary>
     private StageSubject SubjectOf(PartsSetCategory category)
