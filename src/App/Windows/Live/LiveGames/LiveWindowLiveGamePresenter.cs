@@ -147,7 +147,7 @@ public sealed class LiveWindowLiveGamePresenter(
     private async Task<bool> ShowConfirmGameEndAsync(CancellationToken cancel)
     {
         var dialog = await dialogFactory.MakeConfirmDialogAsync(cancel);
-        dialog.SetupButton(Localizer.GetString(Label.CommonOk), Localizer.GetString(Label.CommonCancel), ButtonHighlight.None);
+        dialog.SetupButton(Localizer.GetString(Label.CommonEnd), Localizer.GetString(Label.LiveGameKeepPlaying), ButtonHighlight.Left);
         return await dialog.ShowDialogAsync(Localizer.GetString(Label.LiveGameConfirmEnd), forbidClose: false, cancel);
     }
 }
