@@ -40,7 +40,9 @@ internal sealed class UserPortrait : IDisposable
 
     /// <summary>Whoever has just appeared is left to move in peace first.</summary>
     private const float SecondsToWait = 1;
-    private const float SecondsBetweenPoses = 0.2f;
+
+    /// <summary>Each costs a few frames, which must not fall together.</summary>
+    private const float SecondsBetweenPoses = 0.5f;
     private static readonly Color Background = new(.81f, .88f, .96f);
 
     private readonly TakePhoto _takePhoto;
