@@ -20,6 +20,9 @@ void main()
     // From above, or below a fringe, nearly all of a face lies in shadow: it stays a soft rose there.
     shadedSkin = mix(shadedSkin, litSkin, 0.35);
     deepSkin = shadedSkin;
+#else
+    // Below the chin the deepest tone has a hard edge, which stands out from the soft face above.
+    deepSkin = mix(deepSkin, shadedSkin, 0.6);
 #endif
 }
 

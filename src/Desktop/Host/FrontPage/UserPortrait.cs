@@ -40,12 +40,16 @@ internal sealed class UserPortrait : IDisposable
 
     /// <summary>Whoever has just appeared is left to move in peace first.</summary>
     private const float SecondsToWait = 1;
-    private const float SecondsBetweenPoses = 0.2f;
+
+    /// <summary>Each costs a few frames, which must not fall together.</summary>
+    private const float SecondsBetweenPoses = 0.5f;
     private static readonly Color Background = new(.81f, .88f, .96f);
 
     private readonly TakePhoto _takePhoto;
     private readonly ProfileRepository _profileRepository;
     private readonly UserAvatarService _userAvatarService;
+    private readonly ClosetService _closetService;
+    private readonly SignUpService _signUpService;
     private readonly IErrorHandler _errorHandler;
     private readonly IDisposable _changes;
     private CancellationTokenSource? _cts;
@@ -54,6 +58,8 @@ internal sealed class UserPortrait : IDisposable
     public UserPortrait(
         AvatarService avatarService,
         UserAvatarService userAvatarService,
+        ClosetService closetService,
+        SignUpService signUpService,
         TakePhoto takePhoto,
         ProfileRepository profileRepository,
         IErrorHandler errorHandler
@@ -62,6 +68,8 @@ internal sealed class UserPortrait : IDisposable
         _takePhoto = takePhoto;
         _profileRepository = profileRepository;
         _userAvatarService = userAvatarService;
+        _closetService = closetService;
+        _signUpService = signUpService;
         _errorHandler = errorHandler;
         // What is saved has often been on stage for a while, and is not loaded again.
         _changes = avatarService
@@ -69,6 +77,9 @@ internal sealed class UserPortrait : IDisposable
             .Merge(userAvatarService.Saved)
             .Subscribe(_ => RenewAsync(CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
     }
+
+    /// <summary>Whether the avatar on stage may wear what the user has not saved.</summary>
+    private bool IsTryingOn => _closetService.IsWindowOpen || _signUpService is { IsSignUp: true, Look: null };
 
     /// <summary>Where a photo lies, by the name of its pose; an empty one means the portrait.</summary>
     public static string FileOf(string pose) => Path.Combine(HostApp.Current.Options.UserFolder, $"avatar{pose}.png");
@@ -84,7 +95,11 @@ internal sealed class UserPortrait : IDisposable
 
     private async Task RenewAsync(CancellationToken cancel)
     {
-        await App.Frame.Delay(SecondsToWait, cancel);
+        do
+        {
+            await App.Frame.Until(() => !IsTryingOn, cancel);
+            await App.Frame.Delay(SecondsToWait, cancel);
+        } while (IsTryingOn);
         var look = ServerJson.Write(_userAvatarService.GetCurrentUserAvatar());
         if (look != _shownLook)
             await RenewPortraitAsync(look, cancel);

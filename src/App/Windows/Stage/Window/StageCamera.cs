@@ -148,10 +148,8 @@ public sealed class StageCamera : Component
             Bottoms => Between(place.Y - 0.04f, head - 0.3f, width: 0.6f),
             Shoes => Between(place.Y - 0.06f, place.Y + 0.36f, width: 0.4f),
             Floor => Between(place.Y - 0.5f, place.Y + 0.7f, width: 1.2f),
-            AccessoryArms when _localAvatar.CharacterView.GetTransform("LeftHandMiddle3") is { } hand => new StageSubject(
-                new Vector2(hand.Position.X, hand.Position.Y),
-                new Vector2(0.36f)
-            ),
+            // Where the hands are while the avatar moves at ease.
+            AccessoryArms => Between(head - 0.62f, head - 0.1f, width: 0.56f),
             Hair or Wig or AccessoryHat => Between(head - 0.2f, head + 0.36f, width: 0.42f),
             _ => Between(head - 0.14f, head + 0.3f, width: 0.42f),
         };
