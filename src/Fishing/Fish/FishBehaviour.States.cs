@@ -8,8 +8,8 @@ public sealed partial class FishBehaviour
     private static readonly Vector3 VortexOffset = new(0, 0.5f, -0.5f);
     private static readonly Vector3 SignOffset = new(0, 0.5f, 0);
 
-    /// <summary>From where a beaten fish comes in: before the boat, below the angler.</summary>
-    private static readonly Vector3 PullSignOffset = new(0, 0.5f, -1);
+    /// <summary>From where a beaten fish comes in: before the boat, below the angler. High enough that the water cuts nothing off.</summary>
+    private static readonly Vector3 PullSignOffset = new(0, 0.8f, -1);
 
     private SceneObject? _splash;
 

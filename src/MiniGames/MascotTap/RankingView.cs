@@ -19,6 +19,8 @@ public sealed class RankingView : Component
     [Inject]
     private readonly MultiGameLeaderboardService _leaderboard;
 
+    private Vector2 _fullSize;
+
     /// <summary>Whether it is fully shown.</summary>
     public bool Enable { get; private set; }
 
@@ -45,6 +47,7 @@ public sealed class RankingView : Component
     {
         foreach (var item in _recordViewRoot.Children)
             item.Require<RankingItemView>().ShowLoadingView();
+        FitList();
         if (showMyRecord)
             _myRecordView.ShowLoadingView();
         var total = score.ToString(CultureInfo.InvariantCulture);
@@ -53,5 +56,15 @@ public sealed class RankingView : Component
         var entries = await _leaderboard.GetLeaderboardEntriesStringAsync(gameId, mediaId, rankingKey, count, 0, cancel) ?? [];
         foreach (var (index, item) in _recordViewRoot.Children.Index())
             item.Require<RankingItemView>().Setup(entries.ElementAtOrDefault(index));
+        FitList();
+    }
+
+    protected override void OnCreate() => _fullSize = Owner.Rect.SizeDelta;
+
+    /// <summary>The avatar stands behind it, so it is no longer than its list.</summary>
+    private void FitList()
+    {
+        var spare = _recordViewRoot.Children.Where(static row => !row.Active).Sum(static row => row.Rect.SizeDelta.Y);
+        Owner.Rect.SizeDelta = _fullSize - new Vector2(0, spare);
     }
 }

@@ -84,6 +84,8 @@ public sealed class PartyFrame : Component
     /// <summary>A double click starts one match only.</summary>
     public Observable<Unit> OnClickStart => _startButton.Clicked.ThrottleFirst(TimeSpan.FromMilliseconds(400));
 
+    private bool IsInLobby => Game.Phase == PartyStatus.PhaseBeforeStart;
+
     public static string FormatTime(int seconds) =>
         $"{Math.Clamp(seconds, 0, LongestCountdown) / 60:D2}:{Math.Clamp(seconds, 0, LongestCountdown) % 60:D2}";
 
@@ -101,6 +103,7 @@ public sealed class PartyFrame : Component
                 _helpButton.Clicked.Merge(_hostMenuHelpButton.Clicked).Subscribe(_ => OpenHelp()),
                 _ruleObject.OnClose.Subscribe(_ =>
                 {
+                    _lobby.Active = IsInLobby;
                     _overlayLayerBackground.Active = _hostMenu.Active;
                     _avatarGesture.ShouldUiHidden.Value = false;
                 }),
@@ -115,6 +118,7 @@ public sealed class PartyFrame : Component
         _overlayLayerBackground.Active = background;
         _avatarGesture.ShouldUiHidden.Value = true;
         _ruleObject.Open();
+        _lobby.Active = false;
     }
 
     /// <param name="question">Counted from 1; 0 for a game without questions.</param>
@@ -132,7 +136,8 @@ public sealed class PartyFrame : Component
         var guests = Game.Party.OnStage.Count - 1;
         _menuButton.Owner.Active = isOwner;
         _helpButton.Owner.Active = !isOwner;
-        _lobby.Active = Game.Phase == PartyStatus.PhaseBeforeStart;
+        // The rules lie over it, and are smaller.
+        _lobby.Active = IsInLobby && !_ruleObject.Owner.Active;
         _startButton.Owner.Active = isOwner && guests >= _fewestGuests;
         _inviteButton.Owner.Active = isOwner && guests < (_invitesUntilFull ? MultiGameUtil.MaxMemberNum - 1 : _fewestGuests);
         _lobbyText.LocalizeFormatted(
