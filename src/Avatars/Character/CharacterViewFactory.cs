@@ -35,7 +35,7 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
             var worn = SkinColor.Override(skinColor, parts);
             var skeleton =
                 await MyResources.LoadBaseSkeletonAsync(original, loading.Token)
-                ?? throw new InvalidOperationException($"The skeleton of {original} is missing.");
+                ?? throw new InvalidPartException($"The skeleton of {original} is missing.");
             var look = await loader.LoadAsync(worn);
             view = Create(skeleton);
             await view.DressAsync(original, look, worn, loading.Token);

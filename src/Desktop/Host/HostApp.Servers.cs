@@ -13,6 +13,9 @@ internal sealed record CoinSale(int Status, long EndTime, int Tickets);
 internal sealed partial class HostApp
 {
     private const float SecondsBetweenTries = 2;
+
+    /// <summary>How long the servers may take to open a socket, or to show that they are still there.</summary>
+    private static readonly TimeSpan SocketPatience = TimeSpan.FromSeconds(10);
     private readonly ReactiveProperty<string?> _trouble = new();
     private readonly ReactiveProperty<UserProfile?> _profile = new();
     private ServerSession? _session;
@@ -63,14 +66,18 @@ internal sealed partial class HostApp
         }
     }
 
-    /// <summary>Opens a socket of the servers for the user; from any thread. Throws when it cannot be reached or refuses.</summary>
+    /// <summary>Opens a socket of the servers for the user; from any thread. Throws when it cannot be reached, refuses or stays silent.</summary>
     public async Task<WebSocket> OpenSocketAsUserAsync(string path, CancellationToken cancel)
     {
         var session = _session!;
         var socket = new ClientWebSocket();
         socket.Options.SetRequestHeader("Authorization", "Bearer " + session.SessionToken);
         socket.Options.Proxy = null;
-        await socket.ConnectAsync(new UriBuilder(session.Address + path) { Scheme = "ws" }.Uri, cancel);
+        socket.Options.KeepAliveInterval = SocketPatience / 2;
+        socket.Options.KeepAliveTimeout = SocketPatience / 2;
+        using var limit = CancellationTokenSource.CreateLinkedTokenSource(cancel);
+        limit.CancelAfter(SocketPatience);
+        await socket.ConnectAsync(new UriBuilder(session.Address + path) { Scheme = "ws" }.Uri, limit.Token);
         return socket;
     }
 

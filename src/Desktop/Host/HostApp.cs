@@ -48,6 +48,12 @@ internal sealed partial class HostApp : IDisposable
 
     public HostSettings Settings { get; }
 
+    /// <summary>
+    /// How often the view was opened. Whoever waits for an answer before opening it sees by this that the user has gone elsewhere meanwhile,
+    /// and must not be torn away.
+    /// </summary>
+    public int LaunchCount { get; private set; }
+
     /// <summary>What the view was last opened with.</summary>
     public LaunchOption LaunchOption => new() { Type = _launchOption.Type, Param = _launchOption.Param };
 
@@ -139,6 +145,7 @@ internal sealed partial class HostApp : IDisposable
     public void Launch(string launchOption, string param = "")
     {
         _launchOption = (launchOption, param);
+        LaunchCount++;
         Tell("Vantor", "Launch");
     }
 

@@ -7,7 +7,9 @@ public sealed class Preferences : IDisposable
 {
     private readonly PreferencesFile? _file;
     private Dictionary<string, string>? _values;
-    private bool _changed;
+
+    /// <summary>What is not yet in the file. For all else the file counts: the user may run a second program, which writes it too.</summary>
+    private readonly HashSet<string> _changed = [];
 
     /// <summary>Without a data folder the values last as long as the app.</summary>
     internal Preferences(AppOptions options, Log log, Lifecycle lifecycle)
@@ -33,23 +35,33 @@ public sealed class Preferences : IDisposable
 
     public void Set(string key, string value)
     {
-        _changed |= Values.GetValueOrDefault(key) != value;
+        if (Values.GetValueOrDefault(key) != value)
+            _changed.Add(key);
         Values[key] = value;
     }
 
-    public void Remove(string key) => _changed |= Values.Remove(key);
+    public void Remove(string key)
+    {
+        if (Values.Remove(key))
+            _changed.Add(key);
+    }
 
     public void Clear()
     {
-        _changed |= Values.Count > 0;
+        _changed.UnionWith(Values.Keys);
         Values.Clear();
     }
 
     /// <summary>Writes the file now; otherwise it is written at pause and at the end.</summary>
     public void Save()
     {
-        if (_changed && _file != null)
-            _changed = !_file.TryWrite(Values);
+        if (_changed.Count == 0 || _file == null)
+            return;
+        foreach (var (key, value) in _file.Read())
+            if (!_changed.Contains(key))
+                Values[key] = value;
+        if (_file.TryWrite(Values))
+            _changed.Clear();
     }
 
     private Dictionary<string, string> Values => _values ??= _file?.Read() ?? [];

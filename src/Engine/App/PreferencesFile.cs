@@ -14,6 +14,7 @@ internal sealed class PreferencesFile(string path, Log log)
 
     public Dictionary<string, string> Read()
     {
+        _readable = true;
         try
         {
             using var file = File.OpenRead(path);

@@ -30,6 +30,19 @@ public class LivePlayControllerTests
         Assert.Equal((false, false), (live.Play.OnAir.CurrentValue, live.Get<LoadingManager>().Loading.CurrentValue));
     }
 
+    [Fact]
+    public void A_live_whose_owner_leaves_while_it_starts_is_ended_on_the_servers()
+    {
+        using var live = new TestLive();
+        using var leaving = new CancellationTokenSource();
+        live.Servers("once live/start=late");
+        var start = live.Play.StartLiveAsync(new MediaCreatePost("Hello"), false, "avatar_home", false, null, leaving.Token);
+        live.UntilOnAirAtServers(true);
+        leaving.Cancel();
+        live.UntilOnAirAtServers(false);
+        Assert.Equal((true, false), (start.IsCanceled, live.Play.OnAir.CurrentValue));
+    }
+
     [Theory]
     [InlineData(0, "", false, false)]
     [InlineData(4, "", false, false)]

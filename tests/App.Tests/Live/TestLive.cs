@@ -72,6 +72,17 @@ internal sealed class TestLive : IAppPermission, IDisposable
 
     public void Until(Func<bool> condition) => App.Finish(Engine.App.Frame.Until(condition), withinSeconds: 20);
 
+    public void UntilOnAirAtServers(bool expected)
+    {
+        App.Finish(FollowAsync(), withinSeconds: 20);
+
+        async Task FollowAsync()
+        {
+            while ((await Get<MediaRepository>().CheckOnAirLiveAsync(Id, CancellationToken.None)).Result is not null != expected)
+                await Engine.App.Frame.Next();
+        }
+    }
+
     /// <summary>The host tells how the first live is doing.</summary>
     public void HearStatus(int viewers, int likes, int hoursLeft)
     {

@@ -64,6 +64,20 @@ public sealed class PreferencesTests : IDisposable
         Assert.Contains("Mika", File.ReadAllText(Stored));
     }
 
+    [Fact]
+    public void What_a_second_program_has_stored_meanwhile_stays()
+    {
+        using (Start())
+        {
+            App.Preferences.Set("name", "Ren");
+            App.Preferences.Save();
+            File.WriteAllText(Stored, "{\"name\": \"Mika\", \"receipt\": \"7\"}");
+            App.Preferences.Set("count", 2);
+        }
+        using var app = Start();
+        Assert.Equal(("Mika", 7, 2), (App.Preferences.Get("name", ""), App.Preferences.Get("receipt", 0), App.Preferences.Get("count", 0)));
+    }
+
     private TestApp Start() => TestApp.Start(new AppOptions { DataFolder = _folder });
 
     private static List<LogEntry> Warnings()

@@ -7,6 +7,7 @@ namespace Tesmira.Features;
 public sealed class AvatarLoader : Component
 {
     private const float SecondsBeforeMissingItems = 60;
+    private const float SecondsBeforeMissingAvatar = 10;
 
     private readonly Subject<Original> _avatarConstructed = new();
     private readonly Subject<Unit> _beforeAvatarDeconstruct = new();
@@ -156,6 +157,8 @@ public sealed class AvatarLoader : Component
             );
             if (_characterViewLoadContext is CharacterViewLoadContext { Missing: { Count: > 0 } missing })
                 CompleteLaterAsync(parts, missing, _updateAvatarCts!.Token).Forget();
+            else if (CharacterView is null)
+                ShowLaterAsync(parts, _updateAvatarCts!.Token).Forget();
         }
         _avatarService.RelayAvatarReloaded(AvatarType);
     }
@@ -167,6 +170,14 @@ public sealed class AvatarLoader : Component
         foreach (var part in missing)
             do await App.Frame.Delay(SecondsBeforeMissingItems, untilNextLook);
             while (!await CharacterViewFactory.IsThereAsync(part, unLoader, untilNextLook));
+        await ReloadCharacterAsync(parts, forceReload: true, untilNextLook);
+    }
+
+    /// <summary>The body itself could not be had, and nobody else would ask for it again.</summary>
+    private async Task ShowLaterAsync(IReadOnlyList<Part> parts, CancellationToken untilNextLook)
+    {
+        await App.Frame.Delay(SecondsBeforeMissingAvatar, untilNextLook);
+        await App.Frame.Until(() => IsVisible, untilNextLook);
         await ReloadCharacterAsync(parts, forceReload: true, untilNextLook);
     }
 

@@ -26,9 +26,11 @@ public sealed class DownloadIndicator : Component
             _noticeText.Text = Localizer.GetString(Label.ServerErrorNetworkError);
     }
 
-    /// <summary>One indicator is enough for one wait.</summary>
+    /// <summary>One indicator is enough for one wait, be it dots or a bar.</summary>
     private bool IsWaitShownElsewhere()
     {
+        if (App.Scene.Get<ExportProgressView>() != null)
+            return true;
         foreach (var dots in App.Scene.GetAll<WaitingDots>())
             if (!dots.Owner.IsBelow(Owner))
                 return true;

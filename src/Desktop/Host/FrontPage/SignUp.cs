@@ -13,6 +13,7 @@ internal sealed class SignUp : HostHandler
     /// <summary>What the user has typed is kept until the servers have it.</summary>
     private async Task FinishAsync(HostEvent heard)
     {
+        var launches = Host.LaunchCount;
         var isTold = false;
         var error = await TrySaveAsync(heard);
         while (error is { StatusCode: null or >= HttpStatusCode.InternalServerError })
@@ -26,7 +27,8 @@ internal sealed class SignUp : HostHandler
         if (error is not null)
             Host.Notify(Localizer.GetString(Label.SignUpNameNotSaved), error.Message);
         await Host.RefreshProfileAsync();
-        Host.Launch("");
+        if (Host.LaunchCount == launches)
+            Host.Launch("");
     }
 
     private async Task<HttpRequestException?> TrySaveAsync(HostEvent heard)

@@ -89,9 +89,13 @@ internal sealed partial class LiveViewer
 
     private async Task MatchAsync()
     {
+        var launches = Host.LaunchCount;
         try
         {
-            _matchedMediaId = (int)JsonNode.Parse(await Host.CallAsUserAsync("v1/collab/random_match", new { }, Lifetime))!["payload"]!["mediaId"]!;
+            var matched = (int)JsonNode.Parse(await Host.CallAsUserAsync("v1/collab/random_match", new { }, Lifetime))!["payload"]!["mediaId"]!;
+            if (Host.LaunchCount != launches)
+                return;
+            _matchedMediaId = matched;
             if (_matchedMediaId == 0)
                 Host.Say(Localizer.GetString(Label.HostCollabNoMatch));
             else

@@ -41,7 +41,10 @@ internal sealed class ProfileSheet : RowSheet
 
     private async Task OpenAsync(string pumloId)
     {
+        var launches = Host.LaunchCount;
         var people = await Host.Servers.GetAsync<Person[]>("users", Lifetime);
+        if (Host.LaunchCount != launches)
+            return;
         var shown = people.FirstOrDefault(person => person.Id == pumloId);
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
         Open(Text(Label.HostEntryProfile));

@@ -1,3 +1,5 @@
+using System.Net.Http;
+
 namespace Tesmira.Desktop;
 
 /// <summary>The way into a talk: start one, or join one of those that go on. The list is up to date while it is shown.</summary>
@@ -19,14 +21,27 @@ internal sealed class TalkSheet : RowSheet
         var shown = "";
         while (true)
         {
-            var talks = (await CallAsync<TalkList>("v1/vossel/list", new { })).Talks;
-            var now = string.Concat(talks.Select(static talk => talk.VosselId + talk.Names));
+            var talks = await FetchTalksAsync();
             if (cancel.IsCancellationRequested || !IsShown)
                 return;
+            var now = string.Concat(talks.Select(static talk => talk.VosselId + talk.Names));
             if (now != shown)
                 ShowRows(talks);
             shown = now;
             await App.Frame.Delay(SecondsBetweenLooks, cancel, Clock.Real);
+        }
+    }
+
+    /// <summary>While the servers do not answer there is none to join. The next look asks again.</summary>
+    private async Task<OpenTalk[]> FetchTalksAsync()
+    {
+        try
+        {
+            return (await CallAsync<TalkList>("v1/vossel/list", new { })).Talks;
+        }
+        catch (HttpRequestException)
+        {
+            return [];
         }
     }
 
@@ -53,8 +68,12 @@ internal sealed class TalkSheet : RowSheet
         Hide();
         if (!isEmulated && !Host.Settings.MayListen)
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);
+        var launches = Host.LaunchCount;
         var seat = await CallAsync<Seat>(vosselId is null ? "v1/vossel/open" : "v1/vossel/join", new { vosselId });
-        Host.Get<TalkScreen>().Enter(seat.VosselId, isEmulated);
+        if (Host.LaunchCount == launches)
+            Host.Get<TalkScreen>().Enter(seat.VosselId, isEmulated);
+        else
+            await Host.CallAsUserAsync("v2/vossel/leave", new { vosselId = seat.VosselId }, Lifetime);
     }
 
     private sealed record Seat(string VosselId);

@@ -25,11 +25,19 @@ public sealed class LiveStartFlow(
         var created = await mediaRepository.CreateMediaAsync(post, cancellationToken);
         if (!created.Ok)
             return new(created.Error);
-        var started = await mediaRepository.StartMediaAsync(created.Result.MediaId, liveFrom, cancellationToken);
-        // The server may have begun it all the same, and viewers would look at an empty stage.
-        if (!started.Ok)
-            GiveUpUntilAnsweredAsync(created.Result).Forget();
-        return started;
+        var isOnAir = false;
+        try
+        {
+            var started = await mediaRepository.StartMediaAsync(created.Result.MediaId, liveFrom, cancellationToken);
+            isOnAir = started.Ok;
+            return started;
+        }
+        finally
+        {
+            // Also when the user has left: the server may have begun it all the same, and viewers would look at an empty stage.
+            if (!isOnAir)
+                GiveUpUntilAnsweredAsync(created.Result).Forget();
+        }
     }
 
     public Task<APIResponse<Media>> PreparePcLiveAsync(MediaCreatePost postData, CancellationToken cancellationToken) =>
@@ -43,7 +51,7 @@ public sealed class LiveStartFlow(
 
     private async Task GiveUpUntilAnsweredAsync(Media media)
     {
-        while (await GiveUpAsync(media) is { Ok: false, Error.IsServerError: false })
+        while (await GiveUpAsync(media) is { Ok: false, Error: not { IsServerError: true, HttpStatusCode: < 500 } })
             await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, CancellationToken.None);
     }
 

@@ -47,7 +47,7 @@ public sealed class LivePlayController(
     /// <param name="autoTweet">Lets the host share the live, and waits for that.</param>
     /// <param name="liveFrom">Where in the program the user began it, as "avatar_home".</param>
     /// <param name="enableRoom">Whether the live may take place in the user's room.</param>
-    /// <param name="cancellationToken">Ends the wait; what the server has begun by then goes on there.</param>
+    /// <param name="cancellationToken">Gives up: a live that only the server has begun by then is ended there.</param>
     public async Task StartLiveAsync(
         MediaCreatePost postData,
         bool autoTweet,

@@ -125,7 +125,8 @@ public sealed class OwnLook : Component
     private async Task WearAsync(AvatarPartsWithInfo look, CancellationToken cancellationToken)
     {
         await _localAvatar.ReloadAvatarDirectAsync(look, cancellationToken);
-        if (_localAvatar.CharacterView is not null)
+        // Where the user has cleared the data meanwhile, the avatar comes with the next download.
+        if (_localAvatar.CharacterView is not null || App.Bundles.List is null)
             return;
         _errorHandler.ThrowClientError(ClientErrorCode.LookBroken, Localizer.GetString(Label.HomeLookBroken), showType: ShowType.Message);
         await _localAvatar.ReloadAvatarDirectAsync(
