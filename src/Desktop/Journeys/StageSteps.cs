@@ -23,11 +23,14 @@ internal static class StageSteps
         journey.UntilAsync(() =>
         {
             var worlds = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<AvatarManagerService>();
-            var head = (worlds.FindAvatar(HostApp.Current.PumloId) ?? Avatar).CharacterView.GetTransform(Bone.Head)!;
-            var camera = App
-                .Scene.GetAll<Camera>()
-                .Where(camera => camera.Running && camera.Target == null && (camera.LayerSet & 1u << head.Layer) != 0)
-                .MaxBy(static camera => camera.Depth)!;
+            // While a look changes there is no body, and between two views no camera.
+            if ((worlds.FindAvatar(HostApp.Current.PumloId) ?? Avatar).CharacterView?.GetTransform(Bone.Head) is not { } head)
+                throw new InvalidOperationException("The avatar is being dressed.");
+            var camera =
+                App.Scene.GetAll<Camera>()
+                    .Where(camera => camera.Running && camera.Target == null && (camera.LayerSet & 1u << head.Layer) != 0)
+                    .MaxBy(static camera => camera.Depth)
+                ?? throw new InvalidOperationException("No camera shows the avatar.");
             var place = camera.ToScreen(head.Position) / new Vector3(camera.PixelSize, 1);
             return place is { X: > 0.1f and < 0.9f, Y: > 0.5f and < 1, Z: > 0 }
                 ? true

@@ -20,10 +20,10 @@ internal sealed record GiftKind(
     int Id,
     string Name,
     int Coins,
-    string MobileType,
-    int MobileExpireSecond,
-    int MobileMaxExists,
-    int MobileQueueLength,
+    string MobileType = "",
+    int MobileExpireSecond = 0,
+    int MobileMaxExists = 0,
+    int MobileQueueLength = 0,
     string Picture = ""
 )
 {

@@ -46,8 +46,8 @@ public class ChatRulesTests
     }
 
     [Theory]
-    [InlineData(true, "For moderators", 3)]
-    [InlineData(false, "For all", 2)]
+    [InlineData(true, "For moderators", 4)]
+    [InlineData(false, "For all", 3)]
     public void A_ban_hides_what_a_viewer_said_in_other_words_for_moderators(bool isModerator, string words, int shown)
     {
         var log = new ChatLog(() => isModerator);
@@ -57,14 +57,19 @@ public class ChatRulesTests
         [
             """{"content_type":1,"pumlo_id":"troll","content":"Boo","gift_detail":null}""",
             """{"content_type":0,"pumlo_id":"troll","content":"Stays"}""",
-            """{"content_type":1,"nickname":null}""",
+            """{"content_type":1,"content":"Nameless","nickname":null,"icon_url":null}""",
             """{"content_type":1,"content":"cut""",
             """{"content_type":13}""",
+            """{"content_type":102,"content":"For all","comment_operation":{"target_pumlo_id":"troll","operator_message":"For moderators"}}""",
             """{"content_type":102,"content":"For all","comment_operation":{"target_pumlo_id":"troll","operator_message":"For moderators"}}""",
         ];
         foreach (var data in frames.Select(ChatReceiveData.Read).OfType<ChatReceiveData>())
             log.Receive(data);
         Assert.Equal((words, "Stays", shown, true), (log.Messages[0].Content, log.Messages[1].Content, added, log.IsBanned("troll")));
+
+        // Who came back to the chat has heard of the ban twice.
+        log.Receive(ChatReceiveData.Read("""{"content_type":103,"comment_operation":{"target_pumlo_id":"troll"}}""")!);
+        Assert.False(log.IsBanned("troll"));
     }
 
     [Fact]

@@ -30,7 +30,7 @@ public sealed class BundledFileTests : IDisposable
     [InlineData("A.prefab.xml", "<Object>\n<LocalisedText key='gone' /></Object>", "the text \"gone\"")]
     [InlineData("A.photo.xml", "\n<Photo model='./Gone.model' />", "no such model")]
     [InlineData("A.svg", "<svg width='1' height='1'>\n<rect fill='var(--mauve)' /></svg>", "no colour \"mauve\"")]
-    [InlineData("A.score", "step 0.1, volume 0.3\nC5 H5", "An instrument")]
+    [InlineData("A.score", "step 0.1, loudness -20\nC5 H5", "An instrument")]
     [InlineData("A.json", "{\n,}", "invalid")]
     [InlineData("A.glsl", "//! shader \"A\"\n#include \"Gone.part.glsl\"", "no file Gone.part.glsl")]
     public void A_broken_source_is_told_with_its_file_and_line(string file, string text, string message)

@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// Fits what one looks at into the <see cref="StageArea"/> of the open window. The camera stays where its preset has put it: the lens
-/// zooms, and shifts the picture. Where no window has such an area, as on air, the lens is the usual one.
+/// zooms, and shifts the picture. Where no window has such an area the lens is the usual one.
 /// </summary>
 public sealed class StageLens : Component
 {

@@ -66,12 +66,25 @@ internal sealed class LiveResults : HostScreen
             ShowGifts(new([], null));
             Show();
             ShowNumbers(await Host.Servers.GetAsync<PastLive>($"lives/{mediaId}", Lifetime));
-            ShowGifts(await Host.Servers.GetAsync<PastGifts>($"lives/{mediaId}/gifts", Lifetime));
+            await ShowGiftsAsync(mediaId);
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
             App.Log.Warning($"The results of the live cannot be shown: {error.Message}");
             Hide();
+        }
+    }
+
+    /// <summary>The numbers stay when the gifts cannot be had.</summary>
+    private async Task ShowGiftsAsync(string mediaId)
+    {
+        try
+        {
+            ShowGifts(await Host.Servers.GetAsync<PastGifts>($"lives/{mediaId}/gifts", Lifetime));
+        }
+        catch (Exception error) when (error is HttpRequestException or IOException)
+        {
+            App.Log.Warning($"The gifts of the live cannot be shown: {error.Message}");
         }
     }
 

@@ -8,6 +8,9 @@ public sealed partial class GiftManager : Component
 {
     private const float SpineHeight = 1.04f;
 
+    /// <summary>Among the default avatars, after the user's own and the owner's for those who watch.</summary>
+    private const int FirstGuest = 2;
+
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
     private readonly OrderedDictionary<int, GiftBox> _box = [];
     private readonly Dictionary<string, GiftBoxGroup> _boxGroup = [];
@@ -81,6 +84,9 @@ public sealed partial class GiftManager : Component
             return false;
         }
     }
+
+    /// <summary>In a world everybody walks about instead.</summary>
+    public bool HasGuests => !_isWorldMode && _defaultAvatars[FirstGuest].CharacterView != null;
 
     /// <summary>In a world there is no table: falling gifts are held at a height.</summary>
     public bool IsRigidbodyStopYPositionAvailable => _isWorldMode;

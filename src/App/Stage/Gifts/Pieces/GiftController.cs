@@ -52,6 +52,9 @@ public sealed partial class GiftController : Component
     /// <summary>Whether collisions and other gifts may change it on this device.</summary>
     public bool Decides => !IsViewer && !_collabSyncService.GuestMode.CurrentValue;
 
+    /// <summary>Whether somebody stands beside the owner, on the stage that both share.</summary>
+    public bool IsAmongGuests => _manager != null && _manager.HasGuests;
+
     /// <summary>The avatar to which it belongs.</summary>
     public AvatarModerator? Target { get; private set; }
 

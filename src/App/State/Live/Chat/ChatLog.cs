@@ -8,7 +8,7 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
     private const int MaxLineSize = 100;
     private const int MaxLineSizeBuffer = 200;
     private readonly List<ChatReceiveData> _messages = [];
-    private readonly List<string> _bannedPumloIds = [];
+    private readonly HashSet<string> _bannedPumloIds = [];
     private readonly Subject<ChatReceiveData> _added = new();
     private readonly Subject<ChatReceiveData> _removed = new();
     private readonly Subject<ChatReceiveData> _replaced = new();

@@ -1,5 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Text.Json;
+using System.Text.Json.Serialization;
 
 namespace Tesmira.Features;
 
@@ -9,7 +10,7 @@ public sealed record ChatReceiveData
     private static readonly JsonSerializerOptions Format = new()
     {
         PropertyNamingPolicy = JsonNamingPolicy.SnakeCaseLower,
-        RespectNullableAnnotations = true,
+        Converters = { new NullAsEmptyText() },
     };
 
     public int MediaId { get; init; }
@@ -95,6 +96,15 @@ public sealed record ChatReceiveData
     {
         message = does ? text : null;
         return message is not null;
+    }
+
+    private sealed class NullAsEmptyText : JsonConverter<string>
+    {
+        public override bool HandleNull => true;
+
+        public override string Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => reader.GetString() ?? "";
+
+        public override void Write(Utf8JsonWriter writer, string value, JsonSerializerOptions options) => writer.WriteStringValue(value);
     }
 }
 

@@ -70,9 +70,16 @@ public sealed class StageCamera : Component
             _lens.Subject = SubjectOf(LookedAt);
         }
         else if (_liveClosetStatus.IsOpen.Value)
-            Look(IsUnderSheet(_closetStatus.DisplayedCategory.Value) ? CameraPosition.FarLookDown : CameraPosition.Far, null, aimAgain: true);
+        {
+            // Viewers see everybody whole, and the owner what is being dressed.
+            Look(CameraPosition.Far, null, aimAgain: true);
+            _lens.Subject = SubjectOnAir(LookedAt);
+        }
         else if (HasLiveAngle)
+        {
             Look(CameraPosition.LiveDefault, Head, aimAgain: false);
+            _lens.Subject = SubjectOnAir(None);
+        }
         else if (_liveService.CollabAvailable.Value)
             _cameraZoomer.TweenCollabInitial(0.2f, 0.8f, time: 0);
     }
@@ -99,9 +106,6 @@ public sealed class StageCamera : Component
             .AddTo(this);
     }
 
-    /// <summary>The closet's sheet would cover what is dressed, unless the camera looks down at all of the avatar.</summary>
-    private static bool IsUnderSheet(PartsSetCategory category) => category is Bottoms or Shoes or Floor;
-
     /// <summary>Shows the part of the body that the closet's category dresses. Between two that share a preset, the user's zoom stays.</summary>
     private void LookAtCategory(PartsSetCategory category)
     {
@@ -119,6 +123,9 @@ public sealed class StageCamera : Component
         Look(position, focus, aimAgain: _prevCategory == None || category == None);
         _prevCategory = category;
     }
+
+    /// <summary>Worlds and games have a camera of their own.</summary>
+    private StageSubject? SubjectOnAir(PartsSetCategory category) => _liveService.PlayingLiveGameId > 0 ? null : SubjectOf(category);
 
     /// <summary>What of the avatar the page dresses. Measured from the head, since users choose their height.</summary>
     private StageSubject SubjectOf(PartsSetCategory category)
