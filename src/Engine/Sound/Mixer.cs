@@ -29,7 +29,9 @@ internal sealed class Mixer
     private readonly Ducking _ducking = new();
     private float[]? _recorded;
     private int _recordedLength;
+    private float _lastVolume = 1;
 
+    /// <summary>Of the loudspeakers only: whoever turns them down records as loud as before.</summary>
     public float Volume { get; set; } = 1;
 
     public void Add(IAudioStream stream, AudioTrack track = AudioTrack.Effects)
@@ -60,8 +62,14 @@ internal sealed class Mixer
             if (_recorded is not null)
                 Keep(chunk, _recorded);
             _ducking.Listen(_speech);
+            var volume = _lastVolume;
+            _lastVolume = Volume;
+            var step = (_lastVolume - volume) / chunk.Length;
             for (var i = 0; i < chunk.Length; i++)
-                chunk[i] = Limit(chunk[i] + _music[i] * _ducking.GainAt(i) + _speech[i] * SpeechVolume);
+            {
+                volume += step;
+                chunk[i] = Limit(volume * (chunk[i] + _music[i] * _ducking.GainAt(i) + _speech[i] * SpeechVolume));
+            }
         }
     }
 
@@ -94,7 +102,7 @@ internal sealed class Mixer
         chunk.Clear();
         var streams = _tracks[(int)track];
         for (var i = streams.Count - 1; i >= 0; i--)
-            if (!streams[i].AddTo(chunk, Volume))
+            if (!streams[i].AddTo(chunk))
                 streams.RemoveAt(i);
     }
 

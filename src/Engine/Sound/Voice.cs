@@ -45,7 +45,7 @@ internal sealed class Voice(AudioClip clip) : IAudioStream
     public void Stop() => Playing = false;
 
     /// <summary>Adds the next samples to the output; false when nothing is left to hear.</summary>
-    public bool AddTo(Span<float> output, float volume)
+    public bool AddTo(Span<float> output)
     {
         var waiting = Math.Min(_delay, output.Length / 2);
         _delay -= waiting;
@@ -55,7 +55,7 @@ internal sealed class Voice(AudioClip clip) : IAudioStream
             return Playing;
 
         var group = Group;
-        var goal = Playing ? volume * Volume * Share * (group == null ? 1 : group.Volume) : 0;
+        var goal = Playing ? Volume * Share * (group == null ? 1 : group.Volume) : 0;
         var gain = _gain < 0 ? goal : _gain;
         var gainStep = (goal - gain) / (output.Length / 2);
         _gain = goal;

@@ -14,7 +14,7 @@ public class VoicePlayerTests
             buffer.Write([.. Enumerable.Repeat((float)frame, FrameLength)]);
 
         var heard = new float[2 * JitterBuffer.SampleRate];
-        buffer.AddTo(heard, 1);
+        buffer.AddTo(heard);
 
         Assert.InRange(heard.Count(sample => sample != 0) / 2 * 1000 / JitterBuffer.SampleRate, 80, 160);
         Assert.Equal(100, heard.Max());
@@ -30,7 +30,7 @@ public class VoicePlayerTests
             {
                 var heard = new float[JitterBuffer.SampleRate];
                 buffer.Write([.. Enumerable.Repeat(1f, FrameLength)]);
-                buffer.AddTo(heard, 1);
+                buffer.AddTo(heard);
                 return heard.Max();
             });
 
@@ -58,7 +58,7 @@ public class VoicePlayerTests
         {
             player.Receive([1, 0, 0, 0, .. packet[..encoder.Encode(tone, FrameLength, packet, packet.Length)]]);
             Array.Clear(heard);
-            player.AddTo(heard, 1);
+            player.AddTo(heard);
         }
 
         Assert.InRange(heard.Max(), 0.35f, 0.65f);

@@ -75,9 +75,6 @@ public class SoundTests
         app.Seconds(0.2f);
         sources[2].Play();
         app.Seconds(0.2f);
-        App.Audio.Volume = 0;
-        app.Seconds(0.1f);
-        Assert.Equal(0, _heard[^1]);
         var quiet = _heard.Where((_, i) => i % 2 == 0).Skip((int)(0.6f * 48000)).ToArray();
         Assert.InRange(quiet.Zip(quiet.Skip(1), (a, b) => MathF.Abs(a - b)).Max(), 0, 0.015f); // the tones' own slope; a click is steeper
     }
@@ -135,6 +132,24 @@ public class SoundTests
                 mixer.Mix(chunk);
             return chunk[^1];
         }
+    }
+
+    [Fact]
+    public void Turning_the_loudspeakers_down_makes_no_click_and_no_recording_quieter()
+    {
+        var mixer = new Mixer();
+        mixer.Record();
+        mixer.Add(new Voice(Flat(0.1f, seconds: 1)));
+        var chunk = new float[Mixer.ChunkLength];
+        mixer.Mix(chunk);
+        mixer.Volume = 0;
+        mixer.Mix(chunk);
+        Assert.Equal(0.05f, chunk[Mixer.ChunkLength / 2], 0.001f);
+        mixer.Mix(chunk);
+        Assert.All(chunk, static sample => Assert.Equal(0, sample));
+        var recorded = new float[0];
+        var length = mixer.TakeRecorded(ref recorded);
+        Assert.All(recorded.Take(length), static sample => Assert.Equal(0.1f, sample, 0.001f));
     }
 
     [Fact]

@@ -30,12 +30,12 @@ internal sealed class JitterBuffer
         _isPlaying |= _samples.Count >= Length;
     }
 
-    public void AddTo(Span<float> stereo, float volume)
+    public void AddTo(Span<float> stereo)
     {
         for (var i = 0; _isPlaying && i < stereo.Length; i += 2)
         {
             _played = Math.Min(_played + 1, Length);
-            var sample = volume * Math.Min(1, Math.Min(_played, _samples.Count) / Fade) * _samples.Dequeue();
+            var sample = Math.Min(1, Math.Min(_played, _samples.Count) / Fade) * _samples.Dequeue();
             stereo[i] += sample;
             stereo[i + 1] += sample;
             if (_samples.Count == 0)

@@ -36,11 +36,11 @@ internal sealed class VoicePlayer : IAudioStream, IDisposable
         }
     }
 
-    public bool AddTo(Span<float> output, float volume)
+    public bool AddTo(Span<float> output)
     {
         lock (_gate)
             foreach (var (_, speaker) in _speakers)
-                speaker.Buffer.AddTo(output, volume);
+                speaker.Buffer.AddTo(output);
         return !_hasEnded;
     }
 
