@@ -19,12 +19,13 @@ internal static partial class JourneyFile
     private const int MaxIncludeDepth = 8;
 
     /// <summary>What only somebody outside of the program can do to it, and what all programs of a process share.</summary>
-    private static readonly string[] FromOutside = ["quit-by", "die", "kill-servers", "close-window", "start --camera", "speaks", "hears"];
+    private static readonly string[] FromOutside = ["quit-by", "die", "kill-servers", "close-window", "speaks", "hears"];
 
     public static List<JourneyLine> Read(string file, string firstUser) => [.. Read(file, [firstUser], 0)];
 
     /// <summary>Whether its programs need a process each.</summary>
-    public static bool NeedsProcesses(IReadOnlyList<JourneyLine> lines) => lines.Any(static line => FromOutside.Any(line.Step.StartsWith));
+    public static bool NeedsProcesses(IReadOnlyList<JourneyLine> lines) =>
+        lines.Any(static line => FromOutside.Any(line.Step.StartsWith) || line.Step.Contains("--camera"));
 
     /// <summary>Whether its clocks may not go much faster than real ones: programs wait for each other, or measure silence.</summary>
     public static bool IsMeeting(IReadOnlyList<JourneyLine> lines) =>
