@@ -121,7 +121,7 @@ public class LiveTests
     public async Task A_test_is_for_its_owner_alone()
     {
         await using var servers = await RunningServers.StartAsync(prepare: folder =>
-            File.WriteAllText(Path.Combine(folder, "content", "master", "gifts.json"), """[{"id":8,"name":"Bear","coins":1}]""")
+            File.WriteAllText(Path.Combine(folder, "content", "master", "gifts.json"), """[{"id":8,"name":"Bear","coins":1,"mobileType":"DROP"}]""")
         );
         var anna = await servers.SignInAsync("anna");
         var eve = await servers.SignInAsync("eve");
