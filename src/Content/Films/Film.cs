@@ -11,6 +11,7 @@ namespace Tesmira.Content;
 internal sealed class Film(FilmScene scene, string served, int height, int seconds, string? score = null, string? poster = null) : Generator
 {
     private const int FrameRate = 30;
+    private const int FramesAtOnce = 16;
     private const int Lamps = 12;
     private const int SegmentSeconds = 2;
 
@@ -42,7 +43,6 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         using var typeface = SKTypeface.FromFile(Path.Combine(project.Root, "build/fonts/Fonts/Bold.ttf"));
-        using var font = new SKFont(typeface, 7) { Subpixel = true, LinearMetrics = true };
         var folder = Directory.CreateTempSubdirectory("film-");
         try
         {
@@ -52,7 +52,7 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
                     Path.Combine(folder.CreateSubdirectory("made").FullName, Path.GetFileName(served)),
                 ])
             )
-                ffmpeg.RunAsync(pipe => WriteFrames(pipe, font)).GetAwaiter().GetResult();
+                ffmpeg.RunAsync(pipe => WriteFrames(pipe, typeface)).GetAwaiter().GetResult();
             foreach (var file in folder.CreateSubdirectory("made").GetFiles())
                 output.Served($"worlds/{served[..served.LastIndexOf('/')]}/{file.Name}", File.ReadAllBytes(file.FullName));
         }
@@ -66,6 +66,7 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
         }
         if (poster is null)
             return;
+        using var font = FontOf(typeface);
         output.Served($"worlds/world_lobby/textures/{poster}.png", Poster(900, font));
         output.Served($"worlds/world_lobby/textures/{poster}_low.png", Poster(150, font));
     }
@@ -85,26 +86,37 @@ internal sealed class Film(FilmScene scene, string served, int height, int secon
         return [.. arguments, .. $"{picture} -g {SegmentSeconds * FrameRate} -sc_threshold 0 {container}".Split(' ')];
     }
 
-    private void WriteFrames(Stream pipe, SKFont font)
+    /// <summary>A few frames are drawn at once, and written in their order.</summary>
+    private void WriteFrames(Stream pipe, SKTypeface typeface)
     {
-        using var bitmap = new SKBitmap(Width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        foreach (var frames in Enumerable.Range(0, seconds * FrameRate).Chunk(FramesAtOnce))
+        foreach (var picture in frames.AsParallel().AsOrdered().Select(frame => DrawFrame(frame, typeface)).ToList())
+        {
+            pipe.Write(picture.GetPixelSpan());
+            picture.Dispose();
+        }
+    }
+
+    private SKBitmap DrawFrame(int frame, SKTypeface typeface)
+    {
+        var bitmap = new SKBitmap(Width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
         using var canvas = new SKCanvas(bitmap);
+        using var font = FontOf(typeface);
         using var lit = Ink.Fill(Ink.Rgb(0xfff4de));
         using var dark = Ink.Fill(Ink.Rgb(0x2c2c4a));
         using var unlit = Ink.Fill(Ink.Rgb(0x565d7c));
         canvas.Scale(height / 100f);
         var width = 100f * Width / height;
-        for (var frame = 0; frame < seconds * FrameRate; frame++)
-        {
-            scene.Draw(canvas, width, (float)frame / (seconds * FrameRate));
-            canvas.DrawRect(0, 94, width, 6, dark);
-            for (var lamp = 0; lamp < Lamps; lamp++)
-                canvas.DrawRoundRect((lamp + 0.5f) * width / Lamps - 3, 95.5f, 6, 3, 1, 1, (frame >> lamp & 1) == 1 ? lit : unlit);
-            canvas.DrawText($"{frame:0000}", width - 24, 91, SKTextAlign.Left, font, lit);
-            canvas.DrawText(served.EndsWith(".ts") ? "LIVE" : scene.Title, 6, 91, SKTextAlign.Left, font, lit);
-            pipe.Write(bitmap.GetPixelSpan());
-        }
+        scene.Draw(canvas, width, (float)frame / (seconds * FrameRate));
+        canvas.DrawRect(0, 94, width, 6, dark);
+        for (var lamp = 0; lamp < Lamps; lamp++)
+            canvas.DrawRoundRect((lamp + 0.5f) * width / Lamps - 3, 95.5f, 6, 3, 1, 1, (frame >> lamp & 1) == 1 ? lit : unlit);
+        canvas.DrawText($"{frame:0000}", width - 24, 91, SKTextAlign.Left, font, lit);
+        canvas.DrawText(served.EndsWith(".ts") ? "LIVE" : scene.Title, 6, 91, SKTextAlign.Left, font, lit);
+        return bitmap;
     }
+
+    private static SKFont FontOf(SKTypeface typeface) => new(typeface, 7) { Subpixel = true, LinearMetrics = true };
 
     private byte[] Poster(int posterHeight, SKFont font) =>
         Picture.Png(
