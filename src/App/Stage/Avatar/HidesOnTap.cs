@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A tap beside a window's interface hides it, so that nothing stands before the avatar; the next one, or the back key, brings it back.</summary>
+/// <summary>A tap beside a window's interface hides it, so that nothing stands before the avatar; the next one brings it back.</summary>
 public sealed class HidesOnTap : Component
 {
     [Inject]
@@ -13,9 +13,6 @@ public sealed class HidesOnTap : Component
     {
         _avatarGesture.ShouldUiHidden.Value = false;
         _avatarGesture.ShouldUiHidden.Subscribe(isHidden => Show(!isHidden)).AddTo(this);
-        var backKey = Owner.GetOrAdd<BackKeyTarget>();
-        backKey.IsReady = () => _avatarGesture.ShouldUiHidden.Value;
-        backKey.Presses.Subscribe(_ => _avatarGesture.ShouldUiHidden.Value = false).AddTo(this);
     }
 
     private void Show(bool isShown)

@@ -9,6 +9,10 @@ internal sealed class FrontPageCard : Component
     [Authored]
     private readonly Image _icon;
 
+    /// <summary>Stands where the avatar will be, as long as there is no photo of it.</summary>
+    [Authored]
+    private readonly Image _largeIcon;
+
     [Authored]
     private readonly TextGraphic _label;
 
@@ -23,8 +27,10 @@ internal sealed class FrontPageCard : Component
     public void Show(FrontPageEntry entry)
     {
         _entry = entry;
-        _icon.Sprite = entry.LoadIcon();
+        _icon.Sprite = _largeIcon.Sprite = entry.LoadIcon();
         _label.Text = Localizer.GetString(entry.Label);
         _avatar.Refresh();
+        _icon.Owner.Active = _avatar.Owner.Active;
+        _largeIcon.Owner.Active = !_avatar.Owner.Active;
     }
 }
