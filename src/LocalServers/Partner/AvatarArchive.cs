@@ -6,9 +6,11 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>An uploaded avatar that has passed the partner platform's checks.</summary>
-internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail)
+/// <param name="Name">The user's name for the avatar, as far as every file system takes it.</param>
+internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail, string Name)
 {
     private const int MaxUnpackedBytes = 64 << 20;
+    private const int LongestName = 40;
 
     // A GLB file has a header of 12 bytes, then the JSON and the data, each behind a chunk header.
     private const int JsonStart = 20;
@@ -31,18 +33,26 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail)
     public static AvatarArchive Read(Stream zip, int maxTriangles)
     {
         using var archive = new ZipArchive(zip);
-        var avatar = new AvatarArchive(Unpack(archive, "avatar.vrm"), Unpack(archive, "thumbnail.png"));
-        Require(avatar.Thumbnail.AsSpan().StartsWith(PngSignature), "invalid_thumbnail");
+        var vrm = Unpack(archive, "avatar.vrm");
+        var thumbnail = Unpack(archive, "thumbnail.png");
+        Require(thumbnail.AsSpan().StartsWith(PngSignature), "invalid_thumbnail");
         try
         {
-            CheckModel(avatar.Vrm, maxTriangles);
+            return new AvatarArchive(vrm, thumbnail, ToFileName(CheckModel(vrm, maxTriangles)));
         }
         catch (Exception error)
             when (error is JsonException or ArgumentException or InvalidOperationException or FormatException or OverflowException)
         {
             throw new InvalidDataException("invalid_gltf", error);
         }
-        return avatar;
+    }
+
+    /// <summary>A title is a time, "avatar-" and the name.</summary>
+    private static string ToFileName(string title)
+    {
+        var name = title.Split("avatar-", 2)[^1];
+        var kept = string.Concat(name.Where(static letter => char.IsLetterOrDigit(letter) || letter == ' ').Take(LongestName)).Trim();
+        return kept == "" ? "avatar" : kept;
     }
 
     private static byte[] Unpack(ZipArchive archive, string name)
@@ -55,7 +65,8 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail)
         return bytes;
     }
 
-    private static void CheckModel(ReadOnlySpan<byte> file, int maxTriangles)
+    /// <summary>Gives the model's title.</summary>
+    private static string CheckModel(ReadOnlySpan<byte> file, int maxTriangles)
     {
         Require(file.StartsWith("glTF\x02\0\0\0"u8) && BinaryPrimitives.ReadInt32LittleEndian(file[8..]) == file.Length, "invalid_gltf");
         var jsonLength = BinaryPrimitives.ReadInt32LittleEndian(file[12..]);
@@ -77,6 +88,7 @@ internal sealed record AvatarArchive(byte[] Vrm, byte[] Thumbnail)
         var triangles = corners.Sum(accessor => (long?)List(model, "accessors")[accessor]?["count"] ?? 0) / 3;
         Require(triangles > 0, "no_mesh");
         Require(triangles <= maxTriangles, "too_many_triangles");
+        return (string?)vrm["meta"]!["title"] ?? "";
     }
 
     private static JsonArray List(JsonNode? owner, string name) => owner?[name]?.AsArray() ?? [];

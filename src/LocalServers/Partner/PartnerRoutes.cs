@@ -122,7 +122,7 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
     {
         var name = Path.Combine(
             Directory.CreateDirectory(policy.Account.Folder).FullName,
-            $"avatar-{time.GetLocalNow():yyyyMMdd-HHmmss}-{policy.AvatarId[..4]}"
+            $"{avatar.Name}-{time.GetLocalNow():yyyyMMdd-HHmmss}-{policy.AvatarId[..4]}"
         );
         File.WriteAllBytes(name + ".vrm", avatar.Vrm);
         File.WriteAllBytes(name + ".png", avatar.Thumbnail);

@@ -10,7 +10,7 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
     private const float Pitch = 5;
 
     /// <summary>Distance and height for the whole body: its feet stand just above the sheet.</summary>
-    private static readonly (float Radius, float LookAt) Body = (3.4f, 0.25f);
+    private static readonly (float Radius, Vector3 LookAt) Body = (3.4f, new(0, 0.25f, 0));
 
     /// <summary>The same for the head. The height is below that of its bone.</summary>
     private static readonly (float Radius, float BelowHead) Face = (1.4f, 0.2f);
@@ -34,12 +34,13 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
 
     private IDisposable Frame(SimpleWorldAvatarContext avatar, bool isFace)
     {
-        var (radius, height) = Body;
+        var (radius, lookAt) = Body;
         if (isFace && avatar.AvatarModerator.CharacterView.GetTransform(Bone.Head) is { } head)
         {
             radius = Face.Radius;
-            height = head.Position.Y - avatar.Root.Position.Y - Face.BelowHead;
+            // The head of who sits is not above their feet.
+            lookAt = head.Position - avatar.Root.Position - Vector3.UnitY * Face.BelowHead;
         }
-        return cameras.Frame(radius, Vector3.UnitY * height, new(Pitch, (avatar.Root.Angles.Y + 180) % 360));
+        return cameras.Frame(radius, lookAt, new(Pitch, (avatar.Root.Angles.Y + 180) % 360));
     }
 }

@@ -32,6 +32,10 @@ public sealed class ScreenTouchObserver : Component
         _tapGesture.Tapped.Where(_ => Enabled).Subscribe(OnTapped).AddTo(this);
         _avatarGesture.SimulatedTapEvent.Subscribe(_ => Toggle()).AddTo(this);
         _avatarGesture.RequestToggleCancel.Subscribe(_ => RequestCancelToggleOnThisFrame()).AddTo(this);
+        // While the interface is hidden, no button of it hears the back key.
+        var backKey = Owner.GetOrAdd<BackKeyTarget>();
+        backKey.IsReady = () => Enabled && _avatarGesture.ShouldUiHidden.Value;
+        backKey.Presses.Subscribe(_ => SetUiVisible(true)).AddTo(this);
     }
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _waitingForDouble);

@@ -1,3 +1,4 @@
+using System.IO.Enumeration;
 using System.Net.Http;
 
 namespace Tesmira.Desktop;
@@ -48,12 +49,12 @@ internal sealed class PartnerPlatform : HostHandler
     [Step("export-ends")]
     private static Task WaitForNotice(Journey journey) => journey.UntilAsync(() => AppDriver.See("OkButton"), 90);
 
-    /// <summary>The user holds this many VRM files.</summary>
+    /// <summary>The user holds this many files of such a name, as "Lila*.vrm".</summary>
     [Step("exported")]
-    private static void CountFiles(float count)
+    private static void CountFiles(string files, float count)
     {
-        var found = Directory.Exists(Folder) ? Directory.GetFiles(Folder, "*.vrm").Length : 0;
-        if (found != count)
-            throw new InvalidOperationException($"{Folder} holds {found} VRM files.");
+        string[] all = Directory.Exists(Folder) ? Directory.GetFiles(Folder) : [];
+        if (all.Count(file => FileSystemName.MatchesSimpleExpression(files, Path.GetFileName(file))) != count)
+            throw new InvalidOperationException($"{Folder} holds {string.Join(", ", all.Select(Path.GetFileName))}.");
     }
 }

@@ -28,14 +28,16 @@ public sealed class GameButton : Button
     [Authored]
     public float Interval { get; set; } = 0.3f;
 
+    /// <summary>Whether the back key presses it too.</summary>
+    [Authored]
+    public bool TakesBackKey { get; set; }
+
     public override bool CanInteract =>
-        base.CanInteract
-        && _isPlayer
-        && App.Time.UnscaledNow - LastTapOfAny.Value.Value >= Interval
-        && App.Time.UnscaledNow - _lastTap >= _throttle
-        && _when?.Invoke() != false;
+        MayBeTapped && App.Time.UnscaledNow - LastTapOfAny.Value.Value >= Interval && App.Time.UnscaledNow - _lastTap >= _throttle;
 
     public TextGraphic Label => Owner.Find("Label")!.Require<TextGraphic>();
+
+    private bool MayBeTapped => base.CanInteract && _isPlayer && _when?.Invoke() != false;
 
     /// <summary>One that cannot be used lies under its object "Disabled".</summary>
     public void SetEnabled(bool isEnabled)
@@ -65,6 +67,8 @@ public sealed class GameButton : Button
 
     protected override void OnCreate()
     {
+        if (TakesBackKey)
+            TakeBackKey();
         Clicked
             .Subscribe(_ =>
             {
@@ -78,6 +82,14 @@ public sealed class GameButton : Button
             .Where(_ => _isGrown)
             .Subscribe(_ => Grow(1))
             .AddTo(this);
+    }
+
+    /// <summary>A key that follows a tap at once is no second tap, so it finds no rest.</summary>
+    private void TakeBackKey()
+    {
+        var backKey = Owner.GetOrAdd<BackKeyTarget>();
+        backKey.IsReady = () => MayBeTapped;
+        backKey.Presses.Subscribe(_ => Click()).AddTo(this);
     }
 
     private void Grow(float size)

@@ -5,7 +5,8 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed partial class ClosetService : IDisposable
 {
-    private const string UnnamedLook = "test";
+    /// <summary>The stored name of a look that was never given one.</summary>
+    public const string UnnamedLook = "test";
 
     private readonly UserAvatarService _userAvatarService;
     private readonly PartsMasterService _partsMasterService;

@@ -24,6 +24,10 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     [Authored]
     private readonly TextGraphic _hintText;
 
+    /// <summary>Where the camera's picture would be.</summary>
+    [Authored]
+    private readonly SceneObject _noCamera;
+
     /// <summary>Keeps fingers from the stage while no avatar is to be seen.</summary>
     [Authored]
     private readonly SceneObject _touchBlock;
@@ -104,6 +108,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         var hasBackground = state is AvatarCameraState.Avatar or AvatarCameraState.Edit;
         _hintText.Text = hintLabel == "" ? "" : Localizer.GetString(hintLabel);
         _hintText.Owner.Parent!.Active = hintLabel != "";
+        _noCamera.Active = hintLabel == Label.AvatarCameraPickInstead;
         _backButton.Owner.Active = hasBackground;
         _closeButton.Owner.Active = !hasBackground;
         _touchBlock.Active = !hasBackground;

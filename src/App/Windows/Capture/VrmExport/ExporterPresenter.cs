@@ -179,7 +179,12 @@ public sealed class ExporterPresenter : AbstractPresenter
             await App.Frame.Next(Stage.EndOfFrame, cancel);
             var character = loader.CharacterView as CharacterView ?? throw new InvalidOperationException("The look gives no character.");
             var thumbnail = ExportIcon(loader, character);
-            var vrm = await _exportService.ExportVRM(character.Owner, name == "" ? "avatar" : name, facialExpressionsEnabled: true, cancel);
+            var vrm = await _exportService.ExportVRM(
+                character.Owner,
+                name is "" or ClosetService.UnnamedLook ? "avatar" : name,
+                facialExpressionsEnabled: true,
+                cancel
+            );
             return await Task.Run(() => GenerateZip(("avatar.vrm", vrm), (ThumbnailName, thumbnail)), cancel);
         }
         finally

@@ -52,6 +52,9 @@ public sealed class StageCamera : Component
         }
     }
 
+    /// <summary>Worlds and games have one.</summary>
+    private bool HasOwnCamera => _liveService.PlayingLiveGameId > 0;
+
     private bool HasLiveAngle => _appDataHolder.RemoteConfig.CurrentValue.AvailableNewCollabAngleForView;
 
     public void UpdateCameraZoom()
@@ -100,7 +103,8 @@ public sealed class StageCamera : Component
             .SelectedPartsSets.Where(_ => _closetStatus.DisplayedCategory.Value is All or Sale)
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
-        _closetStatus.DisplayedCategory.Subscribe(category => _cameraZoomer.TurnAvatar(SideOf(category))).AddTo(this);
+        // In a world the avatar may sit, and would turn off its chair.
+        _closetStatus.DisplayedCategory.Subscribe(category => _cameraZoomer.TurnAvatar(HasOwnCamera ? 0 : SideOf(category))).AddTo(this);
         _avatarGesture
             .EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, _localAvatar.Owner, Head))
             .AddTo(this);
@@ -124,8 +128,7 @@ public sealed class StageCamera : Component
         _prevCategory = category;
     }
 
-    /// <summary>Worlds and games have a camera of their own.</summary>
-    private StageSubject? SubjectOnAir(PartsSetCategory category) => _liveService.PlayingLiveGameId > 0 ? null : SubjectOf(category);
+    private StageSubject? SubjectOnAir(PartsSetCategory category) => HasOwnCamera ? null : SubjectOf(category);
 
     /// <summary>What of the avatar the page dresses. Measured from the head, since users choose their height.</summary>
     private StageSubject SubjectOf(PartsSetCategory category)
