@@ -8,6 +8,9 @@ public sealed partial class FishBehaviour
     private static readonly Vector3 VortexOffset = new(0, 0.5f, -0.5f);
     private static readonly Vector3 SignOffset = new(0, 0.5f, 0);
 
+    /// <summary>Above the mark that jumps up on a float at a nibble.</summary>
+    private static readonly Vector3 NibbleSignOffset = new(0, 1, 0);
+
     /// <summary>From where a beaten fish comes in: before the boat, below the angler. High enough that the water cuts nothing off.</summary>
     private static readonly Vector3 PullSignOffset = new(0, 0.8f, -1);
 
@@ -120,7 +123,7 @@ public sealed partial class FishBehaviour
             IsNibbling = true;
             token.Register(() => IsNibbling = false);
             _presenter.OnTap.Take(1).Subscribe(_ => Strike()).RegisterTo(token);
-            _effects.PlayCautionEffect(buoy.Position + SignOffset, EffectManager.EffectName.PullEffect, _target, inScreen: true).Forget();
+            _effects.PlayCautionEffect(buoy.Position + NibbleSignOffset, EffectManager.EffectName.PullEffect, _target, inScreen: true).Forget();
             token.Register(() => StopSigns(EffectManager.EffectName.PullEffect));
             _soundManager.PlaySE(VodoSoundNames.SeFishPull01);
         }
