@@ -18,10 +18,9 @@ internal static partial class DriverMemory
     /// <summary>Larger pieces come from the system each time; the library allows no more.</summary>
     private const int LargestPiece = 32 << 20;
 
-    /// <summary>Holds for the whole process. Who has set the library's own variables, as for many apps that come and go, has decided otherwise.</summary>
     public static void Keep()
     {
-        if (!OperatingSystem.IsLinux() || Environment.GetEnvironmentVariable("MALLOC_MMAP_THRESHOLD_") != null)
+        if (!OperatingSystem.IsLinux())
             return;
         try
         {
