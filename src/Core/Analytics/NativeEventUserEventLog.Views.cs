@@ -1,3 +1,4 @@
+using System.Globalization;
 using HostMessage = System.Collections.Generic.Dictionary<string, object?>;
 
 namespace Tesmira.Core;
@@ -51,7 +52,7 @@ public static partial class NativeEventUserEventLog
     public static HostMessage MakeViewItemExportClusterRestrictDetect(int partsSetId, string colorId) =>
         ViewItem("export_cluster_restrict_detect", ("parts_set_id", partsSetId), ("color_id", colorId));
 
-    public static HostMessage MakeViewItemMediaPipeAverageFps(float fps) => ViewItem("media_pipe_average_fps", ("fps", $"{fps:F1}"));
+    public static HostMessage MakeViewItemMediaPipeAverageFps(float fps) => ViewItem("media_pipe_average_fps", ("fps", Fixed(fps, 1)));
 
     public static HostMessage MakeViewItemMediaPipeHolisticAverageFps(
         float solverFps,
@@ -63,12 +64,12 @@ public static partial class NativeEventUserEventLog
     ) =>
         ViewItem(
             "media_pipe_holistic_tracking_log",
-            ("solver_average_fps", $"{solverFps:F1}"),
-            ("vantor_average_fps", $"{vantorFps:F1}"),
-            ("head_tracking_duration", $"{headTrackingDuration:F2}"),
-            ("right_hand_tracking_duration", $"{rightHandTrackingDuration:F2}"),
-            ("left_hand_tracking_duration", $"{leftHandTrackingDuration:F2}"),
-            ("hand_tracking_duration", $"{handTrackingDuration:F2}")
+            ("solver_average_fps", Fixed(solverFps, 1)),
+            ("vantor_average_fps", Fixed(vantorFps, 1)),
+            ("head_tracking_duration", Fixed(headTrackingDuration, 2)),
+            ("right_hand_tracking_duration", Fixed(rightHandTrackingDuration, 2)),
+            ("left_hand_tracking_duration", Fixed(leftHandTrackingDuration, 2)),
+            ("hand_tracking_duration", Fixed(handTrackingDuration, 2))
         );
 
     public static HostMessage MakeViewItemMediaPipeResolution(int width, int height) =>
@@ -133,4 +134,7 @@ public static partial class NativeEventUserEventLog
 
     private static HostMessage ViewItem(string itemName, params ReadOnlySpan<(string Key, object? Value)> param) =>
         WithTexts("view_item", [("item_name", itemName), .. param]);
+
+    /// <summary>With a point in every country: the figures are for a server, not for the user.</summary>
+    private static string Fixed(float value, int decimals) => value.ToString($"F{decimals}", CultureInfo.InvariantCulture);
 }

@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Tesmira.Fishing;
 
 /// <summary>The game shows all dates in Japan Standard Time, so that everybody in a live reads the same.</summary>
@@ -7,7 +9,8 @@ public static class DateTimeUtility
 
     public static DateTimeOffset UnixTimeStampToDateTime(long seconds) => DateTimeOffset.FromUnixTimeSeconds(seconds);
 
-    public static string GetJSTString(DateTimeOffset time, string timeFormat) => time.ToOffset(JstTimeSpan).ToString(timeFormat);
+    public static string GetJSTString(DateTimeOffset time, string timeFormat) =>
+        time.ToOffset(JstTimeSpan).ToString(timeFormat, CultureInfo.InvariantCulture);
 
     public static string GetJSTString(long seconds, string timeFormat) => GetJSTString(UnixTimeStampToDateTime(seconds), timeFormat);
 

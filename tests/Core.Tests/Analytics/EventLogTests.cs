@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json;
 
 namespace Tesmira.Core;
@@ -80,6 +81,26 @@ public class EventLogTests
             """{"item_name":"vantor_multi_game","media_id":"5"}""",
             ParametersOf(NativeEventUserEventLog.MakeViewItemVantorMultiGame(5, (MediaUserType)7, 0))
         );
+    }
+
+    [Fact]
+    public void Figures_have_a_point_where_the_user_writes_a_comma()
+    {
+        var usersCulture = CultureInfo.CurrentCulture;
+        var culture = (CultureInfo)CultureInfo.InvariantCulture.Clone();
+        culture.NumberFormat.NumberDecimalSeparator = ",";
+        CultureInfo.CurrentCulture = culture;
+        try
+        {
+            Assert.Equal(
+                """{"item_name":"media_pipe_average_fps","fps":"29.5"}""",
+                ParametersOf(NativeEventUserEventLog.MakeViewItemMediaPipeAverageFps(29.5f))
+            );
+        }
+        finally
+        {
+            CultureInfo.CurrentCulture = usersCulture;
+        }
     }
 
     private static string ParametersOf(object sent) => JsonSerializer.SerializeToNode(sent)!["param"]!["eventParam"]!.ToJsonString();
