@@ -5,15 +5,11 @@ public sealed class JourneyTests
     /// <summary>A program whose clock hurries keeps a processor busy. One that keeps to the real clock rests half of the time.</summary>
     private const int SeatsToHurry = 2;
 
-    /// <summary>Two processes share the journeys in "./test": this one takes the even ones, the odd ones, or all.</summary>
-    private static readonly string? Share = Environment.GetEnvironmentVariable("TESMIRA_SHARE");
-
-    private static readonly int MostSeats = Share is null ? Environment.ProcessorCount : Math.Max(Environment.ProcessorCount / 2, SeatsToHurry);
+    private static readonly int MostSeats = Environment.ProcessorCount;
     private static readonly Seats Seats = new(MostSeats);
 
     /// <summary>Those whose programs need no process of their own: see the tests of the desktop.</summary>
-    public static TheoryData<string> Journeys =>
-        [.. JourneyList.Find(needProcesses: false).Where(static (_, place) => Share is null || place % 2 == int.Parse(Share))];
+    public static TheoryData<string> Journeys => JourneyList.Find(needProcesses: false);
 
     [Theory(SkipTestWithoutData = true)]
     [MemberData(nameof(Journeys))]
