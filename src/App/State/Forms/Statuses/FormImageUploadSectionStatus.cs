@@ -65,7 +65,11 @@ public sealed class FormImageUploadSectionStatus(FormImageUploadSectionService s
         var wasUploading = IsInImageUploadProgress;
         while (IsInImageUploadProgress)
             await App.Frame.Next(cancellationToken);
-        return wasUploading && !IsUploaded ? null : new(FormSection.Id, FormSection.Type, ImageUrl: IsUploaded ? UploadedUrl : null);
+        if (wasUploading && !IsUploaded)
+            return null;
+        // A picture that could not be uploaded does not take away the one that was submitted before.
+        var url = IsUploaded ? UploadedUrl : SubmittedSection?.SubmittedImageUrl;
+        return new(FormSection.Id, FormSection.Type, ImageUrl: string.IsNullOrEmpty(url) ? null : url);
     }
 
     protected override void RestoreOwn(FormSectionBackup backup)
