@@ -34,6 +34,29 @@ public class LiveOverlayTests
         Assert.Equal(("12.3K", 1, default), (view.RankScoreLabel.Text, view.RankScoreLabel.Alpha, view.RankScoreLabel.Owner.Rect.Position));
     }
 
+    /// <summary>The standing of a goal that was reached is the same as that of no event.</summary>
+    [Fact]
+    public void The_badge_of_an_event_goes_with_it()
+    {
+        using var view = new TestView();
+        Localizer.Setup("US", "en", deviceUtil: null);
+        var canvas = new SceneObject("Canvas").Add<Canvas>();
+        var overlay = view.Get<Container>().Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/Overlay")!, canvas.Owner);
+        var controls = overlay.GetBelow<LiveControlUiToolKitLayerView>()!;
+        var live = view.Get<LiveService>();
+        live.SetOnAirMedia(new Media());
+        live.IsClientRendering.Value = true;
+        live.BroadcasterEvent.Value = new BroadcasterEvent(EventType: EventType.Achievement);
+        live.BroadcasterEventResult.Value = new BroadcasterEventResult();
+        view.Get<LiveControlPresenter>()
+            .Initialize(overlay.Require<LiveUiToolKitLayerView>(), overlay.GetBelow<StreamingInfoUiToolKitLayerView>()!, controls, controls.Lifetime);
+        var badge = overlay.Find("StreamerEvent")!;
+        Assert.True(badge.Active);
+
+        live.BroadcasterEvent.Value = new BroadcasterEvent();
+        Assert.False(badge.Active);
+    }
+
     [Fact]
     public void Notices_and_gifts_in_a_row_are_lines_that_leave_with_their_records()
     {

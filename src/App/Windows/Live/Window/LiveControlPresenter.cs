@@ -96,9 +96,13 @@ public sealed partial class LiveControlPresenter(
         WhileOnAir(liveService.MissionGroup, control.UpdateMissionInfo);
         WhileOnAir(liveService.UserRank, rank => rankScoreUIService.UpdateRankScoreUI(rank, control));
         WhileOnAir(liveService.BroadcasterEvent.Select(static running => running?.IconUrl ?? "").DistinctUntilChanged(), control.UpdateEventIcon);
+        // The event counts too: it may end, or another begin, while the standing stays the same.
         WhileOnAir(
-            liveService.BroadcasterEventResult.WhereNotNull().Where(_ => liveService.IsClientRendering.Value),
-            result => control.UpdateBroadcasterEventInfo(result, liveService.BroadcasterEvent.Value?.EventType ?? EventType.None)
+            liveService
+                .BroadcasterEventResult.WhereNotNull()
+                .CombineLatest(liveService.BroadcasterEvent, static (result, running) => (Result: result, Type: running?.EventType ?? EventType.None))
+                .Where(_ => liveService.IsClientRendering.Value),
+            standing => control.UpdateBroadcasterEventInfo(standing.Result, standing.Type)
         );
     }
 
