@@ -95,7 +95,8 @@ public sealed class PerformanceTestUI : DebugPanel
         if (_config.DisableFaceTracker.Value)
             return;
         _config.DisableFaceTracker.Value = true;
-        await App.Frame.Next(Lifetime);
+        // Also when the panel goes meanwhile: nobody else would switch it on again.
+        await App.Frame.Next();
         _config.DisableFaceTracker.Value = false;
     }
 }

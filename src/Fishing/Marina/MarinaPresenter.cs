@@ -60,7 +60,9 @@ public sealed partial class MarinaPresenter : Component
             if (_playerManager.IsOwner)
                 await InitializeMarinaData();
         }
-        catch (Exception error) when (Alive && error is not (OperationCanceledException or InMaintenanceException))
+        // A maintenance has its own notice. A server that is merely unavailable brings none.
+        catch (Exception error)
+            when (Alive && error is not OperationCanceledException && !_hideViewReasonManager.IsActive(HideViewReason.OpenMaintenanceDialog))
         {
             App.Log.Warning($"The harbour cannot open: {error}");
             await CommonDialog.Instance.ShowErrorDialog(GameLocalizer.GetString("marina_message_cannot_open"), null, Lifetime);

@@ -2,12 +2,12 @@ namespace Tesmira.Fishing;
 
 public sealed record RewardAcquisitionPerformanceViewBindData(IReadOnlyList<RewardDataEntity> FeatureRewardList, int RankFrom = -1, int RankTo = -1);
 
-/// <summary>Presents newly earned rewards, each once, a card at a time. Viewers go on when the owner does.</summary>
+/// <summary>
+/// Presents newly earned rewards, each once, a card at a time. It adds no medals: the server has counted them. Viewers go on when the
+/// owner does.
+/// </summary>
 public sealed class RewardAcquisitionPerformancePresenter : ModalManagePresenterBase
 {
-    [Inject]
-    private readonly MedalManager _medalManager;
-
     public override string DisplayName => nameof(RewardDetailView);
 
     protected override Task OnInitialize(ModalBindData modalBindData)
@@ -31,8 +31,6 @@ public sealed class RewardAcquisitionPerformancePresenter : ModalManagePresenter
         while (index >= 0 && index < rewards.Count)
         {
             SoundManager.PlaySE(VodoSoundNames.SePopupWindow05);
-            if (rewards[index].ItemCategory == APIResponseItemCategory.Medal.ServerName())
-                _medalManager.AddSafe(MedalType.BringMedal, rewards[index].Amount);
             await view.SetDisplayData(rewards[index]);
             await view.PopIn();
             if (IsPlayer)

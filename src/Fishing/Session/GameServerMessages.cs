@@ -101,6 +101,9 @@ public sealed class GameServerMessages(
     {
         await (View?.OnShowCollabBonusResult(response) ?? Task.CompletedTask);
         gaugeInfoModel.SetBossGaugeInfo(response.BossGaugeInfo);
+        // The result only counts the footer up. The next cast, which is paid from these, would count it down again.
+        if (response.Success && playerManager.IsOwnSelfVodoPlayerPumloId(response.UserId))
+            medalManager.UpdateMedals().Forget();
     }
 
     private void OnDebugGauge(BossGaugeInfo gauge)

@@ -56,6 +56,10 @@ public sealed class SettingView : SynchronizedViewBase
         _backKey.Take(() => CloseSetting().Forget()).AddTo(this);
         _outOfSettings.Taps().Subscribe(_ => CloseSetting().Forget()).AddTo(this);
         _modalTitle.InitializeModalTitle("common_label_setting", () => CloseSetting().Forget(), isPlayer: true);
+        _inGameView = _viewManager.GetView<InGameView>();
+        if (_inGameView != null)
+            _inGameView.HideAllUIViews().Forget();
+        // May close at once, so it comes after what closing gives back.
         _hideViewReasonManager
             .OnChanged.Where(_ =>
                 _hideViewReasonManager.IsActiveIfIgnoreReasons(HideViewReason.OpenSettingView, HideViewReason.OpenModalsManagePresenter)
@@ -63,11 +67,8 @@ public sealed class SettingView : SynchronizedViewBase
             .AsUnitObservable()
             .Merge(_viewManager.OnCloseRequest.Skip(1))
             .Take(1)
-            .Subscribe(_ => _viewManager.CloseView(this))
+            .Subscribe(_ => GiveWay())
             .AddTo(this);
-        _inGameView = _viewManager.GetView<InGameView>();
-        if (_inGameView != null)
-            _inGameView.HideAllUIViews().Forget();
         await App.Frame.Next(Lifetime);
         await Task.WhenAll(_modalBg.Show(), _modalTitle.Show(), Unfold(1, Ease.OutBack));
         Group.TakesTouches = true;
@@ -123,12 +124,23 @@ public sealed class SettingView : SynchronizedViewBase
 
     private Task Unfold(float height, Ease ease) => _viewParent.ScaleTo(new Vector3(1, height, 1), InOutDuration).With(ease).Finished(Lifetime);
 
+    private void GiveWay()
+    {
+        ShowDisplay();
+        _viewManager.CloseView(this);
+    }
+
+    private void ShowDisplay()
+    {
+        if (_inGameView != null)
+            _inGameView.ShowAllUIViews().Forget();
+    }
+
     private async Task CloseSetting()
     {
         _soundManager.PlaySE(VodoSoundNames.SeButtonClose01);
         Group.TakesTouches = false;
-        if (_inGameView != null)
-            _inGameView.ShowAllUIViews().Forget();
+        ShowDisplay();
         await _modalBg.Hide();
         await Task.WhenAll(_modalTitle.Hide(), Unfold(0, Ease.InBack));
         _viewManager.CloseView(this);

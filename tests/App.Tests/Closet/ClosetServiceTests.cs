@@ -87,6 +87,27 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
+    public void Looks_chosen_on_air_are_saved_one_after_the_other_and_a_failed_one_is_not_worn_later()
+    {
+        using var view = Open(out var closet);
+        var live = view.Get<LiveClosetService>();
+        var shown = new List<int>();
+        live.OnUserAvatarChanged.Subscribe(look => shown.Add(look.Id));
+        view.App.Finish(Task.WhenAll(live.SelectAvatarLook(1, Never), live.SelectAvatarLook(2, Never)));
+        Assert.Equal([1, 2], shown);
+
+        view.Servers.Command("fault avatar/update=500");
+        Assert.False(view.App.Finish(live.SelectAvatarLook(0, Never)));
+        Assert.Equal(2, closet.SelectedId);
+        var told = view.Get<UserAvatarService>().Saved.FirstAsync(Never);
+        view.Servers.Command("well");
+        view.App.Finish(told);
+        Fetch(view);
+
+        Assert.Equal(2, view.Get<UserAvatarService>().CurrentSelectId);
+    }
+
+    [Fact]
     public void A_deletion_on_air_counts_when_it_is_saved()
     {
         using var view = Open(out var closet);

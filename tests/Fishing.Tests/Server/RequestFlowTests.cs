@@ -116,6 +116,21 @@ public class RequestFlowTests
         Assert.Equal(3, begun.Count);
     }
 
+    [Fact]
+    public void A_server_that_is_merely_unavailable_is_asked_again_and_calls_no_maintenance_off()
+    {
+        using var harbour = new Harbour();
+        var anna = harbour.SignIn("anna");
+        using var watch = new MaintenanceWatch(anna.Maintenance, anna.Api);
+        var gone = watch.OnGone.ToLiveList();
+        harbour.Command("fishing-maintenance 120 600");
+        Assert.Equal(anna.Id, anna.Me.UserId);
+
+        harbour.Command("once user/get=503");
+        Assert.Equal(anna.Id, harbour.Finish(anna.Api.Quietly.GetUserData(default)).UserId);
+        Assert.Empty(gone);
+    }
+
     [Theory]
     [InlineData("""{"statusCode":409,"error":{"code":"20001","trace":"t"}}""", ErrorType.Server, 20001)]
     [InlineData("""{"error":{"code":"-1"}}""", ErrorType.Server, 7997)]

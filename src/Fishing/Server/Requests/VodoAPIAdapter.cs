@@ -1,3 +1,5 @@
+using System.Text.Json;
+
 namespace Tesmira.Fishing;
 
 /// <summary>
@@ -49,12 +51,13 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
             {
                 return await Request(api, token);
             }
-            catch (InMaintenanceException maintenance)
+            catch (InMaintenanceException unavailable) when (MaintenanceIn(unavailable) is { } maintenance)
             {
-                maintenanceModel.UpdateEntity(FactoryMaintenance.CreateEntityByResponse(maintenance.RawResponse));
+                maintenanceModel.UpdateEntity(maintenance);
                 throw;
             }
-            catch (Exception error)
+            // Whoever asked for it hears at once that the server is unavailable.
+            catch (Exception error) when (_isQuiet || error is not InMaintenanceException)
             {
                 token.ThrowIfCancellationRequested();
                 if (_isQuiet)
@@ -68,6 +71,19 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
                 _connectionFailCallBack?.Invoke();
                 throw;
             }
+        }
+    }
+
+    /// <summary>Null for a server that is merely unavailable: that neither begins a maintenance nor calls one off.</summary>
+    private static EntityMaintenance? MaintenanceIn(InMaintenanceException unavailable)
+    {
+        try
+        {
+            return FactoryMaintenance.CreateEntityByResponse(unavailable.RawResponse);
+        }
+        catch (JsonException)
+        {
+            return null;
         }
     }
 

@@ -86,8 +86,11 @@ public sealed class CollabBonusUI : Component
         var item = ItemOf(player.UserId) ?? _collabBonusItem.Where(static item => !item.IsTaken).MinBy(static item => item.TargetPumloId is not null);
         if (item == null || item.IsTaken)
             return;
+        // A face that does not come must not leave that of whoever was here before.
+        if (item.TargetPumloId != player.UserId)
+            item.CollabAvatarIcon.Sprite = null;
         item.Take(player.UserId);
-        await _downloadImageManager.AttachSprite(item.CollabAvatarIcon, player.IconUrl, Lifetime);
+        await _downloadImageManager.AttachSprite(item.CollabAvatarIcon, player.IconUrl, item.CollabAvatarIcon.AcquireExclusiveToken());
         if (item != null && item.IsTaken)
             item.Appear();
     }

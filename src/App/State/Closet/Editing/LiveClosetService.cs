@@ -11,26 +11,17 @@ public sealed class LiveClosetService(
 {
     private readonly Subject<UserAvatar> _userAvatarChanged = new();
 
+    /// <summary>A save breaks off one that still runs, whose look viewers would then never get.</summary>
+    private readonly Turn _changing = new();
+
     /// <summary>Each look that was saved with new items, or switched to.</summary>
     public Observable<UserAvatar> OnUserAvatarChanged => _userAvatarChanged;
 
-    public Task WearPartsSetList(IEnumerable<IPartsSetIdAndColor> items, CancellationToken cancellationToken)
-    {
-        closetService.SelectPartsSetListWithColor(items);
-        return SaveAndPublishAsync(cancellationToken);
-    }
+    public Task WearPartsSetList(IEnumerable<IPartsSetIdAndColor> items, CancellationToken cancellationToken) =>
+        ChangeAndPublishAsync(() => closetService.SelectPartsSetListWithColor(items), cancellationToken);
 
-    public async Task<bool> SelectAvatarLook(int lookIndex, CancellationToken cancellationToken)
-    {
-        var before = closetService.SelectedId;
-        if (before == lookIndex)
-            return true;
-        closetService.SelectAvatarLook(lookIndex);
-        var isSaved = await SaveAndPublishAsync(cancellationToken);
-        if (!isSaved)
-            closetService.SelectAvatarLook(before);
-        return isSaved;
-    }
+    public async Task<bool> SelectAvatarLook(int lookIndex, CancellationToken cancellationToken) =>
+        closetService.SelectedId == lookIndex || await ChangeAndPublishAsync(() => closetService.SelectAvatarLook(lookIndex), cancellationToken);
 
     public void BackupAllAvatar() => closetService.BackupAllAvatar();
 
@@ -38,21 +29,10 @@ public sealed class LiveClosetService(
 
     /// <summary>False without a backup, and when the save fails.</summary>
     public async Task<bool> RestoreCurrentAvatar(CancellationToken cancellationToken) =>
-        closetService.RestoreCurrentAvatar() && await SaveAndNotifyCurrentAvatarAsync(cancellationToken) is not null;
+        await ChangeAsync(closetService.RestoreCurrentAvatar, cancellationToken) is not null;
 
-    public async Task<bool> RestoreAvatar(AvatarPartsContainer look, CancellationToken cancellationToken)
-    {
-        closetService.RestoreAvatar(look);
-        return await SaveAndNotifyCurrentAvatarAsync(cancellationToken) is not null;
-    }
-
-    /// <summary>Null after a failure, which brings the saved look back.</summary>
-    public async Task<UserAvatar?> SaveAndNotifyCurrentAvatarAsync(CancellationToken cancellationToken)
-    {
-        var saved = await loadingCover.ShowWhileAsync(closetService.Save, cancellationToken);
-        SendCurrentAvatar(appDataHolder.PumloId, saved);
-        return saved;
-    }
+    public async Task<bool> RestoreAvatar(AvatarPartsContainer look, CancellationToken cancellationToken) =>
+        await ChangeAsync(Always(() => closetService.RestoreAvatar(look)), cancellationToken) is not null;
 
     public void SendCurrentAvatar(string? pumloId, UserAvatar? look)
     {
@@ -60,11 +40,53 @@ public sealed class LiveClosetService(
             elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(pumloId)?.SetCurrentAvatar(look);
     }
 
-    private async Task<bool> SaveAndPublishAsync(CancellationToken cancellationToken)
+    /// <summary>A change that always has to be saved.</summary>
+    private static Func<bool> Always(Action change) =>
+        () =>
+        {
+            change();
+            return true;
+        };
+
+    private async Task<bool> ChangeAndPublishAsync(Action change, CancellationToken cancellationToken)
     {
-        if (await SaveAndNotifyCurrentAvatarAsync(cancellationToken) is not { } saved)
+        if (await ChangeAsync(Always(change), cancellationToken) is not { } saved)
             return false;
         _userAvatarChanged.OnNext(saved);
         return true;
+    }
+
+    /// <summary>Null after a failure, which brings the saved look back.</summary>
+    /// <param name="change">False when there is nothing to save.</param>
+    private async Task<UserAvatar?> ChangeAsync(Func<bool> change, CancellationToken cancellationToken)
+    {
+        UserAvatar? saved = null;
+        await _changing.RunAsync(
+            async cancel =>
+            {
+                var former = closetService.SelectedId;
+                if (!change())
+                    return;
+                try
+                {
+                    saved = await loadingCover.ShowWhileAsync(closetService.Save, cancel);
+                }
+                finally
+                {
+                    if (saved is null && closetService.SelectedId != former)
+                        GoBackTo(former);
+                }
+            },
+            cancellationToken
+        );
+        SendCurrentAvatar(appDataHolder.PumloId, saved);
+        return saved;
+    }
+
+    /// <summary>The servers may wear the other look by now, as after a lost answer. They are told too.</summary>
+    private void GoBackTo(int look)
+    {
+        closetService.SelectedId = look;
+        closetService.Cancel();
     }
 }

@@ -2,7 +2,10 @@ using ExitStatus = Tesmira.Features.StampExportService.ExitStatus;
 
 namespace Tesmira.Features;
 
-/// <summary>Makes the reactions and then the stamps of the look that the user wears, and closes however that ends.</summary>
+/// <summary>
+/// Makes the reactions and then the stamps of the look that the user wears, and closes. When the servers have not put them to use, it stays
+/// until the user closes it.
+/// </summary>
 public sealed class AvatarStampPresenter : AvatarImageWindow
 {
     private const float ReactionStampUploadProgressRatio = 0.2f;
@@ -47,11 +50,12 @@ public sealed class AvatarStampPresenter : AvatarImageWindow
         if (results.Any(static result => result.ExitStatus != ExitStatus.Unprepared))
             ProgressView.ChangeProgress(1);
 
-        await Task.WhenAll(
+        var finished = await Task.WhenAll(
             from made in services.Zip(results)
             where made.Second.ExitStatus == ExitStatus.Success
             select made.First.FinishUploadAsync(made.Second, CheckRetry, cancel)
         );
-        await CloseAfterDialogsAsync(cancel);
+        if (finished.All(static isFinished => isFinished))
+            await CloseAfterDialogsAsync(cancel);
     }
 }

@@ -87,6 +87,7 @@ public sealed partial class GachaResultDialog
             Change(Result with { ItemExchanges = [] });
     }
 
+    /// <summary>True when the dialog may close.</summary>
     private async Task<bool> DetermineItemsAsync(CancellationToken cancellationToken)
     {
         if (!_preference.GetBool(PreferenceKey.IsDisplayedGachaResultExchangeNotice) && !await ConfirmColorsAsync(cancellationToken))
@@ -94,6 +95,21 @@ public sealed partial class GachaResultDialog
         var before = Result;
         if (Result.IsExchangeMode)
             Change(WithPickTaken());
+        var response = await SendColorsAsync(cancellationToken);
+        if (response.Ok)
+            return true;
+        Change(before);
+        var notice = _errorHandler.ThrowError(response);
+        if (response.Error is not { IsServerError: true, HttpStatusCode: < 500 })
+            return false;
+
+        // The servers would refuse it again, as after a choice whose answer was lost, and nobody could leave the dialog.
+        await notice.WaitAsync(cancellationToken);
+        return true;
+    }
+
+    private async Task<APIResponse> SendColorsAsync(CancellationToken cancellationToken)
+    {
         var path = _mode == GachaViewMode.ExchangeRecovery ? GachaRepository.DeterminePath.Recovery : GachaRepository.DeterminePath.Result;
         var pairs = Result.Items.Select(
             (drawn, index) => new GachaRepository.GachaItemDeterminePair(drawn.ItemId, _exchanger.GetSelectedItem(index)!.ItemId)
@@ -106,11 +122,7 @@ public sealed partial class GachaResultDialog
         );
         try
         {
-            var response = await _repository.DetermineItemsAsync(path, [.. pairs], cancellationToken);
-            if (!response.Ok)
-                Change(before);
-            _errorHandler.ThrowError(response);
-            return response.Ok;
+            return await _repository.DetermineItemsAsync(path, [.. pairs], cancellationToken);
         }
         finally
         {
