@@ -16,6 +16,8 @@ internal sealed class OwnPhoto : Component
         // Who has just arrived may have no photo but the portrait yet.
         if (!file.Exists)
             file = new FileInfo(UserPortrait.FileOf(""));
+        if (!file.Exists)
+            Owner.Active = false;
         if (!file.Exists || file.LastWriteTimeUtc == _time)
             return;
         _time = file.LastWriteTimeUtc;

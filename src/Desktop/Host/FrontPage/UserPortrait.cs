@@ -74,7 +74,7 @@ internal sealed class UserPortrait : IDisposable
         // What is saved has often been on stage for a while, and is not loaded again.
         _changes = avatarService
             .LocalAvatarReloaded.AsUnitObservable()
-            .Merge(userAvatarService.Saved)
+            .Merge(userAvatarService.Saved.Do(_ => DropOldPhotos()))
             .Subscribe(_ => RenewAsync(CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
     }
 
@@ -86,6 +86,8 @@ internal sealed class UserPortrait : IDisposable
 
     /// <summary>Tells which look the photos with poses show.</summary>
     private static string PosedLookFile => Path.Combine(HostApp.Current.Options.UserFolder, "avatar.json");
+
+    private string SavedLook => ServerJson.Write(_userAvatarService.GetCurrentUserAvatar());
 
     public void Dispose()
     {
@@ -100,11 +102,23 @@ internal sealed class UserPortrait : IDisposable
             await App.Frame.Until(() => !IsTryingOn, cancel);
             await App.Frame.Delay(SecondsToWait, cancel);
         } while (IsTryingOn);
-        var look = ServerJson.Write(_userAvatarService.GetCurrentUserAvatar());
+        var look = SavedLook;
         if (look != _shownLook)
             await RenewPortraitAsync(look, cancel);
-        if (!File.Exists(PosedLookFile) || await File.ReadAllTextAsync(PosedLookFile, cancel) != look)
+        if (!IsInPoses(look))
             await RenewPosesAsync(look, cancel);
+    }
+
+    private static bool IsInPoses(string look) => File.Exists(PosedLookFile) && File.ReadAllText(PosedLookFile) == look;
+
+    /// <summary>Nobody should meet on the front page who they no longer are. It does without photos until there are new ones.</summary>
+    private void DropOldPhotos()
+    {
+        if (IsInPoses(SavedLook))
+            return;
+        _shownLook = "";
+        foreach (var pose in Poses.Append(""))
+            File.Delete(FileOf(pose));
     }
 
     private async Task RenewPosesAsync(string look, CancellationToken cancel)
