@@ -124,14 +124,16 @@ internal sealed class MatchRooms(
 
     private bool Tick(MatchRoom room, FishingMatch match)
     {
-        // Asked for each match anew: one that was opened just after a maintenance must not be closed by it.
+        // Asked for each match anew: one that was opened just after a maintenance must not be closed by it. And asked once: who is closed
+        // has to have heard why.
         var isClosed = maintenances.IsOn;
+        var hasLiveEnded = room.HasLiveEnded;
         if (isClosed)
             match.Broadcast("error", maintenances.Announce(FishingError.Maintenance()));
-        else if (room.HasLiveEnded)
+        else if (hasLiveEnded)
             match.Broadcast("signal", new { signal = "quit" });
         else
             match.Tick();
-        return !isClosed && !room.HasLiveEnded && !match.IsOver && match.DesertedFor < MaxDesertedSeconds;
+        return !isClosed && !hasLiveEnded && !match.IsOver && match.DesertedFor < MaxDesertedSeconds;
     }
 }
