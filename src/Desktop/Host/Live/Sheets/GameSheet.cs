@@ -34,7 +34,7 @@ internal sealed class GameSheet : RowSheet
         var list = await CallAsync<GameList>("v1/game/list", new { mediaId = 0 });
         if (Host.LaunchCount != launches)
             return;
-        Open(Text(Label.LiveTopicGames));
+        Open(Text(isLive ? Label.LiveTopicGames : Label.HostGamesLive));
         _tiles.DestroyChildren();
         foreach (var game in list.LiveGames.Where(game => isLive || game.MinMember == 1))
         {
