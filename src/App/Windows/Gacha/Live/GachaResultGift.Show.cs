@@ -123,7 +123,7 @@ public sealed partial class GachaResultGift
         _tapArea.Owner.Active = dialog.DialogObject is not { Active: true };
         _tapField.Active = part.Phase == Phase.Tap;
         if (part.Phase == Phase.Tap)
-            OpeningEmote.PlayAsync(Marvel, cancellationToken).Forget();
+            OpeningEmote.PlayAsync(Marvel, cancellationToken, Gift.Target).Forget();
         await WaitAsync(part, () => isTapped, cancellationToken);
         _tapField.Active = false;
         _tapArea.Owner.Active = false;
@@ -143,7 +143,7 @@ public sealed partial class GachaResultGift
         }
         _isHurrying = false;
         _animationFinished.OnNext(Unit.Default);
-        OpeningEmote.PlayAsync(ShownItem(dialog, items) is { IsSpecial: true } ? Hooray : Clap, cancellationToken).Forget();
+        OpeningEmote.PlayAsync(ShownItem(dialog, items) is { IsSpecial: true } ? Hooray : Clap, cancellationToken, Gift.Target).Forget();
         var answer = Task.WhenAny(dialog.OnClickOkAsync(), dialog.OnClickNextAsync(), dialog.OnClickCancelAsync());
         await dialog.ShowAsync(cancellationToken);
         await WaitAsync(part, IsAnswered, cancellationToken);
