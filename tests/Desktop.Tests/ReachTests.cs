@@ -1,4 +1,5 @@
 using System.Reflection;
+using System.Reflection.Emit;
 using Tesmira.Core;
 
 namespace Tesmira.Desktop;
@@ -6,6 +7,13 @@ namespace Tesmira.Desktop;
 /// <summary>Whatever is in the program is there for somebody.</summary>
 public class ReachTests
 {
+    /// <summary>What no template and no code of ours needs, with the reason for which it stays.</summary>
+    private static readonly Dictionary<string, string> Kept = new()
+    {
+        ["MeshCollider"] = "ground that is not flat, which no world has yet",
+        ["SkinColor"] = "gives the avatar of an object a skin of its own; its static members serve every avatar",
+    };
+
     [Fact]
     public void Every_component_stands_on_a_template_or_is_added_by_code()
     {
@@ -23,30 +31,35 @@ public class ReachTests
         var unused = assemblies
             .SelectMany(static assembly => assembly.GetTypes())
             .Where(type => type.IsSubclassOf(typeof(Component)) && !type.IsAbstract && !used.Contains(type))
-            .Select(static type => type.FullName!)
+            // HostScreens makes each of these.
+            .Where(static type => !type.IsSubclassOf(typeof(HostHandler)))
+            .Select(static type => type.Name)
+            .Except(Kept.Keys)
             .Order(StringComparer.Ordinal)
             .ToArray();
         Assert.True(unused is [], "Nobody can meet these:\n" + string.Join('\n', unused));
     }
 
-    /// <summary>What the T of <c>Add&lt;T&gt;</c> can be, also by way of generic methods and classes that hand on their own.</summary>
+    /// <summary>What is constructed, or can be the T of <c>Add&lt;T&gt;</c>, also by way of generic methods and classes that hand on their own.</summary>
     private static HashSet<Type> AddedByCode(Assembly[] assemblies)
     {
+        var added = new HashSet<Type>();
         var givenTo = new Dictionary<Type, HashSet<Type>>();
         foreach (var method in assemblies.SelectMany(CodeReader.MethodsOf))
-        foreach (var (_, named) in CodeReader.Read(method))
+        foreach (var (code, named) in CodeReader.Read(method))
         {
             if (named is MethodInfo { IsGenericMethod: true } called)
                 Note(called.GetGenericMethodDefinition().GetGenericArguments(), called.GetGenericArguments());
             if (named is MethodBase { DeclaringType: { IsGenericType: true } type })
                 Note(type.GetGenericTypeDefinition().GetGenericArguments(), type.GetGenericArguments());
+            if (code == OpCodes.Newobj)
+                added.Add(((MethodBase)named).DeclaringType!);
         }
 
-        var added = new HashSet<Type>();
         var open = new Stack<Type>(
-            from type in new[] { typeof(SceneObject), typeof(Container) }
+            from type in new[] { typeof(SceneObject), typeof(Container), typeof(Binding) }
             from method in type.GetMethods()
-            where method is { Name: "Add", IsGenericMethod: true }
+            where method is { Name: "Add" or "Bind" or "To", IsGenericMethod: true }
             select method.GetGenericArguments()[0]
         );
         while (open.TryPop(out var parameter))
