@@ -102,11 +102,10 @@ public sealed partial class DebugView
             [
                 Entry("enable_vrm_cache", () => SetCache(true)),
                 Entry("disable_vrm_cache", () => SetCache(false)),
-                new("-", "-", static () => { }),
-                Entry("enable_force_use_vrm", () => Force(true)),
-                Entry("disable_force_use_vrm", () => Force(false)),
-                Entry("export_light_weight_vrm", ReductionVrmExport),
-                .. MeshQualities.Select(quality => EntryFor("quality_is_s", quality, () => SetQuality(quality))),
+                Entry("enable_force_use_vrm", () => Force(true), 1),
+                Entry("disable_force_use_vrm", () => Force(false), 1),
+                Entry("export_light_weight_vrm", ReductionVrmExport, 1),
+                .. MeshQualities.Select(quality => EntryFor("quality_is_s", quality, () => SetQuality(quality)) with { DisplayCategoryIndex = 1 }),
             ]
         );
 
