@@ -94,6 +94,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
                 ? Localizer.GetString(Label.GachaResultColorChangeDecisionButton)
                 : Localizer.GetFormattedString(Label.GachaRedraw, "")
         );
+        RedrawButton.ShowsCoin = consumeType is { CanConsumeTicket: false };
         RedrawButton.SetDiscountAmount(
             consumeType?.ToDisplayString() ?? "",
             consumeType is { IsDiscount: true } ? consumeType.ToRegularAmountDisplayString() : ""

@@ -75,7 +75,7 @@ public sealed partial class LiveView : Component
 
     protected override void OnStart()
     {
-        App.Lifecycle.WorksWhilePaused = true;
+        App.Lifecycle.WorkWhilePaused().AddTo(this);
         // The cover lets taps through unless the live is ending, so that one who waits for the network can still leave.
         _viewModel
             .Loading.CombineLatest(_viewModel.IsStopping, static (isLoading, isStopping) => (isLoading, isStopping))
@@ -96,8 +96,6 @@ public sealed partial class LiveView : Component
         if (DownloadProfileFloatingView.Find(_uiManager) is { } downloadView)
             HideDownloadView(downloadView);
     }
-
-    protected override void OnDestroy() => App.Lifecycle.WorksWhilePaused = false;
 
     private bool IsUncovered()
     {
