@@ -74,7 +74,14 @@ internal sealed partial class LiveViewer : HostScreen
         InstallCollab();
     }
 
-    public override void Back() => Host.Tell("VantorView", "RequestClose");
+    /// <summary>Whoever only watches can come back at a tap. On stage and in a world others would miss them, so they are asked.</summary>
+    public override void Back()
+    {
+        if (_isInWorld || StateOf(_status?.Media.Collab) == CollabGuestState.Join)
+            Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmLeave, _watching!.Token).Forget();
+        else
+            Host.Tell("VantorView", "RequestClose");
+    }
 
     private void Begin()
     {
@@ -104,7 +111,7 @@ internal sealed partial class LiveViewer : HostScreen
         {
             _status = null;
             Host.Say(Localizer.GetString(Label.LiveWatchEnded));
-            Back();
+            Host.Tell("VantorView", "RequestClose");
             return;
         }
         if (!IsShown)
