@@ -40,7 +40,7 @@ public class WindowEventsTests
             mouse.Add((1000 + milliseconds) * 1_000_000);
         var events = new WindowEvents(App.Input, App.Lifecycle, mouse);
         var presses = 0;
-        foreach (var time in new[] { 1000, 1000 + milliseconds })
+        foreach (var time in new[] { 1000UL, 1000 + milliseconds })
         {
             events.Take(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, time), Fit);
             events.Take(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, time), Fit);
