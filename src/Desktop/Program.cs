@@ -31,7 +31,7 @@ try
 catch (WindowException error)
 {
     Console.Error.WriteLine(error.Message);
-    Console.Error.WriteLine("With --offscreen --journey FILE the program needs no display (docs/journeys.md).");
+    Console.Error.WriteLine("Without a display the program can play journeys: --offscreen --journey FILE (docs/journeys.md).");
     return NoDisplay;
 }
 
