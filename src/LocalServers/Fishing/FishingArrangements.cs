@@ -44,8 +44,9 @@ internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables t
 
     private static int GivePoints(Angler angler, int points)
     {
-        angler.Give(new Reward(Reward.StatusPoint, 1, points), "DEBUG");
-        return points;
+        if (angler.Status.Points < points)
+            angler.Give(new Reward(Reward.StatusPoint, 1, points - angler.Status.Points), "DEBUG");
+        return angler.Status.Points;
     }
 
     /// <summary>Makes anglers who have more collab points than the user. The best of them have fished with the user.</summary>

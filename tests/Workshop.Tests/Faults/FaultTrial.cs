@@ -42,6 +42,9 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         bench.WhileWaiting = AnswerAsync;
         // What only a new user's first visit asks for would hide what every visit does.
         await TakeAsync(bench);
+        // Some pieces take the whole program off the bench.
+        if (App.Scene.Get<Router>() == null)
+            return [];
         await LeaveAsync();
         await bench.ForgetAsync();
         servers.Behaviour.Asked += Note;
@@ -99,6 +102,8 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
                         _struck = servers.Behaviour.FailOnceAsync($"{fault.Call.Path}={fault.Kind}");
                 }
             );
+            if (failure is null)
+                await RestAsync(fault);
             Story = Tell(fault, failure);
             if (!IsStruck)
                 return failure;
@@ -115,6 +120,17 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
             bench.WhileWaiting = null;
             servers.Behaviour.Obey("well");
         }
+    }
+
+    /// <summary>Many pieces are only opened, and call when their last step is taken.</summary>
+    private async Task RestAsync(Fault fault)
+    {
+        using var calm = new Calm();
+        await Task.WhenAny(calm.WaitAsync(), _struck!);
+        if (!IsStruck || fault.IsLate)
+            return;
+        do await calm.WaitAsync();
+        while (await AnswerAsync());
     }
 
     private async Task<string?> CheckBelongingsAsync(Bench bench, Belongings before)

@@ -9,6 +9,8 @@ internal sealed class LiveResults : HostScreen
 {
     private const float SecondsToCount = 0.6f;
     private const float SecondsToStage = 0.5f;
+    private const float SecondsBetweenTries = 2;
+    private const int MostTries = 5;
 
     [Authored]
     private readonly TextureImage _photo;
@@ -65,8 +67,9 @@ internal sealed class LiveResults : HostScreen
             _likes.Text = "";
             ShowGifts(new([], null));
             Show();
-            ShowNumbers(await Host.Servers.GetAsync<PastLive>($"lives/{mediaId}", Lifetime));
-            await ShowGiftsAsync(mediaId);
+            var showing = this.AcquireExclusiveToken();
+            ShowNumbers(await FetchAsync<PastLive>($"lives/{mediaId}", showing));
+            await ShowGiftsAsync(mediaId, showing);
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
@@ -76,16 +79,32 @@ internal sealed class LiveResults : HostScreen
     }
 
     /// <summary>The numbers stay when the gifts cannot be had.</summary>
-    private async Task ShowGiftsAsync(string mediaId)
+    private async Task ShowGiftsAsync(string mediaId, CancellationToken showing)
     {
         try
         {
-            ShowGifts(await Host.Servers.GetAsync<PastGifts>($"lives/{mediaId}/gifts", Lifetime));
+            ShowGifts(await FetchAsync<PastGifts>($"lives/{mediaId}/gifts", showing));
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
             App.Log.Warning($"The gifts of the live cannot be shown: {error.Message}");
         }
+    }
+
+    /// <summary>The page stays open for long, so an answer may come late.</summary>
+    private static async Task<T> FetchAsync<T>(string path, CancellationToken cancel)
+    {
+        var tries = 1;
+        while (true)
+            try
+            {
+                return await Host.Servers.GetAsync<T>(path, cancel);
+            }
+            catch (HttpRequestException) when (tries < MostTries)
+            {
+                tries++;
+                await App.Frame.Delay(SecondsBetweenTries, cancel);
+            }
     }
 
     /// <summary>Without a photo the sky behind it shows.</summary>

@@ -49,8 +49,7 @@ public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
         UpdateDialog();
         if (mode == GachaViewMode.LiveViewer)
         {
-            // A viewer goes on chatting beside it.
-            Owner.Parent!.GetOrAdd<CanvasGroup>().TakesTouches = false;
+            MakeWayForChat();
             return;
         }
         var isLive = mode == GachaViewMode.Live;

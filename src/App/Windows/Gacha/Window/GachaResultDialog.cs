@@ -40,8 +40,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
         _exchanger = new GachaItemExchanger(result.Items, result.ExchangeGroups, result.ItemExchanges);
         if (mode == GachaViewMode.LiveViewer)
         {
-            // A viewer goes on chatting beside it.
-            Owner.Parent!.GetOrAdd<CanvasGroup>().TakesTouches = false;
+            MakeWayForChat();
             UpdateDialog();
             return;
         }
