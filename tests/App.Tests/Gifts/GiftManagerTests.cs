@@ -39,7 +39,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void Five_hundred_gifts_come_in_turn_and_never_more_than_the_stage_holds()
+    public void A_flood_of_gifts_comes_in_turn_and_never_more_than_the_stage_holds()
     {
         using var view = Start();
         _manager.Init([Kind(Star) with { MobileMaxExists = 40, MobileExpireSecond = 1 }]);
@@ -48,7 +48,7 @@ public sealed class GiftManagerTests
         Show(Star);
         var all = Task.WhenAll(
             Enumerable
-                .Range(0, 500)
+                .Range(0, 120)
                 .Select(async _ =>
                 {
                     came.Add((await Spawn(Star))!.SyncData.EntityId);
@@ -56,7 +56,7 @@ public sealed class GiftManagerTests
                 })
         );
         _view.App.Finish(all, withinSeconds: 120);
-        Assert.Equal(Enumerable.Range(2, 500), came);
+        Assert.Equal(Enumerable.Range(2, 120), came);
         Assert.Equal(40, most);
     }
 

@@ -48,6 +48,19 @@ public class WindowEventsTests
         Assert.Equal(expected, presses);
     }
 
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(0, 400)]
+    [InlineData(300, 0)]
+    public void A_window_without_any_size_leaves_the_picture_as_it_was(int width, int height)
+    {
+        using var app = TestApp.Start();
+        var before = (App.Screen.Width, App.Screen.Height, App.Screen.Largest, App.Screen.Fit);
+        App.Screen.Follow(new Vector2(width, height));
+        app.Frames();
+        Assert.Equal(before, (App.Screen.Width, App.Screen.Height, App.Screen.Largest, App.Screen.Fit));
+    }
+
     private static SDL_Event Button(SDL_EventType type, float x, ulong milliseconds) =>
         new()
         {

@@ -5,7 +5,7 @@ namespace Tesmira.Content;
 /// <summary>A blazer with shirt and tie, and trousers of the same cloth.</summary>
 internal static class Suit
 {
-    private static readonly Vector2[] Lapel = Points.Of("0,975 12,985 62,1090 88,1120 64,1135 78,1160 72,1260 30,1260 40,1190");
+    private static readonly Vector2[] Lapel = Points.Of("-20,975 12,985 62,1090 88,1120 64,1135 78,1160 72,1260 -20,1260");
     private static readonly Vector2[] ShirtCollar = Points.Of("2,1255 64,1255 56,1195 34,1158 2,1192");
     private static readonly Vector2[] TieShape = Points.Of("0,1186 12.5,1186 8.5,1163 19,1010 0,985");
 
@@ -20,7 +20,7 @@ internal static class Suit
             .Hem(Opening, .004f, .014f)
             .Printed(new Print.OnBody(Draw, Creases.LongSleevedTop));
         var lapels = Tailor
-            .Sew(p => Cloth(p) - .0045f, new(-.13f, .96f, -.13f), new(.13f, 1.26f, .16f), .0050f, .0006f, .023f, Lapels)
+            .Sew(p => Cloth(p) - .0045f, new(-.13f, .96f, -.13f), new(.13f, 1.26f, .16f), .0050f, .0006f, .014f, Lapels)
             .Hem(Lapels, .003f, .006f)
             .Hem(p => MathF.Max(Opening(p), -Neck(p)) - .002f, .004f, .006f)
             .Color(1);
@@ -32,7 +32,7 @@ internal static class Suit
             .Keep(p => p.Y < 1.13f ? -p.Z : -1)
             .Color(2);
         var collar = Tailor
-            .Sew(p => Shirt(p) - .0055f, new(-.10f, 1.13f, -.11f), new(.10f, 1.26f, .12f), .0050f, .0005f, .015f)
+            .SewCollar(p => Shirt(p) - .0055f, new(-.10f, 1.13f, -.11f), new(.10f, 1.26f, .12f), ShirtPoints)
             .Hem(ShirtPoints, .0035f, .006f)
             .Hem(p => -ShirtNeck(p) - .0015f, .004f, .006f)
             .Color(2);

@@ -34,6 +34,8 @@ internal sealed partial class LiveViewer
 
     private static HostMicrophone Microphone => Host.Get<HostMicrophone>();
 
+    private bool IsGuest => StateOf(_status?.Media.Collab) == CollabGuestState.Join;
+
     private static CollabGuestState StateOf(CollabMessage? collab) => (CollabGuestState)(collab?.State ?? 0);
 
     private void InstallCollab()
@@ -78,6 +80,13 @@ internal sealed partial class LiveViewer
         _hasLeftByChoice = false;
         if (await Host.AwaitAsync(CallAsync("v1/collab/request_apply", new { mediaId = $"{mediaId}", password })) && _mediaId == mediaId)
             Host.Get<LiveStatusPush>().Follow(mediaId, isViewer: true);
+    }
+
+    private static Task<bool> AskToLeaveStageAsync(CancellationToken cancel)
+    {
+        var dialog = View.Resolve<DialogFactory>().MakeConfirmDialog();
+        dialog.SetupButton(Localizer.GetString(Label.LiveExit), Localizer.GetString(Label.CommonCancel), ButtonHighlight.Left);
+        return dialog.ShowDialogAsync(Localizer.GetString(Label.LiveConfirmCollabExit), forbidClose: false, cancel);
     }
 
     private void LeaveCollab()

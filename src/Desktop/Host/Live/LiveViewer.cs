@@ -49,6 +49,8 @@ internal sealed partial class LiveViewer : HostScreen
     [Authored]
     private readonly ObjectTemplate _chat;
 
+    private readonly Turn _closing = new();
+
     /// <summary>0 while nothing is watched.</summary>
     private int _mediaId;
     private Api.LiveStatusGetResponse? _status;
@@ -74,7 +76,16 @@ internal sealed partial class LiveViewer : HostScreen
         InstallCollab();
     }
 
-    public override void Back() => Host.Tell("VantorView", "RequestClose");
+    public override void Back() => _closing.TryRunAsync(CloseAsync, _watching?.Token ?? Lifetime).Forget();
+
+    private static void CloseView() => Host.Tell("VantorView", "RequestClose");
+
+    /// <summary>A guest is asked first: everybody would see them vanish.</summary>
+    private async Task CloseAsync(CancellationToken cancel)
+    {
+        if (!IsGuest || await AskToLeaveStageAsync(cancel))
+            CloseView();
+    }
 
     private void Begin()
     {
@@ -104,7 +115,7 @@ internal sealed partial class LiveViewer : HostScreen
         {
             _status = null;
             Host.Say(Localizer.GetString(Label.LiveWatchEnded));
-            Back();
+            CloseView();
             return;
         }
         if (!IsShown)
@@ -152,6 +163,12 @@ internal sealed partial class LiveViewer : HostScreen
         _guestMicButton.Owner.Rect.Position = isPlaying ? new Vector2(-120, 18) : new Vector2(-16, 134);
     }
 
+    private static bool HasPrizes()
+    {
+        var canvas = View.Resolve<UIManager>().GachaResultGiftCanvas;
+        return canvas != null && canvas.GetBelow<GachaResultDialogBase>() != null;
+    }
+
     private static Vector2 PointOf(HostEvent tap) =>
         new((float?)tap.Param["x"] * App.Screen.Width ?? 0, (float?)tap.Param["y"] * App.Screen.Height ?? 0);
 
@@ -192,6 +209,7 @@ internal sealed partial class LiveViewer : HostScreen
                     .Where(line => _status?.IsModerator == true && line.PumloId != media.OwnerPumloId)
                     .Subscribe(line => Host.Get<CommentMenu>().OpenForModerator(line, log.IsBanned(line.PumloId))),
                 App.Frame.Watch(static () => View.Resolve<UIManager>().IsAvailableGachaCanvas).Skip(1).Subscribe(_ => MakeWayForGame(UiType)),
+                App.Frame.Watch(HasPrizes).Subscribe(list.MakeWayForPrizes),
                 Disposable.Create(socket.Close)
             )
             .RegisterTo(watching);

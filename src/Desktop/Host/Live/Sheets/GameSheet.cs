@@ -31,7 +31,7 @@ internal sealed class GameSheet : RowSheet
     private async Task ShowGamesAsync(bool isLive)
     {
         var list = await Host.AwaitAsync(CallAsync<GameList>("v1/game/list", new { mediaId = 0 }));
-        Open(Text(Label.LiveTopicGames));
+        Open(Text(isLive ? Label.LiveTopicGames : Label.HostGamesLive));
         _tiles.DestroyChildren();
         foreach (var game in list.LiveGames.Where(game => isLive || game.MinMember == 1))
         {
