@@ -159,6 +159,25 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void A_new_gift_goes_to_viewers_before_those_that_lie_still()
+    {
+        using var view = Start();
+        for (var i = 0; i < 30; i++)
+            Show(Star);
+        _view.Get<SarnetGiftSync>().StartSync(_manager);
+        _view.App.Seconds(15);
+        var next = _view.Get<SarnetMotionSyncService>().MotionDataBuilder.GiftTrackBuilder;
+        next.Build();
+        _view.App.Seconds(1);
+        Assert.Equal(OnStage.Order(), next.Build().GiftList.Select(gift => gift.EntityId).Distinct().Order());
+
+        var duck = Show(7);
+        next.Build();
+        _view.App.Seconds(0.25f);
+        Assert.Contains(duck.SyncData.EntityId, next.Build().GiftList.Select(gift => gift.EntityId));
+    }
+
+    [Fact]
     public void Likes_fall_ten_at_a_time()
     {
         using var view = Start();

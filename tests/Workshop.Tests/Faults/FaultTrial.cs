@@ -18,6 +18,9 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     /// <summary>Steps back that somebody takes before they close the program. Two draws may still show their prizes on the way.</summary>
     private const int MostPresses = 24;
 
+    /// <summary>A live asks how it is doing every five seconds.</summary>
+    private const float SecondsForLastCall = 6;
+
     /// <summary>Somebody who was told why something does not happen waits no longer for it.</summary>
     private static readonly TimeSpan PatienceAfterNotice = TimeSpan.FromSeconds(2);
 
@@ -125,10 +128,10 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     /// <summary>Many pieces are only opened, and call when their last step is taken.</summary>
     private async Task RestAsync(Fault fault)
     {
-        using var calm = new Calm();
-        await Task.WhenAny(calm.WaitAsync(), _struck!);
+        await Task.WhenAny(App.Frame.Delay(SecondsForLastCall), _struck!);
         if (!IsStruck || fault.IsLate)
             return;
+        using var calm = new Calm();
         do await calm.WaitAsync();
         while (await AnswerAsync());
     }

@@ -82,7 +82,7 @@ internal sealed class Blouse
         var loop = Points.Of("2,0 16,11 34,16.5 38,11 38.5,-2 34,-8 16,-4 2,-1");
         var tail = Points.Of("1,-2 10,-4 40,-52 27,-54 20,-62");
         var front = Tailor.FrontOf(Cloth, 0, 1.076f, .0095f);
-        return Tailor.Sew(Shape, new(-.05f, 1.01f, front - .03f), new(.05f, 1.11f, front + .03f), .0016f, .0003f, .007f).Color(4);
+        return Tailor.Sew(Shape, new(-.05f, 1.01f, front - .03f), new(.05f, 1.11f, front + .03f), .0018f, .0005f, .011f).Color(4);
 
         float Shape(Vector3 point)
         {

@@ -20,7 +20,7 @@ internal static class Suit
             .Hem(Opening, .004f, .014f)
             .Printed(new Print.OnBody(Draw, Creases.LongSleevedTop));
         var lapels = Tailor
-            .Sew(p => Cloth(p) - .0045f, new(-.13f, .96f, -.13f), new(.13f, 1.26f, .16f), .0050f, .0006f, .014f, Lapels)
+            .Sew(p => Cloth(p) - .0045f, new(-.13f, .96f, -.13f), new(.13f, 1.26f, .16f), .0050f, .0006f, .023f, Lapels)
             .Hem(Lapels, .003f, .006f)
             .Hem(p => MathF.Max(Opening(p), -Neck(p)) - .002f, .004f, .006f)
             .Color(1);
@@ -32,7 +32,7 @@ internal static class Suit
             .Keep(p => p.Y < 1.13f ? -p.Z : -1)
             .Color(2);
         var collar = Tailor
-            .SewCollar(p => Shirt(p) - .0055f, new(-.10f, 1.13f, -.11f), new(.10f, 1.26f, .12f), ShirtPoints)
+            .Sew(p => Shirt(p) - .0055f, new(-.10f, 1.13f, -.11f), new(.10f, 1.26f, .12f), .0050f, .0005f, .012f, ShirtPoints)
             .Hem(ShirtPoints, .0035f, .006f)
             .Hem(p => -ShirtNeck(p) - .0015f, .004f, .006f)
             .Color(2);

@@ -48,7 +48,7 @@ internal sealed class Tailor(BodyPieces body, string item)
     }
 
     /// <summary>Cloth for a collar, whose edge lies before one's eyes: along the curve at which it will be cut it gets the shortest edges.</summary>
-    public static Mesh SewCollar(Solid solid, Vector3 low, Vector3 high, Solid along) => Sew(solid, low, high, .0050f, .0003f, .006f, along);
+    public static Mesh SewCollar(Solid solid, Vector3 low, Vector3 high, Solid along) => Sew(solid, low, high, .0050f, .0005f, .007f, along);
 
     /// <summary>A waving surface inside a window: folds where cloth is pushed together.</summary>
     public static float Fold(float along, float across, float waves, float depth, float window) =>

@@ -9,8 +9,6 @@ internal sealed class LiveResults : HostScreen
 {
     private const float SecondsToCount = 0.6f;
     private const float SecondsToStage = 0.5f;
-    private const float SecondsBetweenTries = 2;
-    private const int MostTries = 5;
 
     [Authored]
     private readonly TextureImage _photo;
@@ -91,21 +89,7 @@ internal sealed class LiveResults : HostScreen
         }
     }
 
-    /// <summary>The page stays open for long, so an answer may come late.</summary>
-    private static async Task<T> FetchAsync<T>(string path, CancellationToken cancel)
-    {
-        var tries = 1;
-        while (true)
-            try
-            {
-                return await Host.Servers.GetAsync<T>(path, cancel);
-            }
-            catch (HttpRequestException) when (tries < MostTries)
-            {
-                tries++;
-                await App.Frame.Delay(SecondsBetweenTries, cancel);
-            }
-    }
+    private static Task<T> FetchAsync<T>(string path, CancellationToken cancel) => InsistAsync(() => Host.Servers.GetAsync<T>(path, cancel), cancel);
 
     /// <summary>Without a photo the sky behind it shows.</summary>
     private void ShowPhoto(ImageTexture? photo)

@@ -82,13 +82,6 @@ internal sealed partial class LiveViewer
             Host.Get<LiveStatusPush>().Follow(mediaId, isViewer: true);
     }
 
-    private static Task<bool> AskToLeaveStageAsync(CancellationToken cancel)
-    {
-        var dialog = View.Resolve<DialogFactory>().MakeConfirmDialog();
-        dialog.SetupButton(Localizer.GetString(Label.LiveExit), Localizer.GetString(Label.CommonCancel), ButtonHighlight.Left);
-        return dialog.ShowDialogAsync(Localizer.GetString(Label.LiveConfirmCollabExit), forbidClose: false, cancel);
-    }
-
     private void LeaveCollab()
     {
         _hasLeftByChoice = true;

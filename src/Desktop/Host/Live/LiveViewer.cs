@@ -49,8 +49,6 @@ internal sealed partial class LiveViewer : HostScreen
     [Authored]
     private readonly ObjectTemplate _chat;
 
-    private readonly Turn _closing = new();
-
     /// <summary>0 while nothing is watched.</summary>
     private int _mediaId;
     private Api.LiveStatusGetResponse? _status;
@@ -76,16 +74,16 @@ internal sealed partial class LiveViewer : HostScreen
         InstallCollab();
     }
 
-    public override void Back() => _closing.TryRunAsync(CloseAsync, _watching?.Token ?? Lifetime).Forget();
-
-    private static void CloseView() => Host.Tell("VantorView", "RequestClose");
-
-    /// <summary>A guest is asked first: everybody would see them vanish.</summary>
-    private async Task CloseAsync(CancellationToken cancel)
+    /// <summary>Whoever only watches can come back at a tap. On stage and in a world others would miss them, so they are asked.</summary>
+    public override void Back()
     {
-        if (!IsGuest || await AskToLeaveStageAsync(cancel))
+        if (_isInWorld || IsGuest)
+            Host.Get<LeaveQuestion>().AskAsync(IsGuest ? Label.LiveConfirmCollabExit : Label.LiveConfirmLeave, _watching!.Token).Forget();
+        else
             CloseView();
     }
+
+    private static void CloseView() => Host.Tell("VantorView", "RequestClose");
 
     private void Begin()
     {

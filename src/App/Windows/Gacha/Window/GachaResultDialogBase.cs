@@ -62,6 +62,8 @@ public abstract class GachaResultDialogBase : BaseDialog
     public async Task ShowAsync(CancellationToken cancellationToken)
     {
         ShowCallbackInvoke();
+        // Nobody pays for another draw by a key that was meant for this one.
+        SetupReturnKey(RedrawButton.Owner.Active ? CloseResultButton : null);
         Owner.Active = false;
         await App.Frame.Next(cancellationToken);
         if (DialogObject == null)
@@ -144,7 +146,7 @@ public abstract class GachaResultDialogBase : BaseDialog
     private static Task NextClickAsync(Button button)
     {
         var click = new TaskCompletionSource();
-        button.ClickedOrBackKey().Take(1).Subscribe(_ => click.SetResult()).AddTo(button);
+        button.Clicked.Take(1).Subscribe(_ => click.SetResult()).AddTo(button);
         return click.Task.WaitAsync(button.Lifetime);
     }
 

@@ -109,9 +109,7 @@ public sealed class StageCamera : Component
         _liveService.PlayingLiveGame.WhereNotNull().Subscribe(_ => _lens.Subject = null).AddTo(this);
         // In a world the avatar may sit, and would turn off its chair.
         _closetStatus.DisplayedCategory.Subscribe(category => _cameraZoomer.TurnAvatar(HasOwnCamera ? 0 : SideOf(category))).AddTo(this);
-        _avatarGesture
-            .EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, Place, Head))
-            .AddTo(this);
+        _avatarGesture.EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, Place, Head)).AddTo(this);
     }
 
     /// <summary>Shows the part of the body that the closet's category dresses. Between two that share a preset, the user's zoom stays.</summary>
