@@ -162,7 +162,9 @@ internal sealed class ServerLink : IDisposable
         patience.CancelAfter(MostTimeToAnswer);
         try
         {
-            if (await File.ReadAllLinesAsync(Path.Combine(dataFolder, "servers", "address"), cancel) is not [var address, var key, ..])
+            // Without an await: where no servers run, they start before the window opens, and not only with its first frame. Beside that, on
+            // another thread, they must not start, since a process keeps open what the window's libraries wait to see closed.
+            if (File.ReadAllLines(Path.Combine(dataFolder, "servers", "address")) is not [var address, var key, ..])
                 return null;
             link = new ServerLink(dataFolder, address, key);
             link._alive = await link._http.GetAsync("host/alive", HttpCompletionOption.ResponseHeadersRead, patience.Token);
