@@ -162,8 +162,8 @@ internal sealed class ServerLink : IDisposable
         patience.CancelAfter(MostTimeToAnswer);
         try
         {
-            // Without an await: where no servers run, they start before the window opens, and not only with its first frame. Beside that, on
-            // another thread, they must not start, since a process keeps open what the window's libraries wait to see closed.
+            // Read without an await, so that missing servers start before the window opens, not with its first frame. They must not start beside
+            // that on another thread: a new process inherits pipes whose end the window's libraries wait for.
             if (File.ReadAllLines(Path.Combine(dataFolder, "servers", "address")) is not [var address, var key, ..])
                 return null;
             link = new ServerLink(dataFolder, address, key);
