@@ -1,6 +1,9 @@
 using System.Diagnostics;
 using Tesmira.Desktop;
 
+// ./run knows it.
+const int NoDisplay = 3;
+
 if (args.Contains("--help"))
 {
     Console.WriteLine(ProgramOptions.Help);
@@ -20,18 +23,18 @@ catch (FormatException error)
     return 2;
 }
 
-AppHost started;
+using var host = AppHost.Start(options.ForApp());
 try
 {
-    started = AppHost.Start(options.ForApp());
+    host.OpenWindow();
 }
 catch (WindowException error)
 {
-    Console.Error.WriteLine($"{error.Message}\nWith --offscreen the program needs no display.");
-    return 1;
+    Console.Error.WriteLine(error.Message);
+    Console.Error.WriteLine("Without a display the program can play journeys: --offscreen --journey FILE (docs/journeys.md).");
+    return NoDisplay;
 }
 
-using var host = started;
 App.CameraDevices.VideoFile = options.Camera;
 HostApp.Start(options.Host with { AsksNewcomers = options.Host.AsksNewcomers || options.Journey is null });
 if (options.Journey != null)

@@ -77,7 +77,7 @@ void main()
     vec3 deep = base * mix(vec3(0.62, 0.50, 0.68), vec3(0.74, 0.69, 0.83), white);
     vec3 facing = Facing();
     float creases = 1.0 - Sample_MainTex(uv).r;
-    vec3 color = Tones(base, shaded, deep, min(Lightness(facing, uv2.x * 1.3) - 0.06, 1.0 - creases * 0.64), 0.03);
+    vec3 color = Tones(base, shaded, deep, min(Lightness(facing, uv2.x * 1.3) - 0.06, 1.0 - min(creases * 1.08, 0.64)), 0.03);
     color += Rim(facing) * _RimColor.rgb * _RimColor.a * (1.0 - uv2.x);
     Finish(vec4(color * _LightColor0.rgb, 1.0));
 #endif

@@ -21,8 +21,7 @@ void main()
     shadedSkin = mix(shadedSkin, litSkin, 0.35);
     deepSkin = shadedSkin;
 #else
-    // Below the chin the deepest tone has a hard edge, which stands out from the soft face above.
-    deepSkin = mix(deepSkin, shadedSkin, 0.6);
+    deepSkin = shadedSkin;
 #endif
 }
 
@@ -44,7 +43,7 @@ void main()
 #else
     vec3 facing = Facing();
     float lightness = Lightness(facing, uv2.x * 1.3);
-    vec3 color = base * Tones(litSkin, shadedSkin, deepSkin, lightness, 0.035);
+    vec3 color = base * Tones(litSkin, shadedSkin, deepSkin, lightness, 0.035 + 0.25 * uv2.x);
     color += vec3(0.055, 0.003, -0.005) * Bump(lightness - 0.455, 0.035); // blood shines through where light ends
     color += Rim(facing) * _RimColor.rgb * _RimColor.a * (1.0 - uv2.x);
     Finish(vec4(color * _LightColor0.rgb, 1.0));

@@ -16,6 +16,7 @@ internal sealed class ContactSheet(ProjectFolder project)
         ["side"] = new(.09f, .44f, 78, 3, FromHead: true),
         ["quarter"] = new(.09f, .44f, 38, 4, FromHead: true),
         ["temple"] = new(.09f, .44f, -48, 4, FromHead: true),
+        ["collar"] = new(-.13f, .34f, -16, 8, FromHead: true),
         ["nape"] = new(.02f, .56f, 165, 6, FromHead: true),
         ["bust"] = new(-.095f, .96f, -16, 6, FromHead: true),
         ["full"] = new(.82f, 1.90f, 14, 4),

@@ -6,8 +6,20 @@ public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker e
     private CancellationTokenSource? _cts;
     private Task _running = Task.CompletedTask;
 
-    /// <summary>Takes all bundles from this list from now on.</summary>
-    public void UseList(string bundleListUrl) => App.Bundles.Source = BundleListAddress.Read(bundleListUrl);
+    /// <summary>Takes all bundles from this list from now on; false when the address is none of a list.</summary>
+    public static bool TryUseList(string bundleListUrl)
+    {
+        try
+        {
+            App.Bundles.Source = BundleListAddress.Read(bundleListUrl);
+            return true;
+        }
+        catch (Exception error) when (error is ArgumentException or UriFormatException)
+        {
+            App.Log.Warning(error.Message);
+            return false;
+        }
+    }
 
     /// <summary>Whether the device lacks this list, or one of its bundles that a broken download left out.</summary>
     /// <param name="filterNames">Only bundles with one of these in their names count; null for all.</param>
@@ -37,7 +49,7 @@ public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker e
         // The run before is cancelled, but may still be writing a file.
         await _running.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
         either.Token.ThrowIfCancellationRequested();
-        UseList(bundleListUrl);
+        App.Bundles.Source = BundleListAddress.Read(bundleListUrl);
         var run = new BundleUpdate(httpClient, eventTracker, bundleListUrl, viewDelegate, confirmThresholdBytes, filterNames).RunAsync(either.Token);
         _running = run;
         return await run;

@@ -33,7 +33,7 @@ public abstract class DebugPanel : Component
 
     protected sealed override void OnCreate()
     {
-        Owner.Require<DebugMovableWindow>().CloseButton.Clicked.Subscribe(_ => Close()).AddTo(this);
+        Owner.Require<DebugMovableWindow>().CloseButton.ClickedOrBackKey().Subscribe(_ => Close()).AddTo(this);
         Build();
     }
 

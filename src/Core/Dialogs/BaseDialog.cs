@@ -87,6 +87,13 @@ public abstract class BaseDialog : Component
     /// <summary>The back key acts like a tap on this button.</summary>
     protected void SetupBackKey(Button cancelButton) => BackKeyHelper.Subscribe(cancelButton, () => !_isAnswered, cancelButton.Click);
 
+    /// <summary>Return presses this button; with null the one with the lamp.</summary>
+    protected void SetupReturnKey(Button? button)
+    {
+        if (Block != null)
+            Block.Marked = button;
+    }
+
     /// <summary>A kind may do work of its own after a tap, and then close or not.</summary>
     protected virtual void OnBeforeClose(Action close) => close();
 

@@ -38,22 +38,6 @@ public sealed class UIManager : Component
     }
 }
 
-/// <summary>Makes the canvas beside it one of the interface's camera, wherever its template had it.</summary>
-public sealed class UICameraInjector : Component
-{
-    [Inject]
-    private readonly UIManager _uiManager;
-
-    protected override void OnCreate()
-    {
-        if (Owner.Get<Canvas>() is { } canvas)
-        {
-            canvas.Place = CanvasPlace.Camera;
-            canvas.Camera = _uiManager.UiCamera;
-        }
-    }
-}
-
 /// <summary>A camera in front of the interface. It sees nothing until an effect gives it layers.</summary>
 public sealed class ComplementCameraManager : Component
 {

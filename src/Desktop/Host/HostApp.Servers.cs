@@ -13,6 +13,7 @@ internal sealed record CoinSale(int Status, long EndTime, int Tickets);
 internal sealed partial class HostApp
 {
     private const float SecondsBetweenTries = 2;
+    private const float SecondsBetweenRefreshes = 5;
 
     /// <summary>How long the servers may take to open a socket, or to show that they are still there.</summary>
     private static readonly TimeSpan SocketPatience = TimeSpan.FromSeconds(10);
@@ -81,18 +82,37 @@ internal sealed partial class HostApp
         return socket;
     }
 
-    /// <summary>Reads name, picture and coins again, and tells the view. While the servers are gone the last ones hold.</summary>
+    /// <summary>Reads name, picture and coins again, and tells the view. While the servers do not answer the last ones hold, and it goes on asking.</summary>
     public async Task RefreshProfileAsync()
     {
         var refresh = ++_refreshes;
+        if (!await TryRefreshProfileAsync(refresh))
+            RefreshProfileLaterAsync(refresh).Forget();
+    }
+
+    private async Task RefreshProfileLaterAsync(int refresh)
+    {
+        do await App.Frame.Delay(SecondsBetweenRefreshes, _end.Token, Clock.Real);
+        while (refresh == _refreshes && !await TryRefreshProfileAsync(refresh));
+    }
+
+    private async Task<bool> TryRefreshProfileAsync(int refresh)
+    {
         try
         {
             var profile = await Servers.GetAsync<UserProfile>($"users/{PumloId}", _end.Token);
             if (refresh == _refreshes)
                 _profile.Value = profile;
+            return true;
         }
-        catch (HttpRequestException) { }
-        TellStateUpdated();
+        catch (HttpRequestException)
+        {
+            return false;
+        }
+        finally
+        {
+            TellStateUpdated();
+        }
     }
 
     /// <summary>Signs in and opens the view. Servers that had to be started anew have another address and know no old token.</summary>

@@ -18,6 +18,7 @@ internal sealed partial class HostApp : IDisposable
     private readonly CancellationTokenSource _end = new();
     private readonly Subject<HostEvent> _heard = new();
     private readonly Subject<(string Message, bool IsDone)> _said = new();
+    private readonly ReactiveProperty<int> _awaited = new();
     private (string Type, string Param) _launchOption = ("", "");
 
     private HostApp(HostOptions options)
@@ -49,10 +50,10 @@ internal sealed partial class HostApp : IDisposable
     public HostSettings Settings { get; }
 
     /// <summary>
-    /// How often the view was opened. Whoever waits for an answer before opening it sees by this that the user has gone elsewhere meanwhile,
-    /// and must not be torn away.
+    /// How often the view was opened or closed. Whoever waits for an answer before showing something sees by this that the user has gone
+    /// elsewhere meanwhile, and must not be torn away.
     /// </summary>
-    public int LaunchCount { get; private set; }
+    public int MoveCount { get; private set; }
 
     /// <summary>What the view was last opened with.</summary>
     public LaunchOption LaunchOption => new() { Type = _launchOption.Type, Param = _launchOption.Param };
@@ -81,6 +82,9 @@ internal sealed partial class HostApp : IDisposable
 
     /// <summary>Short messages for the user.</summary>
     public Observable<(string Message, bool IsDone)> Said => _said;
+
+    /// <summary>How many answers the user waits for.</summary>
+    public ReadOnlyReactiveProperty<int> Awaited => _awaited;
 
     /// <summary>What the user has yet to read.</summary>
     public Queue<(string Text, string Details)> Notices { get; } = [];
@@ -145,7 +149,7 @@ internal sealed partial class HostApp : IDisposable
     public void Launch(string launchOption, string param = "")
     {
         _launchOption = (launchOption, param);
-        LaunchCount++;
+        MoveCount++;
         Tell("Vantor", "Launch");
     }
 
@@ -197,6 +201,24 @@ internal sealed partial class HostApp : IDisposable
     /// <summary>The same with a tick: what the user wanted is done.</summary>
     public void SayDone(string message) => _said.OnNext((message, true));
 
+    /// <summary>
+    /// Shows the user that what they have asked for is on its way. It is cancelled when they have gone elsewhere before it comes.
+    /// </summary>
+    public async Task<T> AwaitAsync<T>(Task<T> answer)
+    {
+        var moves = MoveCount;
+        _awaited.Value++;
+        try
+        {
+            var given = await answer;
+            return MoveCount == moves ? given : throw new OperationCanceledException("The user has gone elsewhere.");
+        }
+        finally
+        {
+            _awaited.Value--;
+        }
+    }
+
     /// <summary>Shows the user something that stays until it is read.</summary>
     public void Notify(string text, string details = "")
     {
@@ -208,7 +230,10 @@ internal sealed partial class HostApp : IDisposable
     public void Hear(string kind, string json)
     {
         _log.Write(kind, json);
-        _heard.OnNext(HostEvent.Parse(kind, json));
+        var heard = HostEvent.Parse(kind, json);
+        if (heard is { Name: "VantorView", Action: "Close" })
+            MoveCount++;
+        _heard.OnNext(heard);
     }
 
     /// <summary>Changes the settings for good. The file may have changed meanwhile, and what holds for this run only does not belong there.</summary>

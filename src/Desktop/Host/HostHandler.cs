@@ -1,3 +1,4 @@
+using System.Net.Http;
 using System.Text.Json.Nodes;
 
 namespace Tesmira.Desktop;
@@ -8,6 +9,9 @@ namespace Tesmira.Desktop;
 /// </summary>
 internal abstract class HostHandler : Component
 {
+    private const float SecondsBetweenTries = 2;
+    private const int MostTries = 5;
+
     /// <summary>What it offers on the front page; asked each time that is shown.</summary>
     public virtual IEnumerable<FrontPageEntry> Entries => [];
 
@@ -18,6 +22,22 @@ internal abstract class HostHandler : Component
 
     /// <summary>Sets its own keys in the document that the view reads. After a change, call <see cref="HostApp.TellStateUpdated"/>.</summary>
     public virtual void AddAppData(JsonObject appData) { }
+
+    /// <summary>For what a page lacks that is open already: a failure counts only when a few more attempts have failed, too.</summary>
+    protected static async Task<T> InsistAsync<T>(Func<Task<T>> call, CancellationToken cancel)
+    {
+        var tries = 1;
+        while (true)
+            try
+            {
+                return await call();
+            }
+            catch (HttpRequestException) when (tries < MostTries)
+            {
+                tries++;
+                await App.Frame.Delay(SecondsBetweenTries, cancel);
+            }
+    }
 
     /// <summary>Answers every event of this name and action.</summary>
     protected void On(string name, string action, Action<HostEvent> handle) =>

@@ -1,4 +1,5 @@
 using Tesmira.MiniGames.ZireZarudi;
+using Tesmira.MiniGames.ZoreDuzavuzade;
 using static Tesmira.Core.DebugButtonListView;
 
 namespace Tesmira.DevTools;
@@ -141,6 +142,7 @@ public sealed partial class DebugView : Component
             Entry("show_world_and_room_window", ShowWorldAndRoomDebugWindow, 2),
             Entry("toggle_force_tower_max_fifty", () => ToggleStored(PreferenceKey.DebugForceTowerMaxFifty, "set_force_tower_max_fifty"), 2),
             Entry("show_quiz_forest_debug_window", ShowPanel<ZireZarudiDebugUI>, 3),
+            Entry("show_story_party_debug_window", ShowPanel<ZoreDuzavuzadeDebugUI>, 3),
         ];
     }
 

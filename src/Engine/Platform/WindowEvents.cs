@@ -4,9 +4,8 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>Tells the app what the operating system reports about fingers, mouse, keys and the window itself.</summary>
-internal sealed class WindowEvents(Input input, Lifecycle lifecycle)
+internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresses presses)
 {
-    /// <summary>No finger presses a button again so soon.</summary>
     private const ulong EchoNanoseconds = 15_000_000;
 
     /// <summary>Fingers by the system's number. The app counts them from 1; the mouse is 0.</summary>
@@ -66,10 +65,15 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle)
         }
     }
 
-    /// <summary>X11 tells a very short click twice. The second would press what the first has just opened.</summary>
+    /// <summary>X11 can tell a very short click twice. The second would press what the first has just opened.</summary>
     private bool IsEcho(in SDL_MouseButtonEvent press)
     {
-        var isEcho = _lastPress is { } last && press.x == last.x && press.y == last.y && press.timestamp - last.timestamp < EchoNanoseconds;
+        var isEcho =
+            !presses.TakeUntil(press.timestamp)
+            && _lastPress is { } last
+            && press.x == last.x
+            && press.y == last.y
+            && press.timestamp - last.timestamp < EchoNanoseconds;
         _lastPress = press;
         return isEcho;
     }

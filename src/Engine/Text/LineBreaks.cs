@@ -22,7 +22,7 @@ internal static class LineBreaks
         Open,
         Close,
 
-        /// <summary>Exclamation and question marks, slashes.</summary>
+        /// <summary>Exclamation and question marks.</summary>
         Exclamation,
 
         /// <summary>Full stops and commas between digits or letters.</summary>
@@ -33,7 +33,7 @@ internal static class LineBreaks
         NoStart,
         Ellipsis,
 
-        /// <summary>A line may end after it, not before.</summary>
+        /// <summary>A line may end after it, not before; dates and numbers stay whole.</summary>
         Hyphen,
         Dash,
         Prefix,
@@ -48,12 +48,12 @@ internal static class LineBreaks
         (Kind.Glue, "\u00A0\u202F\u2007\u2011\u2060\uFEFF"),
         (Kind.Open, "([{¡¿‚„“‘〈《「『【〔〖〘〚〝（［｛｟｢"),
         (Kind.Close, ")]}”、。，．｡､〉》」』】〕〗〙〛〞〟）］｝｠｣"),
-        (Kind.Exclamation, "!?/‼⁇⁈⁉！？"),
+        (Kind.Exclamation, "!?‼⁇⁈⁉！？"),
         (Kind.Separator, ",.:;"),
         (Kind.Quote, "\"'’«»"),
         (Kind.NoStart, "々〻ゝゞヽヾ〜゛゜・･ー：；゠ぁぃぅぇぉっゃゅょゎゕゖァィゥェォッャュョヮヵヶㇰㇱㇲㇳㇴㇵㇶㇷㇸㇹㇺㇻㇼㇽㇾㇿｧｨｩｪｫｬｭｮｯｰﾞﾟ"),
         (Kind.Ellipsis, "…‥"),
-        (Kind.Hyphen, "-‐–|"),
+        (Kind.Hyphen, "-‐–|/"),
         (Kind.Space, "\t"),
         (Kind.Dash, "—―"),
         (Kind.Prefix, "$£¥€₩+±№#＄￡￥＋"),

@@ -81,19 +81,3 @@ public sealed class DebugAreaPresenter : Component
         Store(DebugAreaBGKey, index);
     }
 }
-
-/// <summary>A start button that only the owner sees, good for one press.</summary>
-public sealed class GameStart : Component
-{
-    [Authored]
-    private readonly Button _startButton;
-
-    public Subject<Unit> OnClickStart { get; } = new();
-
-    public GameStart Init(bool isOwner)
-    {
-        _startButton.Owner.Active = isOwner;
-        _startButton.Clicked.Take(1).Do(OnClickStart.OnNext).Subscribe(_ => Owner.Destroy()).AddTo(this);
-        return this;
-    }
-}

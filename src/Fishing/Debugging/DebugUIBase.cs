@@ -22,13 +22,3 @@ public class DebugUIBase : Component
             _messages.Dequeue();
     }
 }
-
-/// <summary>Makes buttons of some images, to try how they feel.</summary>
-public sealed class DebugButtonAnimation : DebugUIBase
-{
-    [Authored]
-    private readonly List<Image> _targetImageList = [];
-
-    protected override void OnStart() =>
-        _targetImageList.ForEach(image => image.AsButton().Subscribe(_ => QueueMessage("$Click : " + image.Name)).AddTo(this));
-}

@@ -21,6 +21,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     public Subject<FishHit> OnFishHit { get; } = new();
     public Subject<FishInfo> OnEscape { get; } = new();
     public bool IgnoreHitResponseForDebug { get; set; }
+    public bool HasFish => _fishInfos.Count > 0;
 
     public static Vector3 CalcFishPosition(float x, float z) => new(x, Defines.FishDepth, z);
 

@@ -65,6 +65,8 @@ public sealed partial class FishingPresenter(
     public void EndFishingGame()
     {
         VibrateStop();
+        // A fight that was cut off leaves its camera in front, also of the harbour's.
+        ResetCameraIfSelf(GetPumloId());
         _trip?.Cancel();
         foreach (var fisherman in _fishermen.Values)
             fisherman.Destroy();

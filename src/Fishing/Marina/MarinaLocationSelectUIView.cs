@@ -22,6 +22,10 @@ public sealed class MarinaLocationSelectUIView : Component
     [Authored]
     private readonly TextGraphic _offsetPowerText;
 
+    /// <summary>Who does not choose reads here that the host does.</summary>
+    [Authored]
+    private readonly TextGraphic _hostChoice;
+
     [Authored]
     private readonly SceneObject _shareFrameHost;
 
@@ -45,8 +49,12 @@ public sealed class MarinaLocationSelectUIView : Component
 
     public bool IsOpen => _locationScreen.Active;
 
-    public void Initialize()
+    public void Initialize(bool isOwner)
     {
+        SceneObject[] owners = [StartButton.Owner, NextLocation.Owner, PrevLocation.Owner, CloseLocation.Owner, PictureBookButton.Owner];
+        foreach (var button in owners)
+            button.Active = isOwner;
+        _hostChoice.Owner.Parent!.Active = !isOwner;
         _shareFrameGuest.Active = false;
         _shareFrameHost.Active = false;
         _locationScreen.Active = false;
@@ -90,6 +98,8 @@ public sealed class MarinaLocationSelectUIView : Component
         _locationScreen.Active = false;
         return Task.CompletedTask;
     }
+
+    public void SetHostStatus(string text) => _hostChoice.Text = text;
 
     public void BlinkShareFrameHost(bool isOn) => MarinaUITweener.Blink(_shareFrameHost, isOn);
 

@@ -136,12 +136,29 @@ public sealed partial class MarinaPresenter
     /// <summary>A change that comes during another takes its place.</summary>
     private async Task OnChangeBoat(int beforeBoatIndex, int afterBoatIndex)
     {
-        var boats = _boatManager.BoatObjects!;
-        var timeline = _timelines.BoatChangeTimeline;
         _boatChanges++;
         var change = _boatChanges;
         if (_ui != null)
             _ui.ForceEnableUI(false);
+        try
+        {
+            await SailIn(beforeBoatIndex, afterBoatIndex);
+        }
+        finally
+        {
+            if (change == _boatChanges && Alive)
+            {
+                _boatManager.EnableBoatByIndex(afterBoatIndex);
+                if (_isSetUp)
+                    _ui!.ForceEnableUI(true);
+            }
+        }
+    }
+
+    private Task SailIn(int beforeBoatIndex, int afterBoatIndex)
+    {
+        var boats = _boatManager.BoatObjects!;
+        var timeline = _timelines.BoatChangeTimeline;
         timeline.Stop();
         CutSceneUtility.BindAvatarsToTimeline(timeline, VodoAvatarController.Instance!.GetAllAnimations(_playerManager.GetExistsPlayersPumloIds()));
         CutSceneUtility.BindBoatToTimeline(
@@ -152,11 +169,6 @@ public sealed partial class MarinaPresenter
         );
         timeline.Owner.Active = true;
         timeline.Play();
-        await App.Frame.Until(() => !timeline.IsPlaying, Lifetime);
-        if (change != _boatChanges)
-            return;
-        _boatManager.EnableBoatByIndex(afterBoatIndex);
-        if (_isSetUp)
-            _ui!.ForceEnableUI(true);
+        return App.Frame.Until(() => !timeline.IsPlaying, Lifetime);
     }
 }

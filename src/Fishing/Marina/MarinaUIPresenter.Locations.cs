@@ -39,7 +39,7 @@ public sealed partial class MarinaUIPresenter
         OnAreaChangeAsObservable = Synchronized.Kept<int>("current_change_area_marina");
         OnLocationChangeAsObservable = Synchronized.Kept<int>("current_change_location_marina");
         _backKeyOfSelect.AddTo(this);
-        _locationSelect.Initialize();
+        _locationSelect.Initialize(isOwner);
         OnAreaChangeAsObservable.GetReactivePropertyOfHost().Skip(1).Subscribe(_areaSelect.SelectAreaButton).AddTo(this);
         _repository
             .SynchronizedMarinaAreaEntityList.WhereNotNull()

@@ -146,7 +146,9 @@ public sealed partial class MarinaUIPresenter : Component
     {
         View.BlinkConfluenceText(isAway);
         var label = isAway ? "marina_label_host_fishing" : "marina_label_host_choosing";
-        View.SetHostStatus(GameLocalizer.GetFormattedString(label, _playerManager.HostNickName));
+        var status = GameLocalizer.GetFormattedString(label, _playerManager.HostNickName);
+        View.SetHostStatus(status);
+        _locationSelect.SetHostStatus(status);
     }
 
     private void SetupPlayerFrames()

@@ -117,12 +117,3 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
     /// <param name="Page">Where it leads, for a viewer who missed the turns before.</param>
     private sealed record SynchronizedUpdateContext(int Direction, int Page);
 }
-
-/// <summary>The label of a celebration in which every fish is landed.</summary>
-public sealed class AnniversaryView : Component
-{
-    [Authored]
-    private readonly TextGraphic _text;
-
-    protected override void OnStart() => _text.Localize("common_ui_100percent_catch_rated");
-}

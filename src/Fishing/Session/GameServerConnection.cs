@@ -78,7 +78,8 @@ public sealed class GameServerConnection(
         try
         {
             Maintenance?.Process(body);
-            Tell("error_message_title_dgs", "error_message_body_dgs").Forget();
+            var notice = new DialogData(GameLocalizer.GetString("error_message_title_dgs"), CommonDialog.ReasonOr("error_message_body_dgs"));
+            CommonDialog.Instance!.ShowDialog(notice, trip.Token).Forget();
         }
         catch (InMaintenanceException)
         {

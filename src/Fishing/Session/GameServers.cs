@@ -21,12 +21,21 @@ public sealed class GameServers(
         var preProcessor = new MaintenancePreProcessor(maintenanceModel);
         apiAdapter.UseTextResponsePreProcessor(preProcessor);
         apiAdapter.SetErrorFactory(ServerErrorHandler.VodoErrorToPumloError);
-        apiAdapter.SetRetryPrompt(ct => cancel.IsCancellationRequested ? Task.FromResult(false) : CommonDialog.Instance.AskToRetry(ct));
+        apiAdapter.SetRetryPrompt(AskToRetry);
         apiAdapter.SetWaitingSign(() => loadingCover.Hold(takesTouches: false));
         apiAdapter.SetConnectionFailCallBack(endGame);
         apiAdapter.OnStopMultiGame.Subscribe(_ => endGame()).RegisterTo(cancel);
         maintenancePresenter.Initialize(communicator.IsOwner(), endGame, resume, cancel);
         return preProcessor;
+
+        // What fails after the game's end has been given up, and is no error.
+        async Task<bool> AskToRetry(CancellationToken question)
+        {
+            cancel.ThrowIfCancellationRequested();
+            var retries = await CommonDialog.Instance.AskToRetry(question);
+            cancel.ThrowIfCancellationRequested();
+            return retries;
+        }
     }
 
     public async Task SignIn(CancellationToken cancel)

@@ -6,6 +6,7 @@ public sealed class SessionSnapshot(
     LocationManager locationManager,
     GaugeInfoModel gaugeInfoModel,
     FishingPresenter fishingPresenter,
+    FishBehaviourManager fishManager,
     FishResultPresenter fishResultPresenter,
     VodoDedicatedGameService gameServer,
     SarnetMotionSyncService stream
@@ -16,7 +17,7 @@ public sealed class SessionSnapshot(
 
     private readonly SynchronizedValue<SnapShot?> _shared = new("SnapShot", isRemained: true, allowViewerSending: false, null);
 
-    /// <summary>Fish are told of only when they turn. Who has none yet asks for them.</summary>
+    /// <summary>Fish are told of only when they turn. Who has none asks for them until some come, since the question may be lost.</summary>
     private readonly SynchronizedValue<bool> _fishWanted = new("fish_wanted", isRemained: false, allowViewerSending: true, false);
     private SnapShot? _local;
     private double _lastFrameTime;
@@ -32,6 +33,11 @@ public sealed class SessionSnapshot(
         if (!playerManager.IsAudience)
             return;
         _needRestore = true;
+        Observable
+            .Interval(FishInterval)
+            .Where(_ => fishingPresenter.IsReadyToFishing && !fishManager.HasFish)
+            .Subscribe(_ => _fishWanted.SetValue(true))
+            .RegisterTo(trip);
         stream.WebSocketConnected.Where(connected => !connected).Subscribe(_ => _needRestore = true).RegisterTo(trip);
         _shared
             .GetReactivePropertyOfHost()
@@ -73,7 +79,6 @@ public sealed class SessionSnapshot(
             return;
         _needRestore = false;
         fishingPresenter.SoftResetFishing();
-        _fishWanted.SetValue(true);
         Restore(_shared.GetReactivePropertyOfHost().CurrentValue).Forget();
     }
 

@@ -42,10 +42,13 @@ internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables t
         return angler.InvitationsEstablished;
     }
 
+    /// <summary>As many as are missing to have so many free.</summary>
     private static int GivePoints(Angler angler, int points)
     {
-        angler.Give(new Reward(Reward.StatusPoint, 1, points), "DEBUG");
-        return points;
+        var missing = points + angler.Status.Strengths.Sum() - angler.Status.Points;
+        if (missing > 0)
+            angler.Give(new Reward(Reward.StatusPoint, 1, missing), "DEBUG");
+        return missing;
     }
 
     /// <summary>Makes anglers who have more collab points than the user. The best of them have fished with the user.</summary>

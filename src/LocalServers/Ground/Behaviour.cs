@@ -42,6 +42,9 @@ internal sealed class Behaviour : IFeature
         public Task Over { get; init; } = Task.CompletedTask;
     }
 
+    /// <summary>By these come the command that ends a fault and the sign that a program still lives.</summary>
+    private static readonly string[] NeverFails = ["/host/behave", "/host/alive", "/host/process", "/host/memory", "/host/session"];
+
     private volatile Fault[] _faults = [];
     private readonly Lock _adding = new();
     private TaskCompletionSource _isWell = new(TaskCreationOptions.RunContinuationsAsynchronously);
@@ -116,8 +119,7 @@ internal sealed class Behaviour : IFeature
 
     public async Task ApplyAsync(HttpContext context, RequestDelegate next)
     {
-        // By this way comes the command that ends a fault.
-        if (context.Request.Path.StartsWithSegments("/host"))
+        if (Array.Exists(NeverFails, route => context.Request.Path.StartsWithSegments(route)))
         {
             await next(context);
             return;

@@ -4,7 +4,7 @@ namespace Tesmira.LocalServers;
 /// Who is at a live, by their sockets and calls. A program that dies says no goodbye: its guest leaves the stage after a minute,
 /// and its live ends after some minutes, in which its owner can come back.
 /// </summary>
-internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock, ILogger<Attendance> log) : BackgroundService
+internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock) : RepeatedWork(TimeSpan.FromSeconds(1), clock)
 {
     private static readonly TimeSpan GuestAway = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan OwnerAway = TimeSpan.FromMinutes(5);
@@ -27,23 +27,8 @@ internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock,
         }
     }
 
-    protected override async Task ExecuteAsync(CancellationToken stoppingToken)
-    {
-        while (true)
-        {
-            await Task.Delay(TimeSpan.FromSeconds(1), clock, stoppingToken);
-            try
-            {
-                SendAbsentHome();
-            }
-            catch (Exception error) when (error is RefusedException or Microsoft.Data.Sqlite.SqliteException)
-            {
-                log.LogWarning(error, "The absent stay until the next look.");
-            }
-        }
-    }
-
-    private void SendAbsentHome()
+    /// <summary>Sends the absent home.</summary>
+    protected override void Work()
     {
         var onAir = lives.OnAir();
         foreach (var live in onAir)
@@ -65,15 +50,15 @@ internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock,
     {
         lock (_lock)
         {
-            _people.TryAdd((live, user), (0, clock.GetUtcNow()));
+            _people.TryAdd((live, user), (0, Clock.GetUtcNow()));
             var (sockets, seen) = _people[(live, user)];
-            return sockets > 0 ? TimeSpan.Zero : clock.GetUtcNow() - seen;
+            return sockets > 0 ? TimeSpan.Zero : Clock.GetUtcNow() - seen;
         }
     }
 
     private void Change(int live, string user, int sockets)
     {
         lock (_lock)
-            _people[(live, user)] = (_people.GetValueOrDefault((live, user)).Sockets + sockets, clock.GetUtcNow());
+            _people[(live, user)] = (_people.GetValueOrDefault((live, user)).Sockets + sockets, Clock.GetUtcNow());
     }
 }

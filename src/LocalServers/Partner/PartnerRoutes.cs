@@ -7,6 +7,11 @@ namespace Tesmira.LocalServers;
 internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress address, TimeProvider time) : IFeature
 {
     private const int MaxBytes = 15 << 20;
+    private const int LongestIdHash = 128;
+
+    /// <summary>For each account, so that permissions which nobody uses cannot fill the memory.</summary>
+    private const int MostPolicies = 100;
+    private static readonly TimeSpan PolicyValidFor = TimeSpan.FromMinutes(15);
 
     private readonly ConcurrentDictionary<string, Policy> _policies = [];
     private readonly ConcurrentDictionary<string, Verdict> _verdicts = [];
@@ -68,13 +73,16 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
         var wish = await Calls.ReadAsync<PolicyRequest>(context);
         if (wish.FileSize > MaxBytes)
             return Refuse("large_avatar_file_detected", "The file is too large.");
-        if (wish.TesmiraIdHash == "" || wish.ContentType != "application/zip")
+        if (wish.TesmiraIdHash.Length is 0 or > LongestIdHash || wish.ContentType != "application/zip")
             return Refuse("invalid_request", "An avatar comes as a zip archive, with the hash of its user.");
         if (accounts.IsLinkedElsewhere(account, wish.TesmiraIdHash))
             return Refuse("duplicate_id_hash", "This user's avatars go to another account.");
+        ForgetLapsedPolicies();
+        if (_policies.Values.Count(policy => policy.Account.Name == account.Name) >= MostPolicies)
+            return Refuse("too_many_uploads", "Too many uploads were announced and never made.");
         var avatarId = RandomNumberGenerator.GetHexString(16, lowercase: true);
         var key = RandomNumberGenerator.GetHexString(48);
-        _policies[key] = new Policy(avatarId, account, wish);
+        _policies[key] = new Policy(avatarId, account, wish.TesmiraIdHash, wish.FileSize, time.GetUtcNow() + PolicyValidFor);
         _verdicts[avatarId] = new Verdict(avatarId, "VALIDATING");
         return Results.Json(
             new
@@ -98,7 +106,7 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
             return Results.StatusCode(StatusCodes.Status403Forbidden);
         RequestBodies.CountFor(context, $"partner {policy.Account.Name}");
         var form = await Calls.ReadFormAsync(context);
-        if (form.Files["file"] is not { } file || file.Length != policy.Request.FileSize || !_policies.TryRemove(key, out _))
+        if (form.Files["file"] is not { } file || file.Length != policy.FileSize || !_policies.TryRemove(key, out _))
             return Results.StatusCode(StatusCodes.Status403Forbidden);
         await _unpacking.WaitAsync(context.RequestAborted);
         try
@@ -107,7 +115,7 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
             Keep(policy, AvatarArchive.Read(zip, _maxTriangles));
             _verdicts[policy.AvatarId] = new Verdict(policy.AvatarId, "COMPLETED");
         }
-        catch (Exception error) when (error is InvalidDataException or IOException or UnauthorizedAccessException)
+        catch (Exception error) when (error is InvalidDataException or IOException or UnauthorizedAccessException or DiskFullException)
         {
             _verdicts[policy.AvatarId] = new Verdict(policy.AvatarId, "ERROR", error is InvalidDataException ? error.Message : "storage_error");
         }
@@ -118,6 +126,13 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
         return Results.Ok();
     }
 
+    private void ForgetLapsedPolicies()
+    {
+        foreach (var (key, policy) in _policies)
+            if (policy.Ends < time.GetUtcNow() && _policies.TryRemove(key, out _))
+                _verdicts.TryRemove(policy.AvatarId, out _);
+    }
+
     private void Keep(Policy policy, AvatarArchive avatar)
     {
         var name = Path.Combine(
@@ -126,7 +141,7 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
         );
         File.WriteAllBytes(name + ".vrm", avatar.Vrm);
         File.WriteAllBytes(name + ".png", avatar.Thumbnail);
-        accounts.Link(policy.Account, policy.Request.TesmiraIdHash);
+        accounts.Link(policy.Account, policy.IdHash);
     }
 
     private sealed record Account(string Name, string Folder);
@@ -134,7 +149,7 @@ internal sealed class PartnerRoutes(PartnerAccounts accounts, ServerAddress addr
     [CamelCase]
     private sealed record PolicyRequest(string AvatarName, string ContentType, string FileName, int FileSize, string TesmiraIdHash);
 
-    private sealed record Policy(string AvatarId, PartnerAccount Account, PolicyRequest Request);
+    private sealed record Policy(string AvatarId, PartnerAccount Account, string IdHash, int FileSize, DateTimeOffset Ends);
 
     private sealed record Verdict(string FileId, string Status, string Reason = "");
 }

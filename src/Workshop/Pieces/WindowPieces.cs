@@ -130,6 +130,29 @@ internal static class WindowPieces
         bench.Step("tap RoomBuildButton", "wait 1");
     }
 
+    /// <summary>Each visit leaves something to save.</summary>
+    [Piece("Rooms/Decorating")]
+    private static async Task Decorating(Bench bench)
+    {
+        await bench.DoAsync("tap ButtonRoom", "room 22", "members Owner");
+        bench.Step("tap RoomBuildButton", "turn-piece 4", "tap CloseRoomBuild", "see RoomBuildButton");
+    }
+
+    [Piece("Rooms/Drawing furniture")]
+    private static async Task DrawingFurniture(Bench bench)
+    {
+        await bench.DoAsync("servers coins 3000", "tap ButtonGacha", "scroll-to FurnitureGacha1", "tap FurnitureGacha1", "see CoinDrawButton");
+        bench.Step(
+            "tap CoinDrawButton",
+            "tap OkButton",
+            "see TapField",
+            "tap TapArea",
+            "see CloseResultButton",
+            "key Escape",
+            "gone CloseResultButton"
+        );
+    }
+
     [Piece("Windows/Gachas")]
     private static async Task Gachas(Bench bench)
     {

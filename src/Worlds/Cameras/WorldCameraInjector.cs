@@ -15,9 +15,3 @@ public sealed class WorldCameraInjector : Component
         Enabled = false;
     }
 }
-
-/// <summary>Lets shaders read the depth that the camera beside it sees.</summary>
-public sealed class EnableDepthtexture : Component
-{
-    protected override void OnStart() => Owner.Require<Camera>().DepthTexture = true;
-}

@@ -3,8 +3,8 @@ namespace Tesmira.Worlds;
 /// <summary>Keeps the names of those who stand close together apart: on the screen, the one further back is raised above the nearer.</summary>
 public sealed class WorldNameplates : IDisposable
 {
-    /// <summary>The part of the way to its place that a plate takes in each frame, so that none jumps.</summary>
-    private const float Ease = 0.2f;
+    /// <summary>After so many seconds two thirds of the way to another height are done, so that no name jumps.</summary>
+    private const float SecondsToFollow = 0.08f;
 
     private const float NearestDepth = 0.1f;
 
@@ -43,6 +43,7 @@ public sealed class WorldNameplates : IDisposable
             plate.Seen = Vector3.Transform(plate.Place - eye.Position, toEye);
         _plates.Sort(static (a, b) => a.Seen.Z.CompareTo(b.Seen.Z));
         _taken.Clear();
+        var part = 1 - MathF.Exp(-App.Time.Delta / SecondsToFollow);
         foreach (var plate in _plates)
         {
             var depth = plate.Seen.Z;
@@ -54,7 +55,7 @@ public sealed class WorldNameplates : IDisposable
             var wanted = new Rect(plate.Seen.X / depth - size.X / 2, plate.Seen.Y / depth, size.X, size.Y);
             var free = Above(wanted);
             _taken.Add(free);
-            plate.Raise = float.Lerp(plate.Raise, (free.Y - wanted.Y) * depth, Ease);
+            plate.Raise = float.Lerp(plate.Raise, (free.Y - wanted.Y) * depth, part);
         }
     }
 

@@ -30,6 +30,9 @@ public sealed class WorldAvatarRidableController : IDisposable
     private bool _isEndingAnimations;
     private bool _needResetCamera;
 
+    /// <summary>The stick that has led to the seat is still held, and does not lead away from it.</summary>
+    private bool _isArriving;
+
     public WorldAvatarRidableController(AvatarController avatar, WorldPlayer player, WorldRidableItemManager items, WorldCameraManager? cameraManager)
     {
         _avatar = avatar;
@@ -77,7 +80,8 @@ public sealed class WorldAvatarRidableController : IDisposable
 
     public void SetInput(Vector2 input)
     {
-        if (input != Vector2.Zero && IsPlayingRidableMotion && _items.IsGetOffWhenInputEnabled)
+        _isArriving &= input != Vector2.Zero;
+        if (input != Vector2.Zero && !_isArriving && IsPlayingRidableMotion && _items.IsGetOffWhenInputEnabled)
             GetOff(immediate: false);
     }
 
@@ -139,6 +143,7 @@ public sealed class WorldAvatarRidableController : IDisposable
     {
         if (IsPlayingRidableMotion || !item.IsRegistered || !TryLock(item))
             return;
+        _isArriving = true;
         _player.RidableItem = item;
         _player.RidableItemIndex = _items.GetIndexFromRidableItem(item);
         _player.Rigidbody.Gravity = false;

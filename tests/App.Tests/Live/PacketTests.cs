@@ -49,6 +49,50 @@ public class PacketTests
     }
 
     [Fact]
+    public void Every_value_arrives_where_it_belongs()
+    {
+        string[] weights = [.. BlendShapeLocation.SupportedNameList];
+        var builder = new MotionDataBuilder(useCameraMap: true);
+        var ann = builder.GetOrCreateAvatarMotionTrackBuilder("ann")!;
+        ann.EnqueueAvatarFaceMotion(
+            new Vector3(0.1f, 0.2f, 0.3f),
+            Rotations.FromAngles(10, 20, 30),
+            weights.Index().ToDictionary(weight => weight.Item, weight => (weight.Index + 1) / 100f)
+        );
+        ann.EnqueueAvatarBodyMotion(new Vector3(4, 5, 6));
+        ann.SetLoudnessPercentage(7);
+        ann.SetGestureEmote(new AvatarEmoteData(8, 9));
+        ann.SetWholeEmote(new AvatarEmoteData(10, 11, 12));
+        ann.SetCurrentAvatar(new UserAvatar { Name = "Sunday" });
+        builder.GetOrCreateAvatarMotionTrackBuilder("ben")!.SetLoudnessPercentage(13);
+        builder.CameraTrackBuilder.EnqueueCameraMotion("ben", new Vector3(14, 15, 16), new Vector3(17, 18, 19));
+        builder.GiftTrackBuilder.SetGiftDivideNum(20);
+
+        var consumer = new MotionDataConsumer(useCameraMap: true);
+        consumer.Enqueue(SarnetUtil.CreateReceiveData(SarnetUtil.CreateSendData(builder.Build()), out _)!);
+        var heard = consumer.GetOrCreateAvatarMotionTrackConsumer("ann")!;
+        var face = heard.GetAvatarFaceMotionData()!.Value;
+        var smile = face.BlendShape.ToDictionary();
+        Assert.Equal(new Vector3(0.1f, 0.2f, 0.3f), face.Position);
+        Assert.Equal(0, Vector3.Distance(new Vector3(10, 20, 30), face.Euler), 0.01f);
+        Assert.Equal(
+            weights.Index().Select(weight => (weight.Item, weight.Index + 1)),
+            weights.Select(name => (name, (int)MathF.Round(100 * smile[name])))
+        );
+        Assert.Equal(new AvatarBodyMotionData(new Vector3(4, 5, 6)), heard.GetAvatarBodyMotionData());
+        Assert.Equal(
+            (7, 13),
+            (heard.GetAvatarLoudnessPercentage(), consumer.GetOrCreateAvatarMotionTrackConsumer("ben")!.GetAvatarLoudnessPercentage())
+        );
+        Assert.Equal((new AvatarEmoteData(8, 9), new AvatarEmoteData(10, 11, 12)), (heard.GetGestureEmote(), heard.GetWholeEmote()));
+        Assert.Contains("Sunday", heard.GetCurrentAvatarData()!.UserJson);
+        var camera = consumer.CameraTrackConsumer.GetCameraData("ben")!.Value;
+        Assert.Equal(new Vector3(14, 15, 16), camera.Position);
+        Assert.Equal(0, camera.Rotation.AngleTo(Rotations.FromAngles(17, 18, 19)), 0.1f);
+        Assert.Equal(20, consumer.GiftTrackConsumer.GetGiftDivideNum());
+    }
+
+    [Fact]
     public void A_value_travels_once_and_its_id_until_it_is_removed()
     {
         var builder = new AdditionalTrackBuilder();

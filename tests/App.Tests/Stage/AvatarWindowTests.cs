@@ -166,7 +166,7 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
-    public void The_closet_on_air_leaves_the_camera_before_the_middle_of_the_stage()
+    public void The_camera_stands_before_the_middle_of_the_stage_after_a_closet_on_air_and_after_the_live()
     {
         using var view = TestView.SignIn();
         var camera = new SceneObject("Camera");
@@ -183,6 +183,11 @@ public sealed class AvatarWindowTests
         Assert.Equal(0.21f, Math.Abs(camera.LocalPosition.X), 0.001f);
         view.Get<LiveClosetStatus>().IsOpen.Value = false;
         Assert.Equal(0, camera.LocalPosition.X, 0.001f);
+
+        // The live ends before the owner is back in the middle.
+        view.App.Finish(view.Get<LivePlayController>().StopLiveAsync(default));
+        Assert.Equal(0, camera.LocalPosition.X, 0.001f);
+        Assert.Equal(0, Engine.App.Scene.GetAll<StageLens>().Single().Subject!.Value.Center.X, 0.001f);
     }
 
     [Fact]

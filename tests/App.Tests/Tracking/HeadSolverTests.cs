@@ -46,6 +46,7 @@ public sealed class HeadSolverTests
     [InlineData(0.2f, 0.4f)]
     [InlineData(0.4f, 0.2f)]
     [InlineData(0, 0.4f)]
+    [InlineData(0, 0.5f)] // while the head goes down
     public void Lids_that_follow_a_look_down_are_no_wink(float left, float right)
     {
         var solver = new MediaPipeHeadSolver();

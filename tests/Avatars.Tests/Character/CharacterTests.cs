@@ -107,6 +107,39 @@ public sealed class CharacterTests
     }
 
     [Fact]
+    public void What_is_made_for_one_side_is_worn_on_that_side()
+    {
+        using var room = new DressingRoom();
+        var look = DressingRoom.Look("F001", "AA0001 AA0002");
+        using var girl = room.Dress(look)!;
+        Assert.Equal((Bone.LeftHand, Bone.RightHand), (HandWith("ACC_LeftWrist"), HandWith("ACC_RightWrist")));
+
+        string HandWith(string slot)
+        {
+            var worn = girl.CharacterView!.Owner.Find(look.Single(part => part.Slot == slot).Name)!;
+            var middle = worn.GetAllBelow<Renderer>().First().Bounds.Center;
+            return new[] { Bone.LeftHand, Bone.RightHand }.MinBy(hand => Vector3.Distance(girl.CharacterView!.GetTransform(hand)!.Position, middle))!;
+        }
+    }
+
+    [Theory]
+    [InlineData("F001")]
+    [InlineData("M001")]
+    public void Every_bone_that_bends_carries_skin(string body)
+    {
+        using var room = new DressingRoom();
+        using var character = room.Dress(DressingRoom.Look(body, ""))!;
+        var moved = new HashSet<string>();
+        foreach (var renderer in character.CharacterView!.Owner.GetAllBelow<SkinnedRenderer>())
+        foreach (var weight in renderer.Mesh!.Weights)
+            if (weight.Weights.X > 0.3f)
+                moved.Add(renderer.Bones[weight.Bone0]!.Name);
+
+        string[] stiff = [Bone.Root, Bone.HeadPivot];
+        Assert.Equal([], Bone.Names.Except(moved).Except(stiff).Where(name => !name.Contains("Breast")));
+    }
+
+    [Fact]
     public void Colours_and_sizes_change_at_once_and_on_this_character_alone()
     {
         using var room = new DressingRoom();

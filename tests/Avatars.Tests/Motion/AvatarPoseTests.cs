@@ -25,6 +25,33 @@ public class AvatarPoseTests
         Assert.Equal((0, 0), (avatar.Root.LocalPosition.X, avatar.Root.LocalPosition.Z));
     }
 
+    /// <summary>Each axis has an angle of its own, and left differs from right.</summary>
+    [Theory]
+    [InlineData("Head", 9, 30, 30)]
+    [InlineData("Neck", 0, 25, 10)]
+    [InlineData("Spine1", 4.5f, 15, 0)]
+    [InlineData("Spine", 358.5f, 0, 0)]
+    [InlineData("LeftArm", 0, 348, 0)]
+    [InlineData("RightArm", 0, 355, 0)]
+    [InlineData("LeftForeArm", 0, 6, 354)]
+    [InlineData("RightForeArm", 0, 2.5f, 357.5f)]
+    public void A_turn_of_the_face_reaches_each_bone_on_its_own_axis(string bone, float x, float y, float z)
+    {
+        using var avatar = new TestAvatar();
+        Follow(avatar, Vector3.Zero, new Vector3(10, 70, 40));
+        Assert.Equal(new Vector3(x, y, z), Angles(avatar, bone));
+    }
+
+    [Theory]
+    [InlineData(0.7f, 357, 359)]
+    [InlineData(-0.7f, 1, 3)]
+    public void Who_leans_aside_turns_the_other_leg_out(float aside, float left, float right)
+    {
+        using var avatar = new TestAvatar();
+        Follow(avatar, new Vector3(aside, 0, 0), Vector3.Zero);
+        Assert.Equal((new Vector3(356, left, 0), new Vector3(4, right, 0)), (Angles(avatar, "LeftUpLeg"), Angles(avatar, "RightUpLeg")));
+    }
+
     [Fact]
     public void An_added_turn_is_there_once_whether_or_not_the_animation_writes_the_bone()
     {

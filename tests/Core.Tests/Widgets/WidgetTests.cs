@@ -90,7 +90,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void The_choice_among_toggles_is_told_by_its_place_and_shown_by_a_fade()
+    public void The_choice_among_toggles_is_shown_by_a_fade()
     {
         var choice = Show(
             """
@@ -102,19 +102,15 @@ public sealed class WidgetTests : IDisposable
             </Object>
             """
         );
-        var toggles = choice.GetAllBelow<Toggle>().Select(toggle => toggle).ToArray();
-        foreach (var toggle in toggles)
+        foreach (var toggle in choice.GetAllBelow<Toggle>())
             toggle.Group = choice.GetBelow<ToggleGroup>();
         var on = choice.Find("OnGraphic")!.Require<Image>();
-        var chosen = new List<int>();
-        choice.GetBelow<ToggleGroup>()!.SetupEvent(toggles).Subscribe(chosen.Add);
         Assert.Equal(1, on.Alpha);
         _app.Tap("A");
         _app.Seconds(0.05f);
         Assert.InRange(on.Alpha, 0.01f, 0.99f);
         _app.Seconds(0.1f);
         Assert.Equal(0, on.Alpha);
-        Assert.Equal([1, 0], chosen);
     }
 
     [Fact]

@@ -33,11 +33,12 @@ public class FrameLoopTests
     }
 
     [Fact]
-    public void A_hidden_app_rests_unless_it_has_to_work_on()
+    public void A_hidden_app_rests_when_nobody_works_any_more()
     {
         using var host = AppHost.Start(new AppOptions { Offscreen = true });
         host.Lifecycle.SetPaused(true);
-        App.Lifecycle.WorksWhilePaused = true;
+        var talk = App.Lifecycle.WorkWhilePaused();
+        App.Lifecycle.WorkWhilePaused().Dispose();
         App.Frame.Join(
             Stage.Update,
             0,
@@ -45,7 +46,7 @@ public class FrameLoopTests
             {
                 if (App.Time.FrameCount < Frames)
                     return;
-                App.Lifecycle.WorksWhilePaused = false;
+                talk.Dispose();
                 Task.Delay(100).ContinueWith(_ => host.Lifecycle.Quit());
             }
         );

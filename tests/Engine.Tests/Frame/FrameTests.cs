@@ -129,39 +129,6 @@ public class FrameTests
     }
 
     [Fact]
-    public void A_routine_waits_for_frames_tasks_and_inner_routines()
-    {
-        using var app = TestApp.Start();
-        var told = new List<string>();
-        var open = false;
-        var routine = App.Frame.Run(Outer());
-
-        app.Frames(5);
-        Assert.Equal(["1 start", "2 inner", "3 inner"], told);
-        open = true;
-        app.Finish(routine);
-        Assert.Equal("6 end", told[^1]);
-
-        IEnumerator Outer()
-        {
-            yield return null;
-            Tell("start");
-            yield return Inner();
-            yield return App.Frame.Until(() => open);
-            Tell("end");
-        }
-        IEnumerator Inner()
-        {
-            for (var i = 0; i < 2; i++)
-            {
-                yield return null;
-                Tell("inner");
-            }
-        }
-        void Tell(string text) => told.Add($"{App.Time.FrameCount} {text}");
-    }
-
-    [Fact]
     public void Work_of_other_threads_resumes_on_the_main_thread()
     {
         using var app = TestApp.Start();

@@ -9,7 +9,7 @@ public class WindowEventsTests
     public void Fingers_become_touches_in_pixels_of_the_picture()
     {
         using var app = TestApp.Start();
-        var events = new WindowEvents(App.Input, App.Lifecycle);
+        var events = new WindowEvents(App.Input, App.Lifecycle, new MousePresses());
 
         // The system numbers fingers as it likes.
         events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 700, 0.25f, 0), Fit);
@@ -26,19 +26,24 @@ public class WindowEventsTests
         Assert.Equal([2, 1, 0], App.Input.Touches.Select(touch => touch.Id));
     }
 
+    /// <summary>After a slow frame, two true clicks are read within less than a millisecond.</summary>
     [Theory]
-    [InlineData(0, 12, 1)]
-    [InlineData(0, 90, 2)]
-    [InlineData(5, 12, 2)]
-    public void The_echo_of_a_click_presses_nothing(float away, ulong milliseconds, int expected)
+    [InlineData(12, false, 1)]
+    [InlineData(90, false, 2)]
+    [InlineData(1, true, 2)]
+    public void Only_the_echo_of_a_click_presses_nothing(ulong milliseconds, bool isPressedAgain, int expected)
     {
         using var app = TestApp.Start();
-        var events = new WindowEvents(App.Input, App.Lifecycle);
+        var mouse = new MousePresses();
+        mouse.Add(1_000_000_000);
+        if (isPressedAgain)
+            mouse.Add((1000 + milliseconds) * 1_000_000);
+        var events = new WindowEvents(App.Input, App.Lifecycle, mouse);
         var presses = 0;
-        foreach (var (x, time) in new[] { (50f, 1000UL), (50 + away, 1000 + milliseconds) })
+        foreach (var time in new[] { 1000UL, 1000 + milliseconds })
         {
-            events.Take(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, x, time), Fit);
-            events.Take(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, x, time + 1), Fit);
+            events.Take(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, time), Fit);
+            events.Take(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, time), Fit);
         }
         for (var frame = 0; frame < 8; frame++)
         {
@@ -48,7 +53,20 @@ public class WindowEventsTests
         Assert.Equal(expected, presses);
     }
 
-    private static SDL_Event Button(SDL_EventType type, float x, ulong milliseconds) =>
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(0, 400)]
+    [InlineData(300, 0)]
+    public void A_window_without_any_size_leaves_the_picture_as_it_was(int width, int height)
+    {
+        using var app = TestApp.Start();
+        var before = (App.Screen.Width, App.Screen.Height, App.Screen.Largest, App.Screen.Fit);
+        App.Screen.Follow(new Vector2(width, height));
+        app.Frames();
+        Assert.Equal(before, (App.Screen.Width, App.Screen.Height, App.Screen.Largest, App.Screen.Fit));
+    }
+
+    private static SDL_Event Button(SDL_EventType type, ulong milliseconds) =>
         new()
         {
             button = new SDL_MouseButtonEvent
@@ -56,7 +74,7 @@ public class WindowEventsTests
                 type = type,
                 timestamp = milliseconds * 1_000_000,
                 button = 1,
-                x = x,
+                x = 50,
             },
         };
 

@@ -38,6 +38,7 @@ public class TextTests
     [InlineData("あいうえ、お", "あいう|え、お")] // no line begins with a comma
     [InlineData("あいうえっと", "あいう|えっと")] // nor with a small kana
     [InlineData("あいう「えお」", "あいう|「えお」")] // and none ends with an opening bracket
+    [InlineData("am 1/2/30", "am |1/2/30")] // a date stays whole
     [InlineData("to the sea", "to the |sea")]
     [InlineData("it’s 5.00% off", "it’s |5.00% |off")]
     [InlineData("Extraordinary", "Extraor|dinary")] // too long for any line

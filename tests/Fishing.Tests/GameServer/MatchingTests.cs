@@ -21,6 +21,8 @@ public sealed class MatchingTests : IDisposable
         _harbour.Command($"angler-level {riosLevel}", rio);
         using var first = Search(anna, 200, ben.Id, "stranger");
         using var second = Search(rio, 200);
+        // Units of unlike levels meet after half a minute of the app's time; nobody has to wait for all of it.
+        _harbour.App.Frames(1700);
         _harbour.Until(() => first.Status.CurrentValue != MatchingStatus.InMatching && second.Status.CurrentValue != MatchingStatus.InMatching);
         Assert.All(
             [first, second],

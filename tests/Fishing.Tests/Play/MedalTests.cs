@@ -36,4 +36,17 @@ public sealed class MedalTests : IDisposable
         Assert.False(_medals.RefundBetMedal());
         Assert.Equal(left, AtHand);
     }
+
+    [Fact]
+    public void Medals_keep_to_their_limit_and_a_lower_one_takes_the_rest()
+    {
+        using var medals = new MedalModel();
+        medals.Initialize(250);
+        Assert.Equal((300, 250), (medals.SetLimit(300), medals.Saving.CurrentValue));
+        Assert.Equal((20, 0), (medals.GetExcess(70), medals.SetSafe(320)));
+        Assert.Equal((300, 300), (medals.SetSafe(320, force: true), medals.Saving.CurrentValue));
+        medals.SetLimit(200);
+        Assert.Equal((200, -100), (medals.Saving.CurrentValue, medals.DifferenceToPrev));
+        Assert.Equal((true, false), (medals.IsShortage(201), medals.IsShortage(200)));
+    }
 }

@@ -74,4 +74,29 @@ public sealed class FullDiskTests
         var refusal = await (await servers.SignInAsync("anna")).PostAsync("gateway/api/v1/streamer/image/upload", picture);
         Assert.Contains("A picture is a PNG file", await refusal.Content.ReadAsStringAsync());
     }
+
+    /// <summary>An error of one such piece of work ended all servers.</summary>
+    [Fact]
+    public async Task What_the_servers_do_by_themselves_is_tried_again()
+    {
+        using var work = new RoomTheSecondTime();
+        await work.StartAsync(CancellationToken.None);
+
+        await work.HasRoom.Task.WaitAsync(TimeSpan.FromMinutes(1));
+    }
+
+    private sealed class RoomTheSecondTime() : RepeatedWork(TimeSpan.FromMilliseconds(1), TimeProvider.System)
+    {
+        private bool _isSecondTime;
+
+        public TaskCompletionSource HasRoom { get; } = new();
+
+        protected override void Work()
+        {
+            if (_isSecondTime)
+                HasRoom.TrySetResult();
+            _isSecondTime = true;
+            throw new DiskFullException();
+        }
+    }
 }

@@ -30,7 +30,7 @@ public sealed class PartnerTests
 
         string TokenOf(string name) => accounts.IssueToken(accounts.SignIn(name, Path.GetTempPath()))!;
 
-        async Task<string> EvesKeyAsync() => new Uri(await AskAsync(servers.Http, evesToken, 100)).Query;
+        async Task<string> EvesKeyAsync() => new Uri((await AskAsync(servers.Http, evesToken, 100))!).Query;
 
         // A body of unknown length, of which only the first bytes come, counts as the longest that the route takes.
         async Task<TcpClient> SendSlowlyAsync(string path)
@@ -55,7 +55,7 @@ public sealed class PartnerTests
         var page = await servers.Host.GetStringAsync($"origin/faq/faq_cluster.html?ticket={ticket}");
         var token = page.Split("<code>")[1].Split('<')[0];
         var zip = Archive(bytes: 60 << 20);
-        var addresses = new List<string>();
+        var addresses = new List<string?>();
         for (var i = 0; i < 24; i++)
             addresses.Add(await AskAsync(servers.Host, token, zip.Length));
 
@@ -65,8 +65,22 @@ public sealed class PartnerTests
         Assert.InRange(servers.PeakMegabytes, 0, 1200); // 24 of them hold 2.8 GB
     }
 
-    /// <summary>The address to which an archive of this length may be uploaded.</summary>
-    private static async Task<string> AskAsync(HttpClient http, string token, int length)
+    [Fact]
+    public async Task Uploads_that_were_only_announced_are_bounded_and_forgotten()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var accounts = servers.Get<PartnerAccounts>();
+        var token = accounts.IssueToken(accounts.SignIn("eve", Path.GetTempPath()))!;
+        for (var i = 0; i < 100; i++)
+            Assert.NotNull(await AskAsync(servers.Http, token, length: 100));
+
+        Assert.Null(await AskAsync(servers.Http, token, length: 100));
+        await servers.BehaveAsync("clock +16m");
+        Assert.NotNull(await AskAsync(servers.Http, token, length: 100));
+    }
+
+    /// <summary>The address to which an archive of this length may be uploaded; null for a refusal.</summary>
+    private static async Task<string?> AskAsync(HttpClient http, string token, int length)
     {
         using var request = new HttpRequestMessage(HttpMethod.Post, "partner/v1/upload/tesmira_avatar/policies")
         {
@@ -83,7 +97,7 @@ public sealed class PartnerTests
             ),
         };
         var policy = await (await http.SendAsync(request, Patience)).Content.ReadFromJsonAsync<JsonNode>();
-        return (string)policy!["uploadUrl"]!;
+        return (string?)policy!["uploadUrl"];
     }
 
     private static MultipartFormDataContent Form(byte[] zip) => new() { { new ByteArrayContent(zip), "file", "a.zip" } };

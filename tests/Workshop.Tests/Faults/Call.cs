@@ -7,8 +7,8 @@ internal readonly partial record struct Call(string Name)
 {
     private const string Socket = "SOCKET ";
 
-    /// <summary>What every address of the kind begins with.</summary>
-    public string Path => Name[(Name.IndexOf(' ') + 1)..].Split('*')[0];
+    /// <summary>What tells addresses of the kind from others: how they end after a name, else how they begin.</summary>
+    public string Path => Name[(Name.IndexOf(' ') + 1)..].Split('*') is [.., ['/', _, ..] end] ? end : Name[(Name.IndexOf(' ') + 1)..].Split('*')[0];
 
     public bool IsSocket => Name.StartsWith(Socket, StringComparison.Ordinal);
 

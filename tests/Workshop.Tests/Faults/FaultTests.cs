@@ -7,7 +7,7 @@ namespace Tesmira.Workshop;
 public sealed class FaultTests(FaultPrograms programs) : IClassFixture<FaultPrograms>
 {
     /// <summary>What talks to servers. Each gift does so like all others.</summary>
-    private static readonly string[] Groups = ["Windows", "Live", "Fishing", "Games", "Worlds"];
+    private static readonly string[] Groups = ["Windows", "Live", "Fishing", "Games", "Worlds", "Host", "Rooms"];
 
     private static readonly bool IsWhole = Environment.GetEnvironmentVariable("TESMIRA_FEATURE") is { Length: > 0 };
 

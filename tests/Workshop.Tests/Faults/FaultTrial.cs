@@ -18,6 +18,9 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     /// <summary>Steps back that somebody takes before they close the program. Two draws may still show their prizes on the way.</summary>
     private const int MostPresses = 24;
 
+    /// <summary>A live asks how it is doing every five seconds.</summary>
+    private const float SecondsForLastCall = 6;
+
     /// <summary>Somebody who was told why something does not happen waits no longer for it.</summary>
     private static readonly TimeSpan PatienceAfterNotice = TimeSpan.FromSeconds(2);
 
@@ -42,6 +45,9 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
         bench.WhileWaiting = AnswerAsync;
         // What only a new user's first visit asks for would hide what every visit does.
         await TakeAsync(bench);
+        // Some pieces take the whole program off the bench.
+        if (App.Scene.Get<Router>() == null)
+            return [];
         await LeaveAsync();
         await bench.ForgetAsync();
         servers.Behaviour.Asked += Note;
@@ -99,6 +105,8 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
                         _struck = servers.Behaviour.FailOnceAsync($"{fault.Call.Path}={fault.Kind}");
                 }
             );
+            if (failure is null)
+                await RestAsync(fault);
             Story = Tell(fault, failure);
             if (!IsStruck)
                 return failure;
@@ -115,6 +123,17 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
             bench.WhileWaiting = null;
             servers.Behaviour.Obey("well");
         }
+    }
+
+    /// <summary>Many pieces are only opened, and call when their last step is taken.</summary>
+    private async Task RestAsync(Fault fault)
+    {
+        await Task.WhenAny(App.Frame.Delay(SecondsForLastCall), _struck!);
+        if (!IsStruck || fault.IsLate)
+            return;
+        using var calm = new Calm();
+        do await calm.WaitAsync();
+        while (await AnswerAsync());
     }
 
     private async Task<string?> CheckBelongingsAsync(Bench bench, Belongings before)

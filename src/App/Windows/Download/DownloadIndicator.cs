@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Says that something still comes over the network, and that the network is to blame when it does not.</summary>
+/// <summary>Says that something still comes over the network, and what is to blame when it does not: a full disk, or the network.</summary>
 public sealed class DownloadIndicator : Component
 {
     /// <summary>It stays for so many seconds, so that it does not flicker between two downloads.</summary>
@@ -23,7 +23,7 @@ public sealed class DownloadIndicator : Component
         _idle = state == AssetWait.None ? _idle + App.Time.UnscaledDelta : 0;
         Show(_downloadingImage, _idle < Linger && !IsWaitShownElsewhere());
         if (Show(_notice, state == AssetWait.Failing) && _notice.Active)
-            _noticeText.Text = Localizer.GetString(Label.ServerErrorNetworkError);
+            _noticeText.Text = StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? Localizer.GetString(Label.ServerErrorNetworkError);
     }
 
     /// <summary>One indicator is enough for one wait, be it dots or a bar.</summary>

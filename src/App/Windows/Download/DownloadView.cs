@@ -24,6 +24,7 @@ public sealed class DownloadView : Component
         view.ConfirmStart.Subscribe(asked => ConfirmStartAsync(asked).Forget()).AddTo(this);
         view.OnDownloadFailed.Subscribe(notice => ShowDownloadFailedAsync(notice).Forget()).AddTo(this);
         _eventTrackerTutorial.ShowDownload();
+        Owner.GetOrAdd<BackKeyTarget>().Presses.Subscribe(_ => _viewModel.Cancel()).AddTo(this);
         WorkAsync().Forget();
     }
 

@@ -85,7 +85,6 @@ public sealed class DownloadViewModel(
     {
         if (await FindListAsync(cancel) is not { } url)
             return DownloadFinishType.Error;
-        assetDownloader.UseList(url);
         var filter = WantsEverything ? null : NeededFirst;
         if (assetDownloader.ShouldUpdate(url, filter))
         {
@@ -98,13 +97,13 @@ public sealed class DownloadViewModel(
         return WantsEverything ? DownloadFinishType.DownloadAll : DownloadFinishType.Normal;
     }
 
-    /// <summary>Asks until the gateway names a list. Null when an error leads elsewhere.</summary>
+    /// <summary>Asks until the gateway names a list, which is used from then on. Null when an error leads elsewhere.</summary>
     private async Task<string?> FindListAsync(CancellationToken cancel)
     {
         while (true)
         {
             var response = await assetBundleApi.GetBundleListUrlAsync(cancel);
-            if (response.Ok && response.Result.ListUrls.FirstOrDefault() is { Length: > 0 } url)
+            if (response.Ok && response.Result.ListUrls.FirstOrDefault() is { } url && AssetBundleDownloader.TryUseList(url))
                 return url;
             // This window loads the new content. To be told that the old one is outdated would not help, so the failure is shown.
             if (response.Ok || response.Error.ActionType == ActionType.ForceAssetUpdate)

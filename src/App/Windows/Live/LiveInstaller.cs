@@ -20,6 +20,7 @@ public static class LiveInstaller
         container.Bind<GameRepository>().Transient();
         container.Bind<LiveStartFlow>().Transient();
         container.Bind<LiveEditFlow>().Transient();
+        container.Bind<LiveEdits>().Single();
         container.Bind<LiveMetricsService>().Single();
         container.Bind<LiveGameInviteCodeService>().Single();
         container.Bind<LiveLoudness>().Single();

@@ -66,7 +66,7 @@ public sealed class SignUpView : Component
         _avatarSelectRoot.Active = false;
         _usernameUpdateRoot.Active = true;
         _backButton.Owner.Active = true;
-        App.Ui.Focus = _nameInputField.Owner;
+        _nameInputField.Offer();
     }
 
     protected override void OnStart() =>

@@ -31,6 +31,7 @@ public sealed class VosselPresenter : AbstractPresenter
 
     private IReadOnlyList<VosselAvatar> _shown = [];
     private bool _isDownloadViewShown = true;
+    private IDisposable? _work;
 
     /// <summary>The cells as parts of the window, from its lower left: two in a row, and an odd first one above them all.</summary>
     public static Rect[] CalcViewNormalizedRects(int count)
@@ -55,9 +56,9 @@ public sealed class VosselPresenter : AbstractPresenter
     }
 
     /// <summary>A talk goes on while its window is put away.</summary>
-    protected override void OnEnable() => App.Lifecycle.WorksWhilePaused = true;
+    protected override void OnEnable() => _work = App.Lifecycle.WorkWhilePaused();
 
-    protected override void OnDisable() => App.Lifecycle.WorksWhilePaused = false;
+    protected override void OnDisable() => _work?.Dispose();
 
     /// <summary>The own avatar is waited for, because its height tells where the camera stands that the others are sent.</summary>
     private void DelayConnectToVosselServer() =>

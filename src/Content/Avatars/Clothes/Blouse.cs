@@ -9,12 +9,12 @@ internal sealed class Blouse
 
     private static readonly Profile PuffedSleeve = Profile.Of("6:56 12:58 17:60 20.5:56 23:50");
 
-    private static readonly Vector2[] SailorLapel = Points.Of("20,1270 94,1270 102,1185 66,1120 3,1070 -2,1084 26,1180");
+    private static readonly Vector2[] SailorLapel = Points.Of("-20,1270 94,1270 102,1185 66,1120 0,1067 -20,1084");
     private static readonly Vector2[] SailorFlap = Points.Of("-94,1300 94,1300 105,1075 -105,1075");
-    private static readonly Vector2[] SailorNeck = Points.Of("-50,1250 50,1250 0,1096");
-    private static readonly Vector2[] PoloLapel = Points.Of("12,1270 70,1270 66,1190 46,1142 2,1144 6,1170");
+    private static readonly Vector2[] SailorNeck = Points.Of("-60,1250 60,1250 0,1096");
+    private static readonly Vector2[] PoloLapel = Points.Of("-20,1270 70,1270 66,1190 46,1142 -20,1142");
     private static readonly Vector2[] PoloFlap = Points.Of("-75,1300 75,1300 68,1172 -68,1172");
-    private static readonly Vector2[] PoloNeck = Points.Of("-44,1250 44,1250 0,1146");
+    private static readonly Vector2[] PoloNeck = Points.Of("-64,1250 64,1250 0,1138");
 
     private readonly Tailor _tailor;
     private readonly bool _sailor;
@@ -40,13 +40,10 @@ internal sealed class Blouse
             .Hem(p => -Neck(p))
             .Printed(new Print.OnBody(_sailor ? DrawButtons : DrawPolo, Creases.Top));
         var collar = Tailor
-            .Sew(
+            .SewCollar(
                 p => Cloth(p) - .0052f,
                 new(-.13f, 1.05f, -.13f),
                 new(.13f, 1.27f, .14f),
-                .0050f,
-                .0005f,
-                .013f,
                 p => MathF.Min(MathF.Abs(Collar(p)), MathF.Abs(Neck(p)))
             )
             .Hem(Collar, .0035f, .006f)
@@ -82,16 +79,16 @@ internal sealed class Blouse
 
     private Mesh Bow()
     {
-        var loop = Points.Of("2,4 16,15.5 34,21.5 42.5,14 43,-4 35,-12.5 16,-8.5 2,-5");
+        var loop = Points.Of("2,0 16,11 34,16.5 38,11 38.5,-2 34,-8 16,-4 2,-1");
         var tail = Points.Of("1,-2 10,-4 40,-52 27,-54 20,-62");
         var front = Tailor.FrontOf(Cloth, 0, 1.076f, .0095f);
-        return Tailor.Sew(Shape, new(-.05f, 1.01f, front - .03f), new(.05f, 1.11f, front + .03f), .0022f, .0006f, .02f).Color(4);
+        return Tailor.Sew(Shape, new(-.05f, 1.01f, front - .03f), new(.05f, 1.11f, front + .03f), .0018f, .0005f, .011f).Color(4);
 
         float Shape(Vector3 point)
         {
             var p = Mirrored(point) - new Vector3(0, 1.080f, front);
             var flat = new Vector2(p.X, p.Y);
-            var loops = Common(Solids.Polygon(flat, loop) - .002f, MathF.Abs(p.Z) - .0035f - .0065f * Rise(0, .03f, p.X), .007f);
+            var loops = Common(Solids.Polygon(flat, loop) - .0065f, MathF.Abs(p.Z) - .0035f - .0065f * Rise(0, .03f, p.X), .007f);
             var tails = Common(Solids.Polygon(flat, tail) - .0015f, MathF.Abs(p.Z + .003f + p.Y * .06f) - .0028f, .003f);
             return Join(MathF.Min(loops, tails), Solids.Ellipsoid(p, new(0, 0, .005f), new(.0095f, .0110f, .0095f)), .002f);
         }

@@ -31,7 +31,7 @@ internal static class Dress
             .Hem(p => -Neck(p))
             .Printed(new Print.OnBody(draw, Creases.Top));
         var collar = Tailor
-            .Sew(p => Cloth(p) - .0048f, new(-.12f, 1.12f, -.13f), new(.12f, 1.27f, .14f), .0050f, .0005f, .015f, Collar)
+            .SewCollar(p => Cloth(p) - .0048f, new(-.12f, 1.12f, -.13f), new(.12f, 1.27f, .14f), Collar)
             .Hem(Collar, .0035f, .006f)
             .Hem(p => -Neck(p) - .0015f, .004f, .006f)
             .Color(2);

@@ -47,10 +47,14 @@ internal static class Jacket
             .Keep(p => -p.Z)
             .Printed(new Print.OnBody(DrawShirt));
         var collar = Tailor
-            .Sew(p => Cloth(p) - .0055f, new(-.13f, 1.10f, -.13f), new(.13f, 1.27f, .15f), .0050f, .0005f, .015f, p => Neck(p) - .01f)
-            .Hem(p => Neck(p) - .020f, .004f, .006f)
+            .SewCollar(
+                p => Cloth(p) - .0055f,
+                new(-.13f, 1.10f, -.13f),
+                new(.13f, 1.27f, .15f),
+                p => MathF.Min(MathF.Abs(Neck(p) - .01f), MathF.Abs(Opening(p)))
+            )
+            .Hem(p => Common(Neck(p) - .020f, Opening(p) - .001f, .014f), .004f, .006f)
             .Hem(p => -Neck(p) - .002f, .0055f, .010f)
-            .Hem(p => Opening(p) - .001f, .005f, .008f)
             .Color(4);
         return tailor.FinishTop(
             [jacket, shirt, Ribbed(Tailor.Belt(Cloth, hem, .030f).Hem(Opening, .004f, .012f)), collar, .. Tailor.Cuffs(Cloth, .463f, .032f, Ribbed)],

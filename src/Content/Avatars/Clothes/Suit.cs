@@ -5,7 +5,7 @@ namespace Tesmira.Content;
 /// <summary>A blazer with shirt and tie, and trousers of the same cloth.</summary>
 internal static class Suit
 {
-    private static readonly Vector2[] Lapel = Points.Of("0,975 12,985 62,1090 88,1120 64,1135 78,1160 72,1260 30,1260 40,1190");
+    private static readonly Vector2[] Lapel = Points.Of("-20,975 12,985 62,1090 88,1120 64,1135 78,1160 72,1260 -20,1260");
     private static readonly Vector2[] ShirtCollar = Points.Of("2,1255 64,1255 56,1195 34,1158 2,1192");
     private static readonly Vector2[] TieShape = Points.Of("0,1186 12.5,1186 8.5,1163 19,1010 0,985");
 
@@ -32,7 +32,7 @@ internal static class Suit
             .Keep(p => p.Y < 1.13f ? -p.Z : -1)
             .Color(2);
         var collar = Tailor
-            .Sew(p => Shirt(p) - .0055f, new(-.10f, 1.13f, -.11f), new(.10f, 1.26f, .12f), .0050f, .0005f, .015f)
+            .Sew(p => Shirt(p) - .0055f, new(-.10f, 1.13f, -.11f), new(.10f, 1.26f, .12f), .0050f, .0005f, .012f, ShirtPoints)
             .Hem(ShirtPoints, .0035f, .006f)
             .Hem(p => -ShirtNeck(p) - .0015f, .004f, .006f)
             .Color(2);

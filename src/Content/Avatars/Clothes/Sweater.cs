@@ -23,7 +23,7 @@ internal static class Sweater
             .Hem(p => -Neck(p))
             .Printed(new Print.OnBody(draw, Creases.LongSleevedTop));
         var collar = Tailor
-            .Sew(p => Cloth(p) - .0045f, new(-.13f, 1.10f, -.13f), new(.13f, 1.27f, .15f), .0050f, .0005f, .015f, p => Neck(p) - .01f)
+            .SewCollar(p => Cloth(p) - .0045f, new(-.13f, 1.10f, -.13f), new(.13f, 1.27f, .15f), p => Neck(p) - .01f)
             .Hem(p => Neck(p) - .016f, .004f, .006f)
             .Hem(p => -Neck(p) - .002f, .0055f, .010f)
             .Color(3);

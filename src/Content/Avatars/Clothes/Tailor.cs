@@ -47,6 +47,9 @@ internal sealed class Tailor(BodyPieces body, string item)
         }
     }
 
+    /// <summary>Cloth for a collar, whose edge lies before one's eyes: along the curve at which it will be cut it gets the shortest edges.</summary>
+    public static Mesh SewCollar(Solid solid, Vector3 low, Vector3 high, Solid along) => Sew(solid, low, high, .0050f, .0005f, .007f, along);
+
     /// <summary>A waving surface inside a window: folds where cloth is pushed together.</summary>
     public static float Fold(float along, float across, float waves, float depth, float window) =>
         depth * window * MathF.Sin(along * waves + 1.6f * MathF.Sin(across * waves * .31f));
@@ -59,11 +62,7 @@ internal sealed class Tailor(BodyPieces body, string item)
 
     /// <summary>The hole for a neck: an ellipsoid in front, open above the nape, which rises towards the shoulders.</summary>
     public static float NeckHole(Vector3 p, float height, float depth, Vector3 radius, float nape = 1.214f) =>
-        Join(
-            Solids.Ellipsoid(p, new(0, height, depth), radius),
-            nape - p.Y - .12f * MathF.Max(0, p.Z) + 1.2f * MathF.Max(0, MathF.Abs(p.X) - .042f),
-            .012f
-        );
+        Join(Solids.Ellipsoid(p, new(0, height, depth), radius), nape - p.Y - .12f * MathF.Max(0, p.Z) + 1700 * MathF.Pow(p.X, 4), .020f);
 
     public static float RoundNeck(Vector3 p) => NeckHole(p, 1.232f, .010f, new(.057f, .046f, .057f));
 

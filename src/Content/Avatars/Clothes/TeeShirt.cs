@@ -80,7 +80,7 @@ internal static class TeeShirt
                 )
             );
         var collar = Tailor
-            .Sew(p => Cloth(p) - .0016f, new(-.12f, 1.10f, -.12f), new(.12f, 1.26f, .13f), .0050f, .0005f, .014f, p => Tailor.RoundNeck(p) - .005f)
+            .SewCollar(p => Cloth(p) - .0016f, new(-.12f, 1.10f, -.12f), new(.12f, 1.26f, .13f), p => Tailor.RoundNeck(p) - .005f)
             .Hem(p => Tailor.RoundNeck(p) - .0105f, .002f, .004f)
             .Hem(p => -Tailor.RoundNeck(p) - .0006f, .003f, .008f)
             .Color(2);

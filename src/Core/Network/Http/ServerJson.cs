@@ -1,4 +1,5 @@
 using System.Text.Json;
+using System.Text.Json.Nodes;
 using System.Text.Json.Serialization;
 
 namespace Tesmira.Core;
@@ -10,9 +11,35 @@ public static class ServerJson
     {
         NumberHandling = JsonNumberHandling.AllowReadingFromString,
     };
+    private static readonly JsonDocumentOptions NoneTwice = new() { AllowDuplicateProperties = false };
 
     public static string Write<T>(T value) => JsonSerializer.Serialize(value, Format);
 
-    /// <summary>Throws when the text does not fit.</summary>
-    public static T? Read<T>(string text) => JsonSerializer.Deserialize<T>(text, Format);
+    /// <summary>Throws when the text does not fit. What is null counts as missing, so that it keeps its default.</summary>
+    public static T? Read<T>(string text) => Read<T>(text, Format);
+
+    /// <summary>The same for servers that name things in another way.</summary>
+    public static T? Read<T>(string text, JsonSerializerOptions format)
+    {
+        // Most texts have none, and need not be read twice.
+        if (!text.Contains("null", StringComparison.Ordinal))
+            return JsonSerializer.Deserialize<T>(text, format);
+        var node = JsonNode.Parse(text, documentOptions: NoneTwice);
+        RemoveNulls(node);
+        return node.Deserialize<T>(format);
+    }
+
+    private static void RemoveNulls(JsonNode? node)
+    {
+        if (node is JsonArray list)
+            foreach (var item in list)
+                RemoveNulls(item);
+        if (node is not JsonObject record)
+            return;
+        foreach (var (name, value) in record.ToArray())
+            if (value is null)
+                record.Remove(name);
+            else
+                RemoveNulls(value);
+    }
 }

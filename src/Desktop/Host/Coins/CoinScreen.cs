@@ -65,7 +65,7 @@ internal sealed class CoinScreen : HostScreen
             await Host.Servers.PostAsync($"users/{Host.PumloId}/coins", order, Lifetime);
             _unanswered = null;
             _notEnough.Active = false;
-            await Host.RefreshProfileAsync();
+            Host.RefreshProfileAsync().Forget();
         }
         catch (HttpRequestException error)
         {

@@ -13,7 +13,7 @@ internal sealed class SignUp : HostHandler
     /// <summary>What the user has typed is kept until the servers have it.</summary>
     private async Task FinishAsync(HostEvent heard)
     {
-        var launches = Host.LaunchCount;
+        var moves = Host.MoveCount + 1; // the sign-up closes by itself
         var isTold = false;
         var error = await TrySaveAsync(heard);
         while (error is { StatusCode: null or >= HttpStatusCode.InternalServerError })
@@ -27,7 +27,7 @@ internal sealed class SignUp : HostHandler
         if (error is not null)
             Host.Notify(Localizer.GetString(Label.SignUpNameNotSaved), error.Message);
         await Host.RefreshProfileAsync();
-        if (Host.LaunchCount == launches)
+        if (Host.MoveCount <= moves)
             Host.Launch("");
     }
 

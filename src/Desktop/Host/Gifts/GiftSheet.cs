@@ -62,7 +62,10 @@ internal sealed class GiftSheet : HostScreen
             if (_chosen is null)
                 Fill(
                     JsonSerializer
-                        .Deserialize<Reply<Shop>>(await Host.CallAsUserAsync("v1/gift/shop", new { }, Lifetime), JsonSerializerOptions.Web)!
+                        .Deserialize<Reply<Shop>>(
+                            await Host.AwaitAsync(Host.CallAsUserAsync("v1/gift/shop", new { }, Lifetime)),
+                            JsonSerializerOptions.Web
+                        )!
                         .Payload.Gifts
                 );
             Show();

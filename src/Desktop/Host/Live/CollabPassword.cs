@@ -28,7 +28,7 @@ internal sealed class CollabPassword : HostScreen
     {
         Show();
         _passwordField.Text = "";
-        App.Ui.Focus = _passwordField.Owner;
+        _passwordField.Offer();
         using var shown = Disposable.Create(Hide);
         return await _answers.FirstAsync(cancel);
     }

@@ -56,7 +56,7 @@ internal sealed class CommentMenu : HostScreen
     {
         try
         {
-            var answer = JsonNode.Parse(await Host.CallAsUserAsync("v2/moderator/list", new { }, Lifetime))!;
+            var answer = JsonNode.Parse(await Host.AwaitAsync(Host.CallAsUserAsync("v2/moderator/list", new { }, Lifetime)))!;
             return answer["payload"]!["pumloIds"]!.AsArray().GetValues<string>().Contains(pumloId);
         }
         catch (HttpRequestException)

@@ -65,8 +65,9 @@ internal sealed class LiveResults : HostScreen
             _likes.Text = "";
             ShowGifts(new([], null));
             Show();
-            ShowNumbers(await Host.Servers.GetAsync<PastLive>($"lives/{mediaId}", Lifetime));
-            await ShowGiftsAsync(mediaId);
+            var showing = this.AcquireExclusiveToken();
+            ShowNumbers(await FetchAsync<PastLive>($"lives/{mediaId}", showing));
+            await ShowGiftsAsync(mediaId, showing);
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
@@ -76,17 +77,19 @@ internal sealed class LiveResults : HostScreen
     }
 
     /// <summary>The numbers stay when the gifts cannot be had.</summary>
-    private async Task ShowGiftsAsync(string mediaId)
+    private async Task ShowGiftsAsync(string mediaId, CancellationToken showing)
     {
         try
         {
-            ShowGifts(await Host.Servers.GetAsync<PastGifts>($"lives/{mediaId}/gifts", Lifetime));
+            ShowGifts(await FetchAsync<PastGifts>($"lives/{mediaId}/gifts", showing));
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
             App.Log.Warning($"The gifts of the live cannot be shown: {error.Message}");
         }
     }
+
+    private static Task<T> FetchAsync<T>(string path, CancellationToken cancel) => InsistAsync(() => Host.Servers.GetAsync<T>(path, cancel), cancel);
 
     /// <summary>Without a photo the sky behind it shows.</summary>
     private void ShowPhoto(ImageTexture? photo)

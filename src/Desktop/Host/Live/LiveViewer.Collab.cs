@@ -34,6 +34,8 @@ internal sealed partial class LiveViewer
 
     private static HostMicrophone Microphone => Host.Get<HostMicrophone>();
 
+    private bool IsGuest => StateOf(_status?.Media.Collab) == CollabGuestState.Join;
+
     private static CollabGuestState StateOf(CollabMessage? collab) => (CollabGuestState)(collab?.State ?? 0);
 
     private void InstallCollab()
@@ -76,7 +78,7 @@ internal sealed partial class LiveViewer
         if (!Host.Settings.MayListen)
             await Host.Get<MicrophoneQuestion>().AskAsync(watching);
         _hasLeftByChoice = false;
-        if (await CallAsync("v1/collab/request_apply", new { mediaId = $"{mediaId}", password }) && _mediaId == mediaId)
+        if (await Host.AwaitAsync(CallAsync("v1/collab/request_apply", new { mediaId = $"{mediaId}", password })) && _mediaId == mediaId)
             Host.Get<LiveStatusPush>().Follow(mediaId, isViewer: true);
     }
 
@@ -89,13 +91,10 @@ internal sealed partial class LiveViewer
 
     private async Task MatchAsync()
     {
-        var launches = Host.LaunchCount;
         try
         {
-            var matched = (int)JsonNode.Parse(await Host.CallAsUserAsync("v1/collab/random_match", new { }, Lifetime))!["payload"]!["mediaId"]!;
-            if (Host.LaunchCount != launches)
-                return;
-            _matchedMediaId = matched;
+            var matched = await Host.AwaitAsync(Host.CallAsUserAsync("v1/collab/random_match", new { }, Lifetime));
+            _matchedMediaId = (int)JsonNode.Parse(matched)!["payload"]!["mediaId"]!;
             if (_matchedMediaId == 0)
                 Host.Say(Localizer.GetString(Label.HostCollabNoMatch));
             else

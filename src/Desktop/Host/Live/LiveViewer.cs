@@ -74,7 +74,16 @@ internal sealed partial class LiveViewer : HostScreen
         InstallCollab();
     }
 
-    public override void Back() => Host.Tell("VantorView", "RequestClose");
+    /// <summary>Whoever only watches can come back at a tap. On stage and in a world others would miss them, so they are asked.</summary>
+    public override void Back()
+    {
+        if (_isInWorld || IsGuest)
+            Host.Get<LeaveQuestion>().AskAsync(IsGuest ? Label.LiveConfirmCollabExit : Label.LiveConfirmLeave, _watching!.Token).Forget();
+        else
+            CloseView();
+    }
+
+    private static void CloseView() => Host.Tell("VantorView", "RequestClose");
 
     private void Begin()
     {
@@ -104,7 +113,7 @@ internal sealed partial class LiveViewer : HostScreen
         {
             _status = null;
             Host.Say(Localizer.GetString(Label.LiveWatchEnded));
-            Back();
+            CloseView();
             return;
         }
         if (!IsShown)
@@ -152,6 +161,12 @@ internal sealed partial class LiveViewer : HostScreen
         _guestMicButton.Owner.Rect.Position = isPlaying ? new Vector2(-120, 18) : new Vector2(-16, 134);
     }
 
+    private static bool HasPrizes()
+    {
+        var canvas = View.Resolve<UIManager>().GachaResultGiftCanvas;
+        return canvas != null && canvas.GetBelow<GachaResultDialogBase>() != null;
+    }
+
     private static Vector2 PointOf(HostEvent tap) =>
         new((float?)tap.Param["x"] * App.Screen.Width ?? 0, (float?)tap.Param["y"] * App.Screen.Height ?? 0);
 
@@ -192,6 +207,7 @@ internal sealed partial class LiveViewer : HostScreen
                     .Where(line => _status?.IsModerator == true && line.PumloId != media.OwnerPumloId)
                     .Subscribe(line => Host.Get<CommentMenu>().OpenForModerator(line, log.IsBanned(line.PumloId))),
                 App.Frame.Watch(static () => View.Resolve<UIManager>().IsAvailableGachaCanvas).Skip(1).Subscribe(_ => MakeWayForGame(UiType)),
+                App.Frame.Watch(HasPrizes).Subscribe(list.MakeWayForPrizes),
                 Disposable.Create(socket.Close)
             )
             .RegisterTo(watching);

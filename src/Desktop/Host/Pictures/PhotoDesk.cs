@@ -1,3 +1,4 @@
+using System.Net.Http;
 using Tesmira.Features;
 
 namespace Tesmira.Desktop;
@@ -65,10 +66,21 @@ internal sealed class PhotoDesk : HostHandler
     private async Task ShowIconAsync()
     {
         await Host.RefreshProfileAsync();
-        var icon = await new NetworkImageRepository(new Core.HttpClient()).GetImageRawDataAsync(Host.Profile.CurrentValue!.IconUrl, Lifetime);
-        if (icon.Ok)
-            await SaveAndShowAsync("Icon", Label.HostEntryPortrait, icon.Result);
+        try
+        {
+            await SaveAndShowAsync("Icon", Label.HostEntryPortrait, await InsistAsync(FetchIconAsync, Lifetime));
+        }
+        catch (HttpRequestException error)
+        {
+            Host.Say(error);
+        }
         Host.Tell("MyProfileIconShareView", "Closed");
+    }
+
+    private async Task<byte[]> FetchIconAsync()
+    {
+        var icon = await new NetworkImageRepository(new Core.HttpClient()).GetImageRawDataAsync(Host.Profile.CurrentValue!.IconUrl, Lifetime);
+        return icon.Ok ? icon.Result : throw new HttpRequestException(icon.Error.Message);
     }
 
     private async Task EditAsync(HostEvent heard)

@@ -5,6 +5,9 @@ internal sealed class PicturePreview : HostScreen
 {
     private const int MovieSide = 640;
 
+    /// <summary>A movie that shows nothing by then opens without a picture.</summary>
+    private const float LongestWaitForMovie = 5;
+
     private readonly SemaphoreSlim _turn = new(1);
 
     [Authored]
@@ -48,6 +51,8 @@ internal sealed class PicturePreview : HostScreen
     public async Task ShowMovieAsync(string file)
     {
         using var movie = App.CameraDevices.OpenVideo(file, MovieSide, MovieSide, MovieWriter.FrameRate);
+        var latest = App.Time.Now + LongestWaitForMovie;
+        await App.Frame.Until(() => movie.Texture != null || App.Time.Now >= latest, Lifetime);
         await AskAsync(Label.StreamingCameraVideo, () => movie.Texture, file, [_doneButton]);
     }
 

@@ -41,10 +41,7 @@ internal sealed class ProfileSheet : RowSheet
 
     private async Task OpenAsync(string pumloId)
     {
-        var launches = Host.LaunchCount;
-        var people = await Host.Servers.GetAsync<Person[]>("users", Lifetime);
-        if (Host.LaunchCount != launches)
-            return;
+        var people = await Host.AwaitAsync(Host.Servers.GetAsync<Person[]>("users", Lifetime));
         var shown = people.FirstOrDefault(person => person.Id == pumloId);
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
         Open(Text(Label.HostEntryProfile));

@@ -49,7 +49,7 @@ internal sealed class TalkScreen : HostScreen
         On("Gesture", "NotifyTap", _ => _bar.Active = !_bar.Active);
         On(_talkMicButton, ToggleMicAsync);
         On(_talkVideoButton, () => _isVideoMuted.Value = !_isVideoMuted.Value);
-        On(_leaveTalkButton, Back);
+        On(_leaveTalkButton, Close);
         Microphone
             .IsMuted.Subscribe(isMuted =>
             {
@@ -80,7 +80,7 @@ internal sealed class TalkScreen : HostScreen
         Host.Launch("Vossel", new { VosselId = vosselId });
     }
 
-    public override void Back() => Host.Tell("VantorView", "RequestClose");
+    public override void Back() => Host.Get<LeaveQuestion>().AskAsync(Label.TalkConfirmLeave, _talking!.Token).Forget();
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _talking);
 
@@ -105,8 +105,10 @@ internal sealed class TalkScreen : HostScreen
         );
         await Feed.RunAsync(vosselId, switches, Microphone.Loudness, talking);
         Host.Say(Localizer.GetString(Label.TalkEnded));
-        Back();
+        Close();
     }
+
+    private static void Close() => Host.Tell("VantorView", "RequestClose");
 
     private async Task ToggleMicAsync()
     {

@@ -68,12 +68,18 @@ internal sealed class TalkSheet : RowSheet
         Hide();
         if (!isEmulated && !Host.Settings.MayListen)
             await Host.Get<MicrophoneQuestion>().AskAsync(Lifetime);
-        var launches = Host.LaunchCount;
+        var seat = await Host.AwaitAsync(TakeSeatAsync(vosselId));
+        Host.Get<TalkScreen>().Enter(seat.VosselId, isEmulated);
+    }
+
+    /// <summary>Whoever has gone elsewhere meanwhile gives the seat back.</summary>
+    private async Task<Seat> TakeSeatAsync(string? vosselId)
+    {
+        var moves = Host.MoveCount;
         var seat = await CallAsync<Seat>(vosselId is null ? "v1/vossel/open" : "v1/vossel/join", new { vosselId });
-        if (Host.LaunchCount == launches)
-            Host.Get<TalkScreen>().Enter(seat.VosselId, isEmulated);
-        else
+        if (Host.MoveCount != moves)
             await Host.CallAsUserAsync("v2/vossel/leave", new { vosselId = seat.VosselId }, Lifetime);
+        return seat;
     }
 
     private sealed record Seat(string VosselId);

@@ -110,7 +110,7 @@ Point Outlined(Point point, float width)
     // Of the width, only what lies across the line of sight is seen. Where a normal leans, the rest makes up for it.
     float lean = dot(point.normal, toEye);
     vec3 across = point.normal - toEye * lean;
-    point.position += (across / max(length(across), 0.6) + toEye * (lean - 0.6)) * width;
+    point.position += (across / max(length(across), 0.6) + toEye * (lean - 0.2)) * width;
     return point;
 }
 

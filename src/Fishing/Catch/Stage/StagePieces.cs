@@ -67,23 +67,3 @@ public sealed class CollabPlayerLevelUpUI : Component
 
     public void SetUpLevel(int level) => _levelText.Text = $"{level:N0}";
 }
-
-/// <summary>Gives the camera beside it the lens of another.</summary>
-public sealed class CameraSynchronizer : Component
-{
-    [Authored]
-    private readonly Camera? _source;
-
-    /// <summary>After the cameras are placed.</summary>
-    protected override int LateOrder => 50;
-
-    protected override void OnLate()
-    {
-        if (_source != null && Owner.Get<Camera>() is { } camera)
-        {
-            camera.FieldOfView = _source.FieldOfView;
-            camera.Near = _source.Near;
-            camera.Far = _source.Far;
-        }
-    }
-}

@@ -33,6 +33,7 @@ public sealed class TutorialPresenter : SynchronizedViewBase
 
     private FishermanState _prevStatus;
     private bool _isShowing;
+    private CancellationTokenSource? _dialog;
 
     public override Task InitWithBindData(object? bindData)
     {
@@ -81,7 +82,8 @@ public sealed class TutorialPresenter : SynchronizedViewBase
     private void CloseDialog()
     {
         _soundManager.PlaySE(VodoSoundNames.SeButtonClose01);
-        CommonDialog.Instance.Hide().Forget();
+        // Only this one: another dialog may lie over it.
+        _dialog?.Cancel();
     }
 
     private async Task ShowTutorial()
@@ -89,10 +91,20 @@ public sealed class TutorialPresenter : SynchronizedViewBase
         _isShowing = true;
         var title = GameLocalizer.GetString("common_message_tutorial_title");
         var text = GameLocalizer.GetString("common_message_tutorial_text");
-        await CommonDialog.Instance.ShowDialog(
-            new DialogData(title, text, isOutSideCloseEnabled: true, DialogShowPriority.Middle, DialogSize.Small),
-            Lifetime
-        );
+        using var dialog = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
+        _dialog = dialog;
+        try
+        {
+            await CommonDialog.Instance.ShowDialog(
+                new DialogData(title, text, isOutSideCloseEnabled: true, DialogShowPriority.Middle, DialogSize.Small),
+                dialog.Token
+            );
+        }
+        catch (OperationCanceledException) when (Alive)
+        {
+            // The trip has ended before the answer.
+        }
+        _dialog = null;
         _isShowing = false;
         _model.SaveMediaId(_liveService.MediaId.Value);
     }

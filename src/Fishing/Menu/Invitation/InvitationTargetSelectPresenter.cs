@@ -97,6 +97,8 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
         _tabAudience.Owner.Find("On")!.Active = type == InvitationTargetType.Audience;
         _candidates.Clear();
         _candidateList.Show(0, fromTop: true);
+        // Whether there is nobody is known only with the answer.
+        ShowNonTarget(false);
         UpdateInvitationList(CancellationTokenSourceHelper.Recreate(ref _listing)).Forget();
     }
 
@@ -116,8 +118,13 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
         _offset += PageSize;
         _wantsMore = _candidates.Count > known;
         _candidateList.Show(_candidates.Count);
+        ShowNonTarget(_candidates.Count == 0);
+    }
+
+    private void ShowNonTarget(bool isShown)
+    {
         _nonTarget.KillTweens();
-        _nonTarget.FadeTo(_candidates.Count == 0 ? 1 : 0, 0.3f);
+        _nonTarget.FadeTo(isShown ? 1 : 0, 0.3f);
     }
 
     /// <summary>The row is marked at once, so that it cannot be sent twice. A refusal has the list read again.</summary>

@@ -92,8 +92,8 @@ public sealed class PlayerStatusSettingView : ModalManageViewBase
             SetupButton(up, () => _up.OnNext(type), isPlayer, isExecuteWhenLongDown: true);
             SetupButton(down, () => _down.OnNext(type), isPlayer, isExecuteWhenLongDown: true);
         }
-        SetupButton(_statusConfirmButton, () => _confirmModal.Owner.Active = true, isPlayer);
-        SetupButton(_statusResetButton, () => _resetModal.Owner.Active = true, isPlayer);
+        SetupButton(_statusConfirmButton, _confirmModal.Open, isPlayer);
+        SetupButton(_statusResetButton, _resetModal.Open, isPlayer);
         SetupButton(_statusInformationButton, () => ShowInformation(true), isPlayer);
         SetupButton(_informationClose, () => ShowInformation(false), isPlayer);
         SetupButton(_informationModal.Require<GameButton>(), () => ShowInformation(false), isPlayer);
@@ -108,7 +108,7 @@ public sealed class PlayerStatusSettingView : ModalManageViewBase
 }
 
 /// <summary>A question over the status screen. Either answer puts it away.</summary>
-public sealed class PlayerStatusSettingMessageModal : Component
+public sealed class PlayerStatusSettingMessageModal : ModalDialogUI
 {
     [Authored]
     private readonly GameButton _statusOk;
@@ -118,7 +118,11 @@ public sealed class PlayerStatusSettingMessageModal : Component
 
     public Observable<Unit> OnTapOkButton => _statusOk.Clicked;
 
-    protected override void OnCreate() => _statusOk.Clicked.Merge(_statusCancel.Clicked).Subscribe(_ => Owner.Active = false).AddTo(this);
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _statusOk.Clicked.Merge(_statusCancel.Clicked).Subscribe(_ => Close()).AddTo(this);
+    }
 }
 
 [Needs(typeof(Image))]

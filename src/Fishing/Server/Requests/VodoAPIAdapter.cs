@@ -56,8 +56,7 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
                 maintenanceModel.UpdateEntity(maintenance);
                 throw;
             }
-            // Whoever asked for it hears at once that the server is unavailable.
-            catch (Exception error) when (_isQuiet || error is not InMaintenanceException)
+            catch (Exception error)
             {
                 token.ThrowIfCancellationRequested();
                 if (_isQuiet)

@@ -80,7 +80,7 @@ public sealed class CommonDialog : SynchronizedViewBase
     {
         var retries = false;
         var title = GameLocalizer.GetString("error_message_title_api");
-        var body = GameLocalizer.GetString("error_message_body_api");
+        var body = ReasonOr("error_message_body_api");
         var dialog = new DialogData(title, body, buttonPattern: DialogButtonPattern.TwoButton, callbacks: [() => retries = true])
         {
             OkLabel = "common_label_retry",
@@ -89,6 +89,9 @@ public sealed class CommonDialog : SynchronizedViewBase
         await ShowDialog(dialog, ct);
         return retries;
     }
+
+    /// <summary>Why the servers failed, if this machine knows: they keep what they must on its disk.</summary>
+    public static string ReasonOr(string bodyKey) => StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? GameLocalizer.GetString(bodyKey);
 
     /// <summary>Closes the dialog on screen without a sound or a callback.</summary>
     public Task Hide() => _current is null ? Task.CompletedTask : _hiding ??= HideAsync();

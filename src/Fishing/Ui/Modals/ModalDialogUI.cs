@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A frame that pops up over a dimming cover.</summary>
+/// <summary>A frame that pops up over a dimming cover, on the object that is active only while it shows.</summary>
 public class ModalDialogUI : Component
 {
     [Authored]
@@ -18,21 +18,19 @@ public class ModalDialogUI : Component
     private Tween? _sequence;
     private float _coverAlpha;
 
-    public virtual void Initialize()
+    public void Open()
     {
-        _coverAlpha = _cover.Alpha;
-        _cover.Owner.LocalScale = default;
-        _dialog.LocalScale = default;
+        Owner.Active = true;
+        Play(0, 1, Ease.OutBack);
     }
 
-    public virtual void Open() => Play(0, 1, Ease.OutBack);
+    public void Close() => Play(1, 0, Ease.InBack).Then(() => Owner.Active = false);
 
-    public virtual void Close() => Play(1, 0, Ease.InBack).Then(() => _cover.Owner.LocalScale = default);
+    protected override void OnCreate() => _coverAlpha = _cover.Alpha;
 
     private Tween Play(float from, float to, Ease ease)
     {
         _sequence?.Complete();
-        _cover.Owner.LocalScale = Vector3.One;
         _cover.Alpha = from * _coverAlpha;
         _dialog.LocalScale = new Vector3(from);
         _sequence = new Sequence()
@@ -41,17 +39,4 @@ public class ModalDialogUI : Component
             .BoundTo(this);
         return _sequence;
     }
-}
-
-public sealed class ReactionMenuUI : ModalDialogUI
-{
-    protected override void OnStart() => Initialize();
-}
-
-public sealed class PresentReceiveModal : Component
-{
-    [Authored]
-    private readonly Button _closeButton;
-
-    public void InitModal(Action callback) => _closeButton.Clicked.Do(_ => callback()).Subscribe(_ => Owner.Destroy()).AddTo(this);
 }

@@ -1,18 +1,5 @@
 namespace Tesmira.Fishing;
 
-/// <summary>A badge that follows a flag.</summary>
-public sealed class ImageBadgeUI : Component
-{
-    [Authored]
-    private readonly SceneObject _badgeBase;
-
-    public ReactiveProperty<bool> IsView { get; } = new();
-
-    public void Init() => IsView.Subscribe(OnChengeIsView).AddTo(this);
-
-    public void OnChengeIsView(bool isView) => _badgeBase.Active = isView;
-}
-
 public static class CursorBehavior
 {
     /// <summary>Lets a pair of arrows move apart and back without end.</summary>
@@ -57,29 +44,6 @@ public sealed class LoadingTextAnimation : Component
     }
 
     private float Part(float time) => Ease.OutQuad.At(Math.Clamp(time / _animationSpeed, 0, 1));
-}
-
-/// <summary>Keeps a sprite as wide, or as high, whatever picture it shows.</summary>
-public sealed class SpriteScaleAdjuster : Component
-{
-    [Authored]
-    private readonly SpriteRenderer _spriteRenderer;
-
-    [Authored]
-    private readonly float _scaleByPixel;
-
-    [Authored]
-    private readonly bool _adjustForVertical;
-
-    protected override void OnStart() => App.Frame.Watch(() => _spriteRenderer.Sprite).Skip(1).Subscribe(Adjust).AddTo(this);
-
-    private void Adjust(Sprite? sprite)
-    {
-        if (sprite == null || _scaleByPixel == 0)
-            return;
-        var scale = _scaleByPixel / (_adjustForVertical ? sprite.Area.Height : sprite.Area.Width);
-        _spriteRenderer.Owner.LocalScale = new Vector3(scale, scale, 1);
-    }
 }
 
 /// <summary>Pins a thing in the world to a point of the screen, at its distance from the camera.</summary>

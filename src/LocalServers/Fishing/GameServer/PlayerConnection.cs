@@ -149,13 +149,19 @@ internal sealed class PlayerConnection(Socket socket, MatchRooms rooms, Matchmak
                 Play((match, seat) => PlayerMessages.Deliver(match, seat, message.Key, message.Value));
         }
         catch (JsonException) { }
+        catch (RefusedException refused)
+        {
+            SendError(refused.Status, refused.Code, refused.Message);
+        }
         catch (Exception error)
         {
             SocketServer.Report(error);
-            var body = FishingError.Body(StatusCodes.Status500InternalServerError, (uint)ErrorCode.Fault, "The server made a mistake.");
-            Send(new GameMessage("error", maintenances.Announce(body)));
+            SendError(StatusCodes.Status500InternalServerError, ErrorCode.Fault, "The server made a mistake.");
         }
     }
+
+    private void SendError(int status, ErrorCode code, string description) =>
+        Send(new GameMessage("error", maintenances.Announce(FishingError.Body(status, (uint)code, description))));
 
     private void Seek(Ticket host, Envelope message)
     {

@@ -35,6 +35,7 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
 
     /// <summary>A negative time: the sender has not told one yet.</summary>
     private Dunmere.SyncMediaDataMessage _syncMediaData = new() { SeekTime = -1 };
+    private double _toldAt;
     private ProgramInfo[] _timeTable = [];
     private bool _isProgressSyncMedia;
 
@@ -71,14 +72,17 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
     public override byte[] GetData()
     {
         _syncMediaData.UtcTime = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
-        // Below 0 the others go by the clock.
-        _syncMediaData.SeekTime = _mediaPlayer.IsPlaying ? _mediaPlayer.Time : -1;
+        _toldAt = App.Time.Real;
+        // Below 0 the others go by the clock, as when another program has just begun.
+        var isOnTime = _mediaPlayer.IsPlaying && _mediaPlayer.Address == Choose(_timeTable, _syncMediaData.UtcTime)?.Url;
+        _syncMediaData.SeekTime = isOnTime ? _mediaPlayer.Time : -1;
         return _syncMediaData.ToByteArray();
     }
 
     public override void SetData(byte[] data)
     {
         _syncMediaData = Dunmere.SyncMediaDataMessage.Parser.ParseFrom(data);
+        _toldAt = App.Time.Real;
         SyncMediaAsync().Forget();
     }
 
@@ -136,6 +140,7 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
         if (!isReady || program.Mode != Mode.Record)
             return;
         var position = IsSender || _syncMediaData.SeekTime < 0 ? (_syncMediaData.UtcTime - program.Start) * 0.001f : _syncMediaData.SeekTime;
+        position += (float)(App.Time.Real - _toldAt); // it has played on since
         if (MathF.Abs(_mediaPlayer.Time - position) > RecordDriftSeconds)
             _mediaPlayer.Seek(position);
     }

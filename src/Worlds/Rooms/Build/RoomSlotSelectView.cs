@@ -56,7 +56,7 @@ public sealed class RoomSlotSelectView : Component
 
     protected override void OnCreate()
     {
-        _roomSlotTouchBlocker.Clicked.Subscribe(_ => SetOpened(false)).AddTo(this);
+        _roomSlotTouchBlocker.ClickedOrBackKey().Subscribe(_ => SetOpened(false)).AddTo(this);
         _roomSlotDelete.Clicked.Subscribe(_ => ShowDeleteSlotDialog()).AddTo(this);
     }
 

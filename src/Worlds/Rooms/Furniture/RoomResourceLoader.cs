@@ -42,6 +42,8 @@ public sealed class RoomResourceLoader(Container container, RoomFurnitureMasterS
 /// <summary>Paints a catalogue entry's own image onto the template that it borrows.</summary>
 public sealed class RoomCustomTexture : Component
 {
+    private const float SecondsBetweenTries = 10;
+
     [Authored]
     private readonly List<Renderer> _targetTextures = [];
 
@@ -54,8 +56,12 @@ public sealed class RoomCustomTexture : Component
         values.Set("_MainTex", null);
         _targetTextures.ForEach(target => target.Overrides = values);
         var texture = await _imageCache.GetTextureAsync(customTexture.CustomTextureImageUrl, Lifetime);
-        if (NetworkImageFileCacheService.IsDummy(texture))
-            return;
+        while (NetworkImageFileCacheService.IsDummy(texture))
+        {
+            texture.Destroy();
+            await App.Frame.Delay(SecondsBetweenTries, Lifetime);
+            texture = await _imageCache.GetTextureAsync(customTexture.CustomTextureImageUrl, Lifetime);
+        }
         texture.Name = $"CustomTexture:{Name}";
         values.Set("_MainTex", texture);
         Lifetime.Register(() => texture.Destroy());

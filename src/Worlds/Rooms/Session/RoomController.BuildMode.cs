@@ -65,6 +65,7 @@ public sealed partial class RoomController
         _changes.Connect();
         _furnitureUse.Connect();
         _cameras.Connect();
+        _roomGuide.Initialize(() => IsMyAvatarHost);
     }
 
     private bool FitsCamera(RoomFurnitureCategoryGroup? group) =>
@@ -89,6 +90,7 @@ public sealed partial class RoomController
         Disposable
             .Combine(
                 _roomService.IsBuildMode.Subscribe(ChangeBuildMode),
+                _roomHelpButton.Clicked.Subscribe(_ => _roomGuide.Open()),
                 _roomService.OnRoomItemButtonTapped.Subscribe(_ => ShowInventory()),
                 _roomService
                     .OnPutAwayAllDialogOkTapped.DebounceFrame(30)

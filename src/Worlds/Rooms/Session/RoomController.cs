@@ -36,6 +36,12 @@ public sealed partial class RoomController : Component
     private readonly SceneObject _tutorialParent;
 
     [Authored]
+    private readonly RoomTutorialView _roomGuide;
+
+    [Authored]
+    private readonly Button _roomHelpButton;
+
+    [Authored]
     private readonly RoomActionableFurnitureIconPopup _actionIcon;
 
     [Inject]

@@ -1,13 +1,13 @@
 namespace Tesmira.Worlds;
 
-/// <summary>A tutorial of pages side by side, which everybody in the room reads with the owner.</summary>
+/// <summary>A tutorial of pages side by side. The owner opens it and turns the pages; everybody in the room reads along.</summary>
 public sealed class RoomTutorialView : Component
 {
     private const float SlideDistance = 500;
     private const float SlideSeconds = 0.3f;
 
-    private static readonly Color ActiveColor = new(1, 0, 0, 1);
-    private static readonly Color DeActiveColor = new(0.5f, 0.5f, 0.5f, 1);
+    private static readonly Color ActiveColor = new(0.302f, 0.753f, 0.922f);
+    private static readonly Color DeActiveColor = new(0.835f, 0.863f, 0.91f);
 
     [Authored]
     private readonly int _tutorialType;
@@ -36,14 +36,19 @@ public sealed class RoomTutorialView : Component
     [Authored]
     private readonly Button _okButton;
 
+    private SynchronizedValue<int> _currentTutorialIndex = null!;
+    private SynchronizedValue<bool> _isShowTutorial = null!;
+    private Func<bool> _isMine = null!;
     private int _currentShowIndex;
     private Vector2 _swipeStartPoint;
 
     /// <summary>Once the room's synchronized values can travel.</summary>
-    public void Initialize()
+    /// <param name="isMine">Whether this device is the owner's, who alone has the buttons.</param>
+    public void Initialize(Func<bool> isMine)
     {
-        var page = new SynchronizedValue<int>($"room_tutorial{_tutorialType}", isRemained: true);
-        var isShown = new SynchronizedValue<bool>($"tutorial_end{_tutorialType}", isRemained: true);
+        _isMine = isMine;
+        _currentTutorialIndex = new($"room_tutorial{_tutorialType}", isRemained: true);
+        _isShowTutorial = new($"tutorial_end{_tutorialType}", isRemained: true);
         _tutorialBodies.ForEach(_ => _carouselImage.Create(_carouselParent).Active = true);
         var swipes = _swipeHandler
             .OnSwipeEndAsObservable()
@@ -56,13 +61,19 @@ public sealed class RoomTutorialView : Component
                 Observable
                     .Merge(swipes, _nextButton.Clicked.Select(static _ => 1), _prevButton.Clicked.Select(static _ => -1))
                     .Select(step => _currentShowIndex + step)
-                    .Where(IsPage)
-                    .Subscribe(page.SetValue),
-                _closeButton.ClickedOrBackKey().Merge(_okButton.Clicked).Subscribe(_ => isShown.SetValue(false)),
-                page.GetReactivePropertyOfHost().Where(IsPage).Subscribe(Show),
-                isShown.GetReactivePropertyOfHost().Skip(1).Where(static shown => !shown).Subscribe(_ => Owner.Destroy())
+                    .Where(index => IsPage(index) && _isMine())
+                    .Subscribe(_currentTutorialIndex.SetValue),
+                _closeButton.ClickedOrBackKey().Merge(_okButton.Clicked).Subscribe(_ => _isShowTutorial.SetValue(false)),
+                _currentTutorialIndex.GetReactivePropertyOfHost().Where(IsPage).Subscribe(Show),
+                _isShowTutorial.GetReactivePropertyOfHost().Subscribe(isShown => Owner.Active = isShown)
             )
             .AddTo(this);
+    }
+
+    public void Open()
+    {
+        _currentTutorialIndex.SetValue(0);
+        _isShowTutorial.SetValue(true);
     }
 
     private bool IsPage(int index) => index >= 0 && index < _tutorialBodies.Count;
@@ -76,9 +87,10 @@ public sealed class RoomTutorialView : Component
         _currentShowIndex = index;
         coming.Active = true;
         Slide(coming, 0);
-        _prevButton.Owner.Active = index > 0;
-        _nextButton.Owner.Active = IsPage(index + 1);
-        _okButton.Owner.Active = !IsPage(index + 1);
+        _prevButton.Owner.Active = _isMine() && index > 0;
+        _nextButton.Owner.Active = _isMine() && IsPage(index + 1);
+        _okButton.Owner.Active = _isMine() && !IsPage(index + 1);
+        _closeButton.Owner.Active = _isMine();
         foreach (var (place, dot) in _carouselParent.Children.Index())
             dot.Require<Graphic>().Color = place == index ? ActiveColor : DeActiveColor;
     }

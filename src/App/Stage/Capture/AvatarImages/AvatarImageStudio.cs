@@ -31,7 +31,7 @@ public sealed class AvatarImageStudio(
         }
     }
 
-    /// <summary>Repeats a call that fails for as long as the decision says so.</summary>
+    /// <summary>Repeats a call that gets no answer for as long as the decision says so.</summary>
     public async Task<APIResponse<T>> CallAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> call,
         RetryDecision checkRetry,
@@ -43,6 +43,12 @@ public sealed class AvatarImageStudio(
             var response = await call(cancel);
             if (response.Ok)
                 return response;
+            // What the servers refuse, they refuse again. The user reads their reason.
+            if (response.Error is { IsServerError: true, HttpStatusCode: < 500 })
+            {
+                errorHandler.ThrowError(response.Error);
+                return response;
+            }
             errorHandler.LogError(response.Error);
             if (!await checkRetry(response.Error, cancel))
                 return response;

@@ -3,7 +3,10 @@ using Gift = Nobrin.Tesmira.Sarnet.GiftTrack.Types.Gift;
 
 namespace Tesmira.Features;
 
-/// <summary>Mirrors the owner's gifts to viewers: a slice of them every tenth of a second, round and round.</summary>
+/// <summary>
+/// Mirrors the owner's gifts to viewers: a slice of them every tenth of a second, round and round. What is new or moves goes before what lies
+/// still, or a gift that falls on a pile of ninety would reach viewers ten seconds later.
+/// </summary>
 public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog errorLog)
 {
     public const int SyncIntervalMilliseconds = 100;
@@ -11,8 +14,13 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
     /// <summary>A slice ends with the gift that brings its objects to this number.</summary>
     private const int SyncMaxGiftScan = 10;
 
-    private readonly Queue<GiftController> _giftSync = [];
+    /// <summary>After a long frame no more is made up for.</summary>
+    private const int MostSlicesAtOnce = 5;
+
+    private readonly Queue<GiftController> _moving = [];
+    private readonly Queue<GiftController> _lying = [];
     private IDisposable? _loop;
+    private double _sentAt;
     private int _lastAccessGiftId;
 
     public bool Working => _loop is not null;
@@ -39,7 +47,8 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
     {
         _loop?.Dispose();
         _loop = null;
-        _giftSync.Clear();
+        _moving.Clear();
+        _lying.Clear();
     }
 
     public void SendGiftDebugCommand(GiftDebugCommand command)
@@ -156,37 +165,60 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
         }
     }
 
+    /// <summary>A slow device sends as much in a second as a quick one.</summary>
     private void SendMotion(GiftManager manager)
     {
-        var track = stream.MotionDataBuilder.GiftTrackBuilder;
-        if (_giftSync.Count == 0)
-            track.SetGiftDivideNum(StartCycle(manager));
-        var objects = 0;
-        while (objects < SyncMaxGiftScan && _giftSync.TryDequeue(out var gift))
-        {
-            if (gift == null)
-                continue;
-            _lastAccessGiftId = gift.SyncData.GiftId;
-            objects += gift.ChildObjects.Count;
-            if (!gift.IsShouldDestroyed)
-                track.EnqueueGiftMotion(ConvertToGiftTrackData(gift));
-        }
+        var slices = Math.Clamp((int)((App.Time.Now - _sentAt) * 1000 / SyncIntervalMilliseconds), 1, MostSlicesAtOnce);
+        _sentAt = App.Time.Now;
+        for (var i = 0; i < slices; i++)
+            SendSlice(manager);
     }
 
-    /// <returns>How many slices follow the first.</returns>
+    private void SendSlice(GiftManager manager)
+    {
+        if (_moving.Count == 0)
+            stream.MotionDataBuilder.GiftTrackBuilder.SetGiftDivideNum(StartCycle(manager));
+        var objects = 0;
+        while (objects < SyncMaxGiftScan && _moving.TryDequeue(out var moving))
+            objects += Send(moving);
+        // At least one: who has just come to watch knows none of them yet.
+        for (var isFirst = true; (isFirst || objects < SyncMaxGiftScan) && _lying.TryDequeue(out var lying); isFirst = false)
+            objects += Send(lying);
+    }
+
+    /// <returns>How many objects its record tells of.</returns>
+    private int Send(GiftController gift)
+    {
+        if (gift == null)
+            return 0;
+        _lastAccessGiftId = gift.SyncData.GiftId;
+        if (!gift.IsShouldDestroyed)
+            stream.MotionDataBuilder.GiftTrackBuilder.EnqueueGiftMotion(ConvertToGiftTrackData(gift));
+        gift.NoteSent();
+        return gift.SentObjectCount;
+    }
+
+    /// <returns>How many slices with gifts that move follow the first.</returns>
     private int StartCycle(GiftManager manager)
     {
         var objects = 0;
         var divisions = 0;
+        var knowsLying = _lying.Count > 0;
         foreach (var gift in manager.GetAllGiftControllers())
         {
+            if (gift.LiesStill)
+            {
+                if (!knowsLying)
+                    _lying.Enqueue(gift);
+                continue;
+            }
             if (objects >= SyncMaxGiftScan)
             {
                 objects = 0;
                 divisions++;
             }
-            objects += gift.ChildObjects.Count;
-            _giftSync.Enqueue(gift);
+            objects += gift.SentObjectCount;
+            _moving.Enqueue(gift);
         }
         return divisions;
     }

@@ -8,11 +8,27 @@ public sealed partial class GiftController
     /// <summary>A gift that drifts in a loop has gone back to its start when it moves further than this.</summary>
     private const float LongestGlide = 0.5f;
 
+    /// <summary>While the next record is late a piece goes on this far, and then back to where it was told to be.</summary>
+    private const float MostOvershoot = 1.5f;
+
+    /// <summary>In metres between two records.</summary>
+    private const float LeastMovement = 0.001f;
+
     private (Vector3 Position, Vector3 Angles)[] _currentChildTransforms = [];
     private bool _immediateSpawnFlag = true;
     private bool _drifts;
     private float _blendSeconds;
     private float _timeSinceRecord;
+    private Vector3 _sentPlace = new(float.NaN);
+    private bool _wasStill;
+
+    /// <summary>Whether it is on the table, and viewers know that it no longer moves: two records said the same.</summary>
+    public bool LiesStill => _wasStill && IsWhereSent;
+
+    /// <summary>How many of its objects a record tells of.</summary>
+    public int SentObjectCount => _childObjects.Count(static piece => piece.IsRoot || piece.Rigidbody != null || piece.ParticleSystem != null);
+
+    private bool IsWhereSent => Vector3.Distance(_sentPlace, Owner.LocalPosition) < LeastMovement;
 
     /// <summary>A worn gift follows its wearer on every device, unless pieces have come off.</summary>
     public bool IsUnnecessarySendMotion => Status.IsEquipGift && !Array.Exists(_behaviours, static behaviour => behaviour is DetachFromParentGift);
@@ -39,6 +55,13 @@ public sealed partial class GiftController
     }
 
     public void SnapToNextPose() => _immediateSpawnFlag = true;
+
+    /// <summary>Viewers get a record of where it is now.</summary>
+    public void NoteSent()
+    {
+        _wasStill = RestsOnTable && IsWhereSent;
+        _sentPlace = Owner.LocalPosition;
+    }
 
     private void StartFollowing()
     {
@@ -76,12 +99,13 @@ public sealed partial class GiftController
         _timeSinceRecord += App.Time.Delta;
     }
 
-    /// <summary>When the next record is late, the piece keeps moving for a while.</summary>
     private void Blend(SceneObject piece, ref (Vector3 Position, Vector3 Angles) start, GiftMotion.ChildObjectTransform goal)
     {
         if (_immediateSpawnFlag || (_drifts && Vector3.Distance(start.Position, goal.Position) > LongestGlide))
             start = (goal.Position, goal.RotationEuler);
         var t = _timeSinceRecord / _blendSeconds;
+        if (t > MostOvershoot)
+            t = Math.Max(2 * MostOvershoot - t, 1);
         var from = start.Angles;
         var to = goal.RotationEuler;
         var turn = new Vector3(Rotations.Difference(from.X, to.X), Rotations.Difference(from.Y, to.Y), Rotations.Difference(from.Z, to.Z));

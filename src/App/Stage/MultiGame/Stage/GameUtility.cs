@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Tesmira.Features;
 
 /// <summary>Waits that several games need.</summary>
@@ -15,29 +13,6 @@ public static class GameUtility
 
     public static Task WaitFinishStateTargetAnimatorAsync(Animator animator, CancellationToken cancellationToken) =>
         App.Frame.Until(() => animator.State().NormalizedTime >= 1 && !animator.InTransition(), cancellationToken);
-}
-
-/// <summary>Hides the particle system beside it when its last particle is gone.</summary>
-public sealed class AutoDisableEffect : Component
-{
-    protected override void OnCreate() => Owner.Require<ParticleSystem>().DeactivateAtEnd = true;
-}
-
-/// <summary>Runs a routine for a plain class, and goes with its object when the routine ends or its time is up.</summary>
-public sealed class CoroutineUtility : Component
-{
-    public void PlayCoroutine(IEnumerator routine, Action? callback, float timeOut)
-    {
-        Observable.Timer(TimeSpan.FromSeconds(timeOut)).Subscribe(_ => Owner.Destroy()).AddTo(this);
-        RunAsync().Forget();
-
-        async Task RunAsync()
-        {
-            await App.Frame.Run(routine, Lifetime);
-            callback?.Invoke();
-            Owner.Destroy();
-        }
-    }
 }
 
 /// <summary>For games that ask about the first finger in every frame. The mouse counts as one.</summary>

@@ -10,6 +10,9 @@ public sealed class SynchronizeCommunicator : IDisposable
 {
     private const float MatchTimeoutSeconds = 5;
 
+    /// <summary>Longer, since a slow line must not be cut off while it connects.</summary>
+    private const float ConnectionTimeoutSeconds = 20;
+
     private readonly Dictionary<string, object> _managedGamePhase = [];
     private readonly Dictionary<string, ActionHandler> _actionHandlers = [];
     private readonly Dictionary<string, PhaseHandler> _phaseHandlers = [];
@@ -150,7 +153,6 @@ public sealed class SynchronizeCommunicator : IDisposable
 
     private async Task<bool> TryMatchAsync(string[] members, CancellationToken cancel)
     {
-        var deadline = App.Time.Now + MatchTimeoutSeconds;
         var isConnected = false;
         var isMatched = false;
         using var listening = _client.OnReceiveMessage.Subscribe(message =>
@@ -161,11 +163,15 @@ public sealed class SynchronizeCommunicator : IDisposable
         // A match that runs already comes right behind the connection's result.
         _matchManager.Setup();
         _client.Connect(_game.WebSocketEndpoint);
-        await App.Frame.Until(() => isConnected, cancel);
+        var deadline = App.Time.Now + ConnectionTimeoutSeconds;
+        await App.Frame.Until(() => isConnected || App.Time.Now >= deadline, cancel);
+        if (!isConnected)
+            return false;
         _isInitiallyPlayer = IsOwner() || _liveService.IsIncludeInCollabUsers(GetSelfPumloId());
         if (!_isInitiallyPlayer)
             return true;
         _matchManager.Begin(GetSelfPumloId(), members);
+        deadline = App.Time.Now + MatchTimeoutSeconds;
         // The relay's first word may tell of the match as it was before this guest joined.
         await App.Frame.Until(() => IsIn() || App.Time.Now >= deadline, cancel);
         return IsIn();

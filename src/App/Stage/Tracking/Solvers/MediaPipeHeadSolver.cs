@@ -12,8 +12,11 @@ public sealed class MediaPipeHeadSolver
 {
     private const float IrisMovementAmplifier = 1.5f;
 
-    /// <summary>A wink leaves an eye open less than this part of the other. The lids of a look down differ too, but not as much.</summary>
-    private const float WinkRatio = 0.2f;
+    /// <summary>A wink shuts an eye to less than this part of the other. The lids of a look down differ too, but not as much.</summary>
+    private const float WinkRatio = 0.05f;
+
+    /// <summary>It lasts until the eye is open by this part of the other again, so that an unsteady reading does not shut both.</summary>
+    private const float WinkEndRatio = 0.4f;
     private readonly LowPassFilterVector3 _headPositionFilter = new(0.2f);
     private readonly LowPassFilterQuaternion _headRotationFilter = new(0.2f);
     private readonly LowPassFilterFloat _eyeOpenRatioFilter = new(0.015f);
@@ -22,6 +25,7 @@ public sealed class MediaPipeHeadSolver
     private readonly LowPassFilterFloat _mouthJawResult = new(0.4f);
     private readonly FaceSide _left = new();
     private readonly FaceSide _right = new();
+    private bool _isWinking;
 
     /// <summary>A new map after each step.</summary>
     public Dictionary<string, float> BlendShapes { get; private set; } = DictionaryZero();
@@ -100,7 +104,8 @@ public sealed class MediaPipeHeadSolver
         var openLevel = _eyeOpenRatioFilter.Append((left + right) / 2);
         var leftPart = _left.OpenPart(left, openLevel);
         var rightPart = _right.OpenPart(right, openLevel);
-        if (Math.Min(leftPart, rightPart) >= WinkRatio * Math.Max(leftPart, rightPart))
+        _isWinking = Math.Min(leftPart, rightPart) < (_isWinking ? WinkEndRatio : WinkRatio) * Math.Max(leftPart, rightPart);
+        if (!_isWinking)
         {
             leftPart = (leftPart + rightPart) / 2;
             rightPart = leftPart;

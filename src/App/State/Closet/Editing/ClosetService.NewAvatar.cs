@@ -6,8 +6,8 @@ namespace Tesmira.Features;
 public sealed partial class ClosetService
 {
     /// <summary>
-    /// The look that a new avatar may take: the worn one or another that is still as it came, else a further one. Null when the user has
-    /// made something of each.
+    /// The look that a new avatar may take: the first that is still as it came, else a further one. Null when the user has made something
+    /// of each.
     /// </summary>
     /// <param name="readyMade">The looks that everybody can choose again.</param>
     public int? FindLookForNewAvatar(IEnumerable<UserAvatar> readyMade)
@@ -16,7 +16,7 @@ public sealed partial class ClosetService
             return SelectedId;
         var known = readyMade.Select(look => ContentOf(UserAvatarService.ContainerFromUserAvatarPartsSets(Master, look))).ToHashSet();
         var offered = looks.Take(UserAvatarService.AvatarLookMaxForCloset);
-        var untouched = offered.Where(look => known.Contains(ContentOf(look))).OrderBy(look => look.Id != SelectedId).FirstOrDefault();
+        var untouched = offered.FirstOrDefault(look => known.Contains(ContentOf(look)));
         return untouched?.Id ?? (looks.Count < UserAvatarService.AvatarLookMaxForCloset ? looks.Count : null);
     }
 

@@ -9,6 +9,9 @@ public sealed partial class ClosetService
 
     private AvatarPartsContainer? Backup => _backups.ElementAtOrDefault(SelectedId);
 
+    /// <summary>Whether the selected look can be restored.</summary>
+    public bool HasBackup => Backup is not null;
+
     /// <summary>Keeps the saved looks, not the edits. Has to be repeated when the list of looks changes.</summary>
     public void BackupAllAvatar() => _backups = [.. AvatarPartsContainers ?? _backups];
 

@@ -29,10 +29,10 @@ public sealed class LiveClosetService(
 
     /// <summary>False without a backup, and when the save fails.</summary>
     public async Task<bool> RestoreCurrentAvatar(CancellationToken cancellationToken) =>
-        await ChangeAsync(closetService.RestoreCurrentAvatar, cancellationToken) is not null;
+        closetService.HasBackup && await ChangeAsync(() => closetService.RestoreCurrentAvatar(), cancellationToken) is not null;
 
     public async Task<bool> RestoreAvatar(AvatarPartsContainer look, CancellationToken cancellationToken) =>
-        await ChangeAsync(Always(() => closetService.RestoreAvatar(look)), cancellationToken) is not null;
+        await ChangeAsync(() => closetService.RestoreAvatar(look), cancellationToken) is not null;
 
     public void SendCurrentAvatar(string? pumloId, UserAvatar? look)
     {
@@ -40,33 +40,23 @@ public sealed class LiveClosetService(
             elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(pumloId)?.SetCurrentAvatar(look);
     }
 
-    /// <summary>A change that always has to be saved.</summary>
-    private static Func<bool> Always(Action change) =>
-        () =>
-        {
-            change();
-            return true;
-        };
-
     private async Task<bool> ChangeAndPublishAsync(Action change, CancellationToken cancellationToken)
     {
-        if (await ChangeAsync(Always(change), cancellationToken) is not { } saved)
+        if (await ChangeAsync(change, cancellationToken) is not { } saved)
             return false;
         _userAvatarChanged.OnNext(saved);
         return true;
     }
 
     /// <summary>Null after a failure, which brings the saved look back.</summary>
-    /// <param name="change">False when there is nothing to save.</param>
-    private async Task<UserAvatar?> ChangeAsync(Func<bool> change, CancellationToken cancellationToken)
+    private async Task<UserAvatar?> ChangeAsync(Action change, CancellationToken cancellationToken)
     {
         UserAvatar? saved = null;
         await _changing.RunAsync(
             async cancel =>
             {
                 var former = closetService.SelectedId;
-                if (!change())
-                    return;
+                change();
                 try
                 {
                     saved = await loadingCover.ShowWhileAsync(closetService.Save, cancel);

@@ -77,7 +77,7 @@ public sealed record GachaConsumeType
         Type switch
         {
             TypeTicket => $"{Localizer.GetString(Label.GachaUseTicket)}{amount}",
-            TypeCoin => Format(amount) + " C",
+            TypeCoin => Format(amount),
             _ => "",
         };
 }

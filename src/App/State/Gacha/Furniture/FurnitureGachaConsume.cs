@@ -59,7 +59,7 @@ public sealed record FurnitureGachaConsume(
         ConsumeType switch
         {
             FurnitureGachaConsumeType.Ticket => Localizer.GetString(Label.GachaUseTicket) + consumeAmount,
-            FurnitureGachaConsumeType.Coin => Format(consumeAmount) + " C",
+            FurnitureGachaConsumeType.Coin => Format(consumeAmount),
             _ => "",
         };
 

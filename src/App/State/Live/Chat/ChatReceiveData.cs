@@ -1,17 +1,12 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Text.Json;
-using System.Text.Json.Serialization;
 
 namespace Tesmira.Features;
 
 /// <summary>One message of the comment server.</summary>
 public sealed record ChatReceiveData
 {
-    private static readonly JsonSerializerOptions Format = new()
-    {
-        PropertyNamingPolicy = JsonNamingPolicy.SnakeCaseLower,
-        Converters = { new NullAsEmptyText() },
-    };
+    private static readonly JsonSerializerOptions Format = new() { PropertyNamingPolicy = JsonNamingPolicy.SnakeCaseLower };
 
     public int MediaId { get; init; }
     public string CommentId { get; init; } = "";
@@ -36,27 +31,17 @@ public sealed record ChatReceiveData
     /// <summary>Somebody took the comment away; its content says so.</summary>
     public bool Hidden { get; init; }
 
-    [AllowNull]
-    public ChatGiftDetail GiftDetail
-    {
-        get;
-        init => field = value ?? field;
-    } = new();
+    public ChatGiftDetail GiftDetail { get; init; } = new();
 
     /// <summary>What a message that changes others is about.</summary>
-    [AllowNull]
-    public CommentOperation CommentOperation
-    {
-        get;
-        init => field = value ?? field;
-    } = new();
+    public CommentOperation CommentOperation { get; init; } = new();
 
     /// <summary>Null for a frame that is no message.</summary>
     public static ChatReceiveData? Read(string json)
     {
         try
         {
-            return JsonSerializer.Deserialize<ChatReceiveData>(json, Format);
+            return ServerJson.Read<ChatReceiveData>(json, Format);
         }
         catch (JsonException)
         {
@@ -96,15 +81,6 @@ public sealed record ChatReceiveData
     {
         message = does ? text : null;
         return message is not null;
-    }
-
-    private sealed class NullAsEmptyText : JsonConverter<string>
-    {
-        public override bool HandleNull => true;
-
-        public override string Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => reader.GetString() ?? "";
-
-        public override void Write(Utf8JsonWriter writer, string value, JsonSerializerOptions options) => writer.WriteStringValue(value);
     }
 }
 

@@ -91,11 +91,8 @@ public sealed class SelectColorView : Component
             && HasColors(_selected)
             && !_closetService.IsCustomColorInAvatarShop(_selected.CategoryEnum);
 
-    /// <summary>A scene that was painted as a whole has no colours to choose.</summary>
-    private static bool HasColors(PartsSet item) =>
-        item.CategoryEnum is not (PartsSetCategory.Background or PartsSetCategory.Floor)
-        || item.AvailableColorsCount > 0
-        || item.Parts.Any(BackgroundPiece.TakesColor);
+    /// <summary>Mouths, ears and scenes that were painted as a whole have no colours to choose.</summary>
+    private static bool HasColors(PartsSet item) => item.AvailableColorsCount > 0 || item.Parts.Any(BackgroundPiece.TakesColor);
 
     /// <summary>Shows the items with their palette, or the editor in their place.</summary>
     public void SetColorAndTableActive(bool isActive)

@@ -49,8 +49,7 @@ public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
         UpdateDialog();
         if (mode == GachaViewMode.LiveViewer)
         {
-            // A viewer goes on chatting beside it.
-            Owner.Parent!.GetOrAdd<CanvasGroup>().TakesTouches = false;
+            MakeWayForChat();
             return;
         }
         var isLive = mode == GachaViewMode.Live;
@@ -106,6 +105,7 @@ public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
     private void SetupPrice(FurnitureGachaConsume consume)
     {
         RedrawButton.SetDrawText(Localizer.GetFormattedString(Label.GachaRedraw, ""));
+        RedrawButton.ShowsCoin = consume.ConsumeType == FurnitureGachaConsumeType.Coin;
         RedrawButton.SetDiscountAmount(consume.ToDisplayString(), consume.Discount is null ? "" : consume.ToRegularAmountDisplayString());
         if (consume.Discount is { RemainingCount: > 0 } discount)
             RedrawButton.ShowBalloon(discount.Message, "", FurnitureGachaView.DiscountAvailableRed);

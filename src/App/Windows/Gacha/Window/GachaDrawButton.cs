@@ -13,6 +13,9 @@ public sealed class GachaDrawButton : Component
     private readonly SceneObject _price;
 
     [Authored]
+    private readonly SceneObject _currency;
+
+    [Authored]
     private readonly TextGraphic _consumeAmount;
 
     [Authored]
@@ -42,6 +45,12 @@ public sealed class GachaDrawButton : Component
     public bool AllowsClick
     {
         set => Button.Interactable = value;
+    }
+
+    /// <summary>Before the price. One in tickets says so in words.</summary>
+    public bool ShowsCoin
+    {
+        set => _currency.Active = value;
     }
 
     public bool ShowsBonusLabel

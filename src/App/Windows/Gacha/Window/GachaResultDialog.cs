@@ -40,8 +40,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
         _exchanger = new GachaItemExchanger(result.Items, result.ExchangeGroups, result.ItemExchanges);
         if (mode == GachaViewMode.LiveViewer)
         {
-            // A viewer goes on chatting beside it.
-            Owner.Parent!.GetOrAdd<CanvasGroup>().TakesTouches = false;
+            MakeWayForChat();
             UpdateDialog();
             return;
         }
@@ -95,6 +94,7 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
                 ? Localizer.GetString(Label.GachaResultColorChangeDecisionButton)
                 : Localizer.GetFormattedString(Label.GachaRedraw, "")
         );
+        RedrawButton.ShowsCoin = consumeType is { CanConsumeTicket: false };
         RedrawButton.SetDiscountAmount(
             consumeType?.ToDisplayString() ?? "",
             consumeType is { IsDiscount: true } ? consumeType.ToRegularAmountDisplayString() : ""

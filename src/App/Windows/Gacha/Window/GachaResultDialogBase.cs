@@ -3,9 +3,19 @@ namespace Tesmira.Features;
 /// <summary>What the result dialogs of all gachas share: their buttons, and taking turns with the reveal on stage.</summary>
 public abstract class GachaResultDialogBase : BaseDialog
 {
+    /// <summary>From the lower edge to above the row in which viewers write and send hearts.</summary>
+    private const float ViewersRowHeight = 74;
+    private const float PaperRadius = 28;
+
     private readonly Subject<bool> _onShowDialog = new();
     private readonly Subject<Unit> _skipped = new();
     private readonly Subject<Unit> _closed = new();
+
+    [Authored]
+    private readonly SceneObject _resultSheet;
+
+    [Authored]
+    private readonly Image _paper;
 
     [Inject]
     private readonly IScreenService _screens;
@@ -52,6 +62,8 @@ public abstract class GachaResultDialogBase : BaseDialog
     public async Task ShowAsync(CancellationToken cancellationToken)
     {
         ShowCallbackInvoke();
+        // Nobody pays for another draw by a key that was meant for this one.
+        SetupReturnKey(RedrawButton.Owner.Active ? CloseResultButton : null);
         Owner.Active = false;
         await App.Frame.Next(cancellationToken);
         if (DialogObject == null)
@@ -95,6 +107,14 @@ public abstract class GachaResultDialogBase : BaseDialog
 
     protected virtual void OnEnd() { }
 
+    /// <summary>Viewers only look on and go on chatting, so that their sheet is a card above the row in which they do.</summary>
+    protected void MakeWayForChat()
+    {
+        Owner.Parent!.GetOrAdd<CanvasGroup>().TakesTouches = false;
+        _resultSheet.Rect.Position = new Vector2(0, ViewersRowHeight);
+        _paper.Radius = new Vector4(PaperRadius);
+    }
+
     protected void Next()
     {
         Host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogNext());
@@ -126,7 +146,7 @@ public abstract class GachaResultDialogBase : BaseDialog
     private static Task NextClickAsync(Button button)
     {
         var click = new TaskCompletionSource();
-        button.ClickedOrBackKey().Take(1).Subscribe(_ => click.SetResult()).AddTo(button);
+        button.Clicked.Take(1).Subscribe(_ => click.SetResult()).AddTo(button);
         return click.Task.WaitAsync(button.Lifetime);
     }
 

@@ -12,11 +12,20 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     [Authored]
     private readonly ObjectTemplate _giftHighlightTemplate;
 
+    [Authored]
+    private readonly Vector2 _usualPosition;
+
+    [Authored]
+    private readonly Vector2 _positionBelowFaces;
+
     [Inject]
     private readonly Container _container;
 
     public Observable<Unit> LaneStatusChanged => _laneStatusChanged;
     public bool IsEmptyLaneExists => _taken.Count < _lanes.Count;
+
+    /// <summary>Where the lanes usually are, the back line of four people has its faces.</summary>
+    public void MakeWayForBackLine(bool isThere) => Owner.Rect.Position = isThere ? _positionBelowFaces : _usualPosition;
 
     /// <summary>Banners go on playing while they are hidden.</summary>
     public void SetVisibility(bool isActive) => Owner.Require<CanvasGroup>().Alpha = isActive ? 1 : 0;

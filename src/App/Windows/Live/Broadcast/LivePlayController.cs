@@ -108,10 +108,13 @@ public sealed class LivePlayController(
         Announce(media, autoTweet);
     }
 
+    /// <summary>When it fails, the same live stands in <see cref="PCLiveMedia"/> anew: the user's software goes on sending to its key.</summary>
     public async Task StartPCLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken)
     {
         if (await LoadAsync(liveStartFlow.StartPcLiveAsync(media, liveFrom, cancellationToken)) is { } started)
             ChangeToOnAirState(started);
+        else
+            session.PCLiveMedia.OnNext(media);
     }
 
     /// <summary>Gives up a PC live that was prepared.</summary>
@@ -125,13 +128,14 @@ public sealed class LivePlayController(
 
     public void SetPCLiveMedia(Media? media) => session.PCLiveMedia.Value = media;
 
-    /// <summary>The user waits for the call. Null when it failed; then they are told.</summary>
+    /// <summary>The user waits for the call. Null when it failed and they have read why.</summary>
     private async Task<T?> LoadAsync<T>(Task<APIResponse<T>> call)
         where T : class
     {
-        using var waiting = loadingManager.Hold();
-        var response = await call;
-        errorHandler.ThrowError(response);
+        APIResponse<T> response;
+        using (loadingManager.Hold())
+            response = await call;
+        await errorHandler.ThrowError(response).WaitAsync(CancellationToken.None);
         return response.Result;
     }
 

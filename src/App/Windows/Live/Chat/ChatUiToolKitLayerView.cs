@@ -22,6 +22,12 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>From the lower edge of the lines to above the camera's shutter.</summary>
     private const float ShutterHeight = 84;
 
+    /// <summary>From there to above the card with which viewers see what a draw gave.</summary>
+    private const float PrizesHeight = 226;
+
+    /// <summary>Two lines stay, whatever stands below them.</summary>
+    private const float LeastHeight = 72;
+
     /// <summary>In a world the lines lie over what there is to see, so they fade when nobody has written for so long.</summary>
     private const float SecondsUntilFading = 6;
     private const float FadingSeconds = 0.6f;
@@ -57,7 +63,7 @@ public sealed class ChatUiToolKitLayerView : Component
     private ChatCell? _latest;
     private (Vector2 Min, Vector2 Max)? _bottomOffsets;
     private ChatUIType _mode = ChatUIType.BottomMode;
-    private bool _hasShutter;
+    private float _heightBelow;
     private bool _isHeld;
     private bool _follows = true;
     private float _removedHeight;
@@ -90,11 +96,9 @@ public sealed class ChatUiToolKitLayerView : Component
     }
 
     /// <summary>The camera's shutter stands where the newest lines are.</summary>
-    public void MakeWayForShutter(bool isThere)
-    {
-        _hasShutter = isThere;
-        PlaceLines();
-    }
+    public void MakeWayForShutter(bool isThere) => MakeWay(isThere ? ShutterHeight : 0);
+
+    public void MakeWayForPrizes(bool areThere) => MakeWay(areThere ? PrizesHeight : 0);
 
     public void AddComment(ChatReceiveData data)
     {
@@ -188,6 +192,12 @@ public sealed class ChatUiToolKitLayerView : Component
         return cell;
     }
 
+    private void MakeWay(float height)
+    {
+        _heightBelow = height;
+        PlaceLines();
+    }
+
     private void PlaceLines()
     {
         var lines = _commentScroll.Owner.Parent!.Rect;
@@ -201,8 +211,11 @@ public sealed class ChatUiToolKitLayerView : Component
             if (_mode == ChatUIType.TopMode)
                 above.X -= ToggleWidth;
         }
-        else if (_hasShutter)
-            below.Y += ShutterHeight;
+        else
+        {
+            below.Y += _heightBelow;
+            above.Y = Math.Max(above.Y, below.Y + LeastHeight - Owner.Rect.SizeDelta.Y);
+        }
         lines.OffsetMin = below;
         lines.OffsetMax = above;
     }

@@ -38,7 +38,7 @@ public sealed class CommentField : Component
             return;
         _commentInputField.Text = "";
         // The enter key ends the typing after this call.
-        App.Frame.Post(() => App.Ui.Focus = _commentInputField.Owner);
+        App.Frame.Post(_commentInputField.Offer);
         _onCommentSendButtonTapped.OnNext(comment);
     }
 }

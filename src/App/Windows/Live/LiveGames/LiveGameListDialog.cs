@@ -97,7 +97,7 @@ public sealed class LiveGameListDialog : Component
         TweenUtil.ValueTo(_dialogFront, SlideSeconds, 0, Ease.InCubic, part => Lift(1 - part), () => ClosedCallback?.Invoke());
     }
 
-    protected override void OnCreate() => _closeButton.Clicked.Merge(_dialogLayer.Clicked).Subscribe(_ => Close()).AddTo(this);
+    protected override void OnCreate() => _closeButton.ClickedOrBackKey().Merge(_dialogLayer.Clicked).Subscribe(_ => Close()).AddTo(this);
 
     private void SetInteractable(bool isInteractable)
     {

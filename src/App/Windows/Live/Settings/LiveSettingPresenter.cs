@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 /// <summary>The settings during a live: leads through the menus, and edits the live when the owner closes them with a change.</summary>
 public sealed class LiveSettingPresenter(
     LiveService liveService,
-    LiveEditFlow liveEditFlow,
+    LiveEdits liveEdits,
     ModerationService moderationService,
     CollabConfig collabConfig,
     IConfiguration configuration,
@@ -32,6 +32,9 @@ public sealed class LiveSettingPresenter(
     private LiveSettingsMenuStreamerPresenter StreamerMenu => _plate.Get<LiveSettingsMenuStreamerPresenter>();
     private LiveSettingsMenuCollabPresenter CollabMenu => _plate.Get<LiveSettingsMenuCollabPresenter>();
     private LiveSettingsMenuLiveTopicPresenter TopicMenu => _plate.Get<LiveSettingsMenuLiveTopicPresenter>();
+
+    /// <summary>What the owner has confirmed, also while the server does not know it yet.</summary>
+    private string Title => liveEdits.Pending?.Title ?? liveService.Title.Value;
     private bool HasNewTitle => !string.IsNullOrWhiteSpace(StreamerMenu.LiveTitle) && StreamerMenu.LiveTitle != _shownTitle;
 
     private bool HasNewTopic => TopicMenu.Model.SelectedLiveTopicId != liveService.LiveTopicId.Value;
@@ -73,9 +76,9 @@ public sealed class LiveSettingPresenter(
         _liveUserStatus = status;
         _plate.Get<LiveSettingsMenuWorldSettingsPresenter>().LiveUserStatus = status;
         screenService.SetCurrentParticularScreen(ParticularScreenType.StreamingSettings, _plate.OnPlateClosed.Merge(_plate.Owner.Destroyed));
-        _shownTitle = liveService.Title.Value;
+        _shownTitle = Title;
         StreamerMenu.SetLiveTitle(_shownTitle);
-        if (!_editing.IsTaken)
+        if (!_editing.IsTaken && liveEdits.Pending is null)
         {
             CollabMenu.ShowLive();
             TopicMenu.ShowLive();
@@ -126,8 +129,17 @@ public sealed class LiveSettingPresenter(
         if (HasNewTopic)
             TopicMenu.SaveSettings();
 
+        var edit = await MakeEditAsync(cancellationToken);
+        if (edit.Ok)
+            SaveAsync(edit.Result).Forget();
+        else
+            errorHandler.ThrowError(edit);
+    }
+
+    private async Task SaveAsync(MediaEditPost edit)
+    {
         using var waiting = loadingManager.Hold();
-        errorHandler.ThrowError(await EditLiveAsync(cancellationToken));
+        await liveEdits.SaveAsync(edit);
     }
 
     /// <summary>Asks before guests are sent away.</summary>
@@ -146,14 +158,14 @@ public sealed class LiveSettingPresenter(
         return isOk;
     }
 
-    private async Task<APIResponse> EditLiveAsync(CancellationToken cancellationToken)
+    private async Task<APIResponse<MediaEditPost>> MakeEditAsync(CancellationToken cancellationToken)
     {
         var collab = CollabMenu.Model;
-        var title = new APIResponse<string>(liveService.Title.Value);
+        var title = new APIResponse<string>(Title);
         if (HasNewTitle)
             title = await Patience.AskAsync(MaskTitleAsync, MostSecondsToMask, cancellationToken);
         if (!title.Ok)
-            return title;
+            return new(title.Error);
         if (liveService.OnAirMedia is not { } media)
             return Refuse(ClientErrorCode.LiveNotOnAir, "EditLiveActualAsync:not OnAir", ShowType.LogOnly);
         if (
@@ -164,7 +176,7 @@ public sealed class LiveSettingPresenter(
         if (!CollabMenu.IsLiveStartOk)
             return Refuse(ClientErrorCode.LiveInvalidPassword, Localizer.GetString(Label.LivePasswordError), ShowType.Message);
 
-        var post = new MediaEditPost(media.MediaId, title.Result)
+        var edit = new MediaEditPost(media.MediaId, title.Result)
         {
             Thumbnail = media.Thumbnail,
             StreamingType = liveService.StreamingType ?? configuration.StreamingType,
@@ -176,22 +188,12 @@ public sealed class LiveSettingPresenter(
             BroadcastingMethod = liveService.IsClientRendering.Value ? Media.BroadcastingMethodCr : Media.BroadcastingMethodRtmp,
             LiveTopicId = TopicMenu.Model.SelectedLiveTopicId,
         };
-        var response = await liveEditFlow.EditLiveAsync(post, cancellationToken);
-        if (response is { Ok: true, Result: var edited })
-        {
-            liveService.Title.Value = edited.Title;
-            liveService.LiveTopicId.Value = edited.LiveTopicId;
-            liveService.CollabAvailable.Value = edited.Collab.GuestsLimit > 0;
-            liveService.CollabAcceptanceType.Value = edited.CollabAcceptanceType;
-            liveService.EditCollabSettingNum.Value = edited.Collab.GuestsLimit;
-            liveService.CollabSettingNum.Value = edited.Collab.GuestsLimit;
-        }
-        return response;
+        return new(edit);
     }
 
     private async Task<APIResponse<string>> MaskTitleAsync(CancellationToken cancellationToken) =>
         new(await moderationService.ReplaceNGWordAsync(StreamerMenu.LiveTitle, cancellationToken));
 
-    private static APIResponse Refuse(uint code, string message, ShowType showType) =>
-        APIResponse.FromError(ErrorHandler.MakePumloError(code, message, "", showType));
+    private static APIResponse<MediaEditPost> Refuse(uint code, string message, ShowType showType) =>
+        new(ErrorHandler.MakePumloError(code, message, "", showType));
 }

@@ -4,6 +4,7 @@ namespace Tesmira.Features;
 public sealed class LiveGiftDisplay(
     GiftHighlightPresenter giftHighlightPresenter,
     EquipGiftPresenter equipGiftPresenter,
+    LiveService liveService,
     IConfiguration configuration
 )
 {
@@ -17,6 +18,12 @@ public sealed class LiveGiftDisplay(
     {
         giftHighlightPresenter.Initialize(highlightLane, windowLifetime);
         equipGiftPresenter.Initialize(equipGift, windowLifetime);
+        // In games and worlds everybody stands elsewhere.
+        liveService
+            .CollabUsersChanged.AsUnitObservable()
+            .Merge(liveService.PlayingLiveGame.AsUnitObservable())
+            .Subscribe(_ => highlightLane.MakeWayForBackLine(liveService.CollabUsers.Count > 1 && liveService.PlayingLiveGameId == 0))
+            .RegisterTo(windowLifetime);
         debugButton.Owner.Active = configuration.DebugMode;
         debugButton.Clicked.Subscribe(_ => debugPanel.Active = !debugPanel.Active).RegisterTo(windowLifetime);
     }

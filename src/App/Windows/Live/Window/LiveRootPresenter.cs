@@ -132,7 +132,6 @@ public sealed class LiveRootPresenter : AbstractPresenter
         _chatPresenter.Initialize(_chat, Lifetime);
         _liveGiftDisplay.Initialize(_giftHighlightLane, _equipGift, _giftDebugButton, _giftDebugPanel, Lifetime);
         _liveDraws.Initialize(_gachaView, _furnitureGachaView, _controls, Lifetime);
-        _emoteTutorial.InitializeAsync(Owner, _appDataHolder.PumloId, Lifetime).Forget();
         _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);
     }
 
@@ -161,6 +160,9 @@ public sealed class LiveRootPresenter : AbstractPresenter
 
     private void InitializeGames()
     {
+        // A game takes the fingers for itself, so the lesson in emotes waits for a live that begins without one.
+        if (IsOwner && _liveService.AutoStartLiveGame is null)
+            _emoteTutorial.InitializeAsync(Owner, _appDataHolder.PumloId, Lifetime).Forget();
         _liveGamePresenter.Initialize(_liveGameUiToolKitView, _liveGameView, _liveView.OnCloseLiveGame, Lifetime);
         _liveGamePresenter.LiveType.Subscribe(_liveView.ChangeLiveType).AddTo(this);
         _liveGamePresenter.OnShouldShowAudienceSettingView.Subscribe(_ => _liveSettingPresenter.Open(LiveUserStatus.Audience)).AddTo(this);

@@ -35,9 +35,6 @@ public sealed partial class LiveView : Component
     private readonly AvatarManagerService _avatarManagerService;
 
     [Inject]
-    private readonly CollabSyncService _collabSyncService;
-
-    [Inject]
     private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
 
     [Inject]
@@ -78,7 +75,7 @@ public sealed partial class LiveView : Component
 
     protected override void OnStart()
     {
-        App.Lifecycle.WorksWhilePaused = true;
+        App.Lifecycle.WorkWhilePaused().AddTo(this);
         // The cover lets taps through unless the live is ending, so that one who waits for the network can still leave.
         _viewModel
             .Loading.CombineLatest(_viewModel.IsStopping, static (isLoading, isStopping) => (isLoading, isStopping))
@@ -99,8 +96,6 @@ public sealed partial class LiveView : Component
         if (DownloadProfileFloatingView.Find(_uiManager) is { } downloadView)
             HideDownloadView(downloadView);
     }
-
-    protected override void OnDestroy() => App.Lifecycle.WorksWhilePaused = false;
 
     private bool IsUncovered()
     {
@@ -143,11 +138,8 @@ public sealed partial class LiveView : Component
     private Task<bool> AskAsync()
     {
         var dialog = _dialogFactory.MakeConfirmDialog();
-        var (ok, cancel, question) = _collabSyncService.GuestMode.CurrentValue
-            ? (Label.LiveExit, Label.CommonCancel, Label.LiveConfirmCollabExit)
-            : (Label.CommonEnd, Label.HostQuitStay, Label.LiveConfirmEnd);
-        dialog.SetupButton(Localizer.GetString(ok), Localizer.GetString(cancel), ButtonHighlight.Left);
-        return dialog.ShowDialogAsync(Localizer.GetString(question), forbidClose: false, Lifetime);
+        dialog.SetupButton(Localizer.GetString(Label.CommonEnd), Localizer.GetString(Label.HostQuitStay), ButtonHighlight.Left);
+        return dialog.ShowDialogAsync(Localizer.GetString(Label.LiveConfirmEnd), forbidClose: false, Lifetime);
     }
 
     /// <summary>The error itself is shown over every window, also the next; what forces the program away from the live ends it.</summary>

@@ -52,6 +52,9 @@ public sealed class StageCamera : Component
         }
     }
 
+    /// <summary>Off air the middle of the stage, to which an owner who had guests is still on the way back.</summary>
+    private SceneObject Place => _liveService.IsOnAir ? _localAvatar.Owner : _localAvatar.Owner.Parent!;
+
     /// <summary>Worlds and games have one.</summary>
     private bool HasOwnCamera => _liveService.PlayingLiveGameId > 0;
 
@@ -106,9 +109,7 @@ public sealed class StageCamera : Component
         _liveService.PlayingLiveGame.WhereNotNull().Subscribe(_ => _lens.Subject = null).AddTo(this);
         // In a world the avatar may sit, and would turn off its chair.
         _closetStatus.DisplayedCategory.Subscribe(category => _cameraZoomer.TurnAvatar(HasOwnCamera ? 0 : SideOf(category))).AddTo(this);
-        _avatarGesture
-            .EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, _localAvatar.Owner, Head))
-            .AddTo(this);
+        _avatarGesture.EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, Place, Head)).AddTo(this);
     }
 
     /// <summary>Shows the part of the body that the closet's category dresses. Between two that share a preset, the user's zoom stays.</summary>
@@ -134,7 +135,7 @@ public sealed class StageCamera : Component
     /// <summary>What of the avatar the page dresses. Measured from the head, since users choose their height.</summary>
     private StageSubject SubjectOf(PartsSetCategory category)
     {
-        var place = _localAvatar.Owner.Position;
+        var place = Place.Position;
         var head = Head != null ? Head.Position.Y : place.Y + 1.25f;
         return category switch
         {
@@ -170,10 +171,9 @@ public sealed class StageCamera : Component
     private void Look(CameraPosition position, SceneObject? focus, bool aimAgain)
     {
         var original = _localAvatar.Original;
-        var root = _localAvatar.Owner;
-        _cameraZoomer.SetZoomEnabled(true, original, root, focus);
-        _cameraZoomer.ResetZoom(position, original, root, focus);
+        _cameraZoomer.SetZoomEnabled(true, original, Place, focus);
+        _cameraZoomer.ResetZoom(position, original, Place, focus);
         if (aimAgain)
-            _cameraZoomer.ForceResetTargetCameraPosition(root, Head);
+            _cameraZoomer.ForceResetTargetCameraPosition(Place, Head);
     }
 }

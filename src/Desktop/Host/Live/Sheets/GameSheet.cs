@@ -30,11 +30,8 @@ internal sealed class GameSheet : RowSheet
 
     private async Task ShowGamesAsync(bool isLive)
     {
-        var launches = Host.LaunchCount;
-        var list = await CallAsync<GameList>("v1/game/list", new { mediaId = 0 });
-        if (Host.LaunchCount != launches)
-            return;
-        Open(Text(Label.LiveTopicGames));
+        var list = await Host.AwaitAsync(CallAsync<GameList>("v1/game/list", new { mediaId = 0 }));
+        Open(Text(isLive ? Label.LiveTopicGames : Label.HostGamesLive));
         _tiles.DestroyChildren();
         foreach (var game in list.LiveGames.Where(game => isLive || game.MinMember == 1))
         {

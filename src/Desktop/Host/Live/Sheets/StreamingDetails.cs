@@ -11,7 +11,7 @@ internal sealed class StreamingDetails : RowSheet
 
     private async Task ShowAsync(int mediaId)
     {
-        var live = await Host.Servers.GetAsync<Live>($"lives/{mediaId}", Lifetime);
+        var live = await Host.AwaitAsync(Host.Servers.GetAsync<Live>($"lives/{mediaId}", Lifetime));
         Open(live.Title);
         AddRow(Text(Label.HostResultsTime), (DateTimeOffset.UtcNow - live.BeginTime).ToString(@"h\:mm\:ss"));
         AddRow(Text(Label.HostResultsViewers), Number(live.WatchCount));

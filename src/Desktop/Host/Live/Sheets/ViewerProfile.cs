@@ -8,8 +8,9 @@ internal sealed class ViewerProfile : RowSheet
     private async Task ShowAsync(HostEvent heard)
     {
         var pumloId = heard.Text("targetPumloId");
-        var user = (await CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId })).Streamer;
-        var isBlocked = (await CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 })).Streamers.Any(other => other.PumloId == pumloId);
+        var user = (await Host.AwaitAsync(CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId }))).Streamer;
+        var blocked = (await Host.AwaitAsync(CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 }))).Streamers;
+        var isBlocked = blocked.Any(other => other.PumloId == pumloId);
         Open(Text(Label.HostEntryProfile), user.Description);
         var person = AddRow(user.Nickname, faceUrl: user.IconUrl);
         if (Host.IsUser(pumloId))

@@ -1,0 +1,10 @@
+namespace Tesmira.Desktop;
+
+/// <summary>Shows that the host awaits an answer for its user, who can do something else meanwhile.</summary>
+internal sealed class HostWaiting : Component
+{
+    [Authored]
+    private readonly SceneObject _bubble;
+
+    protected override void OnStart() => HostApp.Current.Awaited.Subscribe(count => _bubble.Active = count > 0).AddTo(this);
+}

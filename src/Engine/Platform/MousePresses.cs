@@ -1,0 +1,66 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine;
+
+/// <summary>
+/// When a mouse was really pressed. Under X11 a window manager holds back the click that gives a window the keyboard, and hands it on later, so the
+/// system's library tells two. Its times do not help: they say when an event was read, and after a slow frame two true clicks are read together.
+/// </summary>
+internal sealed class MousePresses
+{
+    private const int GenericEvent = 35;
+    private const int RawButtonPress = 15;
+
+    private readonly Queue<ulong> _times = [];
+    private bool _areKnown;
+
+    /// <summary>Hears of X11's events from now on. Other systems have none.</summary>
+    public static unsafe MousePresses Listen()
+    {
+        var presses = new MousePresses();
+        SDL_SetX11EventHook(&Hear, GCHandle.ToIntPtr(GCHandle.Alloc(presses)));
+        return presses;
+    }
+
+    public void Add(ulong time)
+    {
+        _areKnown = true;
+        _times.Enqueue(time);
+    }
+
+    /// <summary>Whether there was one since the last call, and up to this time. Always true where nobody tells of them.</summary>
+    public bool TakeUntil(ulong time)
+    {
+        var isThere = !_areKnown;
+        while (_times.TryPeek(out var pressed) && pressed <= time)
+        {
+            _times.Dequeue();
+            isThere = true;
+        }
+        return isThere;
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static unsafe SDLBool Hear(nint listener, nint next)
+    {
+        var heard = *(XEvent*)next;
+        if (heard is { Type: GenericEvent, EventType: RawButtonPress })
+            ((MousePresses)GCHandle.FromIntPtr(listener).Target!).Add(SDL_GetTicksNS());
+        return true;
+    }
+
+    /// <summary>The beginning of an event that an extension of X11 has defined.</summary>
+    [StructLayout(LayoutKind.Sequential)]
+    private readonly struct XEvent
+    {
+        public readonly int Type;
+        public readonly nuint Serial;
+        public readonly int IsSent;
+        public readonly nint Display;
+        public readonly int Extension;
+        public readonly int EventType;
+    }
+}

@@ -1,0 +1,37 @@
+using Microsoft.Data.Sqlite;
+
+namespace Tesmira.LocalServers;
+
+/// <summary>What the servers do by themselves, again and again. What fails is tried the next time: an error that got out would end all servers.</summary>
+internal abstract class RepeatedWork(TimeSpan interval, TimeProvider clock) : BackgroundService
+{
+    protected TimeProvider Clock => clock;
+
+    protected abstract void Work();
+
+    protected sealed override async Task ExecuteAsync(CancellationToken stoppingToken)
+    {
+        while (true)
+        {
+            await Task.Delay(interval, clock, stoppingToken);
+            TryWork();
+        }
+    }
+
+    protected void TryWork()
+    {
+        try
+        {
+            Work();
+        }
+        catch (Exception error) when (error is RefusedException or SqliteException or IOException or UnauthorizedAccessException)
+        {
+            // Mostly a full disk.
+            Console.WriteLine($"{GetType().Name} waits for the next time: {error.Message}");
+        }
+        catch (Exception error)
+        {
+            SocketServer.Report(error);
+        }
+    }
+}

@@ -1,0 +1,18 @@
+namespace Tesmira.Features;
+
+public class CollabConfigTests
+{
+    private readonly CollabConfig _config = new();
+
+    [Theory]
+    [InlineData(false, "2 3 3", "2 1 1")]
+    [InlineData(true, "2 3 99", "3 2 1")]
+    public void The_number_of_guests_goes_up_and_down_in_steps(bool isAprilFool, string up, string down)
+    {
+        var number = CollabConfig.MinCollabSettingNum;
+        Assert.Equal(up, Steps(() => number = _config.AddCollabSettingNum(number, isAprilFool)));
+        Assert.Equal(down, Steps(() => number = _config.ReduceCollabSettingNum(number, isAprilFool)));
+
+        static string Steps(Func<int> step) => $"{step()} {step()} {step()}";
+    }
+}

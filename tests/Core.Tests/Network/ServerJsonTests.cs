@@ -1,0 +1,22 @@
+namespace Tesmira.Core;
+
+public class ServerJsonTests
+{
+    private sealed record Live(string Title = "none", Live? Next = null)
+    {
+        public IReadOnlyList<Live> Guests { get; init; } = [];
+        public int? Count { get; init; }
+    }
+
+    /// <summary>A null reached records that say they have none, and failed wherever they were used.</summary>
+    [Fact]
+    public void What_is_null_keeps_its_default()
+    {
+        var live = ServerJson.Read<Live>("""{"title":null,"guests":[{"title":"null","guests":null}],"next":{"title":null},"count":"7"}""")!;
+
+        Assert.Equal(("none", "none", 7), (live.Title, live.Next!.Title, live.Count));
+        Assert.Equal("null", Assert.Single(live.Guests).Title);
+        Assert.Empty(live.Guests[0].Guests);
+        Assert.Null(ServerJson.Read<Live>("null"));
+    }
+}
