@@ -104,14 +104,6 @@ public sealed partial class FishingPresenter(
             ResetCamera();
     }
 
-    private static void ResetCamera()
-    {
-        if (StageObjects.Instance is not { } stage)
-            return;
-        CutSceneUtility.ResetCamera(stage.ShakeCameraBoss);
-        CutSceneUtility.ResetCamera(stage.ShakeCameraNormal);
-    }
-
     public void ForceReady() => Own?.ForceReady(forceChange: false);
 
     public void ForceReadyAllPlayers()
@@ -152,5 +144,13 @@ public sealed partial class FishingPresenter(
                 fisherman.Initialize(player.PumloId).Forget();
             }
         }
+    }
+
+    private static void ResetCamera()
+    {
+        if (StageObjects.Instance is not { } stage)
+            return;
+        CutSceneUtility.ResetCamera(stage.ShakeCameraBoss);
+        CutSceneUtility.ResetCamera(stage.ShakeCameraNormal);
     }
 }
