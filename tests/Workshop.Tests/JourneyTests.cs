@@ -22,7 +22,7 @@ public sealed class JourneyTests
         using var seats = await Seats.TakeAsync(Math.Min(isMeeting ? users : SeatsToHurry, MostSeats), lines.Count);
         var data = Directory.CreateTempSubdirectory("tesmira-journey-").FullName;
         string[] arguments = ["--offscreen", "--language", "en", "--data", data, "--pictures", JourneyList.PicturesOf(journey)];
-        var clock = new SharedClock(isMeeting ? SharedClock.Meeting : SharedClock.Alone);
+        using var clock = new SharedClock(isMeeting ? SharedClock.Meeting : SharedClock.Alone);
         var told = new StringWriter();
         await using (await OwnServers.StartAsync(data))
             Assert.True(

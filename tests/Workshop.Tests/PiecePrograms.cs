@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+
 namespace Tesmira.Workshop;
 
 /// <summary>A few programs side by side, each of which tries one thing after the other.</summary>
@@ -6,10 +8,8 @@ public class PiecePrograms : IAsyncLifetime
     /// <summary>For all classes of tests together.</summary>
     private static readonly SemaphoreSlim Places = new(Math.Max(1, Environment.ProcessorCount / 2));
 
-    /// <summary>Each fills half a gigabyte. With those at work there are never more of them than places.</summary>
-    private static readonly List<(PiecePrograms Owner, PieceProgram Program)> Idle = [];
-
     private readonly string[] _options;
+    private readonly ConcurrentBag<PieceProgram> _idle = [];
 
     public PiecePrograms()
         : this([]) { }
@@ -25,7 +25,7 @@ public class PiecePrograms : IAsyncLifetime
         await Places.WaitAsync();
         try
         {
-            if (TakeIdle(isOwn: true) is { } used)
+            if (_idle.TryTake(out var used))
             {
                 var failure = await TryAsync(work, used);
                 if (failure == null)
@@ -33,8 +33,6 @@ public class PiecePrograms : IAsyncLifetime
                 // Its user has done much before. What only that prevents is worth a look, but the piece is whole.
                 Console.WriteLine($"'{name}' fails after others: {failure}");
             }
-            if (TakeIdle(isOwn: false) is { } other)
-                await other.DisposeAsync();
             return await TryAsync(work, await PieceProgram.StartAsync(_options));
         }
         finally
@@ -45,7 +43,7 @@ public class PiecePrograms : IAsyncLifetime
 
     public virtual async ValueTask DisposeAsync()
     {
-        while (TakeIdle(isOwn: true) is { } program)
+        foreach (var program in _idle)
             await program.DisposeAsync();
         GC.SuppressFinalize(this);
     }
@@ -55,23 +53,9 @@ public class PiecePrograms : IAsyncLifetime
     {
         var failure = await work(program);
         if (failure == null)
-            lock (Idle)
-                Idle.Add((this, program));
+            _idle.Add(program);
         else
             await program.DisposeAsync();
         return failure;
-    }
-
-    private PieceProgram? TakeIdle(bool isOwn)
-    {
-        lock (Idle)
-        {
-            var place = Idle.FindIndex(idle => idle.Owner == this == isOwn);
-            if (place < 0)
-                return null;
-            var program = Idle[place].Program;
-            Idle.RemoveAt(place);
-            return program;
-        }
     }
 }

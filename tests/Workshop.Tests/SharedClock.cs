@@ -6,8 +6,7 @@ namespace Tesmira.Workshop;
 /// Lets the programs of a journey run frame by frame together, faster than the real clock where the machine can. None falls behind the others,
 /// however busy the machine is: whoever has ten seconds for an answer gets them. It stands still while nobody takes a step.
 /// </summary>
-/// <param name="speed">At most so much faster than the real clock.</param>
-internal sealed class SharedClock(int speed)
+internal sealed class SharedClock : IDisposable
 {
     /// <summary>Seconds that pass in one. Others wait for what comes through the servers, which takes real time.</summary>
     public const int Meeting = 4;
@@ -15,56 +14,34 @@ internal sealed class SharedClock(int speed)
     /// <summary>The same for who only has servers to wait for.</summary>
     public const int Alone = 16;
 
-    private readonly TimeSpan _shortestFrame = TimeSpan.FromSeconds(1 / 60.0 / speed);
-
-    /// <summary>Whoever waits here sleeps. A <see cref="Barrier"/> would keep a processor busy for each program that waits.</summary>
-    private readonly object _change = new();
-    private int _programs;
-    private int _waiting;
+    private readonly double _shortestFrame;
+    private readonly Barrier _frame;
+    private readonly object _steps = new();
     private int _stepsUnderWay;
-    private long _frame;
     private long _frameStart = Stopwatch.GetTimestamp();
 
-    /// <summary>From now on the others wait for this thread at the end of each frame.</summary>
-    public void Join()
+    /// <param name="speed">At most so much faster than the real clock.</param>
+    public SharedClock(int speed)
     {
-        lock (_change)
-            _programs++;
+        _shortestFrame = 1 / 60.0 / speed;
+        _frame = new Barrier(0, _ => Rest());
     }
+
+    /// <summary>From now on the others wait for this thread at the end of each frame.</summary>
+    public void Join() => _frame.AddParticipant();
 
     /// <summary>Waits until the next frame may begin.</summary>
-    public void EndFrame()
-    {
-        lock (_change)
-        {
-            var ended = _frame;
-            _waiting++;
-            while (ended == _frame)
-                if (_waiting < _programs || _stepsUnderWay == 0)
-                    Monitor.Wait(_change);
-                else if (_shortestFrame - Stopwatch.GetElapsedTime(_frameStart) is { TotalMilliseconds: >= 1 } left)
-                    Monitor.Wait(_change, left);
-                else
-                    BeginFrame();
-        }
-    }
+    public void EndFrame() => _frame.SignalAndWait();
 
-    public void Leave()
-    {
-        lock (_change)
-        {
-            _programs--;
-            Monitor.PulseAll(_change);
-        }
-    }
+    public void Leave() => _frame.RemoveParticipant();
 
     /// <summary>The clock goes until the task ends.</summary>
     public async Task<T> GoUntilAsync<T>(Task<T> step)
     {
-        lock (_change)
+        lock (_steps)
         {
             _stepsUnderWay++;
-            Monitor.PulseAll(_change);
+            Monitor.PulseAll(_steps);
         }
         try
         {
@@ -72,16 +49,21 @@ internal sealed class SharedClock(int speed)
         }
         finally
         {
-            lock (_change)
+            lock (_steps)
                 _stepsUnderWay--;
         }
     }
 
-    private void BeginFrame()
+    public void Dispose() => _frame.Dispose();
+
+    private void Rest()
     {
-        _frame++;
-        _waiting = 0;
+        var left = _shortestFrame - Stopwatch.GetElapsedTime(_frameStart).TotalSeconds;
+        if (left > 0)
+            Thread.Sleep(TimeSpan.FromSeconds(left));
+        lock (_steps)
+            while (_stepsUnderWay == 0)
+                Monitor.Wait(_steps);
         _frameStart = Stopwatch.GetTimestamp();
-        Monitor.PulseAll(_change);
     }
 }
