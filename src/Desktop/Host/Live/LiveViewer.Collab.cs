@@ -43,7 +43,7 @@ internal sealed partial class LiveViewer
         On(_joinButton, JoinAsync);
         On("CollabBottomSheet", "Open", _ => _joinButton.Owner.Active && IsShown ? JoinAsync() : Task.CompletedTask);
         On(_waitingButton, LeaveCollab);
-        On(_leaveButton, LeaveCollab);
+        On(_leaveButton, () => Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmCollabExit, LeaveCollab, _watching!.Token));
         On(_guestMicButton, static () => Microphone.Mute(!Microphone.IsMuted.CurrentValue));
         Microphone
             .IsMuted.Subscribe(isMuted =>

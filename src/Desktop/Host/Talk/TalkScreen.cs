@@ -80,7 +80,7 @@ internal sealed class TalkScreen : HostScreen
         Host.Launch("Vossel", new { VosselId = vosselId });
     }
 
-    public override void Back() => Host.Get<LeaveQuestion>().AskAsync(Label.TalkConfirmLeave, _talking!.Token).Forget();
+    public override void Back() => Host.Get<LeaveQuestion>().AskAsync(Label.TalkConfirmLeave, Close, _talking!.Token).Forget();
 
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _talking);
 
