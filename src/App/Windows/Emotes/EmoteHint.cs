@@ -10,10 +10,6 @@ public sealed class EmoteHint : Component
     [Authored]
     private readonly Toast _toast;
 
-    /// <summary>What is said first, in the same place.</summary>
-    [Authored]
-    private readonly SceneObject _before;
-
     [Inject]
     private readonly Preference _preference;
 
@@ -26,7 +22,6 @@ public sealed class EmoteHint : Component
     private async Task ShowAsync()
     {
         await App.Frame.Delay(SecondsToGreet, Lifetime);
-        await App.Frame.Until(() => !_before.Active, Lifetime);
         _preference.SetBool(ShownOnce, true);
         await _toast.ShowAsync(SecondsToRead, Lifetime);
     }
