@@ -35,7 +35,7 @@ public sealed class SignUpView : Component
     [Authored]
     public OpeningPage Opening { get; private set; }
 
-    public string Username => _nameInputField.Text;
+    public string Username => _nameInputField.Text.Trim();
     public Observable<Unit> OnClickDecide => _avatarDecideButton.Clicked;
     public Observable<Unit> OnClickEdit => _avatarEditButton.OnClickAsObservableSafety();
     public Observable<Unit> OnClickBack => _backButton.OnClickAsObservableSafety().Merge(BackKeyHelper.PressesFor(_backButton));
