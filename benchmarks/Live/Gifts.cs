@@ -1,3 +1,4 @@
+using Tesmira.Desktop;
 using Tesmira.Features;
 
 namespace Benchmarks;
@@ -29,6 +30,18 @@ public class Gifts : OnAir
                 select Manager.Spawn(new GiftMotion { EntityId = ++_lastEntityId, GiftId = kind.Id }, waitOnlyLoadGift: false, default)
             )
         );
+}
+
+/// <summary>The same with two guests on stage.</summary>
+public sealed class BusyLive : Gifts
+{
+    public override void SetUp()
+    {
+        base.SetUp();
+        Finish(HostApp.Current.Servers.BehaveAsync("guests 2"));
+        Finish(App.Frame.Until(static () => App.Scene.GetAll<AvatarModerator>().Count(static avatar => avatar.CharacterView != null) == 3));
+        Finish(App.Frame.Delay(2));
+    }
 }
 
 /// <summary>Memory after a live with a hundred gifts, and after one with two thousand.</summary>

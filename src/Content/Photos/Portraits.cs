@@ -25,6 +25,7 @@ internal sealed class Portraits : Generator
             mannequin.Hold(upright: false);
             mannequin.Smile(.6f);
             using var picture = studio.Photograph(mannequin.Head + FromHead, Height, -12, 2, Background);
+            studio.Rehearse(mannequin);
             output.Served($"faces/{id}.png", Picture.Png(picture));
         }
     }

@@ -52,6 +52,16 @@ internal sealed class Studio : IDisposable
         );
     }
 
+    /// <summary>
+    /// Lets the graphics driver store what it needs for the avatar in a window. Without a graphics card that takes some seconds, for which
+    /// the program's first start need not wait then.
+    /// </summary>
+    public void Rehearse(Mannequin mannequin)
+    {
+        _camera.Main = true;
+        Finish(App.Graphics.PrepareAsync(mannequin.Body));
+    }
+
     /// <summary>A copy of a bundled template.</summary>
     public SceneObject PutUp(string path, SceneObject parent) =>
         (

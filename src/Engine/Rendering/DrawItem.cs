@@ -14,4 +14,13 @@ internal readonly record struct DrawItem(Mesh Mesh, Matrix4x4 World, Vector3 Cen
     public float[]? BlendWeights { get; init; }
 
     public int Order { get; init; }
+
+    /// <summary>Whether one draw call can show both.</summary>
+    public bool DiffersOnlyInPlace(in DrawItem other) =>
+        ReferenceEquals(Mesh, other.Mesh)
+        && Part == other.Part
+        && ReferenceEquals(Material, other.Material)
+        && (Overrides, Bones, BlendWeights) == (null, null, null)
+        && (other.Overrides, other.Bones, other.BlendWeights) == (null, null, null)
+        && World.GetDeterminant() < 0 == other.World.GetDeterminant() < 0;
 }

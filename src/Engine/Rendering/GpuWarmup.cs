@@ -9,8 +9,6 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
     /// <summary>Some drivers make other programs for pictures whose sides are powers of two, as those of screens seldom are.</summary>
     private const int Side = 3;
 
-    private static readonly float[] OneShape = [100];
-
     private readonly List<DrawItem> _item = [];
     private RenderTarget? _picture;
 
@@ -24,17 +22,13 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
         var list = new DrawList(graphics.Globals);
         foreach (var renderer in root.GetAllBelow<Renderer>(inactiveToo: true))
             renderer.Collect(list, camera, renderer.Bounds.Center);
-        foreach (var item in list.Items.SelectMany(FormsOf))
+        foreach (var item in list.Items)
             for (var pass = 0; pass < item.Material.Shader.PassCount; pass++)
             {
                 await host.Frame.TakeTurn(cancel);
                 Draw(host.Window.Gpu, item, pass);
             }
     }
-
-    /// <summary>The thing at rest, and with a blend shape in use, for which the driver makes another program.</summary>
-    private static DrawItem[] FormsOf(DrawItem item) =>
-        item.BlendWeights == null || item.Mesh.BlendShapes.Count == 0 ? [item] : [item, item with { BlendWeights = OneShape }];
 
     private void Draw(GpuContext gpu, in DrawItem item, int pass)
     {

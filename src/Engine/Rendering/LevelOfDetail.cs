@@ -20,6 +20,9 @@ internal static class LevelOfDetail
 
     public static bool IsCoarse(float height) => height < Fine;
 
+    /// <summary>Whether things of these heights have the same details.</summary>
+    public static bool IsEqual(float height, float other) => IsCoarse(height) == IsCoarse(other) && LineOf(height) == LineOf(other);
+
     /// <summary>From 0 for no outline to 1. It fades, so that nobody sees it go.</summary>
     public static float LineOf(float height) => Math.Clamp((height - Unlined) / (Lined - Unlined), 0, 1);
 }

@@ -45,12 +45,19 @@ internal sealed class MeshBuffers : IDisposable
     }
 
     /// <summary>Draws a part; the array must be bound.</summary>
-    public unsafe void Draw(int part, bool isCoarse)
+    /// <param name="part">Its number.</param>
+    /// <param name="isCoarse">With fewer triangles, if it has such.</param>
+    /// <param name="copies">How many times, itself included.</param>
+    public unsafe void Draw(int part, bool isCoarse, int copies)
     {
         var (first, count) = isCoarse && part < _coarseParts.Count ? _coarseParts[part] : _parts[part];
         Gpu.Counts.Draws++;
-        Gpu.Counts.Triangles += count / 3;
-        _gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, (void*)(first * sizeof(int)));
+        Gpu.Counts.Triangles += copies * count / 3;
+        var place = (void*)(first * sizeof(int));
+        if (copies == 1)
+            _gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, place);
+        else
+            _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, place, (uint)copies);
     }
 
     public void Dispose()

@@ -36,14 +36,27 @@ internal sealed class SceneDrawer
     /// <param name="item">What to draw.</param>
     /// <param name="pass">The pass of its shader.</param>
     /// <param name="globals">Serve where the material has no value.</param>
+    public void Draw(in DrawItem item, int pass, ShaderValues globals)
+    {
+        var world = item.World;
+        Draw(item, pass, globals, float.PositiveInfinity, new(in world));
+    }
+
+    /// <param name="item">What to draw.</param>
+    /// <param name="pass">The pass of its shader.</param>
+    /// <param name="globals">Serve where the material has no value.</param>
     /// <param name="height">Of the item on the screen in pixels, when details may be left out.</param>
-    public void Draw(in DrawItem item, int pass, ShaderValues globals, float height = float.PositiveInfinity)
+    /// <param name="worlds">Where it stands, and where its copies stand.</param>
+    public void Draw(in DrawItem item, int pass, ShaderValues globals, float height, ReadOnlySpan<Matrix4x4> worlds)
     {
         var shader = item.Material.Shader;
         var buffers = item.Mesh.On(_gpu);
         var inputs = item.Material.InputsFrom(globals);
-        var shapes = buffers.Shapes is null || item.BlendWeights is null ? 0 : CollectShapes(item.BlendWeights);
-        var kind = (item.Bones is null ? MeshKind.Still : MeshKind.Skinned) | (shapes == 0 ? MeshKind.Still : MeshKind.Shaped);
+        // Also while none is in use: else the driver would make a second program when one is.
+        var shapes = item.BlendWeights is null ? null : buffers.Shapes;
+        var kind = (item.Bones is null ? MeshKind.Still : MeshKind.Skinned) | (shapes is null ? MeshKind.Still : MeshKind.Shaped);
+        if (worlds.Length > 1)
+            kind |= MeshKind.Copied;
         var variant = new ShaderVariant(kind, inputs.Keywords, inputs.Sources);
         if (item.Overrides != null)
             variant = new ShaderVariant(kind, inputs.Keywords | item.Overrides.KeywordsOf(shader), inputs.SourcesWith(item.Overrides));
@@ -53,13 +66,13 @@ internal sealed class SceneDrawer
         _bindings.UseProgram(program.Id);
         SendInputs(program, inputs, item.Overrides);
         if (item.Bones is null)
-            program.SetWorld(item.World);
+            program.SetWorlds(worlds);
         else
             _bones.Bind(item.Bones);
-        if (shapes > 0)
+        if (shapes is not null)
         {
-            program.SetShapes(buffers.Shapes!.Count, _shapes.AsSpan(0, shapes));
-            _bindings.BindTexture(program.ShapeUnit, buffers.Shapes.Id);
+            program.SetShapes(shapes.Count, _shapes.AsSpan(0, CollectShapes(item.BlendWeights!)));
+            _bindings.BindTexture(program.ShapeUnit, shapes.Id);
             // The unit may have served a texture with mipmaps, which this one lacks.
             _bindings.BindSampler(program.ShapeUnit, repeat: false, smooth: false);
         }
@@ -70,7 +83,7 @@ internal sealed class SceneDrawer
             program.SetLine(LevelOfDetail.LineOf(height));
         _bindings.Use(settings, item.Bones is null && item.World.GetDeterminant() < 0, _flat);
         _bindings.BindArray(buffers.Array);
-        buffers.Draw(item.Part, LevelOfDetail.IsCoarse(height));
+        buffers.Draw(item.Part, LevelOfDetail.IsCoarse(height), worlds.Length);
     }
 
     private int CollectShapes(float[] weights)

@@ -9,6 +9,9 @@ internal sealed class ShaderProgram : IDisposable
     public const uint CameraBlock = 0,
         BoneBlock = 1;
 
+    /// <summary>So many things, which differ only in their places, fit into a draw call. Common.glsl has the same number.</summary>
+    public const int MostCopies = 32;
+
     private readonly GL _gl;
     private readonly GpuHandle _program;
     private readonly int _world;
@@ -52,11 +55,12 @@ internal sealed class ShaderProgram : IDisposable
     private int TextureCount { get; set; }
     public int ShapeUnit { get; }
 
-    public unsafe void SetWorld(in Matrix4x4 world)
+    /// <summary>Where the thing stands, and its copies.</summary>
+    public unsafe void SetWorlds(ReadOnlySpan<Matrix4x4> worlds)
     {
         if (_world >= 0)
-            fixed (Matrix4x4* matrix = &world)
-                _gl.UniformMatrix4(_world, 1, false, (float*)matrix);
+            fixed (Matrix4x4* matrix = worlds)
+                _gl.UniformMatrix4(_world, (uint)worlds.Length, false, (float*)matrix);
     }
 
     public void SetLeastAlpha(float alpha)

@@ -24,6 +24,8 @@ internal sealed class ShaderSource(Shader shader, int pass, ShaderVariant varian
             Define("SKINNED");
         if (variant.Kind.HasFlag(MeshKind.Shaped))
             Define("SHAPED");
+        if (variant.Kind.HasFlag(MeshKind.Copied))
+            Define("COPIED");
         for (var i = 0; i < shader.File.Keywords.Count; i++)
             if ((variant.Keywords & 1u << i) != 0)
                 Define(shader.File.Keywords[i]);

@@ -18,4 +18,7 @@ internal enum MeshKind
     Still = 0,
     Skinned = 1,
     Shaped = 2,
+
+    /// <summary>One draw call shows it at several places.</summary>
+    Copied = 4,
 }

@@ -1,10 +1,11 @@
 namespace Engine;
 
 /// <summary>
-/// What decides when a pass of an item is drawn, the most important first. Solid things go by group, so that equal shaders
-/// and materials follow each other; blended ones have none and go by distance.
+/// What decides when a pass of an item is drawn, the most important first. Solid things go by group and mesh, so that equal shaders,
+/// materials and meshes follow each other; blended ones have none and go by distance.
 /// </summary>
-internal readonly record struct SortKey(int Queue, int Order, int SolidPass, long Group, float Distance, int Item, int Pass) : IComparable<SortKey>
+internal readonly record struct SortKey(int Queue, int Order, int SolidPass, long Group, int Mesh, float Distance, int Item, int Pass)
+    : IComparable<SortKey>
 {
     /// <summary>Of the item on the screen, in pixels. It decides nothing here.</summary>
     public float Height { get; init; }
@@ -19,6 +20,8 @@ internal readonly record struct SortKey(int Queue, int Order, int SolidPass, lon
             return SolidPass.CompareTo(other.SolidPass);
         if (Group != other.Group)
             return Group.CompareTo(other.Group);
+        if (Mesh != other.Mesh)
+            return Mesh.CompareTo(other.Mesh);
         if (Distance != other.Distance)
             return Distance.CompareTo(other.Distance);
         return Item != other.Item ? Item.CompareTo(other.Item) : Pass.CompareTo(other.Pass);

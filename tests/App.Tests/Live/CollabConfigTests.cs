@@ -10,9 +10,18 @@ public class CollabConfigTests
     public void The_number_of_guests_goes_up_and_down_in_steps(bool isAprilFool, string up, string down)
     {
         var number = CollabConfig.MinCollabSettingNum;
-        Assert.Equal(up, Steps(() => number = _config.AddCollabSettingNum(number, isAprilFool)));
-        Assert.Equal(down, Steps(() => number = _config.ReduceCollabSettingNum(number, isAprilFool)));
+        Assert.Equal(up, Steps(_config.AddCollabSettingNum));
+        Assert.Equal(down, Steps(_config.ReduceCollabSettingNum));
 
-        static string Steps(Func<int> step) => $"{step()} {step()} {step()}";
+        string Steps(Func<int, bool, int> step)
+        {
+            var seen = new List<int>();
+            for (var i = 0; i < 3; i++)
+            {
+                number = step(number, isAprilFool);
+                seen.Add(number);
+            }
+            return string.Join(' ', seen);
+        }
     }
 }

@@ -28,6 +28,30 @@ public class CameraPictureTests
         }
     }
 
+    /// <summary>Forty are more than fit into one draw call; the mirrored one has its other side in front.</summary>
+    [Fact]
+    public void Equal_things_are_drawn_together_each_in_its_place()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 100, WindowHeight = 80 });
+        var camera = AddCamera(new Vector3(0, 0, -12));
+        var squares = Enumerable.Range(0, 40).Select(i => AddSquare("Square", new Vector3(i % 8 * 2 - 7, i / 8 * 2 - 4, 0), Color.White)).ToList();
+        foreach (var square in squares)
+            square.SharedMaterials = squares[0].SharedMaterials;
+        squares[7].Owner.LocalScale = new Vector3(-1, 1, 1);
+        app.Frames(1);
+
+        var picture = app.Picture();
+
+        foreach (var square in squares)
+        {
+            var pixel = camera.ToScreen(square.Owner.Position);
+            Assert.Equal("FFFFFFFF", picture.At((int)pixel.X, (int)pixel.Y));
+            Assert.Equal(Sky, picture.At((int)camera.ToScreen(square.Owner.Position + Vector3.UnitX).X, (int)pixel.Y));
+        }
+        // One more draw brings the picture from where its edges got smooth.
+        Assert.InRange(AppHost.Current.Window.Gpu.Counts.Draws, 3, 5);
+    }
+
     [Fact]
     public void A_picture_on_demand_shows_what_is_there_only_for_it_and_the_screen_does_not()
     {

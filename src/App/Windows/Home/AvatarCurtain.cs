@@ -6,6 +6,9 @@ public sealed class AvatarCurtain : Component
     /// <summary>The first frames with an avatar take long, while its textures reach the graphics card; the curtain hides that.</summary>
     private const int FramesBehind = 3;
 
+    /// <summary>Loading may take most of a frame: the sign to wait moves well enough thirty times a second.</summary>
+    private const float TurnSeconds = 0.03f;
+
     [Authored]
     private readonly SceneObject _waiting;
 
@@ -32,6 +35,7 @@ public sealed class AvatarCurtain : Component
     /// <summary>The avatar comes sooner while nobody draws an empty stage.</summary>
     private static void SetStageDrawn(bool isDrawn)
     {
+        App.Frame.TurnSeconds = isDrawn ? Frame.UsualTurnSeconds : TurnSeconds;
         if (App.Scene.MainCamera is { } camera)
             camera.LayerSet = isDrawn ? uint.MaxValue : 0;
     }

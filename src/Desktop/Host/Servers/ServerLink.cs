@@ -162,7 +162,9 @@ internal sealed class ServerLink : IDisposable
         patience.CancelAfter(MostTimeToAnswer);
         try
         {
-            if (await File.ReadAllLinesAsync(Path.Combine(dataFolder, "servers", "address"), cancel) is not [var address, var key, ..])
+            // Read without an await, so that missing servers start before the window opens, not with its first frame. They must not start beside
+            // that on another thread: a new process inherits pipes whose end the window's libraries wait for.
+            if (File.ReadAllLines(Path.Combine(dataFolder, "servers", "address")) is not [var address, var key, ..])
                 return null;
             link = new ServerLink(dataFolder, address, key);
             link._alive = await link._http.GetAsync("host/alive", HttpCompletionOption.ResponseHeadersRead, patience.Token);

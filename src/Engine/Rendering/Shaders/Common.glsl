@@ -43,7 +43,11 @@ layout(location = 6) in uvec4 _meshBones;
 layout(location = 7) in vec4 _meshWeights;
 layout(location = 8) in int _meshShapeRow;
 
+#ifdef COPIED
+uniform mat4 _World[32];
+#else
 uniform mat4 _World;
+#endif
 
 #ifdef SKINNED
 layout(std140) uniform BoneBlock
@@ -84,7 +88,11 @@ Point MeshPoint()
         + _bones[_meshBones.z] * _meshWeights.z + _bones[_meshBones.w] * _meshWeights.w;
     direction = mat3(world) * direction;
 #else
+#ifdef COPIED
+    mat4 world = _World[gl_InstanceID];
+#else
     mat4 world = _World;
+#endif
     vec3 x = world[0].xyz, y = world[1].xyz, z = world[2].xyz;
     direction = mat3(cross(y, z), cross(z, x), cross(x, y)) * direction;
 #endif
