@@ -92,7 +92,7 @@ internal sealed class Bench : IDisposable
         await piece.LayAsync(this);
         if (piece.Window != WindowType.None)
         {
-            await DoAsync($"window {piece.Window} 60");
+            await WaitForAsync(() => RootNavigator.GetRouter().IsOpen(piece.Window));
             Source = $"content/built-in/{Get<AbstractPresenterFactory>().Find(piece.Window)!.Template()}.xml";
         }
         SecondsToLay = App.Time.Real - start;

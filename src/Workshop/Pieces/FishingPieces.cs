@@ -36,12 +36,16 @@ internal static class FishingPieces
         bench.Step("see TextQuantity", "tap ImageOutOfView", "see RewardListClose");
     }
 
+    /// <summary>The harbour shows them to whoever comes back.</summary>
     [Piece("Fishing/News")]
     private static async Task News(Bench bench)
     {
-        await bench.GoLiveAsync();
-        await bench.PlayAsync(Game);
-        bench.Step("see-within BannerClose 60");
+        await ArriveAsync(bench);
+        const BannerDisplayPlace Place = BannerDisplayPlace.MarinaLarge;
+        var game = FishingMenuSteps.Game();
+        var news = await game.Resolve<BannerManager>().GetList(Place, bench.Lifetime);
+        await game.Resolve<SynchronizedViewManager>().OpenView("LargeBannerView", new BannerBindData(Place, news));
+        bench.Step("tap BannerClose", "gone BannerClose");
     }
 
     /// <summary>Any answer of the servers announces it.</summary>

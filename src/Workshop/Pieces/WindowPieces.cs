@@ -84,7 +84,7 @@ internal static class WindowPieces
     }
 
     [Piece("Windows/Talk", Window = WindowType.Vossel)]
-    private static Task Talk(Bench bench) => bench.DoAsync("key Escape", "scroll-to TalkEntry", "tap TalkEntry", "tap StartTalkButton");
+    private static Task Talk(Bench bench) => bench.DoAsync("tap ButtonBack", "scroll-to TalkEntry", "tap TalkEntry", "tap StartTalkButton");
 
     [Piece("Windows/Stamps", Window = WindowType.AvatarStamp)]
     private static void Stamps(Bench bench) => bench.Launch("AvatarStamp");
@@ -98,7 +98,7 @@ internal static class WindowPieces
     [Piece("Windows/Profile", Window = WindowType.ProfileAvatar)]
     private static async Task Profile(Bench bench)
     {
-        await bench.DoAsync("key Escape", "scroll-to ProfileAvatarEntry", "tap ProfileAvatarEntry", "expect-host ProfileAvatarDetails Ready 60");
+        await bench.DoAsync("tap ButtonBack", "scroll-to ProfileAvatarEntry", "tap ProfileAvatarEntry", "expect-host ProfileAvatarDetails Ready 60");
         bench.Step("tap FullScreenButton", "see CloseButton");
     }
 
