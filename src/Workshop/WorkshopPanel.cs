@@ -150,14 +150,14 @@ internal sealed class WorkshopPanel : Component
 
     private void OpenFirst()
     {
+        // Keys are for the piece now, no longer for the search.
+        App.Ui.Focus = null;
         if ((Meant(_searchField.Text) ?? Matching(_searchField.Text).FirstOrDefault()) is { } piece)
             OpenAsync(piece).Forget();
     }
 
     private async Task OpenAsync(Piece piece)
     {
-        // Keys are for the piece now, no longer for the search.
-        App.Ui.Focus = null;
         _pieces.Active = false;
         _open.Active = true;
         _group.Text = piece.Group;
