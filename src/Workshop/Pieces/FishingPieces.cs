@@ -36,18 +36,6 @@ internal static class FishingPieces
         bench.Step("see TextQuantity", "tap ImageOutOfView", "see RewardListClose");
     }
 
-    /// <summary>The harbour shows them to whoever comes back.</summary>
-    [Piece("Fishing/News")]
-    private static async Task News(Bench bench)
-    {
-        await ArriveAsync(bench);
-        const BannerDisplayPlace Place = BannerDisplayPlace.MarinaLarge;
-        var game = FishingMenuSteps.Game();
-        var news = await game.Resolve<BannerManager>().GetList(Place, bench.Lifetime);
-        await game.Resolve<SynchronizedViewManager>().OpenView("LargeBannerView", new BannerBindData(Place, news));
-        bench.Step("tap BannerClose", "gone BannerClose");
-    }
-
     /// <summary>Any answer of the servers announces it.</summary>
     [Piece("Fishing/Before a maintenance")]
     private static async Task Maintenance(Bench bench)

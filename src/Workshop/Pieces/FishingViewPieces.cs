@@ -7,7 +7,7 @@ internal static class FishingViewPieces
 {
     private const string Folder = "content/bundled/MultiGames/Vodo/Prefabs/Views";
 
-    /// <summary>These come by themselves, in pieces of their own.</summary>
+    /// <summary>No way leads to these: they come by themselves, most of them in pieces of their own.</summary>
     private static readonly string[] Elsewhere =
     [
         "InGameView",
