@@ -50,6 +50,9 @@ internal sealed class Bench : IDisposable
     /// <summary>Makes the line of the source that would keep how the knobs stand. It is shown while they are turned.</summary>
     public Func<string>? LineToPaste { get; set; }
 
+    /// <summary>The file that says how the piece looks, from the project's folder on.</summary>
+    public string? Source { get; set; }
+
     /// <summary>How long the way to the open piece took.</summary>
     public double SecondsToLay { get; private set; }
 
@@ -81,11 +84,17 @@ internal sealed class Bench : IDisposable
         _steps.Clear();
         _knobs.Clear();
         LineToPaste = null;
+        Source = null;
         _open.Value = piece;
         HostApp.Current.Settings.MayListen = !piece.NeedsNewUser;
         await GoHomeAsync(isAnew);
         var start = App.Time.Real;
         await piece.LayAsync(this);
+        if (piece.Window != WindowType.None)
+        {
+            await WaitForAsync(() => RootNavigator.GetRouter().IsOpen(piece.Window));
+            Source = $"content/built-in/{Get<AbstractPresenterFactory>().Find(piece.Window)!.Template()}.xml";
+        }
         SecondsToLay = App.Time.Real - start;
         _laid.OnNext(Unit.Default);
     }
@@ -108,11 +117,7 @@ internal sealed class Bench : IDisposable
     }
 
     /// <summary>Goes to a window, as a button would.</summary>
-    public async Task OpenAsync(WindowType window)
-    {
-        RootNavigator.GetRouter().Transition(window);
-        await DoAsync($"window {window} 15");
-    }
+    public Task OpenAsync(WindowType window) => DoAsync($"open {window}", $"window {window} 15");
 
     /// <summary>Takes the whole program off the bench, for what needs nothing of it.</summary>
     /// <param name="scene">Is shown in its place.</param>

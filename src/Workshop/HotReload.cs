@@ -13,17 +13,17 @@ internal static class HotReload
     /// <summary>The runtime calls it by this name.</summary>
     public static void UpdateApplication(Type[]? types)
     {
-        if (types is not [{ Name: "FirstChange" }])
+        if (types?.All(static type => type.Name == "FirstChange") != true)
             Updated?.Invoke();
     }
 
     /// <summary>
-    /// The compiler takes seconds for its first change and a tenth for later ones, so "./run --try" leaves it a file in which nobody is
-    /// interested, and here it changes.
+    /// The compiler takes seconds for the first change to a project and a tenth for later ones, so "./run --try" gives all of them a file in
+    /// which nobody is interested, and here it changes.
     /// </summary>
     public static void Warm()
     {
-        var file = Path.Combine(AppSetup.ContentFolder, "../FirstChange.cs");
+        var file = Path.Combine(AppSetup.ContentFolder, "../first-change/FirstChange.cs");
         if (File.Exists(file))
             File.WriteAllText(file, File.ReadAllText(file).Replace("=> 0", "=> 1"));
     }

@@ -11,18 +11,21 @@ internal sealed record Piece(string Name, Func<Bench, Task> LayAsync)
     /// <inheritdoc cref="PieceAttribute.NeedsNewUser"/>
     public bool NeedsNewUser { get; private init; }
 
+    /// <inheritdoc cref="PieceAttribute.Window"/>
+    public WindowType Window { get; private init; }
+
     public string Group => Name.Split('/')[0];
 
     public string Title => Name[(Group.Length + 1)..];
 
-    /// <summary>Every piece, by name.</summary>
+    /// <summary>Every piece by name, journeys last.</summary>
     public static IReadOnlyList<Piece> FindAll() =>
         [
             .. from type in typeof(Piece).Assembly.GetTypes()
             from method in type.GetMethods(Static)
             from mark in method.GetCustomAttributes<PieceAttribute>()
             from piece in Make(method, mark)
-            orderby piece.Name
+            orderby piece.NeedsNewUser, piece.Name
             select piece,
         ];
 
@@ -33,7 +36,7 @@ internal sealed record Piece(string Name, Func<Bench, Task> LayAsync)
     private static IEnumerable<Piece> Make(MethodInfo method, PieceAttribute mark)
     {
         if (mark.Each is null)
-            return [new Piece(mark.Name, bench => Lay(method, bench)) { NeedsNewUser = mark.NeedsNewUser }];
+            return [new Piece(mark.Name, bench => Lay(method, bench)) { NeedsNewUser = mark.NeedsNewUser, Window = mark.Window }];
         var things = (IEnumerable<object>)method.DeclaringType!.GetProperty(mark.Each, Static)!.GetValue(null)!;
         return things.Select(thing => new Piece(mark.Name.Replace("*", thing.ToString()), bench => Lay(method, bench, thing))
         {

@@ -21,4 +21,7 @@ internal sealed class PieceAttribute(string name) : Attribute
 
     /// <summary>It counts on what a new user has, as the question for the microphone.</summary>
     public bool NeedsNewUser { get; init; }
+
+    /// <summary>It is ready when this window is open.</summary>
+    public WindowType Window { get; init; }
 }

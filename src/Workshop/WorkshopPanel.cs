@@ -40,10 +40,11 @@ internal sealed class WorkshopPanel : Component
     /// <summary>Saving is heard on threads that know no app.</summary>
     private readonly Frame _frame = App.Frame;
 
+    private IReadOnlyList<Piece> _all = Piece.FindAll();
     private Bench _bench = null!;
     private OwnServers _servers = null!;
 
-    /// <summary>Shows the pieces that hold these words; the only one is opened at once.</summary>
+    /// <summary>Shows the pieces that hold these words. The one that they can only mean is opened at once.</summary>
     public static void Create(Bench bench, OwnServers servers, string words)
     {
         var panel = App.Assets.Load<ObjectTemplate>(Templates + "Panel")!.Create().Require<WorkshopPanel>();
@@ -69,10 +70,8 @@ internal sealed class WorkshopPanel : Component
         _bench.Laid.Subscribe(_ => ShowTools()).AddTo(this);
         App.Log.Written.Where(static entry => entry.Level == LogLevel.Error).Subscribe(entry => Tell(entry.Message, isError: true)).AddTo(this);
         ShowList(_searchField.Text);
-        if (Matching(_searchField.Text) is [var only])
-            OpenAsync(only).Forget();
-        else if (File.Exists(_searchField.Text))
-            OpenAsync(AssetViewer.PieceOf(_searchField.Text)).Forget();
+        if (Meant(_searchField.Text) is { } meant)
+            OpenAsync(meant).Forget();
     }
 
     public void Tell(string message, bool isError = false)
@@ -87,10 +86,11 @@ internal sealed class WorkshopPanel : Component
     private void ShowSaved() =>
         _frame.Post(() =>
         {
+            _all = Piece.FindAll();
             if (_bench.SecondsToLay > LongWay)
                 Tell("Saved. What runs in every frame shows it already; \"Again\" opens the piece anew.");
             else if (_bench.Open.CurrentValue is { } open)
-                OpenAsync(Piece.FindAll().FirstOrDefault(piece => piece.Name == open.Name, open)).Forget();
+                OpenAsync(_all.FirstOrDefault(piece => piece.Name == open.Name, open)).Forget();
         });
 
     private async Task ShowSavedAsync(IReadOnlyList<SavedFile> files)
@@ -100,6 +100,8 @@ internal sealed class WorkshopPanel : Component
                 await File.WriteAllBytesAsync(Path.Combine(AppSetup.ContentFolder, file.Path), file.Bytes);
             else
                 App.Assets.Replace(file.Path, file.Bytes);
+        if (files.Any(static file => file.Path.StartsWith(Localizer.DefaultLocalizeResourceRootPath)))
+            ReadTexts();
         // Servers read their files when they start.
         if (files.Any(static file => file.IsServed))
         {
@@ -110,7 +112,27 @@ internal sealed class WorkshopPanel : Component
         ShowSaved();
     }
 
-    private static List<Piece> Matching(string words) => [.. Piece.FindAll().Where(piece => piece.Matches(words))];
+    /// <summary>The program reads them once.</summary>
+    private static void ReadTexts()
+    {
+        var region = Localizer.GetRegion();
+        var language = Localizer.GetLanguageString();
+        Localizer.Clear();
+        Localizer.Setup(region, language, null);
+    }
+
+    private List<Piece> Matching(string words) => [.. _all.Where(piece => piece.Matches(words))];
+
+    /// <summary>The piece with just this title, the only one that holds the words, or the file at this path.</summary>
+    private Piece? Meant(string words)
+    {
+        if (File.Exists(words))
+            return AssetViewer.PieceOf(words);
+        var matching = Matching(words);
+        return matching.FindAll(piece => piece.Title.Equals(words, StringComparison.OrdinalIgnoreCase)) is [var titled] ? titled
+            : matching is [var only] ? only
+            : null;
+    }
 
     private void ShowList(string words)
     {
@@ -128,8 +150,10 @@ internal sealed class WorkshopPanel : Component
 
     private void OpenFirst()
     {
-        if (Matching(_searchField.Text) is [var first, ..])
-            OpenAsync(first).Forget();
+        // Keys are for the piece now, no longer for the search.
+        App.Ui.Focus = null;
+        if ((Meant(_searchField.Text) ?? Matching(_searchField.Text).FirstOrDefault()) is { } piece)
+            OpenAsync(piece).Forget();
     }
 
     private async Task OpenAsync(Piece piece)
@@ -143,7 +167,7 @@ internal sealed class WorkshopPanel : Component
         try
         {
             await _bench.LayAsync(piece);
-            Tell("");
+            Tell(_bench.Source ?? "");
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {

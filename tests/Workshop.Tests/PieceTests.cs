@@ -16,6 +16,14 @@ public sealed class PieceTests(PiecePrograms programs) : IClassFixture<PieceProg
 
     private static string Word => Environment.GetEnvironmentVariable("TESMIRA_FEATURE") ?? "";
 
+    [Fact]
+    public void Every_window_has_a_piece()
+    {
+        // The avatar's stands behind all others, and nobody has made one for a maintenance.
+        var windows = Enum.GetValues<WindowType>().Except([WindowType.None, WindowType.Avatar, WindowType.Maintenance]);
+        Assert.Empty(windows.Except(Piece.FindAll().Select(static piece => piece.Window)));
+    }
+
     [Theory(SkipTestWithoutData = true)]
     [MemberData(nameof(Pieces))]
     public async Task The_piece_opens_and_takes_its_steps(string name)

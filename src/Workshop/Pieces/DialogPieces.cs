@@ -3,6 +3,8 @@ namespace Tesmira.Workshop;
 /// <summary>Every kind of common dialog, in any language.</summary>
 internal static class DialogPieces
 {
+    private const string LongNotice = "Long notice";
+
     private static string Question => Localizer.GetString(Label.ClosetConfirmLookChangeBeforeSave);
 
     private static string Reason => Localizer.GetString(Label.ClosetConfirmLookChangeBeforeSaveSubtext);
@@ -10,17 +12,11 @@ internal static class DialogPieces
     private static string Skip => Localizer.GetString(Label.CommonSkip);
 
     private static IEnumerable<string> Kinds =>
-        [
-            "Question",
-            "Question with a reason",
-            "Question with a tick",
-            "Notice",
-            "Long notice",
-            "Notice with a reason",
-            "Notice with a tick",
-            "Picture",
-            "Picture with a reason",
-        ];
+        typeof(BaseDialog)
+            .Assembly.GetTypes()
+            .Where(static type => type.IsSubclassOf(typeof(BaseDialog)) && !type.IsAbstract)
+            .Select(static type => type.Name)
+            .Append(LongNotice);
 
     [Piece("Dialogs/*", Each = nameof(Kinds))]
     private static void Dialog(Bench bench, string kind)
@@ -30,10 +26,10 @@ internal static class DialogPieces
             .Subscribe(static language => Localizer.Setup(null, language, null));
         var answer = Task.FromResult("");
         bench.Step("Ask", Ask);
-        if (kind.EndsWith("tick"))
+        if (kind.Contains("Checkbox"))
             bench.Step("tap Checkbox");
         bench.Step("tap OkButton", "gone OkButton");
-        var expected = kind.EndsWith("tick") ? "ok, ticked" : "ok";
+        var expected = kind.Contains("Checkbox") ? "ok, ticked" : "ok";
         bench.Step(
             $"The answer is '{expected}'",
             async () =>
@@ -48,23 +44,76 @@ internal static class DialogPieces
         void Ask() => answer = AskAsync(bench, kind);
     }
 
+    /// <summary>A viewer asks the owner of a live for a place on stage.</summary>
+    [Piece("Dialogs/CollabRequestDialog")]
+    private static void Request(Bench bench)
+    {
+        Make<CollabRequestDialog.Factory, CollabRequestDialog>(bench).ShowDialogAsync("Hana", null, bench.Lifetime).Forget();
+        bench.Step("tap OkButton", "gone OkButton");
+    }
+
+    [Piece("Dialogs/ProfileDialog")]
+    private static void Profile(Bench bench)
+    {
+        var user = new StreamerUser { Nickname = "Hana", Description = Reason };
+        Make<ProfileDialog.Factory, ProfileDialog>(bench).ShowDialog(user, static () => { });
+        bench.Step("tap OkButton", "gone OkButton");
+    }
+
+    /// <summary>What the user's streaming software needs.</summary>
+    [Piece("Dialogs/CustomRtmpPrepareDialog")]
+    private static void StreamingSoftware(Bench bench)
+    {
+        var dialog = Make<CustomRtmpPrepareDialog.Factory, CustomRtmpPrepareDialog>(bench);
+        dialog.SetupButton(Localizer.GetString(Label.LivePrepareStart), Localizer.GetString(Label.CommonCancel));
+        var urls = Localizer.GetFormattedString(Label.LivePrepareCustomRtmpUrls, "rtmp://127.0.0.1/live", "key", "https://live.example/1");
+        dialog.ShowDialog(Localizer.GetString(Label.LivePrepareMessage), urls, static () => { }, static () => { }, static () => { });
+        bench.Step("see ShareButton", "tap CancelButton", "gone CancelButton");
+    }
+
+    [Piece("Dialogs/GachaBonusAcquiredDialog")]
+    private static void Bonus(Bench bench)
+    {
+        Make<GachaBonusAcquiredDialog.Factory, GachaBonusAcquiredDialog>(bench).ShowDialogAsync(BonusAfter(10), bench.Lifetime).Forget();
+        bench.Step("tap CloseButton", "gone CloseButton");
+    }
+
+    [Piece("Dialogs/GachaRewardListDialog")]
+    private static void Bonuses(Bench bench)
+    {
+        var rewards = new[] { 5, 10, 20 }.Select(static draws => new GachaReward(GachaRewardType.Bonus, draws, BonusAfter(draws), null));
+        Make<GachaRewardListDialog.Factory, GachaRewardListDialog>(bench).ShowDialogAsync([.. rewards], 7, bench.Lifetime).Forget();
+        bench.Step("tap CloseButton", "gone CloseButton");
+    }
+
+    private static GachaBonusItem BonusAfter(int draws) => new(1, draws, 1, 3, "", []);
+
+    private static T Make<TFactory, T>(Bench bench)
+        where TFactory : Factory<T>
+        where T : BaseDialog
+    {
+        var dialog = bench.Get<DialogFactory>().MakeDialog<TFactory, T>();
+        bench.Lifetime.Register(() => dialog.Owner.Destroy());
+        return dialog;
+    }
+
     private static async Task<string> AskAsync(Bench bench, string kind)
     {
         var dialogs = bench.Get<DialogFactory>();
         var end = bench.Lifetime;
         switch (kind)
         {
-            case "Question":
+            case nameof(ConfirmDialog):
                 return Told(await Named(dialogs.MakeConfirmDialog()).ShowDialogAsync(Question, false, end));
-            case "Question with a reason":
+            case nameof(SubTextDialog):
                 return Told(await Named(dialogs.MakeSubTextDialog()).ShowDialogAsync(Question, Reason, false, end));
-            case "Question with a tick":
+            case nameof(ConfirmWithCheckboxDialog):
                 var confirm = Named(await dialogs.MakeConfirmWithCheckboxDialogAsync(end));
                 return Told(await confirm.ShowDialogAsync(Question, Reason, Skip, false, end), confirm.CheckboxValue);
-            case "Notice with a tick":
+            case nameof(NoticeWithCheckboxDialog):
                 return Told(true, await (await dialogs.MakeNoticeWithCheckboxDialogAsync(end)).ShowDialogAsync(Reason, Skip, "", false, end));
             default:
-                var details = kind == "Long notice" ? string.Join('\n', Enumerable.Repeat(Reason, 9)) : "";
+                var details = kind == LongNotice ? string.Join('\n', Enumerable.Repeat(Reason, 9)) : "";
                 await (await MakeNoticeAsync(dialogs, kind, end)).ShowDialogAsync(Question, details, false, end);
                 return Told(true);
         }
@@ -75,21 +124,23 @@ internal static class DialogPieces
         var picture = App.Assets.Load<Texture>("Look/Float.png")!;
         switch (kind)
         {
-            case "Notice with a reason":
+            case nameof(NoticeSubTextDialog):
                 var notice = await dialogs.MakeNoticeSubTextDialogAsync(end);
                 notice.ChangeSubText(Reason);
                 return notice;
-            case "Picture":
+            case nameof(ImageNoticeDialog):
                 var image = dialogs.MakeImageNoticeDialog();
                 image.ChangeImage(picture);
                 return image;
-            case "Picture with a reason":
+            case nameof(ImageNoticeSubTextDialog):
                 var both = await dialogs.MakeImageNoticeTextDialogAsync(end);
                 both.ChangeImage(picture, 0.5f);
                 both.ChangeSubText(Reason);
                 return both;
-            default:
+            case nameof(NoticeDialog) or LongNotice:
                 return dialogs.MakeNoticeDialog();
+            default:
+                throw new NotSupportedException($"Nobody has said how {kind} is asked.");
         }
     }
 

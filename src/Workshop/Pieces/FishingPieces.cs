@@ -15,16 +15,6 @@ internal static class FishingPieces
         bench.Step("tap EmoteButton", "tap EmoteClap", "gone EmoteClap");
     }
 
-    /// <summary>What the main menu leads to.</summary>
-    [Piece("Fishing/Menu/*", Each = nameof(MenuButtons))]
-    private static async Task Menu(Bench bench, string button)
-    {
-        await ArriveAsync(bench);
-        await bench.DoAsync("tap MainMenuButton", "tap " + button);
-    }
-
-    private static IEnumerable<string> MenuButtons => ["ButtonPictureBook", "ButtonSetting"];
-
     /// <summary>What buttons of the harbour lead to.</summary>
     [Piece("Fishing/Harbour/*", Each = nameof(HarbourButtons))]
     private static async Task Screen(Bench bench, string button)
@@ -33,15 +23,25 @@ internal static class FishingPieces
         await bench.DoAsync("tap " + button);
     }
 
-    private static IEnumerable<string> HarbourButtons => ["BoatSelectButton", "LocationSelectButton", "InformationButton", "MedalImageOn"];
+    private static IEnumerable<string> HarbourButtons => ["BoatSelectButton", "LocationSelectButton", "InformationButton"];
 
-    [Piece("Fishing/Status points")]
-    private static async Task StatusPoints(Bench bench)
+    /// <summary>A card for each reward, then the list of them.</summary>
+    [Piece("Fishing/Rewards")]
+    private static async Task Rewards(Bench bench)
     {
-        await bench.DoAsync("servers status-points 3");
         await ArriveAsync(bench);
-        await bench.DoAsync("reveal ParameterButton", "tap ParameterButton");
-        bench.Step("tap AgiUp", "text UndistributedPoints ：2");
+        await bench.DoAsync("tap MainMenuButton", "tap ButtonSeasonPass", "see Rank_1", "tap ModalClose", "see EmoteButton");
+        var pass = FishingMenuSteps.Game().Resolve<SeasonPassManager>();
+        pass.OpenGetSeasonPassRewardView(pass.GetRewardFree(1), pass.GetRewardFree(1), bench.Lifetime).Forget();
+        bench.Step("see TextQuantity", "tap ImageOutOfView", "see RewardListClose");
+    }
+
+    /// <summary>Any answer of the servers announces it.</summary>
+    [Piece("Fishing/Before a maintenance")]
+    private static async Task Maintenance(Bench bench)
+    {
+        await ArriveAsync(bench);
+        bench.Step("servers fishing-maintenance 900 60", "tap MainMenuButton", "tap ButtonRanking", "see MaintenanceCountDown");
     }
 
     [Piece("Fishing/An area is opened")]
@@ -118,7 +118,7 @@ internal static class FishingPieces
     }
 
     /// <summary>For pieces that begin there.</summary>
-    private static async Task ArriveAsync(Bench bench)
+    public static async Task ArriveAsync(Bench bench)
     {
         await GoToHarbourAsync(bench);
         bench.Arrive();
@@ -126,6 +126,7 @@ internal static class FishingPieces
 
     private static async Task GoToHarbourAsync(Bench bench)
     {
+        await bench.DoAsync("servers fishing-open");
         await bench.GoLiveAsync();
         await bench.PlayAsync(Game);
         // An advertisement comes first, unless its picture does not come.

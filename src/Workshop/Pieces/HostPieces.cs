@@ -6,14 +6,14 @@ internal static class HostPieces
     [Piece("Host/Coins")]
     private static async Task Coins(Bench bench)
     {
-        await bench.DoAsync("key Escape", "tap CoinButton");
+        await bench.DoAsync("tap ButtonBack", "tap CoinButton");
         bench.Step("tap SmallPack");
     }
 
     [Piece("Host/Games")]
     private static async Task Games(Bench bench)
     {
-        await bench.DoAsync("key Escape", "scroll-to DirectPlayLiveGameEntry", "tap DirectPlayLiveGameEntry");
+        await bench.DoAsync("tap ButtonBack", "scroll-to DirectPlayLiveGameEntry", "tap DirectPlayLiveGameEntry");
         bench.Step("see PlayGame2");
     }
 

@@ -3,18 +3,17 @@ namespace Tesmira.Workshop;
 /// <summary>Going live, and what a streamer sees.</summary>
 internal static class LivePieces
 {
-    [Piece("Live/Before it begins")]
+    [Piece("Live/Before it begins", Window = WindowType.LivePrepare)]
     private static async Task Prepare(Bench bench)
     {
         await bench.DoAsync("tap ButtonLive", "see LiveTitleField");
         bench.Step("tap LiveTopicButton", "tap Topic2", "tap PlateCloseButton", "tap RestrictButton", "tap AgeToggle", "tap PlateCloseButton");
     }
 
-    [Piece("Live/On air")]
+    [Piece("Live/On air", Window = WindowType.Live)]
     private static async Task OnAir(Bench bench)
     {
-        bench.Launch("DirectRandomCollabLive");
-        await bench.DoAsync("window Live 30", "gifts-ready");
+        await bench.GoLiveAsync();
         bench.Step("servers comment Hana Finally!! been waiting", "text Comments Finally", "tap ExtraButton", "see SettingButton", "key Escape");
     }
 
@@ -31,7 +30,7 @@ internal static class LivePieces
         bench.Step("text Comments ภาษาไทย", "tap CommentInputField", "type Hello everybody ☀️", "key Enter", "text Comments Hello everybody ☀️");
     }
 
-    [Piece("Live/Settings")]
+    [Piece("Live/Settings on air")]
     private static async Task Settings(Bench bench)
     {
         await bench.GoLiveAsync();
@@ -65,6 +64,7 @@ internal static class LivePieces
     private static async Task Gift(Bench bench, TableRow gift)
     {
         await bench.GoLiveAsync();
+        bench.Source = $"content/bundled/Prefabs/Gift/Gift{gift.Id:0000000}.prefab.xml";
         var amount = bench.Number("How many", 1, 1, 10);
         // Some wait until the streamer has chosen who wears them.
         bench.Step("Send", () => bench.DoAsync($"servers gift ben {gift.Id} {amount.Value:0}", "wait 4"));

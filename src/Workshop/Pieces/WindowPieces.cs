@@ -3,34 +3,32 @@ namespace Tesmira.Workshop;
 /// <summary>The windows of the program, each with what one does there first.</summary>
 internal static class WindowPieces
 {
-    [Piece("Windows/Home")]
-    private static async Task Home(Bench bench)
+    [Piece("Windows/Home", Window = WindowType.Home)]
+    private static void Home(Bench bench)
     {
         bench.Launch("");
-        await bench.DoAsync("window Home 60", "gone Curtain");
-        bench.Step("drag 180 420 300 420 0.4", "tap 187 500", "gone ButtonBack", "tap 187 500", "see ButtonBack");
+        bench.Step("gone Curtain", "drag 180 420 300 420 0.4", "tap 187 500", "gone ButtonBack", "tap 187 500", "see ButtonBack");
     }
 
-    [Piece("Windows/Download")]
-    private static async Task Download(Bench bench)
+    [Piece("Windows/Download", Window = WindowType.Download)]
+    private static void Download(Bench bench)
     {
         bench.Launch("AssetDownloadAll");
-        await bench.DoAsync("window Download 15");
         // It asks, or tells that all is there.
         bench.Step("see Text");
     }
 
-    [Piece("Windows/Loading")]
+    [Piece("Windows/Loading", Window = WindowType.Loading)]
     private static Task Loading(Bench bench) => bench.OpenAsync(WindowType.Loading);
 
-    [Piece("Windows/Settings")]
+    [Piece("Windows/Settings", Window = WindowType.Settings)]
     private static async Task Settings(Bench bench)
     {
         await bench.OpenAsync(WindowType.Settings);
         bench.Step("tap EditProfileButton", "see SubmitButton");
     }
 
-    [Piece("Windows/Closet")]
+    [Piece("Windows/Closet", Window = WindowType.Closet)]
     private static async Task Closet(Bench bench)
     {
         await bench.OpenAsync(WindowType.Closet);
@@ -49,81 +47,69 @@ internal static class WindowPieces
         bench.Step("tap SaveButton", "window Photography 30", "see ShutterButton");
     }
 
-    [Piece("Windows/Photography")]
-    private static async Task Photography(Bench bench)
+    [Piece("Windows/Photography", Window = WindowType.Photography)]
+    private static void Photography(Bench bench)
     {
         bench.Launch("PhotoShoot");
-        await bench.DoAsync("window Photography 30");
         bench.Step("tap ShutterButton", "see SaveIconButton", "tap RetakeButton");
     }
 
-    [Piece("Windows/Avatar camera")]
+    [Piece("Windows/Avatar camera", Window = WindowType.AvatarCamera)]
     private static async Task AvatarCamera(Bench bench)
     {
-        await bench.DoAsync("tap ButtonAvatarCamera", "window AvatarCamera 15");
+        await bench.DoAsync("tap ButtonAvatarCamera");
         bench.Step("see UseImageButton");
     }
 
-    [Piece("Windows/Export")]
-    private static async Task Export(Bench bench)
+    [Piece("Windows/Export", Window = WindowType.Exporter)]
+    private static void Export(Bench bench)
     {
         bench.Launch("ClusterExporter");
-        await bench.DoAsync("window Exporter 30");
         bench.Step("see CurrentAvatarImage", "tap TokenInputField");
     }
 
-    [Piece("Windows/Forms")]
-    private static async Task Forms(Bench bench)
+    [Piece("Windows/Forms", Window = WindowType.FormSubmissionList)]
+    private static void Forms(Bench bench)
     {
         bench.Launch("FormSubmission");
-        await bench.DoAsync("window FormSubmissionList 30");
         bench.Step("see Form2", "tap ExpiredTabButton", "see Form3", "tap OpenTabButton");
     }
 
-    [Piece("Windows/One form")]
+    [Piece("Windows/One form", Window = WindowType.FormSubmission)]
     private static async Task Form(Bench bench)
     {
         bench.Launch("FormSubmission");
-        await bench.DoAsync("window FormSubmissionList 30", "tap Form1", "window FormSubmission 30");
+        await bench.DoAsync("window FormSubmissionList 30", "tap Form1");
         bench.Step("tap SubmitButton", "see AlertText");
     }
 
-    [Piece("Windows/Talk")]
-    private static async Task Talk(Bench bench)
-    {
-        await bench.DoAsync("key Escape", "scroll-to TalkEntry", "tap TalkEntry", "tap StartTalkButton", "window Vossel 60");
-    }
+    [Piece("Windows/Talk", Window = WindowType.Vossel)]
+    private static Task Talk(Bench bench) => bench.DoAsync("tap ButtonBack", "scroll-to TalkEntry", "tap TalkEntry", "tap StartTalkButton");
 
-    [Piece("Windows/Stamps")]
-    private static async Task Stamps(Bench bench)
-    {
-        bench.Launch("AvatarStamp");
-        await bench.DoAsync("window AvatarStamp 30");
-    }
+    [Piece("Windows/Stamps", Window = WindowType.AvatarStamp)]
+    private static void Stamps(Bench bench) => bench.Launch("AvatarStamp");
 
-    [Piece("Windows/Mini avatars")]
-    private static async Task MiniAvatars(Bench bench)
-    {
-        bench.Launch("MiniAvatar");
-        await bench.DoAsync("window MiniAvatar 30");
-    }
+    [Piece("Windows/Mini avatars", Window = WindowType.MiniAvatar)]
+    private static void MiniAvatars(Bench bench) => bench.Launch("MiniAvatar");
 
-    [Piece("Windows/Profile")]
+    [Piece("Windows/Lives", Window = WindowType.LiveList)]
+    private static Task Lives(Bench bench) => bench.OpenAsync(WindowType.LiveList);
+
+    [Piece("Windows/Profile", Window = WindowType.ProfileAvatar)]
     private static async Task Profile(Bench bench)
     {
-        await bench.DoAsync("key Escape", "scroll-to ProfileAvatarEntry", "tap ProfileAvatarEntry", "expect-host ProfileAvatarDetails Ready 60");
+        await bench.DoAsync("tap ButtonBack", "scroll-to ProfileAvatarEntry", "tap ProfileAvatarEntry", "expect-host ProfileAvatarDetails Ready 60");
         bench.Step("tap FullScreenButton", "see CloseButton");
     }
 
-    [Piece("Windows/Sign-up")]
-    private static async Task SignUp(Bench bench)
+    [Piece("Windows/Sign-up", Window = WindowType.SignUp)]
+    private static void SignUp(Bench bench)
     {
         bench.Launch("SignUp");
-        await bench.DoAsync("window SignUp 30", "see Preset2");
         bench.Step("tap Preset2", "wears To0007_M001", "drag 250 540 170 540 0.6", "tap AvatarDecideButton", "see NameInputField");
     }
 
-    [Piece("Windows/Room")]
+    [Piece("Windows/Room", Window = WindowType.Room)]
     private static async Task Room(Bench bench)
     {
         await bench.DoAsync("tap ButtonRoom", "room 22", "members Owner");
@@ -160,10 +146,10 @@ internal static class WindowPieces
         bench.Step("servers coins 3000", "tap Coin10DrawButton", "tap OkButton", "see TapField", "tap TapArea", "tap SkipButton");
     }
 
-    [Piece("Windows/Furniture gacha")]
+    [Piece("Windows/Furniture gacha", Window = WindowType.FurnitureGacha)]
     private static async Task FurnitureGacha(Bench bench)
     {
-        await bench.DoAsync("tap ButtonGacha", "scroll-to FurnitureGacha1", "tap FurnitureGacha1", "window FurnitureGacha 60", "members Owner");
+        await bench.DoAsync("tap ButtonGacha", "scroll-to FurnitureGacha1", "tap FurnitureGacha1", "members Owner");
         bench.Step("tap Showroom2", "members Owner");
     }
 }

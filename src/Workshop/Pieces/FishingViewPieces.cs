@@ -1,0 +1,59 @@
+using Tesmira.Fishing;
+
+namespace Tesmira.Workshop;
+
+/// <summary>The views that open in the harbour, each by the way that a player goes. A new file of a view needs a way here.</summary>
+internal static class FishingViewPieces
+{
+    private const string Folder = "content/bundled/MultiGames/Vodo/Prefabs/Views";
+
+    /// <summary>No way leads to these: they come by themselves, most of them in pieces of their own.</summary>
+    private static readonly string[] Elsewhere =
+    [
+        "InGameView",
+        "LargeBannerView",
+        "MaintenanceView",
+        "MarinaUIView",
+        "RewardAcquisitionPerformanceView",
+        "RewardItemListView",
+    ];
+
+    private static readonly Dictionary<string, string[]> Ways = new()
+    {
+        ["CollabBonusResultListView"] = ["tap MainMenuButton", "tap ButtonCollabResult"],
+        ["InvitationTargetSelectView"] = ["tap MainMenuButton", "tap ButtonInvitation"],
+        ["InvitationTutorialView"] = ["fishing-view InvitationTutorialView"],
+        ["ItemDetailView"] = ["reveal ItemInventoryButton", "tap ItemInventoryButton"],
+        ["MainMenuView"] = ["tap MainMenuButton"],
+        ["MedalChargeView"] = ["tap MedalImageOn"],
+        ["MedalPurchaseView"] = ["tap MedalImageOn", "tap ButtonBuyMedals"],
+        ["MedalPurchaseFinalConfirmationView"] = ["tap MedalImageOn", "tap ButtonBuyMedals", "tap Buy_1"],
+        ["MedalPurchaseCompletedView"] = ["tap MedalImageOn", "tap ButtonBuyMedals", "tap Buy_1", "tap PurchaseOk"],
+        ["MedalQuickChargeView"] = ["fishing-view MedalQuickChargeView"],
+        ["MedalQuickPurchaseView"] = ["fishing-view MedalQuickPurchaseView"],
+        ["MedalShortageView"] = ["fishing-view MedalShortageView"],
+        ["PictureBookView"] = ["tap MainMenuButton", "tap ButtonPictureBook"],
+        ["PlayerStatusSettingView"] = ["reveal ParameterButton", "tap ParameterButton"],
+        ["RankingListView"] = ["tap MainMenuButton", "tap ButtonRanking"],
+        ["RewardDetailView"] = ["tap MainMenuButton", "tap ButtonSeasonPass", "tap IconFree"],
+        ["SeasonPassMainView"] = ["tap MainMenuButton", "tap ButtonSeasonPass"],
+        ["SettingView"] = ["tap MainMenuButton", "tap ButtonSetting"],
+        ["WantedListView"] = ["tap MainMenuButton", "see ButtonSetting", "reveal ButtonWantedList", "tap ButtonWantedList"],
+    };
+
+    [Piece("Fishing/Views/*", Each = nameof(Views))]
+    private static async Task View(Bench bench, string view)
+    {
+        await bench.DoAsync("servers coins 600", "servers full-bank", "servers status-points 3", "servers fishing-items 12");
+        await FishingPieces.ArriveAsync(bench);
+        await bench.DoAsync(Ways[view]);
+        bench.Source = $"{Folder}/{view}.prefab.xml";
+        await bench.WaitForAsync(() => FishingMenuSteps.Game().Resolve<SynchronizedViewManager>().GetView(view) != null);
+    }
+
+    private static IEnumerable<string> Views =>
+        Directory
+            .EnumerateFiles(Path.Combine(AppSetup.ContentFolder, "../..", Folder), "*.xml")
+            .Select(static file => Path.GetFileName(file).Split('.')[0])
+            .Except(Elsewhere);
+}
