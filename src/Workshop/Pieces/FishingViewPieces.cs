@@ -53,7 +53,7 @@ internal static class FishingViewPieces
 
     private static IEnumerable<string> Views =>
         Directory
-            .EnumerateFiles(Path.Combine(AppSetup.ContentFolder, "../..", Folder), "*.xml")
+            .EnumerateFiles(Path.Combine(AppSetup.ContentFolder, "../..", Folder), "*View.prefab.xml")
             .Select(static file => Path.GetFileName(file).Split('.')[0])
             .Except(Elsewhere);
 }
