@@ -12,7 +12,7 @@ internal sealed record Piece(string Name, Func<Bench, Task> LayAsync)
     public bool NeedsNewUser { get; private init; }
 
     /// <inheritdoc cref="PieceAttribute.Window"/>
-    public WindowType Window { get; private init; }
+    public WindowType Window { get; init; }
 
     public string Group => Name.Split('/')[0];
 

@@ -139,7 +139,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     private async Task<string?> CheckBelongingsAsync(Bench bench, Belongings before)
     {
         bench.WhileWaiting = AnswerAsync;
-        await bench.LayAsync(piece with { LayAsync = static _ => Task.CompletedTask });
+        await bench.LayAsync(piece with { LayAsync = static _ => Task.CompletedTask, Window = WindowType.None });
         var now = Belongings.Of(servers);
         return now.FindLost(before) ?? await now.FindMissingAsync(bench);
     }
