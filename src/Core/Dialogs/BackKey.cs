@@ -5,6 +5,7 @@ internal sealed class BackKey
 {
     private static readonly AppLocal<BackKey> Here = new(static () => new BackKey());
     private BackKeyTarget? _meant;
+    private double _pressedAt;
 
     /// <summary>What opens between a press and its effect was not meant, and keeps what lies behind from it too.</summary>
     private BackKey() =>
@@ -12,8 +13,8 @@ internal sealed class BackKey
             .PressesBegunWhile(NoteFront)
             .Subscribe(_ =>
             {
-                if (_meant != null && _meant == Front)
-                    _meant.Press();
+                if (Front is { } front && WasMeant(front))
+                    front.Press();
             });
 
     public static BackKeyTarget? Front =>
@@ -31,6 +32,11 @@ internal sealed class BackKey
     private bool NoteFront()
     {
         _meant = Front;
+        _pressedAt = App.Time.UnscaledNow;
         return _meant != null;
     }
+
+    /// <summary>So was what had opened before, but was still too small to be seen.</summary>
+    private bool WasMeant(BackKeyTarget front) =>
+        _meant != null && (front == _meant || (front.OpenedAt > _meant.OpenedAt && front.OpenedAt < _pressedAt));
 }

@@ -27,6 +27,14 @@ public static class BackKeyHelper
     /// <summary>Every press, whatever is open.</summary>
     public static IDisposable SubscribeForTutorial(Action onNext) => PressesBegunWhile(static () => true).Subscribe(_ => onNext());
 
+    /// <summary>Presses of return while what the back key would close lies in this area.</summary>
+    public static Observable<Unit> ReturnsIn(SceneObject area) =>
+        App
+            .Input.Keys.Where(press =>
+                press is { Key: Key.Enter, Repeated: false } && !App.Ui.TookKey && BackKey.Front is { } front && front.Owner.IsBelow(area)
+            )
+            .AsUnitObservable();
+
     /// <summary>In a field the key takes back what was typed, and no more.</summary>
     internal static Observable<Unit> PressesBegunWhile(Func<bool> isMeant) =>
         App

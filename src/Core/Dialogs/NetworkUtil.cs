@@ -21,15 +21,18 @@ public static partial class NetworkUtil
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         IErrorHandler errorHandler,
         CancellationToken cancellationToken
-    ) =>
-        RetryAsync(
-            factory,
-            async (error, cancel) => await errorHandler.ThrowError(error).WaitAsync(cancel) == ErrorHandleResult.CanRecover,
-            errorHandler,
-            cancellationToken
-        );
+    ) => RetryAsync(factory, ShowWith(errorHandler), errorHandler, cancellationToken);
 
-    /// <summary>The same with a decision of the caller's; every call is at least a frame after the last.</summary>
+    /// <summary>
+    /// The same for a caller who says itself what a refusal means, so that nobody reads two notices. What failed inside the server is repeated.
+    /// </summary>
+    public static Task<APIResponse<T>> RetryUntilRefusedAsync<T>(
+        Func<CancellationToken, Task<APIResponse<T>>> factory,
+        IErrorHandler errorHandler,
+        CancellationToken cancellationToken
+    ) => RetryAsync(factory, ShowWith(errorHandler), IsLastingRefusal, errorHandler.LogError, cancellationToken);
+
+    /// <summary>Goes on as the caller decides after each failure; every call is at least a frame after the last.</summary>
     public static Task<APIResponse<T>> RetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         Func<PumloError, CancellationToken, Task<bool>> checkRetry,
@@ -147,6 +150,9 @@ public static partial class NetworkUtil
             cancellationToken
         );
     }
+
+    private static Func<PumloError, CancellationToken, Task<bool>> ShowWith(IErrorHandler errorHandler) =>
+        async (error, cancel) => await errorHandler.ThrowError(error).WaitAsync(cancel) == ErrorHandleResult.CanRecover;
 
     /// <summary>What failed inside the server may succeed the next time.</summary>
     private static bool IsLastingRefusal(PumloError error) => error is { IsServerError: true, HttpStatusCode: < 500 };

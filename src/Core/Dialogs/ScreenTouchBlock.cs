@@ -46,12 +46,8 @@ public sealed class ScreenTouchBlock : Component
         var backKey = Owner.GetOrAdd<BackKeyTarget>();
         backKey.IsReady = () => !_isLeaving && Owner.Get<CanvasGroup>() is not { TakesTouches: false };
         _veil.Owner.On(PointerAction.Click).AsUnitObservable().Merge(backKey.Presses).Subscribe(_ => OnTap?.Invoke()).AddTo(this);
-        App.Input.Keys.Where(press => press is { Key: Key.Enter, Repeated: false } && !App.Ui.TookKey && IsInFront)
-            .Subscribe(_ => PressMarked())
-            .AddTo(this);
+        BackKeyHelper.ReturnsIn(Owner).Subscribe(_ => PressMarked()).AddTo(this);
     }
-
-    private bool IsInFront => BackKey.Front is { } front && front.Owner.IsBelow(Owner);
 
     private void PressMarked()
     {

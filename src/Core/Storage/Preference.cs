@@ -23,6 +23,8 @@ public sealed class Preference
 
     public void SetString(string key, string value) => Store.Set(key, value);
 
+    public IReadOnlyList<string> FindKeys(string prefix) => Store.FindKeys(prefix);
+
     public void DeleteKey(string key) => Store.Remove(key);
 
     /// <summary>Writes everything to the disk now.</summary>

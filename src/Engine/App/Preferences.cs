@@ -52,16 +52,28 @@ public sealed class Preferences : IDisposable
         Values.Clear();
     }
 
+    /// <summary>For things of which there may be several, each with a key of its own.</summary>
+    public IReadOnlyList<string> FindKeys(string prefix) => [.. Values.Keys.Where(key => key.StartsWith(prefix, StringComparison.Ordinal))];
+
     /// <summary>Writes the file now; otherwise it is written at pause and at the end.</summary>
     public void Save()
     {
         if (_changed.Count == 0 || _file == null)
             return;
-        foreach (var (key, value) in _file.Read())
-            if (!_changed.Contains(key))
-                Values[key] = value;
-        if (_file.TryWrite(Values))
-            _changed.Clear();
+        using var turn = _file.Lock();
+        // A file that was deleted or damaged meanwhile is made again from what is known.
+        var stored = _file.Read() is { Count: > 0 } found ? found : new(Values);
+        foreach (var key in _changed)
+        {
+            if (Values.TryGetValue(key, out var value))
+                stored[key] = value;
+            else
+                stored.Remove(key);
+        }
+        if (!_file.TryWrite(stored))
+            return;
+        _values = stored;
+        _changed.Clear();
     }
 
     private Dictionary<string, string> Values => _values ??= _file?.Read() ?? [];

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Text.Json;
 
 namespace Engine;
@@ -9,8 +10,35 @@ namespace Engine;
 internal sealed class PreferencesFile(string path, Log log)
 {
     private static readonly JsonSerializerOptions Readable = new() { WriteIndented = true };
+    private static readonly TimeSpan LongestTurn = TimeSpan.FromSeconds(0.2);
     private bool _readable = true;
     private bool _warned;
+
+    /// <summary>
+    /// Keeps a second program of the user from writing between this one's reading and writing, until it is disposed. The system ends the turn
+    /// of a program that is killed. Null where there are no such turns: then both write as they come.
+    /// </summary>
+    public IDisposable? Lock()
+    {
+        var start = Stopwatch.GetTimestamp();
+        while (Stopwatch.GetElapsedTime(start) < LongestTurn)
+        {
+            try
+            {
+                Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+                return new FileStream(path + ".lock", FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
+            }
+            catch (IOException)
+            {
+                Thread.Sleep(1);
+            }
+            catch (UnauthorizedAccessException)
+            {
+                return null;
+            }
+        }
+        return null;
+    }
 
     public Dictionary<string, string> Read()
     {

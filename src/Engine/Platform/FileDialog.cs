@@ -12,7 +12,7 @@ public static class FileDialog
     public static unsafe Task<string?> OpenAsync()
     {
         if (AppHost.Current.Options.Offscreen)
-            return Task.FromResult<string?>(null);
+            return Task.FromException<string?>(new PlatformNotSupportedException("A program without a window has none."));
         var chosen = new TaskCompletionSource<string?>(TaskCreationOptions.RunContinuationsAsynchronously);
         var folder = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
         // The handle keeps the task alive until the system answers; nothing else may hold it.

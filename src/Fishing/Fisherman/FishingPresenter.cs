@@ -66,7 +66,7 @@ public sealed partial class FishingPresenter(
     {
         VibrateStop();
         // A fight that was cut off leaves its camera in front, also of the harbour's.
-        ResetCameraIfSelf(GetPumloId());
+        ResetCamera();
         _trip?.Cancel();
         foreach (var fisherman in _fishermen.Values)
             fisherman.Destroy();
@@ -100,10 +100,8 @@ public sealed partial class FishingPresenter(
 
     public void ResetCameraIfSelf(string pumloId)
     {
-        if (pumloId != GetPumloId() || StageObjects.Instance is not { } stage)
-            return;
-        CutSceneUtility.ResetCamera(stage.ShakeCameraBoss);
-        CutSceneUtility.ResetCamera(stage.ShakeCameraNormal);
+        if (pumloId == GetPumloId())
+            ResetCamera();
     }
 
     public void ForceReady() => Own?.ForceReady(forceChange: false);
@@ -146,5 +144,13 @@ public sealed partial class FishingPresenter(
                 fisherman.Initialize(player.PumloId).Forget();
             }
         }
+    }
+
+    private static void ResetCamera()
+    {
+        if (StageObjects.Instance is not { } stage)
+            return;
+        CutSceneUtility.ResetCamera(stage.ShakeCameraBoss);
+        CutSceneUtility.ResetCamera(stage.ShakeCameraNormal);
     }
 }

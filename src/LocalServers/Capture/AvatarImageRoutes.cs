@@ -7,6 +7,8 @@ namespace Tesmira.LocalServers;
 /// <summary>Stamps, reactions and mini avatars come in three steps: the program asks for addresses, puts its images there, and names their hashes.</summary>
 internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, Looks looks) : IFeature
 {
+    private static readonly string[] StampKinds = ["stamp", "pair", "reaction"];
+
     private static IResult Done => Gateway.Answer(new Api.EmptyResponse());
 
     public void Map(Routes routes)
@@ -18,8 +20,10 @@ internal sealed class AvatarImageRoutes(AvatarImages images, HashKeys hashKeys, 
         routes.Gateway.MapCall<WantedMinis>("v2/mini_avatar/upload/start", StartMinis);
         routes.Gateway.MapCall<UploadedMinis>("v2/mini_avatar/upload/end", EndMinis);
         routes.Gateway.MapCall<DeletedLook>("v2/mini_avatar/delete_and_shift", DeleteMini);
-        routes.Host.MapGet("users/{id}/new-stamps", (string id, string? language) => images.TakeNew(id, language ?? "", "stamp", "pair", "reaction"));
-        routes.Host.MapGet("users/{id}/new-mini-avatars", (string id) => images.TakeNew(id, "", "mini"));
+        routes.Host.MapGet("users/{id}/new-stamps", (string id, string? language) => images.FindNew(id, language ?? "", StampKinds));
+        routes.Host.MapGet("users/{id}/new-mini-avatars", (string id) => images.FindNew(id, "", "mini"));
+        routes.Host.MapPost("users/{id}/new-stamps/shown", (string id) => images.NoteShown(id, StampKinds));
+        routes.Host.MapPost("users/{id}/new-mini-avatars/shown", (string id) => images.NoteShown(id, "mini"));
     }
 
     private IResult StartStamps(User user)

@@ -73,22 +73,20 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
             connection.Execute($"UPDATE avatar_images SET look = -look - 1 {Minis} < 0", user);
         });
 
-    /// <summary>What has come since this was last asked, each with its layers from back to front.</summary>
-    public List<ShownImage> TakeNew(string user, string language, params string[] kinds) =>
-        database.Write(connection =>
+    /// <summary>What the user has not been shown yet, each with its layers from back to front.</summary>
+    public List<ShownImage> FindNew(string user, string language, params string[] kinds) =>
+        database.Read(connection =>
         {
             var shown = new List<ShownImage>();
             foreach (var image in Of(kinds))
             {
-                const string Rows = "WHERE user = ?1 AND kind = ?2 AND id = ?3 AND is_new";
                 var layers = connection.Select(
-                    $"SELECT look, file FROM avatar_images {Rows} ORDER BY layer DESC",
+                    "SELECT look, file FROM avatar_images WHERE user = ?1 AND kind = ?2 AND id = ?3 AND is_new ORDER BY layer DESC",
                     row => (Look: row.GetInt32(0), File: row.GetFieldValue<byte[]>(1)),
                     user,
                     image.Kind,
                     image.Id
                 );
-                connection.Execute($"UPDATE avatar_images SET is_new = 0 {Rows}", user, image.Kind, image.Id);
                 shown.AddRange(
                     layers
                         .GroupBy(layer => layer.Look, layer => layer.File)
@@ -96,6 +94,14 @@ internal sealed class AvatarImages(Database database, Uploads uploads, ServerOpt
                 );
             }
             return shown.OrderBy(image => image.Look).ToList();
+        });
+
+    /// <summary>Only now are they no longer new: the answer that brought them may have been lost.</summary>
+    public void NoteShown(string user, params string[] kinds) =>
+        database.Write(connection =>
+        {
+            foreach (var kind in kinds)
+                connection.Execute("UPDATE avatar_images SET is_new = 0 WHERE user = ?1 AND kind = ?2", user, kind);
         });
 
     /// <summary>Of a stamp for two, users give only their avatars; what lies behind and before them is the same for everybody.</summary>

@@ -89,7 +89,7 @@ public class GachaRulesTests
     [InlineData("no base64")]
     [InlineData("/////w==")]
     [InlineData("""{"items":[null]}""")]
-    [InlineData("""{"items":[{"partsSets":null}]}""")]
+    [InlineData("""{"items":[{"partsSets":[null]}]}""")]
     public void Nonsense_in_the_stream_is_no_result(string text) => Assert.Null(LiveGachaService.DeserializeGachaResult(text));
 
     [Fact]

@@ -136,6 +136,27 @@ public class DialogTests
     }
 
     [Fact]
+    public void The_back_key_closes_also_what_is_still_popping_up()
+    {
+        using var stage = new DialogStage();
+        var canvas = stage.Get<UIManager>().MiddleCanvas;
+        var closed = new List<string>();
+        foreach (var name in new[] { "Window", "Question" })
+        {
+            var button = App.Assets.Load<ObjectTemplate>("Look/PlainButton")!.Create(canvas);
+            button.Require<Button>().ClickedOrBackKey().Subscribe(_ => closed.Add(name));
+            button.LocalScale = name == "Question" ? Vector3.Zero : Vector3.One;
+            stage.App.Frames();
+        }
+
+        stage.App.Press(Key.Escape);
+        canvas.Children.Last().LocalScale = Vector3.One;
+        stage.App.Seconds(0.5f);
+
+        Assert.Equal(["Question"], closed);
+    }
+
+    [Fact]
     public void Either_button_can_be_the_lit_one()
     {
         using var stage = new DialogStage();

@@ -71,11 +71,14 @@ public sealed class PreferencesTests : IDisposable
         {
             App.Preferences.Set("name", "Ren");
             App.Preferences.Save();
+            App.Preferences.Set("seen", 1);
+            App.Preferences.Save();
             File.WriteAllText(Stored, "{\"name\": \"Mika\", \"receipt\": \"7\"}");
             App.Preferences.Set("count", 2);
         }
         using var app = Start();
         Assert.Equal(("Mika", 7, 2), (App.Preferences.Get("name", ""), App.Preferences.Get("receipt", 0), App.Preferences.Get("count", 0)));
+        Assert.False(App.Preferences.Has("seen"));
     }
 
     private TestApp Start() => TestApp.Start(new AppOptions { DataFolder = _folder });

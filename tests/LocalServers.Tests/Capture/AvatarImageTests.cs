@@ -22,14 +22,16 @@ public class AvatarImageTests
         Assert.False(await EndAsync(anna, 0, WebP(1), key));
         Assert.False(await EndAsync(anna, 0, WebP(2), "another key"));
         Assert.False(await EndAsync(ben, 0, WebP(2), key));
-        Assert.Empty(servers.Get<AvatarImages>().TakeNew("user-1", "", "mini"));
+        Assert.Empty(servers.Get<AvatarImages>().FindNew("user-1", "", "mini"));
         Assert.True(await EndAsync(anna, 0, WebP(2), key));
 
         await servers.BehaveAsync("clock +1d");
         Assert.Equal(HttpStatusCode.Forbidden, await PutAsync(servers, address, WebP(3)));
         await servers.StartAgainAsync();
         Assert.Equal(key, servers.Get<HashKeys>().Keys.MiniAvatar);
-        Assert.Equal(WebP(2), Assert.Single(servers.Get<AvatarImages>().TakeNew("user-1", "", "mini")).Layers[0]);
+        Assert.Equal(WebP(2), Assert.Single(servers.Get<AvatarImages>().FindNew("user-1", "", "mini")).Layers[0]);
+        servers.Get<AvatarImages>().NoteShown("user-1", "mini");
+        Assert.Empty(servers.Get<AvatarImages>().FindNew("user-1", "", "mini"));
     }
 
     [Fact]
@@ -61,7 +63,7 @@ public class AvatarImageTests
 
         Assert.Equal(
             [(0, 1), (1, 2)],
-            servers.Get<AvatarImages>().TakeNew("user-1", "", "mini").Select(image => (image.Look, (int)image.Layers[0][^1]))
+            servers.Get<AvatarImages>().FindNew("user-1", "", "mini").Select(image => (image.Look, (int)image.Layers[0][^1]))
         );
     }
 

@@ -3,8 +3,6 @@ namespace Tesmira.Features;
 /// <summary>Keeps the furniture catalogue for an hour, and the user's inventory joined with it.</summary>
 public sealed class RoomFurnitureMasterService(RoomRepository roomRepository, ErrorHandler errorHandler, IConfiguration configuration)
 {
-    private const int MaxAttempts = 6;
-    private const float RetrySeconds = 5;
     private const double FreshSeconds = 3600;
 
     private readonly ReactiveProperty<RoomFurnitureInventory?> _myInventory = new();
@@ -17,27 +15,17 @@ public sealed class RoomFurnitureMasterService(RoomRepository roomRepository, Er
     private IReadOnlyList<RoomFurnitureModel> Furniture =>
         Master?.FurnitureList ?? throw new InvalidOperationException("RoomFurnitureMaster is null, must be call InitAsync first.");
 
-    /// <summary>Null when it cannot be had.</summary>
+    /// <summary>Null when it cannot be had; whoever needs it says what that means for the user.</summary>
     public async Task<RoomFurnitureMaster?> FetchAsync(bool forceFetch, CancellationToken token)
     {
         if (!forceFetch && App.Time.Real < _lastFetched + FreshSeconds)
             return Master;
-        var failures = 0;
-        var response = await NetworkUtil.RetryAsync(roomRepository.GetRoomFurnitureMasterAsync, WaitToRetryAsync, errorHandler, token);
+        var response = await NetworkUtil.RetryAFewTimesAsync(roomRepository.GetRoomFurnitureMasterAsync, errorHandler, token);
         if (!response.Ok)
             return null;
         _lastFetched = App.Time.Real;
         Master = response.Result;
         return Master;
-
-        async Task<bool> WaitToRetryAsync(PumloError _, CancellationToken cancel)
-        {
-            failures++;
-            if (failures >= MaxAttempts)
-                return false;
-            await App.Frame.Delay(RetrySeconds, cancel);
-            return true;
-        }
     }
 
     public Task<APIResponse<RoomFurnitureInventory>> GetMyInventoryAsync(CancellationToken token) =>

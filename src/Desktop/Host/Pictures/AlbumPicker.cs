@@ -21,7 +21,7 @@ internal sealed class AlbumPicker : HostHandler
             Directory.Delete(_copies, recursive: true);
     }
 
-    /// <summary>The file that the next picker gives, below the built content. Without one, a program without a window cancels.</summary>
+    /// <summary>The file that the next picker gives, below the built content. Without one, a program without a window shows the <see cref="PictureSheet"/>.</summary>
     [Step("pick")]
     private static void Pick(string file) => Host.Get<AlbumPicker>()._named.Enqueue(Path.GetFullPath(file, AppSetup.ContentFolder));
 

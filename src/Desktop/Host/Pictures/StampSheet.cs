@@ -31,11 +31,7 @@ internal sealed class StampSheet : HostScreen
             _ =>
                 Host.LaunchOption.Type switch
                 {
-                    "AvatarStamp" => OpenAsync(
-                        Label.HostEntryStamps,
-                        $"new-stamps?language={Host.Settings.Language}",
-                        static image => $"Stamp {image.Name}"
-                    ),
+                    "AvatarStamp" => OpenAsync(Label.HostEntryStamps, "new-stamps", static image => $"Stamp {image.Name}"),
                     "MiniAvatar" => OpenAsync(
                         Label.HostEntryMiniAvatar,
                         "new-mini-avatars",
@@ -51,18 +47,29 @@ internal sealed class StampSheet : HostScreen
 
     private async Task OpenAsync(string titleLabel, string route, Func<Image, string> nameOf)
     {
-        Image[] images;
+        var path = $"users/{Host.PumloId}/{route}";
+        var isShown = false;
         try
         {
-            images = await Host.Servers.GetAsync<Image[]>($"users/{Host.PumloId}/{route}", Lifetime);
+            var images = await InsistAsync(() => Host.Servers.GetAsync<Image[]>($"{path}?language={Host.Settings.Language}", Lifetime), Lifetime);
+            if (images.Length == 0)
+                return;
+            Show(titleLabel, images, nameOf);
+            isShown = true;
+            await Host.Servers.PostAsync($"{path}/shown", new { }, Lifetime);
+        }
+        catch (HttpRequestException) when (isShown)
+        {
+            // Then they come once more with the next ones.
         }
         catch (HttpRequestException error)
         {
             Host.Say(error);
-            return;
         }
-        if (images.Length == 0)
-            return;
+    }
+
+    private void Show(string titleLabel, Image[] images, Func<Image, string> nameOf)
+    {
         Clear();
         foreach (var image in images)
         {

@@ -71,6 +71,9 @@ internal sealed class BundleDownload
         }
         catch (Exception error) when (error is HttpRequestException or IOException or UnauthorizedAccessException)
         {
+            // A second program of the user may have brought it at the same time.
+            if (_store.Has(_bundle))
+                return;
             throw new AssetLoadException(_bundle.Name, AssetLoadError.DownloadFailed, $"'{_address}' did not arrive: {error.Message}", error);
         }
         throw new AssetLoadException(_bundle.Name, AssetLoadError.CrcMismatched, $"'{_address}' is not what the list says.") { IsMissing = true };

@@ -125,6 +125,12 @@ public sealed class CommonDialog : SynchronizedViewBase
             .Merge(_outSide.Taps(when: () => IsAtRest() && _current!.Data.IsOutSideCloseEnabled))
             .Subscribe(_ => Close(CloseCallback, VodoSoundNames.SeButtonClose01))
             .AddTo(this);
+        // One of two answers may cost something, so it takes a tap.
+        BackKeyHelper
+            .ReturnsIn(_dialogBody)
+            .Where(_ => IsAtRest() && _current!.Data.DialogBodyData.DialogButtonPattern == DialogButtonPattern.OneButton)
+            .Subscribe(_ => Answer(0))
+            .AddTo(this);
     }
 
     private void Answer(int button) => Close(_current!.Data.Callbacks.ElementAtOrDefault(button), VodoSoundNames.SeButtonSelect01);

@@ -11,7 +11,7 @@ public sealed class RoomInventoryReader(
 {
     /// <summary>Asks again after each error that the user has seen, unless the server refuses.</summary>
     public async Task<RoomFurnitureInventory> ReadAsync(CancellationToken cancel) =>
-        await NetworkUtil.RetryAsync(UpdateAsync, errorHandler, cancel) is { Ok: true } read
+        await NetworkUtil.RetryUntilRefusedAsync(UpdateAsync, errorHandler, cancel) is { Ok: true } read
             ? read.Result
             : throw new RoomLoadException("The inventory cannot be read.");
 

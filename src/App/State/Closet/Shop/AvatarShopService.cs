@@ -125,6 +125,16 @@ public sealed class AvatarShopService(
         closetService.ReNotifySelectedPartsSetsAndTextures();
     }
 
+    /// <summary>A purchase whose answer was lost may have been made all the same. It is not offered again then.</summary>
+    public async Task FindPurchasedAsync(CancellationToken cancellationToken)
+    {
+        await userAvatarService.RefreshAsync(cancellationToken);
+        if (_currentShop.Value is not { } shop)
+            return;
+        ApplyPurchased(shop);
+        closetService.ReNotifySelectedPartsSetsAndTextures();
+    }
+
     /// <param name="newCommodityIds">What is still in the host's cart.</param>
     public void TakeOffDroppedFromCartAsync(IReadOnlyList<long> newCommodityIds)
     {

@@ -31,9 +31,10 @@ public sealed class PaidDraws(
     /// <summary>Those whose answer is still to come.</summary>
     private readonly HashSet<string> _awaited = [];
 
-    private string Key => PreferenceKey.DrawReceiptsPrefix + appDataHolder.PumloId;
+    private string Prefix => $"{PreferenceKey.DrawReceiptsPrefix}{appDataHolder.PumloId}/";
 
-    private List<DrawReceipt> Receipts => preference.GetJson<StoredList<DrawReceipt>>(Key)?.Target ?? [];
+    private List<DrawReceipt> Receipts =>
+        [.. preference.FindKeys(Prefix).Select(preference.GetJson<DrawReceipt>).OfType<DrawReceipt>().OrderBy(static receipt => receipt.RequestedAt)];
 
     public static DrawReceipt NewReceipt(bool isFurniture, long gachaId, int consumeType, long ticketTypeId, long times) =>
         new($"{Guid.NewGuid():N}", isFurniture, gachaId, consumeType, (int)ticketTypeId, (int)times, DateTime.UtcNow);
@@ -48,7 +49,9 @@ public sealed class PaidDraws(
 
         async Task<bool> DrawAsync()
         {
-            Store([.. Receipts, receipt]);
+            // Each has a key of its own: a second program of the same user may draw at the same time.
+            preference.SetJson(Prefix + receipt.RequestId, receipt);
+            preference.SyncSave();
             _awaited.Add(receipt.RequestId);
             APIResponse<TDrawn> response;
             try
@@ -96,17 +99,10 @@ public sealed class PaidDraws(
 
     public void NoteSeen(string requestId)
     {
-        var kept = Receipts;
-        if (kept.RemoveAll(receipt => receipt.RequestId == requestId) > 0)
-            Store(kept);
+        preference.DeleteKey(Prefix + requestId);
+        preference.SyncSave();
     }
 
     /// <summary>The servers have answered that they did not draw.</summary>
     private static bool IsRefused(PumloError error) => error.HttpStatusCode is >= 400 and < 500;
-
-    private void Store(List<DrawReceipt> receipts)
-    {
-        preference.SetJson(Key, new StoredList<DrawReceipt>(receipts));
-        preference.SyncSave();
-    }
 }

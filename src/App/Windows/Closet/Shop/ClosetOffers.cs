@@ -129,7 +129,10 @@ public sealed class ClosetOffers : Component
             return;
         List<long> ids = [.. values.Select(JsonParameters.Plain).OfType<long>()];
         if (input.EventAction == NativeEventInput.Action.NotifyCartClosed)
+        {
             _avatarShopService.TakeOffDroppedFromCartAsync(ids);
+            _avatarShopService.FindPurchasedAsync(Lifetime).Forget();
+        }
         else if (input.EventAction == NativeEventInput.Action.NotifyPurchaseResult)
             _avatarShopService.WearPurchasedAsync(ids, Lifetime).Forget();
     }

@@ -84,15 +84,14 @@ public sealed class LiveGachaService(SarnetMotionSyncService stream)
 
     public void StopSyncGachaResultForViewerDialog() => Stop();
 
-    /// <summary>JSON can have null anywhere.</summary>
+    /// <summary>JSON can leave out anything, and lists of it can have null in them.</summary>
     private static bool CanBeShown(GachaResult result) =>
-        result is { DisplayIndex: >= 0, Items.Count: > 0 and <= GachaConsumeType.Times10Ren, ExchangeGroups: not null, ItemExchanges: not null }
+        result is { DisplayIndex: >= 0, Items.Count: > 0 and <= GachaConsumeType.Times10Ren }
         && result.Items.All(IsWhole)
         && result.ExchangeGroups.All(static group =>
             group is { ItemIds: not null, ExchangeTargetItems.Count: <= PartsSet.MaxColors } && group.ExchangeTargetItems.All(IsWhole)
         )
         && result.ItemExchanges.All(static exchange => exchange is { ItemIndex: >= 0 } && IsWhole(exchange.ExchangeItem));
 
-    private static bool IsWhole(GachaItem? item) =>
-        item is { Name: not null, Original: not null, PartsSets: not null } && item.PartsSets.All(static set => set is not null);
+    private static bool IsWhole(GachaItem? item) => item is not null && item.PartsSets.All(static set => set is not null);
 }
