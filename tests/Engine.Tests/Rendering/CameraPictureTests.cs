@@ -8,7 +8,7 @@ public class CameraPictureTests
     [InlineData(0.65f)]
     public void A_camera_shows_what_stands_before_it_the_right_way_round(float detail)
     {
-        using var app = TestApp.Start(new AppOptions { WindowWidth = 100, WindowHeight = 80 });
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 200, WindowHeight = 160 });
         var camera = AddCamera(new Vector3(0, 0, -10));
         camera.Detail = detail;
         AddSquare("Left", new Vector3(-2, 1, 0), new Color(1, 0, 0));
