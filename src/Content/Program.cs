@@ -16,12 +16,14 @@ if (project == null)
 IReadOnlyList<string> faults;
 try
 {
-    ModelPackage.Install(Path.Combine(project.Output, ModelPackage.FolderName));
+    // No content is made from the tracking models, and the first time they come over the network.
+    var models = Task.Run(() => ModelPackage.Install(Path.Combine(project.Output, ModelPackage.FolderName)));
     faults = new ContentBuild(project, Generators.Of(project)).Run(Console.WriteLine);
+    await models;
     if (faults.Count == 0 && args is ["sheet", var sheet, .. var folders])
         new ThingSheet(project).Save(sheet, folders);
 }
-catch (ContentException fault)
+catch (Exception fault) when (fault is ContentException or IOException or UnauthorizedAccessException)
 {
     faults = [fault.Message];
 }

@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Reflection;
 using System.Text.RegularExpressions;
-using Tesmira.Core;
 
 namespace Tesmira.Desktop;
 
@@ -33,14 +32,18 @@ public partial class HiddenTests
     [Fact]
     public void Every_button_that_starts_hidden_can_be_shown()
     {
-        var options = ProgramOptions.Read([]).ForApp();
-        using var app = TestApp.Start(options.WithAllBundles() with { FirstScene = null, DataFolder = "" });
-        var code = new Activations([.. options.ComponentAssemblies, typeof(Component).Assembly]);
+        var hidden = AllTemplates.HiddenForGood.Except(Kept.Keys).ToArray();
+        Assert.True(hidden is [], "Nobody can switch these on:\n" + string.Join('\n', hidden));
+    }
 
+    /// <summary>The names of buttons, and of what holds some, that the templates switch off and no code switches on.</summary>
+    internal static IReadOnlyList<string> FindHiddenForGood(IEnumerable<ObjectTemplate> templates, Assembly[] assemblies)
+    {
+        var code = new Activations(assemblies);
         var hidden = new SortedSet<string>(StringComparer.Ordinal);
         // A template may hold a piece that only a larger one around it knows.
-        var shown = new HashSet<string>(Kept.Keys);
-        foreach (var template in TemplateCheck.All())
+        var shown = new HashSet<string>();
+        foreach (var template in templates)
         {
             var root = template.Root;
             var inactive = root.SelfAndBelow().Where(part => !part.Active && part != root && IsForUse(part) && !code.ShowsItself(part)).ToHashSet();
@@ -53,7 +56,7 @@ public partial class HiddenTests
             hidden.UnionWith(inactive.Select(static part => part.Name));
         }
         hidden.ExceptWith(shown);
-        Assert.True(hidden.Count == 0, "Nobody can switch these on:\n" + string.Join('\n', hidden));
+        return [.. hidden];
     }
 
     private static bool IsForUse(SceneObject part) => part.GetBelow<Control>(inactiveToo: true) is not null;

@@ -1,6 +1,5 @@
 using System.Reflection;
 using System.Reflection.Emit;
-using Tesmira.Core;
 
 namespace Tesmira.Desktop;
 
@@ -17,17 +16,8 @@ public class ReachTests
     [Fact]
     public void Every_component_stands_on_a_template_or_is_added_by_code()
     {
-        var options = ProgramOptions.Read([]).ForApp();
-        using var app = TestApp.Start(options.WithAllBundles() with { FirstScene = null, DataFolder = "" });
-        var assemblies = options.ComponentAssemblies.Append(typeof(Component).Assembly).ToArray();
-
-        var used = TemplateCheck
-            .All()
-            .SelectMany(static template => template.Root.GetAllBelow<Component>(inactiveToo: true).ToArray())
-            .Select(static component => component.GetType())
-            .Concat(AddedByCode(assemblies))
-            .SelectMany(Bases)
-            .ToHashSet();
+        var assemblies = AllTemplates.Assemblies;
+        var used = AllTemplates.Components.Concat(AddedByCode(assemblies)).SelectMany(Bases).ToHashSet();
         var unused = assemblies
             .SelectMany(static assembly => assembly.GetTypes())
             .Where(type => type.IsSubclassOf(typeof(Component)) && !type.IsAbstract && !used.Contains(type))

@@ -15,6 +15,7 @@ internal sealed class BundlePacker(string folder, string cache)
     private const string Identity = "main_assets";
     private const string ListFolder = "Android";
     private const string DraftFolder = "Draft";
+    private static readonly TimeSpan KeptReplaced = TimeSpan.FromDays(1);
 
     /// <summary>Stands at every entry: the same files must always give the same zip.</summary>
     private static readonly DateTimeOffset AnyTime = new(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
@@ -28,6 +29,9 @@ internal sealed class BundlePacker(string folder, string cache)
     private string Zips => Path.Combine(folder, Identity);
 
     private string Lists => Path.Combine(Zips, ListFolder);
+
+    /// <summary>Programs that began with an older list still ask for what it names; the servers look here after the others.</summary>
+    private string Replaced => Path.Combine(cache, "replaced-bundles", Identity);
 
     /// <summary>A list beside the others, which no server hands out.</summary>
     private string Draft => Path.Combine(Zips, DraftFolder);
@@ -116,7 +120,7 @@ internal sealed class BundlePacker(string folder, string cache)
         return version;
     }
 
-    /// <summary>The draft takes the place of the last list, and what only that named goes.</summary>
+    /// <summary>The draft takes the place of the last list, and what only that named moves aside.</summary>
     private void Publish(string version, IReadOnlyList<Entry> entries)
     {
         var target = Path.Combine(Directory.CreateDirectory(Lists).FullName, version);
@@ -128,8 +132,14 @@ internal sealed class BundlePacker(string folder, string cache)
         foreach (var old in Directory.GetDirectories(Lists).Where(list => list != target))
             Directory.Delete(old, recursive: true);
         var used = entries.Select(entry => entry.Hash + ".zip").ToHashSet();
-        foreach (var old in Directory.GetFiles(Zips, "*.zip").Where(zip => !used.Contains(Path.GetFileName(zip))))
-            File.Delete(old);
+        var replaced = Directory.CreateDirectory(Replaced);
+        foreach (var old in new DirectoryInfo(Zips).GetFiles("*.zip").Where(zip => !used.Contains(zip.Name)))
+        {
+            old.MoveTo(Path.Combine(Replaced, old.Name), overwrite: true);
+            old.LastWriteTimeUtc = DateTime.UtcNow;
+        }
+        foreach (var old in replaced.GetFiles().Where(static zip => DateTime.UtcNow - zip.LastWriteTimeUtc > KeptReplaced))
+            old.Delete();
     }
 
     private sealed record List(

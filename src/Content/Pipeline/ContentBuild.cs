@@ -24,11 +24,11 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         var cache = new ContentCache(project);
         var first = generators.Where(generator => !generator.IsLast).ToList();
         first.ForEach(generator => cache.Locate(generator, []));
-        var missing = first.Where(generator => !cache.Has(generator)).ToLookup(generator => generator.StandsAlone);
-        var alone = Task.Run(() => Make(missing[true].Chunk(1), cache, tell));
-        var faults = Make(missing[false].Chunk(1), cache, tell);
+        var missing = first.Where(generator => !cache.Has(generator)).ToLookup(static generator => (generator.StandsAlone, generator is BundledFile));
+        var alone = Task.Run(() => Make(missing[(true, false)].Chunk(1), cache, tell));
+        var faults = Make(missing[(false, false)].Chunk(1), cache, tell);
         if (faults.Count == 0)
-            faults = TakePhotographs([.. first.Where(static generator => !generator.StandsAlone)], cache, tell);
+            faults = MakeThings([.. first.Where(static generator => !generator.StandsAlone)], missing[(false, true)], cache, tell);
         faults.AddRange(alone.GetAwaiter().GetResult());
         if (faults.Count > 0)
             return faults;
@@ -47,16 +47,31 @@ internal sealed class ContentBuild(ProjectFolder project, IReadOnlyList<Generato
         ];
     }
 
-    private List<string> TakePhotographs(List<Generator> shown, ContentCache cache, Action<string> tell)
+    /// <summary>Avatars are photographed meanwhile: no picture of them shows a thing.</summary>
+    private List<string> MakeThings(List<Generator> shown, IEnumerable<Generator> missing, ContentCache cache, Action<string> tell)
     {
-        var last = generators.Where(generator => generator.IsLast).ToList();
-        last.ForEach(generator => cache.Locate(generator, shown.Where(generator.Shows)));
-        var photographers = last.Where(generator => !cache.Has(generator)).GroupBy(generator => generator.GetType()).ToList();
-        if (photographers.Count == 0)
+        var photographers = generators.Where(static generator => generator.IsLast).ToLookup(static generator => generator is BundledFile);
+        var avatars = shown.Where(static generator => generator is not BundledFile).ToList();
+        var portraits = Task.Run(() => TakePhotographs(photographers[false], avatars, cache, tell));
+        var faults = Make(missing.Chunk(1), cache, tell);
+        faults.AddRange(portraits.GetAwaiter().GetResult());
+        return faults.Count > 0 ? faults : TakePhotographs(photographers[true], shown, cache, tell);
+    }
+
+    private List<string> TakePhotographs(IEnumerable<Generator> photographers, List<Generator> shown, ContentCache cache, Action<string> tell)
+    {
+        var missing = new List<Generator>();
+        foreach (var photographer in photographers)
+        {
+            cache.Locate(photographer, shown.Where(photographer.Shows));
+            if (!cache.Has(photographer))
+                missing.Add(photographer);
+        }
+        if (missing.Count == 0)
             return [];
         List<MadeFile> sofar = [.. generators.Where(cache.Has).SelectMany(cache.FilesOf)];
         PutTogether(sofar, new ContentIndex(sofar), isWhole: false); // so that they can use it as the program does
-        return Make(photographers.Select(group => group.ToArray()), cache, tell);
+        return Make(missing.GroupBy(static photographer => photographer.GetType()).Select(static group => group.ToArray()), cache, tell);
     }
 
     /// <summary>Runs the batches side by side, and keeps what came out sound.</summary>

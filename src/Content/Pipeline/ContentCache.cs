@@ -36,7 +36,7 @@ internal sealed class ContentCache(ProjectFolder project)
             Directory.SetLastWriteTimeUtc(folder, DateTime.UtcNow);
     }
 
-    public bool Has(Generator generator) => Directory.Exists(_folders[generator]);
+    public bool Has(Generator generator) => _folders.TryGetValue(generator, out var folder) && Directory.Exists(folder);
 
     /// <summary>An empty folder for work under way, which counts for nothing until it is kept.</summary>
     public string NewDraft() => Directory.CreateDirectory(Path.Combine(project.Cache, "draft-" + Guid.NewGuid().ToString("N"))).FullName;

@@ -80,7 +80,7 @@ public sealed class Localizer
 
     public static bool IsSameLanguage(string language) => language == GetLanguageString();
 
-    /// <summary>How the language writes numbers and dates. The system may speak another one.</summary>
+    /// <summary>How the language writes numbers and dates in the user's region. The system may speak another one.</summary>
     public static CultureInfo Culture => Instance._culture;
 
     /// <param name="share">From 0 to 1.</param>
@@ -96,7 +96,9 @@ public sealed class Localizer
         _deviceUtil = deviceUtil ?? _deviceUtil;
         _region = string.IsNullOrEmpty(region) ? RegionJapan : region;
         var wanted = language != null && AvailableLanguageList.Contains(language) ? language : AvailableLanguageList[0];
-        return wanted == _language || TrySpeak(wanted);
+        var isSpoken = wanted == _language || TrySpeak(wanted);
+        _culture = CultureOf(_language, _region);
+        return isSpoken;
     }
 
     /// <summary>Without its texts a language is not taken up, and the next start tries again.</summary>
@@ -106,10 +108,22 @@ public sealed class Localizer
             return false;
         _master = master;
         _language = language;
-        _culture = CultureInfo.GetCultureInfo(language);
         _missing.Clear();
         LocalizeFont.Setup(language);
         return true;
+    }
+
+    /// <summary>British and American dates differ. Where nobody speaks the language, its usual rules hold.</summary>
+    private static CultureInfo CultureOf(string language, string region)
+    {
+        try
+        {
+            return CultureInfo.GetCultureInfo($"{language}-{region}", predefinedOnly: true);
+        }
+        catch (CultureNotFoundException)
+        {
+            return CultureInfo.GetCultureInfo(language);
+        }
     }
 
     private static bool Found(string? found, out string text)

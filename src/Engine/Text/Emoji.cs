@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>Which characters are pictures in colour.</summary>
-internal static class Emoji
+public static class Emoji
 {
     private const char AsText = '\uFE0E';
     private const char AsPicture = '\uFE0F';

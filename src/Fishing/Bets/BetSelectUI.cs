@@ -62,8 +62,10 @@ public sealed class BetSelectUI : Component
         _freeTxtImage.Active = isFree;
         _powerGaugeRainbow.Active = isFree;
         _currentBetText.Owner.Active = !isFree;
-        _downBetButton.Owner.Active = !isFree;
-        _upBetButton.Owner.Active = !isFree;
-        _maxBetButton.Owner.Active = !isFree;
+        // Viewers read the bet; buttons that do nothing would only puzzle them.
+        var canChange = !isFree && _playerManager.IsPlayer;
+        _downBetButton.Owner.Active = canChange;
+        _upBetButton.Owner.Active = canChange;
+        _maxBetButton.Owner.Active = canChange;
     }
 }

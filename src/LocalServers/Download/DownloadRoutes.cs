@@ -11,6 +11,8 @@ internal sealed class DownloadRoutes(ServerOptions options, ServerAddress addres
     public static void ServeFiles(WebApplication app, string contentFolder)
     {
         Serve(app, Path.Combine(contentFolder, "bundles"), "/bundles");
+        // What the list named when a program began, though content was made anew since.
+        Serve(app, Path.Combine(contentFolder, "replaced-bundles"), "/bundles");
         app.Use(ServeResized);
         // Production and development have the same files under different names.
         foreach (var place in new[] { "/origin", "/tesmira-assets", "/pumlo-lab-public-origin", "/pumlo-lab-assets", "/images" })

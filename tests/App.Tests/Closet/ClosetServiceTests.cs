@@ -72,6 +72,17 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
+    public void The_same_item_for_another_body_keeps_also_its_last_colour()
+    {
+        using var view = Open(out var closet);
+        var polo = Item(closet, "To0006_F001");
+        var last = PartsSet.IdOf(polo.AvailableColorsCount - 1);
+        closet.SelectPartsSetListWithColor([new SimplePartsSetIdAndColor(polo.Id, last)]);
+        closet.SelectedOriginal.Value = Original.M001;
+        Assert.Contains(Worn(closet), part => part.StartsWith("To0006_M001") && part.Split(' ')[1] == last);
+    }
+
+    [Fact]
     public void A_failed_save_keeps_the_edits_of_a_window_and_undoes_a_change_on_air()
     {
         using var view = Open(out var closet);

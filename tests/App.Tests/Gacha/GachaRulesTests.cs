@@ -33,7 +33,7 @@ public class GachaRulesTests
         var exchanger = new GachaItemExchanger(
             [Item(1), Item(1) with { Duplicated = true }, Item(9)],
             [new([1], [Item(1), Item(2), Item(3)])],
-            [new(0, Item(2))]
+            [new(0, Item(3)), new(0, Item(2))] // the last choice counts
         );
 
         Assert.False(exchanger.GetSelectedItem(1)!.Duplicated);

@@ -60,4 +60,20 @@ public class LiveSettingsTests
         place.Init(hasRoom ? new() : null, hasLobby ? new() : null);
         Assert.Equal(expected, place.GetCorrectLocation());
     }
+
+    [Fact]
+    public void An_edited_live_is_known_here_as_the_servers_have_it()
+    {
+        using var live = new TestLive();
+        live.Start("Hello");
+        foreach (var guests in new[] { 1, 0 })
+        {
+            var edit = new MediaEditPost(live.State.MediaId.Value, $"For {guests}") { IsCollab = guests > 0, GuestsLimit = guests };
+            live.App.Finish(live.Get<LiveEdits>().SaveAsync(edit));
+            Assert.Equal(
+                (edit.Title, guests > 0, guests),
+                (live.State.Title.Value, live.State.CollabAvailable.Value, live.State.CollabSettingNum.Value)
+            );
+        }
+    }
 }

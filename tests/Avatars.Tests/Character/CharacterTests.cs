@@ -139,6 +139,30 @@ public sealed class CharacterTests
         Assert.Equal([], Bone.Names.Except(moved).Except(stiff).Where(name => !name.Contains("Breast")));
     }
 
+    [Theory]
+    [InlineData("F001")]
+    [InlineData("M001")]
+    public void The_taller_a_body_the_smaller_its_head_and_the_longer_its_chin(string body)
+    {
+        using var room = new DressingRoom();
+        using var character = room.Dress(DressingRoom.Look(body, ""))!;
+        var owner = character.CharacterView!.Owner;
+        var size = owner.GetBelow<BodySizeChanger>(inactiveToo: true)!;
+        var mouth = owner.GetAllBelow<SkinnedRenderer>().First(static renderer => renderer.Owner.Name.Contains("FaceMouth"));
+        var sizes = new[] { 0, 0.35f, 0.7f, 0.85f, 1 }.Select(Grow).ToList();
+
+        Assert.Equal(sizes.Select(static size => size.Body).Distinct().Order(), sizes.Select(static size => size.Body));
+        Assert.Equal(sizes.Select(static size => size.Head).Distinct().OrderDescending(), sizes.Select(static size => size.Head));
+        Assert.Equal([-100, -50, 0, 50, 100], sizes.Select(static size => size.Chin));
+
+        (float Body, float Head, int Chin) Grow(float tall)
+        {
+            size.ApplyBodySize(tall, OriginalUtil.Parse(body, Original.F001));
+            var chin = mouth.GetBlendShape("FaceMouth.chinExpansion") - mouth.GetBlendShape("FaceMouth.chinContraction");
+            return (size.RootScale.CurrentValue, owner.Find(Bone.Head)!.LocalScale.X, (int)MathF.Round(chin));
+        }
+    }
+
     [Fact]
     public void Colours_and_sizes_change_at_once_and_on_this_character_alone()
     {

@@ -58,6 +58,10 @@ public sealed class VrmCharacterTests
         Assert.Equal((40f, 0f), (shown.GetBlendShape("lids"), shown.GetBlendShape("jaw")));
         face.SetExpressionBlendShapes(new Dictionary<string, float>(Weights) { ["jawOpen"] = 0.6f }, straight, straight);
         Assert.Equal((0f, 100f), (shown.GetBlendShape("lids"), shown.GetBlendShape("jaw")));
+
+        // The left eye looks outwards, the right one inwards.
+        face.SetExpressionBlendShapes(new Dictionary<string, float>(Weights) { ["eyeLookOut_L"] = 1, ["eyeLookIn_R"] = 0.5f }, straight, straight);
+        Assert.Equal((75f, 0f), (shown.GetBlendShape("left"), shown.GetBlendShape("right")));
     }
 
     [Theory]
@@ -153,7 +157,7 @@ public sealed class VrmCharacterTests
             );
         }
         var mesh = Mesh.Primitive(MeshShape.Sphere).Copy();
-        foreach (var shape in new[] { "lids", "jaw" })
+        foreach (var shape in new[] { "lids", "jaw", "left", "right" })
             mesh.BlendShapes.Add(new Mesh.BlendShape(shape, new Vector3[mesh.Positions.Length], new Vector3[mesh.Positions.Length]));
         var face = new SceneObject("Face", head).Add<SkinnedRenderer>();
         face.Mesh = mesh;
@@ -174,6 +178,8 @@ public sealed class VrmCharacterTests
                         ["blendShapeGroups"] = new JsonArray(
                             Shape("blink", 0, 80, isBinary: false),
                             Shape("a", 1, 100, isBinary: true),
+                            Shape("lookleft", 2, 100, isBinary: false),
+                            Shape("lookright", 3, 100, isBinary: false),
                             Shape("joy", 7, 100, false)
                         ),
                     },

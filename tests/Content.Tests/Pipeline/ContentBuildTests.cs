@@ -98,13 +98,18 @@ public sealed class ContentBuildTests : IDisposable
         Write("content/bundled.txt", "another hat");
         photographer.Taking = () => Assert.Subset(Files().ToHashSet(), before.ToHashSet());
         Assert.Empty(_project.Build(new Hats(), photographer));
-        Assert.Equal((2, before.Length), (photographer.Times, Files().Length));
+        Assert.Equal(2, photographer.Times);
+        // It also asks for what it has not shown yet.
+        Assert.Subset(Zips(Files()), Zips(before));
 
         string[] Files() =>
             Array.ConvertAll(
                 Directory.GetFiles(_project.Folder.Output, "*", SearchOption.AllDirectories),
                 file => Path.GetRelativePath(_project.Folder.Output, file)
             );
+
+        static HashSet<string> Zips(string[] files) =>
+            [.. files.Where(static file => file.EndsWith(".zip")).Select(static file => Path.GetFileName(file))];
     }
 
     public void Dispose() => _project.Dispose();

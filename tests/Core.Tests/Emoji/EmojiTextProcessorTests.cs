@@ -7,6 +7,7 @@ public sealed class EmojiTextProcessorTests
     [InlineData("🇯🇵👋🏽1️⃣", "🇯🇵👋🏽", "")]
     [InlineData("𠮷野家", "𠮷野", "𠮷野家")]
     [InlineData("1♪❤️", "1♪", "1♪")]
+    [InlineData("✿♥✧⭐", "✿♥", "✿♥✧")] // drawn as text, but for the last
     public void Characters_stay_whole(string text, string firstTwo, string withoutEmoji) =>
         Assert.Equal((firstTwo, withoutEmoji), (EmojiTextProcessor.Substring(text, 2), EmojiTextProcessor.RemoveEmoji(text)));
 }

@@ -22,4 +22,28 @@ public class DeviceTests
             Assert.Equal(date, device.FormatDate("2024-03-02T15:04:05", DateFormat.YearMonthDayHourMinute));
         Assert.Equal("soon", device.FormatDate("soon", DateFormat.MonthDayHourMinute));
     }
+
+    [Theory]
+    [InlineData("GB", "25/12/2024 15:04")]
+    [InlineData("JP", "12/25/2024 3:04 PM")] // where nobody speaks it, as usual
+    public void Dates_follow_the_region_that_the_language_is_spoken_in(string region, string date)
+    {
+        using var app = TestApp.Start(AppSetup.MakeOptions());
+        var device = new DesktopDeviceUtil(null!);
+        Localizer.Setup("US", "en", device);
+        Localizer.Setup(region, "en", device);
+        Assert.Equal(date, device.FormatDate("2024-12-25T15:04:05", DateFormat.YearMonthDayHourMinute).Replace('\u202F', ' '));
+    }
+
+    [Theory]
+    [InlineData("en", "other one other")]
+    [InlineData("fr", "one one other")]
+    [InlineData("ru", "many one few")]
+    public void Nothing_one_and_two_are_counted_as_the_language_does(string language, string forms)
+    {
+        using var app = TestApp.Start(AppSetup.MakeOptions());
+        var device = new DesktopDeviceUtil(null!);
+        Localizer.Setup(null, language, device);
+        Assert.Equal(forms, string.Join(' ', Enumerable.Range(0, 3).Select(device.GetPluralType)));
+    }
 }

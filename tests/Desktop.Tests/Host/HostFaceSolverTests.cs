@@ -41,4 +41,16 @@ public sealed class HostFaceSolverTests
             _solver.Step(face, 1 / 30f);
         return TrackingData.Parse(_solver.Record)!.Value;
     }
+
+    [Fact]
+    public void The_eye_on_the_right_of_the_picture_is_the_first()
+    {
+        // Only the eyes: corners one apart, and lids that differ.
+        var points = new Vector3[478];
+        points[263].X = 1;
+        points[133].X = 1;
+        points[386].Y = 0.3f;
+        points[159].Y = 0.1f;
+        Assert.Equal(new Vector2(0.3f, 0.1f), FaceMeasures.Of(new(points, default), 640, 480).Lids);
+    }
 }

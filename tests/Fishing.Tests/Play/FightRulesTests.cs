@@ -26,4 +26,18 @@ public sealed class FightRulesTests
     [Fact]
     public void Small_teams_cast_more_often() =>
         Assert.Equal([10, 35, 18, 13, 10, 10], Enumerable.Range(0, 6).Select(players => TeamBattleFightUtility.CalcMaxCastTimes(null, players)));
+
+    [Theory]
+    [InlineData(0, 1.01f)]
+    [InlineData(50, 0.435f)]
+    public void The_nimble_strike_again_sooner(int agility, float seconds) =>
+        Assert.Equal(seconds, TeamBattleFightUtility.CalcAttackCoolTime(new("anna", 200, 0, 0, agility, 0, 0, 0, "ATTRIBUTE_1", false)), 0.001f);
+
+    [Theory]
+    [InlineData(999, "x999")]
+    [InlineData(12_900, "x12K")]
+    [InlineData(3_000_000, "x3m")]
+    [InlineData(45_000_000_000, "x45b")]
+    [InlineData(BossBoostManager.DisplayMax, "x999t")]
+    public void A_boost_is_written_short(long boost, string text) => Assert.Equal(text, VodoMathUtility.GetBoostValueFormat(boost));
 }

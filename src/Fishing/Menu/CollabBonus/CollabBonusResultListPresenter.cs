@@ -30,10 +30,10 @@ public sealed class CollabBonusResultListPresenter : ModalManagePresenterBase
     private readonly GameButton _collabRankingButton;
 
     private readonly List<CollabBonus> _partners = [];
+    private readonly Turn _paging = new();
     private SynchronizedValue<CollabBonusGetResponse?> _self = null!;
     private SynchronizedValue<CollabBonusResponse?> _page = null!;
     private int _offset;
-    private bool _isRequesting;
 
     public override string DisplayName => GameLocalizer.GetString("common_ui_collaboration_results_header_label");
 
@@ -64,7 +64,7 @@ public sealed class CollabBonusResultListPresenter : ModalManagePresenterBase
         SetSelfData(self);
         await RequestPage(FirstPageSize);
         var offsets = App.Frame.Watch(() => _partnerList.Offset);
-        offsets.Where(_ => !_isRequesting && _partnerList.Remaining < PagingMargin).Subscribe(_ => RequestPage(RequestCount).Forget()).AddTo(this);
+        offsets.Where(_ => _partnerList.Remaining < PagingMargin).Subscribe(_ => RequestPage(RequestCount).Forget()).AddTo(this);
         if (PlayerManager.IsOwner)
             offsets.ThrottleLast(TimeSpan.FromSeconds(0.1)).Subscribe(scroll.SetValue).AddTo(this);
     }
@@ -80,17 +80,19 @@ public sealed class CollabBonusResultListPresenter : ModalManagePresenterBase
             _images
         );
 
-    private async Task RequestPage(int count)
-    {
-        _isRequesting = true;
-        var page = await _apiAdapter.GetCollabBonusList(Lifetime, _offset, count);
-        _isRequesting = false;
-        if (_offset > 0 && page.CollabBonusList is not { Count: > 0 })
-            return;
-        _offset += page.CollabBonusList?.Count ?? 0;
-        _page.SetValue(page);
-        Append(page);
-    }
+    private Task RequestPage(int count) =>
+        _paging.TryRunAsync(
+            async cancel =>
+            {
+                var page = await _apiAdapter.GetCollabBonusList(cancel, _offset, count);
+                if (_offset > 0 && page.CollabBonusList is not { Count: > 0 })
+                    return;
+                _offset += page.CollabBonusList?.Count ?? 0;
+                _page.SetValue(page);
+                Append(page);
+            },
+            Lifetime
+        );
 
     /// <summary>No page means that the owner's list begins anew.</summary>
     private void Append(CollabBonusResponse? page)

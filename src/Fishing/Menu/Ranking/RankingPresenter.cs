@@ -147,12 +147,21 @@ public sealed class RankingPresenter : ModalManagePresenterBase
         var start = _lastLoaded + 1;
         var end = _lastLoaded + NumOfDataToLoad;
         _isLoading = true;
-        var page = await adapter.GetRankingList(start, end).WaitAsync(Lifetime);
+        Dictionary<int, VodoRankingEntity> page;
+        try
+        {
+            page = await adapter.GetRankingList(start, end).WaitAsync(Lifetime);
+        }
+        finally
+        {
+            // Another ranking counts for itself.
+            if (adapter == _adapter)
+                _isLoading = false;
+        }
         if (adapter != _adapter)
             return;
         if (page.Count > 0)
             _lastLoaded = end;
-        _isLoading = false;
         View.AddItemList(Enumerable.Range(start, NumOfDataToLoad).TakeWhile(page.ContainsKey).Select(rank => page[rank]));
     }
 }

@@ -1,0 +1,40 @@
+using System.Reflection;
+using Tesmira.Core;
+
+namespace Tesmira.Desktop;
+
+/// <summary>What the program's templates hold. Their pictures fill more than a gigabyte, so they are read once for all tests, and then let go.</summary>
+internal static class AllTemplates
+{
+    private static readonly Lazy<Content> Read = new(static () =>
+    {
+        var content = ReadInApp();
+        // From here on this process mostly waits for journeys, and nothing would make it collect.
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive);
+        return content;
+    });
+
+    /// <summary>What templates and code are made of: the engine and all that the program adds.</summary>
+    public static Assembly[] Assemblies { get; } = [.. ProgramOptions.Read([]).ForApp().ComponentAssemblies, typeof(Component).Assembly];
+
+    /// <summary>Unknown types and members, missing needs, and whatever else was logged while they were read.</summary>
+    public static IReadOnlyList<string> Faults => Read.Value.Faults;
+
+    /// <summary>The types of all components that stand on them.</summary>
+    public static IReadOnlySet<Type> Components => Read.Value.Components;
+
+    public static IReadOnlyList<string> HiddenForGood => Read.Value.HiddenForGood;
+
+    private static Content ReadInApp()
+    {
+        using var app = TestApp.Start(ProgramOptions.Read([]).ForApp().WithAllBundles() with { FirstScene = null, DataFolder = "" });
+        var templates = TemplateCheck.All().ToArray();
+        var components = templates
+            .SelectMany(static template => template.Root.GetAllBelow<Component>(inactiveToo: true).ToArray())
+            .Select(static component => component.GetType())
+            .ToHashSet();
+        return new Content(components, HiddenTests.FindHiddenForGood(templates, Assemblies), app.TakeErrors());
+    }
+
+    private sealed record Content(IReadOnlySet<Type> Components, IReadOnlyList<string> HiddenForGood, IReadOnlyList<string> Faults);
+}
