@@ -24,6 +24,9 @@ catch (FormatException error)
 }
 
 using var host = AppHost.Start(options.ForApp());
+App.CameraDevices.VideoFile = options.Camera;
+// First, so that missing servers start while the window opens.
+HostApp.Start(options.Host with { AsksNewcomers = options.Host.AsksNewcomers || options.Journey is null });
 try
 {
     host.OpenWindow();
@@ -35,8 +38,6 @@ catch (WindowException error)
     return NoDisplay;
 }
 
-App.CameraDevices.VideoFile = options.Camera;
-HostApp.Start(options.Host with { AsksNewcomers = options.Host.AsksNewcomers || options.Journey is null });
 if (options.Journey != null)
     new Journey(options.Pictures ?? ".").FollowInputAsync().Forget();
 if (options.Seconds is { } seconds)

@@ -23,18 +23,18 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     /// <param name="isPhoto">Whether the picture may be looked at for long, and not only until the next frame.</param>
     public void DrawScene(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool wipe, bool isPhoto)
     {
-        var view = CameraView.Of(camera, new Vector2(target.Width, target.Height), target.Framed);
-        var smooth = isPhoto ? EdgeSmoother.SuitsPhoto(gpu, target) : EdgeSmoother.SuitsScreen(gpu, target);
+        var smooth = wipe && (isPhoto ? EdgeSmoother.SuitsPhoto(gpu, target) : EdgeSmoother.SuitsScreen(gpu, target));
+        var ground = smooth ? _edges.WorldFor(target, isPhoto ? 1 : camera.Detail) : target;
+        var view = CameraView.Of(camera, new Vector2(ground.Width, ground.Height), target.Framed);
         Collect(camera, view, canvases);
         if (_list.IsEmpty && !camera.DepthTexture)
             ClearOnly(gpu, camera, target, wipe);
-        else if (wipe && smooth)
-        {
-            DrawWorld(gpu, camera, view, _edges.WorldFor(target), wipe, isPhoto);
-            _edges.Finish(target);
-        }
         else
-            DrawWorld(gpu, camera, view, target, wipe, isPhoto);
+        {
+            DrawWorld(gpu, camera, view, ground, wipe, isPhoto);
+            if (smooth)
+                _edges.Finish(target);
+        }
 
         foreach (var commands in camera.Commands)
             commands.Run(graphics, target);
@@ -51,7 +51,7 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     {
         target.BindForScene(gpu, keep: !wipe && camera.Clear is CameraClear.Depth or CameraClear.Nothing);
         Clear(gpu, camera, wipe);
-        _list.DrawSolid(gpu, view, isPhoto ? float.MaxValue : camera.Detail);
+        _list.DrawSolid(gpu, view, isPhoto);
         if (camera.DepthTexture)
         {
             _depth.CopyFrom(gpu, target);

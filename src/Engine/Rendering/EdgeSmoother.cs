@@ -18,18 +18,34 @@ internal sealed class EdgeSmoother(Graphics graphics)
     public static bool SuitsScreen(GpuContext gpu, RenderTarget target) => gpu.IsSoftware && target.Samples != 1;
 
     /// <summary>Where the world is to be drawn in place of the target.</summary>
-    public RenderTarget WorldFor(RenderTarget target)
+    /// <param name="target">Where it is to be seen.</param>
+    /// <param name="share">Of the target's width and height.</param>
+    public RenderTarget WorldFor(RenderTarget target, float share)
     {
+        var width = (int)MathF.Ceiling(target.Width * share);
+        var height = (int)MathF.Ceiling(target.Height * share);
         if (_world == null)
-            _world = new RenderTarget(target.Width, target.Height, depthBits: 24) { Sampled = false };
-        _world.Resize(target.Width, target.Height);
+            _world = new RenderTarget(width, height, depthBits: 24) { Sampled = false };
+        _world.Resize(width, height);
         return _world;
     }
 
     /// <summary>Brings the world into the target.</summary>
     public void Finish(RenderTarget target)
     {
-        graphics.Blitter.Draw(_world, target, _material, 0);
+        if ((_world!.Width, _world.Height) == (target.Width, target.Height))
+            graphics.Blitter.Draw(_world, target, _material, 0);
+        else
+            Enlarge(_world, target);
         target.ForgetDepth();
+    }
+
+    /// <summary>Smooths the edges first, while there are few pixels.</summary>
+    private void Enlarge(RenderTarget world, RenderTarget target)
+    {
+        var smooth = RenderTarget.Borrow(world.Width, world.Height);
+        graphics.Blitter.Draw(world, smooth, _material, 0);
+        graphics.Blitter.Draw(smooth, target, null, 0);
+        smooth.Return();
     }
 }

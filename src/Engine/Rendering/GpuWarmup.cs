@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Engine;
 
 /// <summary>
@@ -22,16 +24,24 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
         var list = new DrawList(graphics.Globals);
         foreach (var renderer in root.GetAllBelow<Renderer>(inactiveToo: true))
             renderer.Collect(list, camera, renderer.Bounds.Center);
+        var seen = new Dictionary<(Mesh, int, Material), int>();
         foreach (var item in list.Items)
-            for (var pass = 0; pass < item.Material.Shader.PassCount; pass++)
+        {
+            // Two equal things take another program than one, and more take the same as two.
+            var copies = item.DiffersOnlyInPlace(item)
+                ? ++CollectionsMarshal.GetValueRefOrAddDefault(seen, (item.Mesh, item.Part, item.Material), out _)
+                : 1;
+            for (var pass = 0; pass < item.Material.Shader.PassCount && copies <= 2; pass++)
             {
                 await host.Frame.TakeTurn(cancel);
-                Draw(host.Window.Gpu, item, pass);
+                Draw(host.Window.Gpu, item, pass, copies);
             }
+        }
     }
 
-    private void Draw(GpuContext gpu, in DrawItem item, int pass)
+    private void Draw(GpuContext gpu, in DrawItem item, int pass, int copies)
     {
+        ReadOnlySpan<Matrix4x4> worlds = [item.World, item.World];
         if (_picture == null)
             _picture = new RenderTarget(Side, Side, depthBits: 24);
         // Drivers make other programs for other kinds of target.
@@ -41,7 +51,7 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
         gpu.EnterScene();
         _picture.BindForScene(gpu, keep: false);
         gpu.Drawer.Begin(CameraView.Flat(new Vector2(Side)), _item);
-        gpu.Drawer.Draw(item, pass, graphics.Globals);
+        gpu.Drawer.Draw(item, pass, graphics.Globals, float.PositiveInfinity, worlds[..copies]);
         _picture.Settle(gpu);
     }
 }

@@ -1,9 +1,9 @@
 namespace Tesmira.Fishing;
 
-/// <summary>In low-load mode the game's camera leaves details out.</summary>
+/// <summary>In low-load mode the game's camera draws fewer pixels and details.</summary>
 public sealed class LowLoadCamera : Component
 {
-    private const float LowDetail = 0.4f;
+    private const float LowDetail = 0.65f;
 
     protected override void OnUpdate() =>
         Owner.Require<Camera>().Detail = VodoUserConfig.Instance.LowLoadMode == LowLoadMode.LowLoadOn ? LowDetail : 1;

@@ -3,11 +3,14 @@ public class CameraPictureTests
     private const string Sky = "0000FFFF";
 
     /// <summary>Nothing here is symmetric, so a flip of any kind shows.</summary>
-    [Fact]
-    public void A_camera_shows_what_stands_before_it_the_right_way_round()
+    [Theory]
+    [InlineData(1)]
+    [InlineData(0.65f)]
+    public void A_camera_shows_what_stands_before_it_the_right_way_round(float detail)
     {
-        using var app = TestApp.Start(new AppOptions { WindowWidth = 100, WindowHeight = 80 });
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 200, WindowHeight = 160 });
         var camera = AddCamera(new Vector3(0, 0, -10));
+        camera.Detail = detail;
         AddSquare("Left", new Vector3(-2, 1, 0), new Color(1, 0, 0));
         AddSquare("Hidden", new Vector3(-2, 1, 1), new Color(1, 1, 1));
         AddSquare("Turned", new Vector3(2, -1, 0), new Color(0, 1, 0)).Owner.LocalAngles = new Vector3(0, 180, 0);
