@@ -70,6 +70,22 @@ internal sealed class FrontPage : HostScreen
             return;
         _ownName.Text = user.Name;
         _coinCount.Text = user.Coin.ToString("N0", Localizer.Culture);
+        ShowOwnAvatar(user);
+    }
+
+    /// <summary>Shows what has been photographed since the page was opened.</summary>
+    public void ShowPhotos()
+    {
+        if (!IsShown)
+            return;
+        foreach (var card in Cards)
+            card.ShowPhoto();
+        if (Host.Profile.CurrentValue is { } user)
+            ShowOwnAvatar(user);
+    }
+
+    private void ShowOwnAvatar(UserProfile user)
+    {
         _ownAvatar.Refresh();
         // Until the avatar has been on stage once there is only its face.
         _ownFace.Owner.Active = !_ownAvatar.Owner.Active;
