@@ -108,7 +108,7 @@ public sealed class StageCamera : Component
             .AddTo(this);
         _liveService.PlayingLiveGame.WhereNotNull().Subscribe(_ => _lens.Subject = null).AddTo(this);
         // In a world the avatar may sit, and would turn off its chair.
-        _closetStatus.DisplayedCategory.Subscribe(category => _cameraZoomer.TurnAvatar(HasOwnCamera ? 0 : SideOf(category))).AddTo(this);
+        App.Frame.Watch(() => LookedAt).Subscribe(category => _cameraZoomer.TurnAvatar(HasOwnCamera ? 0 : SideOf(category))).AddTo(this);
         _avatarGesture.EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, Place, Head)).AddTo(this);
     }
 
@@ -145,12 +145,13 @@ public sealed class StageCamera : Component
                 head + 0.3f,
                 width: 0.7f
             ),
-            Tops or AccessoryBody => Between(head - 0.6f, head + 0.28f, width: 0.6f),
+            Tops => Between(head - 0.6f, head + 0.28f, width: 0.6f),
+            AccessoryBody => Between(head - 0.95f, head + 0.32f, width: 0.7f),
             Bottoms => Between(place.Y - 0.04f, head - 0.3f, width: 0.6f),
             Shoes => Between(place.Y - 0.06f, place.Y + 0.36f, width: 0.4f),
             Floor => Between(place.Y - 0.5f, place.Y + 0.7f, width: 1.2f),
             // Where the hands are while the avatar moves at ease.
-            AccessoryArms => Between(head - 0.62f, head - 0.1f, width: 0.56f),
+            AccessoryArms => Between(head - 0.72f, head - 0.36f, width: 0.48f),
             Hair or Wig or AccessoryHat => Between(head - 0.2f, head + 0.36f, width: 0.42f),
             _ => Between(head - 0.14f, head + 0.3f, width: 0.42f),
         };
@@ -158,12 +159,16 @@ public sealed class StageCamera : Component
         StageSubject Between(float bottom, float top, float width) => StageSubject.Between(place.X, bottom, top, width);
     }
 
-    /// <summary>Hair and what hangs at the ears are seen from the side, all else from the front. The face still turns to the viewer.</summary>
+    /// <summary>
+    /// Hair and what hangs at the ears are seen from the side, wings, tails and bags from behind, all else from the front. The face still
+    /// turns to the viewer.
+    /// </summary>
     private static float SideOf(PartsSetCategory category) =>
         category switch
         {
-            Hair or Wig => 50,
+            Hair or Wig => 85,
             Ears or AccessoryEars => 95,
+            AccessoryBody => 175,
             _ => 0,
         };
 
