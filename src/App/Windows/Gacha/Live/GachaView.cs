@@ -136,11 +136,13 @@ public sealed class GachaView : Component
 
     private void Show(Gacha? gacha)
     {
+        var formerBanner = _gacha?.BannerUrl;
+        // First, since an answer that is quick enough comes during the call.
+        _gacha = gacha;
         if (gacha is null)
             _bannerImage.Owner.Active = false;
-        else if (gacha.BannerUrl != "" && (gacha.BannerUrl != _gacha?.BannerUrl || !_bannerImage.Owner.Active))
+        else if (gacha.BannerUrl != "" && (gacha.BannerUrl != formerBanner || !_bannerImage.Owner.Active))
             FetchBannerAsync(gacha.BannerUrl).Forget();
-        _gacha = gacha;
         _bannerLabel.Active = gacha is { IsWelcomeSale: true };
         _originalText.Text = gacha?.Original switch
         {
