@@ -18,11 +18,14 @@ public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, Pr
     private SceneObject? _parent;
     private RoomTutorialPopupView? _current;
 
-    /// <summary>Only the owner's room does this; elsewhere nothing is shown. The popups make way for the closet on air.</summary>
+    /// <summary>Only the owner's room does this; elsewhere nothing is shown. The popups make way for clothes and draws on air.</summary>
     public void Initialize(SceneObject parent)
     {
         _parent = parent;
-        liveClosetStatus.IsOpen.Subscribe(isOpen => parent.Active = !isOpen).AddTo(parent);
+        liveClosetStatus
+            .IsOpen.CombineLatest(liveClosetStatus.IsGachaOpen, static (isClosetOpen, isGachaOpen) => isClosetOpen || isGachaOpen)
+            .Subscribe(isCovered => parent.Active = !isCovered)
+            .AddTo(parent);
     }
 
     /// <summary>After the popup that is on show.</summary>

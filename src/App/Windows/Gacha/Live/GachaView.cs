@@ -103,7 +103,13 @@ public sealed class GachaView : Component
         _banner.Clicked.Where(_ => _gacha is not null).Subscribe(_ => _gachaService.ShowOddsWebView(_gacha!.Id)).AddTo(this);
     }
 
-    protected override void OnDisable() => _binding.Disposable = null;
+    protected override void OnEnable() => _liveClosetStatus.IsGachaOpen.Value = true;
+
+    protected override void OnDisable()
+    {
+        _liveClosetStatus.IsGachaOpen.Value = false;
+        _binding.Disposable = null;
+    }
 
     private void Bind()
     {
