@@ -109,9 +109,21 @@ public sealed class StageCamera : Component
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
         _liveService.PlayingLiveGame.Where(_ => _liveService.IsOnAir).Subscribe(_ => _lens.Subject = SubjectOnAir).AddTo(this);
+        // What viewers have given piles up before what the owner puts on.
+        _liveClosetStatus.IsOpen.Skip(1).Subscribe(isOpen => ShowGifts(!isOpen)).AddTo(this);
         // In a world the avatar may sit, and would turn off its chair.
         _closetStatus.DisplayedCategory.Subscribe(category => _cameraZoomer.TurnAvatar(HasOwnCamera ? 0 : SideOf(category))).AddTo(this);
         _avatarGesture.EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, Place, Head)).AddTo(this);
+    }
+
+    private static void ShowGifts(bool areShown)
+    {
+        if (App.Scene.MainCamera is not { } camera)
+            return;
+        if (areShown)
+            camera.LayerSet |= LayerValue.GiftLayerMask;
+        else
+            camera.LayerSet &= ~LayerValue.GiftLayerMask;
     }
 
     /// <summary>Shows the part of the body that the closet's category dresses. Between two that share a preset, the user's zoom stays.</summary>
