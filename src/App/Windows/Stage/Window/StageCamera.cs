@@ -58,6 +58,8 @@ public sealed class StageCamera : Component
     /// <summary>Worlds and games have one.</summary>
     private bool HasOwnCamera => _liveService.PlayingLiveGameId > 0;
 
+    private StageSubject? SubjectOnAir => HasOwnCamera ? null : SubjectOf(_liveClosetStatus.IsOpen.Value ? LookedAt : None);
+
     private bool HasLiveAngle => _appDataHolder.RemoteConfig.CurrentValue.AvailableNewCollabAngleForView;
 
     public void UpdateCameraZoom()
@@ -79,12 +81,12 @@ public sealed class StageCamera : Component
         {
             // Viewers see everybody whole, and the owner what is being dressed.
             Look(CameraPosition.Far, null, aimAgain: true);
-            _lens.Subject = SubjectOnAir(LookedAt);
+            _lens.Subject = SubjectOnAir;
         }
         else if (HasLiveAngle)
         {
             Look(CameraPosition.LiveDefault, Head, aimAgain: false);
-            _lens.Subject = SubjectOnAir(None);
+            _lens.Subject = SubjectOnAir;
         }
         else if (_liveService.CollabAvailable.Value)
             _cameraZoomer.TweenCollabInitial(0.2f, 0.8f, time: 0);
@@ -106,10 +108,22 @@ public sealed class StageCamera : Component
             .SelectedPartsSets.Where(_ => _closetStatus.DisplayedCategory.Value is All or Sale)
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
-        _liveService.PlayingLiveGame.WhereNotNull().Subscribe(_ => _lens.Subject = null).AddTo(this);
+        _liveService.PlayingLiveGame.Where(_ => _liveService.IsOnAir).Subscribe(_ => _lens.Subject = SubjectOnAir).AddTo(this);
+        // What viewers have given piles up before what the owner puts on.
+        _liveClosetStatus.IsOpen.Skip(1).Subscribe(isOpen => ShowGifts(!isOpen)).AddTo(this);
         // In a world the avatar may sit, and would turn off its chair.
         App.Frame.Watch(() => LookedAt).Subscribe(category => _cameraZoomer.TurnAvatar(HasOwnCamera ? 0 : SideOf(category))).AddTo(this);
         _avatarGesture.EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, Place, Head)).AddTo(this);
+    }
+
+    private static void ShowGifts(bool areShown)
+    {
+        if (App.Scene.MainCamera is not { } camera)
+            return;
+        if (areShown)
+            camera.LayerSet |= LayerValue.GiftLayerMask;
+        else
+            camera.LayerSet &= ~LayerValue.GiftLayerMask;
     }
 
     /// <summary>Shows the part of the body that the closet's category dresses. Between two that share a preset, the user's zoom stays.</summary>
@@ -129,8 +143,6 @@ public sealed class StageCamera : Component
         Look(position, focus, aimAgain: _prevCategory == None || category == None);
         _prevCategory = category;
     }
-
-    private StageSubject? SubjectOnAir(PartsSetCategory category) => HasOwnCamera ? null : SubjectOf(category);
 
     /// <summary>What of the avatar the page dresses. Measured from the head, since users choose their height.</summary>
     private StageSubject SubjectOf(PartsSetCategory category)
