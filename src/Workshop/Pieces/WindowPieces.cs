@@ -28,6 +28,15 @@ internal static class WindowPieces
         bench.Step("tap EditProfileButton", "see SubmitButton");
     }
 
+    [Piece("Windows/Settings, saving")]
+    private static async Task SettingsSaving(Bench bench)
+    {
+        await bench.OpenAsync(WindowType.Settings);
+        await bench.DoAsync("tap EditProfileButton", "see SubmitButton", "tap SelfIntroductionInputField", "type !");
+        bench.Arrive();
+        bench.Step("tap SubmitButton", "text StatusText Saved");
+    }
+
     [Piece("Windows/Closet", Window = WindowType.Closet)]
     private static async Task Closet(Bench bench)
     {
@@ -109,6 +118,15 @@ internal static class WindowPieces
         bench.Step("tap Preset2", "wears To0007_M001", "drag 250 540 170 540 0.6", "tap AvatarDecideButton", "see NameInputField");
     }
 
+    [Piece("Windows/Sign-up, finishing")]
+    private static async Task SigningUp(Bench bench)
+    {
+        bench.Launch("SignUp");
+        await bench.DoAsync("tap Preset2", "wears To0007_M001");
+        bench.Arrive();
+        bench.Step("tap AvatarDecideButton", "see NameInputField", "type Momo", "tap FinishNameInputButton", "window Home 30");
+    }
+
     [Piece("Windows/Room", Window = WindowType.Room)]
     private static async Task Room(Bench bench)
     {
@@ -144,6 +162,13 @@ internal static class WindowPieces
     {
         await bench.DoAsync("tap ButtonGacha", "scroll-to Gacha-fairy", "tap Gacha-fairy", "tap OkButton", "wears AB0002");
         bench.Step("servers coins 3000", "tap Coin10DrawButton", "tap OkButton", "see TapField", "tap TapArea", "tap SkipButton");
+    }
+
+    [Piece("Windows/Shop")]
+    private static async Task Shop(Bench bench)
+    {
+        await bench.DoAsync("servers coins 3000", "tap ButtonGacha", "scroll-to Shop-2", "tap Sample20101");
+        bench.Step("wears AB0003", "tap ShopPurchaseButton", "see CheckoutButton");
     }
 
     [Piece("Windows/Furniture gacha", Window = WindowType.FurnitureGacha)]
