@@ -68,7 +68,7 @@ internal static class LivePieces
         await bench.GoLiveAsync();
         // The first time, one is told that viewers see it.
         bench.Get<Preference>().SetBool(PreferenceKey.IsShowedLiveGachaAttention, true);
-        await bench.DoAsync("servers coins 3000", "tap ExtraButton", "tap GachaButton", "tap Gacha-star-stage");
+        await bench.DoAsync("servers coins 3000", "tap ExtraButton", "tap GachaButton", "scroll-to Gacha-star-stage", "tap Gacha-star-stage");
         bench.Step(
             "tap CoinDrawButton",
             "tap OkButton",
