@@ -118,15 +118,6 @@ internal static class WindowPieces
         bench.Step("tap Preset2", "wears To0007_M001", "drag 250 540 170 540 0.6", "tap AvatarDecideButton", "see NameInputField");
     }
 
-    [Piece("Windows/Sign-up, finishing")]
-    private static async Task SigningUp(Bench bench)
-    {
-        bench.Launch("SignUp");
-        await bench.DoAsync("tap Preset2", "wears To0007_M001");
-        bench.Arrive();
-        bench.Step("tap AvatarDecideButton", "see NameInputField", "type Momo", "tap FinishNameInputButton", "window Home 30");
-    }
-
     [Piece("Windows/Room", Window = WindowType.Room)]
     private static async Task Room(Bench bench)
     {
