@@ -25,6 +25,7 @@ catch (FormatException error)
 
 using var host = AppHost.Start(options.ForApp());
 App.CameraDevices.VideoFile = options.Camera;
+
 // First, so that missing servers start while the window opens.
 HostApp.Start(options.Host with { AsksNewcomers = options.Host.AsksNewcomers || options.Journey is null });
 try

@@ -146,8 +146,16 @@ internal sealed class Lives(Database database, TimeProvider clock)
         var live = Find(id);
         if (live?.IsHiddenFrom(user) == true)
             throw new RefusedException(ErrorCode.NoLive, "There is no such live.", "live_watch_ended");
-        if (live is { IsOnAir: true } && live.Owner != user)
+        if (live is not { IsOnAir: true } || live.Owner == user)
+            return;
+        try
+        {
             database.Write(connection => connection.Execute("INSERT OR IGNORE INTO viewers VALUES (?1, ?2)", id, user));
+        }
+        catch (DiskFullException)
+        {
+            // They may watch all the same.
+        }
     }
 
     public void Like(int id) => database.Write(connection => connection.Execute("UPDATE lives SET likes = likes + 1 WHERE id = ?1", id));

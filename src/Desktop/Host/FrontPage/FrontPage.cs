@@ -6,6 +6,9 @@ internal sealed class FrontPage : HostScreen
     /// <summary>The page stays this long over the window that it opened, so that a second click does not land there.</summary>
     private static readonly TimeSpan DoubleClick = TimeSpan.FromSeconds(0.15);
 
+    /// <summary>Home follows the sign-up as soon as the servers know the name. The page would only flash up between.</summary>
+    private static readonly TimeSpan PatienceWithSignUp = TimeSpan.FromSeconds(2);
+
     [Authored]
     private readonly OwnPhoto _ownAvatar;
 
@@ -33,7 +36,10 @@ internal sealed class FrontPage : HostScreen
     [Authored]
     private readonly ObjectTemplate _tile;
 
-    private readonly SerialDisposable _leaving = new();
+    /// <summary>What the page will do by itself: go, or come after all.</summary>
+    private readonly SerialDisposable _next = new();
+
+    private bool _hasSignedUp;
 
     private IEnumerable<FrontPageCard> Cards => _cards.Children.Select(static card => card.Require<FrontPageCard>());
 
@@ -41,9 +47,10 @@ internal sealed class FrontPage : HostScreen
 
     public override void Install()
     {
-        On("VantorView", "Close", _ => Open());
-        Host.Opened.Subscribe(_ => _leaving.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
-        _leaving.AddTo(this);
+        On("SignUp", "UsernameUpdate", _ => _hasSignedUp = true);
+        On("VantorView", "Close", _ => FollowView());
+        Host.Opened.Subscribe(_ => _next.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
+        _next.AddTo(this);
         Host.Profile.Where(_ => IsShown).Subscribe(_ => ShowUser()).AddTo(this);
         On(_openButton, static () => Host.Launch(""));
         On(_coinButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
@@ -54,9 +61,18 @@ internal sealed class FrontPage : HostScreen
     /// <summary>Nothing lies behind this page.</summary>
     public override void Back() { }
 
+    private void FollowView()
+    {
+        if (_hasSignedUp)
+            _next.Disposable = Observable.Timer(PatienceWithSignUp).Subscribe(_ => Open());
+        else
+            Open();
+        _hasSignedUp = false;
+    }
+
     public void Open()
     {
-        _leaving.Disposable = null;
+        _next.Disposable = null;
         Show();
         Owner.SiblingIndex = 0; // a screen that the same event opens lies over it
         ShowUser();
@@ -70,6 +86,22 @@ internal sealed class FrontPage : HostScreen
             return;
         _ownName.Text = user.Name;
         _coinCount.Text = user.Coin.ToString("N0", Localizer.Culture);
+        ShowOwnAvatar(user);
+    }
+
+    /// <summary>Shows what has been photographed since the page was opened.</summary>
+    public void ShowPhotos()
+    {
+        if (!IsShown)
+            return;
+        foreach (var card in Cards)
+            card.ShowPhoto();
+        if (Host.Profile.CurrentValue is { } user)
+            ShowOwnAvatar(user);
+    }
+
+    private void ShowOwnAvatar(UserProfile user)
+    {
         _ownAvatar.Refresh();
         // Until the avatar has been on stage once there is only its face.
         _ownFace.Owner.Active = !_ownAvatar.Owner.Active;

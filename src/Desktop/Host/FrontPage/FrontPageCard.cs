@@ -29,6 +29,11 @@ internal sealed class FrontPageCard : Component
         _entry = entry;
         _icon.Sprite = _largeIcon.Sprite = entry.LoadIcon();
         _label.Text = Localizer.GetString(entry.Label);
+        ShowPhoto();
+    }
+
+    public void ShowPhoto()
+    {
         _avatar.Refresh();
         _icon.Owner.Active = _avatar.Owner.Active;
         _largeIcon.Owner.Active = !_avatar.Owner.Active;

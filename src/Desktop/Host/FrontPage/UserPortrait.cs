@@ -52,11 +52,13 @@ internal sealed class UserPortrait : IDisposable
     private readonly SignUpService _signUpService;
     private readonly IErrorHandler _errorHandler;
     private readonly IDisposable _changes;
+    private readonly IDisposable _closing;
     private CancellationTokenSource? _cts;
     private string _shownLook = "";
 
     public UserPortrait(
         AvatarService avatarService,
+        AppLifecycleService appLifecycleService,
         UserAvatarService userAvatarService,
         ClosetService closetService,
         SignUpService signUpService,
@@ -76,6 +78,11 @@ internal sealed class UserPortrait : IDisposable
             .LocalAvatarReloaded.AsUnitObservable()
             .Merge(userAvatarService.Saved.Do(_ => DropOldPhotos()))
             .Subscribe(_ => RenewAsync(CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
+        _closing = appLifecycleService
+            .OnClosing.Where(static _ => IsPhotoMissing)
+            .Select(static _ => App.Scene.GetAll<AvatarModerator>().FirstOrDefault(static avatar => avatar.AvatarType == AvatarType.Local))
+            .Where(static avatar => avatar is { CharacterView: null })
+            .Subscribe(avatar => LoadUnseenAsync(avatar!, CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
     }
 
     /// <summary>Whether the avatar on stage may wear what the user has not saved.</summary>
@@ -87,12 +94,27 @@ internal sealed class UserPortrait : IDisposable
     /// <summary>Tells which look the photos with poses show.</summary>
     private static string PosedLookFile => Path.Combine(HostApp.Current.Options.UserFolder, "avatar.json");
 
+    private static bool IsPhotoMissing => Poses.Any(static pose => !File.Exists(FileOf(pose)));
+
+    private static FrontPage Page => HostApp.Current.Get<FrontPage>();
+
     private string SavedLook => ServerJson.Write(_userAvatarService.GetCurrentUserAvatar());
 
     public void Dispose()
     {
         _changes.Dispose();
+        _closing.Dispose();
         CancellationTokenSourceHelper.SafeRelease(ref _cts);
+    }
+
+    /// <summary>Whoever has left before their avatar had appeared finds it on the front page all the same.</summary>
+    private async Task LoadUnseenAsync(AvatarModerator avatar, CancellationToken cancel)
+    {
+        await App.Frame.Next(cancel); // closing ends the loads that run
+        if (_userAvatarService.GetCurrentUserAvatar() is null)
+            await _userAvatarService.RefreshAsync(cancel);
+        if (_userAvatarService.GetCurrentUserAvatar() is { } look)
+            await avatar.ReloadAvatarDirectAsync(look, cancel);
     }
 
     private async Task RenewAsync(CancellationToken cancel)
@@ -100,13 +122,20 @@ internal sealed class UserPortrait : IDisposable
         do
         {
             await App.Frame.Until(() => !IsTryingOn, cancel);
-            await App.Frame.Delay(SecondsToWait, cancel);
+            await LetMoveAsync(SecondsToWait, cancel);
         } while (IsTryingOn);
         var look = SavedLook;
         if (look != _shownLook)
             await RenewPortraitAsync(look, cancel);
         if (!IsInPoses(look))
             await RenewPosesAsync(look, cancel);
+    }
+
+    /// <summary>Behind the front page nobody sees the avatar stop for a photo, and the photo is missed there.</summary>
+    private static Task LetMoveAsync(float seconds, CancellationToken cancel)
+    {
+        var end = App.Time.Now + seconds;
+        return App.Frame.Until(() => App.Time.Now >= end || Page.IsShown, cancel);
     }
 
     private static bool IsInPoses(string look) => File.Exists(PosedLookFile) && File.ReadAllText(PosedLookFile) == look;
@@ -125,8 +154,8 @@ internal sealed class UserPortrait : IDisposable
     {
         foreach (var pose in Poses)
         {
-            await KeepAsync(FileOf(pose), await TakeOnceThereAsync(Posed, pose, Color.Clear, cancel), cancel);
-            await App.Frame.Delay(SecondsBetweenPoses, cancel);
+            await KeepPhotoAsync(pose, await TakeOnceThereAsync(Posed, pose, Color.Clear, cancel), cancel);
+            await LetMoveAsync(SecondsBetweenPoses, cancel);
         }
         await KeepAsync(PosedLookFile, Encoding.UTF8.GetBytes(look), cancel);
     }
@@ -134,13 +163,19 @@ internal sealed class UserPortrait : IDisposable
     private async Task RenewPortraitAsync(string look, CancellationToken cancel)
     {
         var png = await TakeOnceThereAsync(Face, "Portrait", Background, cancel);
-        await KeepAsync(FileOf(""), await TakeOnceThereAsync(Photo, "Portrait", Color.Clear, cancel), cancel);
+        await KeepPhotoAsync("", await TakeOnceThereAsync(Photo, "Portrait", Color.Clear, cancel), cancel);
         var sent = HostApp.Current.Settings.HasOwnIcon ? APIResponse.Success : await SendAsync(png, cancel);
         if (sent.Ok)
             _shownLook = look;
         else
             _errorHandler.LogError(sent.Error);
         await HostApp.Current.RefreshProfileAsync();
+    }
+
+    private static async Task KeepPhotoAsync(string pose, byte[] png, CancellationToken cancel)
+    {
+        await KeepAsync(FileOf(pose), png, cancel);
+        Page.ShowPhotos();
     }
 
     private static async Task KeepAsync(string file, byte[] content, CancellationToken cancel)

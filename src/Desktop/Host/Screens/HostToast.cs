@@ -6,8 +6,8 @@ internal sealed class HostToast : Component
     private const float LeastSeconds = 2;
     private const float LettersPerSecond = 15;
 
-    /// <summary>A longer text goes on in the next line.</summary>
-    private const float MostWidth = 250;
+    /// <summary>Leaves the buttons at both edges free. A longer text goes on in the next line.</summary>
+    private const float MostWidth = 190;
 
     [Authored]
     private readonly Toast _toast;

@@ -3,11 +3,17 @@ namespace Tesmira.Desktop;
 /// <summary>Asks the user whether the camera may be used: by itself once, when their avatar first shows, and whenever the view wants it.</summary>
 internal sealed class CameraQuestion : HostScreen
 {
+    /// <summary>First the avatar greets, and that alone.</summary>
+    private static readonly TimeSpan Greeting = TimeSpan.FromSeconds(5.5);
+
     [Authored]
     private readonly Button _okButton;
 
     [Authored]
     private readonly Button _cancelButton;
+
+    /// <summary>Who leaves Home before is told the next time.</summary>
+    private readonly SerialDisposable _notice = new();
 
     /// <summary>Keeps the user's word and tells the view.</summary>
     public static void Allow(bool isAllowed)
@@ -21,6 +27,8 @@ internal sealed class CameraQuestion : HostScreen
         On(_okButton, () => Answer(true));
         On(_cancelButton, Back);
         On("Screen", "Notify", AskAtHome);
+        On("VantorView", "Close", _ => _notice.Disposable = null);
+        _notice.AddTo(this);
         App.CameraDevices.Failed.Take(1).Subscribe(_ => Host.Say(Localizer.GetString(Label.HostCameraFailed))).AddTo(this);
     }
 
@@ -28,18 +36,17 @@ internal sealed class CameraQuestion : HostScreen
 
     private void AskAtHome(HostEvent heard)
     {
+        _notice.Disposable = null;
         if (heard.Text("screenName") != "AvatarHome" || Host.Settings.MayUseCamera == false)
             return;
         if (WebCamSelector.Choose(App.CameraDevices.All, isFront: true) is null)
-            TellOfNoCamera();
+            _notice.Disposable = Host.Settings.KnowsOfNoCamera ? null : Observable.Timer(Greeting).Subscribe(static _ => TellOfNoCamera());
         else if (Host.Settings.MayUseCamera is null)
             Show();
     }
 
     private static void TellOfNoCamera()
     {
-        if (Host.Settings.KnowsOfNoCamera)
-            return;
         Host.Keep(settings => settings.KnowsOfNoCamera = true);
         Host.Say(Localizer.GetString(Label.HostNoCamera));
     }

@@ -58,6 +58,8 @@ public sealed class StageCamera : Component
     /// <summary>Worlds and games have one.</summary>
     private bool HasOwnCamera => _liveService.PlayingLiveGameId > 0;
 
+    private StageSubject? SubjectOnAir => HasOwnCamera ? null : SubjectOf(_liveClosetStatus.IsOpen.Value ? LookedAt : None);
+
     private bool HasLiveAngle => _appDataHolder.RemoteConfig.CurrentValue.AvailableNewCollabAngleForView;
 
     public void UpdateCameraZoom()
@@ -79,12 +81,12 @@ public sealed class StageCamera : Component
         {
             // Viewers see everybody whole, and the owner what is being dressed.
             Look(CameraPosition.Far, null, aimAgain: true);
-            _lens.Subject = SubjectOnAir(LookedAt);
+            _lens.Subject = SubjectOnAir;
         }
         else if (HasLiveAngle)
         {
             Look(CameraPosition.LiveDefault, Head, aimAgain: false);
-            _lens.Subject = SubjectOnAir(None);
+            _lens.Subject = SubjectOnAir;
         }
         else if (_liveService.CollabAvailable.Value)
             _cameraZoomer.TweenCollabInitial(0.2f, 0.8f, time: 0);
@@ -106,10 +108,22 @@ public sealed class StageCamera : Component
             .SelectedPartsSets.Where(_ => _closetStatus.DisplayedCategory.Value is All or Sale)
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
-        _liveService.PlayingLiveGame.WhereNotNull().Subscribe(_ => _lens.Subject = null).AddTo(this);
+        _liveService.PlayingLiveGame.Where(_ => _liveService.IsOnAir).Subscribe(_ => _lens.Subject = SubjectOnAir).AddTo(this);
+        // What viewers have given piles up before what the owner puts on.
+        _liveClosetStatus.IsOpen.Skip(1).Subscribe(isOpen => ShowGifts(!isOpen)).AddTo(this);
         // In a world the avatar may sit, and would turn off its chair.
-        _closetStatus.DisplayedCategory.Subscribe(category => _cameraZoomer.TurnAvatar(HasOwnCamera ? 0 : SideOf(category))).AddTo(this);
+        App.Frame.Watch(() => LookedAt).Subscribe(category => _cameraZoomer.TurnAvatar(HasOwnCamera ? 0 : SideOf(category))).AddTo(this);
         _avatarGesture.EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, Place, Head)).AddTo(this);
+    }
+
+    private static void ShowGifts(bool areShown)
+    {
+        if (App.Scene.MainCamera is not { } camera)
+            return;
+        if (areShown)
+            camera.LayerSet |= LayerValue.GiftLayerMask;
+        else
+            camera.LayerSet &= ~LayerValue.GiftLayerMask;
     }
 
     /// <summary>Shows the part of the body that the closet's category dresses. Between two that share a preset, the user's zoom stays.</summary>
@@ -130,8 +144,6 @@ public sealed class StageCamera : Component
         _prevCategory = category;
     }
 
-    private StageSubject? SubjectOnAir(PartsSetCategory category) => HasOwnCamera ? null : SubjectOf(category);
-
     /// <summary>What of the avatar the page dresses. Measured from the head, since users choose their height.</summary>
     private StageSubject SubjectOf(PartsSetCategory category)
     {
@@ -145,12 +157,13 @@ public sealed class StageCamera : Component
                 head + 0.3f,
                 width: 0.7f
             ),
-            Tops or AccessoryBody => Between(head - 0.6f, head + 0.28f, width: 0.6f),
+            Tops => Between(head - 0.6f, head + 0.28f, width: 0.6f),
+            AccessoryBody => Between(head - 0.95f, head + 0.32f, width: 0.7f),
             Bottoms => Between(place.Y - 0.04f, head - 0.3f, width: 0.6f),
             Shoes => Between(place.Y - 0.06f, place.Y + 0.36f, width: 0.4f),
             Floor => Between(place.Y - 0.5f, place.Y + 0.7f, width: 1.2f),
             // Where the hands are while the avatar moves at ease.
-            AccessoryArms => Between(head - 0.62f, head - 0.1f, width: 0.56f),
+            AccessoryArms => Between(head - 0.72f, head - 0.36f, width: 0.48f),
             Hair or Wig or AccessoryHat => Between(head - 0.2f, head + 0.36f, width: 0.42f),
             _ => Between(head - 0.14f, head + 0.3f, width: 0.42f),
         };
@@ -158,12 +171,16 @@ public sealed class StageCamera : Component
         StageSubject Between(float bottom, float top, float width) => StageSubject.Between(place.X, bottom, top, width);
     }
 
-    /// <summary>Hair and what hangs at the ears are seen from the side, all else from the front. The face still turns to the viewer.</summary>
+    /// <summary>
+    /// Hair and what hangs at the ears are seen from the side, wings, tails and bags from behind, all else from the front. The face still
+    /// turns to the viewer.
+    /// </summary>
     private static float SideOf(PartsSetCategory category) =>
         category switch
         {
-            Hair or Wig => 50,
+            Hair or Wig => 85,
             Ears or AccessoryEars => 95,
+            AccessoryBody => 175,
             _ => 0,
         };
 
