@@ -93,9 +93,10 @@ public sealed class Servers : IAsyncDisposable
         _app.UseRouting();
         _app.Use(Get<RequestBodies>().LimitAsync);
 
+        var open = _app.MapGroup("").AddEndpointFilter(Get<Gateway>().TellRefusalsAsync);
         var signedIn = _app.MapGroup("").AddEndpointFilter(Get<Gateway>().CheckAsync);
         var host = _app.MapGroup("host").AddEndpointFilter(Get<HostKey>().CheckAsync);
-        var routes = new Routes(_app, signedIn, signedIn.MapGroup("gateway/api"), host, Get<Commands>());
+        var routes = new Routes(open, signedIn, signedIn.MapGroup("gateway/api"), host, Get<Commands>());
         foreach (var feature in Get<IEnumerable<IFeature>>())
             feature.Map(routes);
         _app.MapFallback("{**path}", () => Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.NotFound, "There is no such call."));

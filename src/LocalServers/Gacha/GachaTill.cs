@@ -35,7 +35,10 @@ internal sealed class GachaTill(Database database, Wallet wallet, TimeProvider c
             var offer = price is null ? null : Offer(user, group, price, today);
             if (offer is null || seenAmount != (offer.IsDiscount ? offer.DiscountAmount : offer.Amount))
                 throw new RefusedException(ErrorCode.PriceChanged, "The price has changed.", "gacha_purchase_confirm__alert__title__discount_update");
-            wallet.Pay(user, seenAmount, "gacha", offer.Type == Api.GachaConsumeTypeType.Ticket ? Ticket : Wallet.Coin, whenShort);
+            if (offer.Type == Api.GachaConsumeTypeType.Ticket)
+                wallet.Pay(user, seenAmount, "gacha", Ticket, whenShort, "gacha_tickets_not_enough");
+            else
+                wallet.Pay(user, seenAmount, "gacha", whenShort: whenShort);
             if (offer.IsDiscount)
                 connection.Execute("INSERT INTO gacha_sales VALUES (?1, ?2)", user, SaleName(group, price!, today));
         });

@@ -83,7 +83,8 @@ internal sealed class GiftRoutes(
 
     private IResult Send(User sender, Order order)
     {
-        var live = lives.FindOnAir(order.MediaId, sender);
+        // An order whose answer was lost is confirmed also when the live has ended meanwhile.
+        var live = (gifts.HasOrdered(sender, order.RequestId) ? lives.Find(order.MediaId) : null) ?? lives.FindOnAir(order.MediaId, sender);
         var kind = catalogue.Find(order.GiftId) is { Coins: > 0 } sold ? sold : throw NoSuchGift();
         if (order.Amount is < 1 or > MostAtOnce || order.RequestId.Length is 0 or > LongestRequestId)
             throw new RefusedException(ErrorCode.NotUnderstood, $"An order has an id, and 1 to {MostAtOnce} gifts.");

@@ -15,6 +15,14 @@ internal sealed record ReceivedGift(int Number, int GiftId, string Sender, strin
 )]
 internal sealed class ReceivedGifts(Database database, Wallet wallet)
 {
+    /// <summary>Whether this request has been paid.</summary>
+    public bool HasOrdered(User sender, string requestId) =>
+        database
+            .Read(connection =>
+                connection.Select("SELECT 1 FROM gift_orders WHERE sender = ?1 AND request = ?2", static _ => true, sender.Id, requestId)
+            )
+            .Count > 0;
+
     /// <summary>Pays and gives, or does neither.</summary>
     /// <returns>False when the sender has made this request before.</returns>
     public bool Buy(int live, User sender, GiftKind kind, int amount, string requestId) =>

@@ -5,15 +5,14 @@ namespace Tesmira.LocalServers;
 
 /// <summary>Images that programs put into the storage themselves, at addresses that a feature has signed for a while.</summary>
 [Schema("uploads-1", "CREATE TABLE uploads (path TEXT PRIMARY KEY, file BLOB NOT NULL) STRICT")]
-internal sealed class Uploads(Database database, Users users, Gateway gateway, ServerAddress address, TimeProvider time) : IFeature
+internal sealed class Uploads(Database database, Users users, ServerAddress address, TimeProvider time) : IFeature
 {
     private const int MaxBytes = 4 << 20;
     private static readonly TimeSpan ValidFor = TimeSpan.FromMinutes(15);
 
     private readonly byte[] _key = RandomNumberGenerator.GetBytes(32);
 
-    public void Map(Routes routes) =>
-        routes.Open.MapPut("upload/{**path}", PutAsync).AddEndpointFilter(gateway.TellRefusalsAsync).TakesUpTo(MaxBytes);
+    public void Map(Routes routes) => routes.Open.MapPut("upload/{**path}", PutAsync).TakesUpTo(MaxBytes);
 
     /// <summary>Hands out to everybody what was uploaded to a folder, below "storage" and both environments' origins alike.</summary>
     public void Serve(Routes routes, string folder)

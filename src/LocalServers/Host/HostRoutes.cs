@@ -48,6 +48,7 @@ internal sealed class HostRoutes(
     private IResult SignIn(string name, int? coin, bool debug = false)
     {
         var user = users.FindOrMake(name);
+        sales.Welcome(user.Id);
         if (coin is { } amount)
             wallet.Set(user.Id, amount);
         var token = sessions.Begin(user, debug);

@@ -8,6 +8,7 @@ namespace Tesmira.LocalServers;
 /// <summary>A live as the programs want to hear of it. Who asks matters: requests and the stream key are the owner's business alone.</summary>
 internal sealed class LiveAnswers(
     Users users,
+    Profiles profiles,
     Guests guests,
     Moderation moderation,
     GameCatalogue games,
@@ -109,6 +110,7 @@ internal sealed class LiveAnswers(
             PumloId = live.Owner,
             Username = live.OwnerName,
             IconUrl = icon,
+            Description = profiles.DescriptionOf(live.Owner),
         };
         var stream = $"{address.Socket}stream/{live.Id}/";
         return new Media

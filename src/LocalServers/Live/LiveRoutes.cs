@@ -41,7 +41,7 @@ internal sealed class LiveRoutes(
             }
         );
         routes.Host.MapGet("lives", () => Results.Json(lives.OnAir().Where(live => !live.Rules.IsTest).Select(Offer)));
-        routes.Host.MapGet("lives/{id:int}", (int id) => Results.Json(lives.Find(id)));
+        routes.Host.MapGet("lives/{id:int}", (int id) => lives.Find(id) is { } live ? Results.Json(live) : Results.NotFound());
     }
 
     private static string TitleOf(Settings settings) =>

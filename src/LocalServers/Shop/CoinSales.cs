@@ -13,14 +13,19 @@ internal sealed record CoinSale(int Status, long EndTime, int Tickets);
 )]
 internal sealed class CoinSales(Database database, Wallet wallet, TimeProvider clock)
 {
+    /// <summary>The user's first day begins, unless it has begun before.</summary>
+    public void Welcome(string user) =>
+        database.Write(connection =>
+            connection.Execute("INSERT OR IGNORE INTO first_sales VALUES (?1, ?2)", user, clock.GetUtcNow().AddDays(1).ToUnixTimeSeconds())
+        );
+
+    /// <summary>Only reads: it comes with each look at the coins, for which a full disk must have room.</summary>
     public CoinSale For(string user)
     {
         var now = clock.GetUtcNow();
-        var ends = database.Write(connection =>
-        {
-            connection.Execute("INSERT OR IGNORE INTO first_sales VALUES (?1, ?2)", user, now.AddDays(1).ToUnixTimeSeconds());
-            return connection.Select("SELECT ends FROM first_sales WHERE user = ?1", row => row.GetInt64(0), user)[0];
-        });
+        var ends = database
+            .Read(connection => connection.Select("SELECT ends FROM first_sales WHERE user = ?1", row => row.GetInt64(0), user))
+            .FirstOrDefault();
         return now.ToUnixTimeSeconds() < ends ? new(2, ends, 3)
             : now.DayOfWeek is DayOfWeek.Saturday or DayOfWeek.Sunday ? new(1, 0, 1)
             : new(0, 0, 0);

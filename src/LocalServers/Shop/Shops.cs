@@ -39,7 +39,8 @@ internal sealed class Shops(
         database.Write(_ =>
         {
             var total = 0;
-            foreach (var order in orders)
+            // Named once each, there are never more than the goods; nobody else can write meanwhile.
+            foreach (var order in orders.DistinctBy(order => order.ItemId))
             {
                 var shop = Array.Find(_shops, shop => shop.Id == order.ShopId / 10 && shop.Period.IsOpen(clock));
                 var commodity = Array.Find(_goods, commodity => commodity.Id == order.ItemId && commodity.Row.Shop == shop?.Id) ?? throw NotSold();

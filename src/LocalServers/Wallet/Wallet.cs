@@ -37,13 +37,20 @@ internal sealed class Wallet(Database database, TimeProvider clock)
 
     /// <summary>Gives the new balance, or refuses with <paramref name="whenShort"/> and changes nothing.</summary>
     /// <param name="reason">The feature, as "gacha"; it stands in the user's history.</param>
-    public int Pay(string user, long amount, string reason, string currency = Coin, ErrorCode whenShort = ErrorCode.CannotPay) =>
+    /// <param name="whenShortText">The key of what the user reads then.</param>
+    public int Pay(
+        string user,
+        long amount,
+        string reason,
+        string currency = Coin,
+        ErrorCode whenShort = ErrorCode.CannotPay,
+        string whenShortText = "host_coins_not_enough"
+    ) =>
         Change(
             user,
             currency,
             reason,
-            had =>
-                Checked(amount) <= had ? had - amount : throw new RefusedException(whenShort, "The user cannot afford this.", "host_coins_not_enough")
+            had => Checked(amount) <= had ? had - amount : throw new RefusedException(whenShort, "The user cannot afford this.", whenShortText)
         );
 
     /// <summary>Gives the new balance.</summary>

@@ -118,8 +118,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         _themeRoot.Active = phase is PhaseAnswer or PhaseVote;
         _themeText.Text = status.Theme.InOwnLanguage();
         _answerText.Text = Text("additional_rule", status.NeedItemCount);
-        // The plates would hide the presents that viewers have sent for the story.
-        if (phase >= PhaseChangeAnswer && phase is not (PhaseAnswer or PhaseVote))
+        if (phase >= PhaseChangeAnswer)
             _pointView.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, phase == PhaseDisplayResult ? PointDelay : null);
         else
             _pointView.Hide();

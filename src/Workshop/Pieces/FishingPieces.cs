@@ -41,7 +41,7 @@ internal static class FishingPieces
     private static async Task Maintenance(Bench bench)
     {
         await ArriveAsync(bench);
-        bench.Step("servers fishing-maintenance 900 60", "tap MainMenuButton", "tap ButtonRanking");
+        bench.Step("servers fishing-maintenance 900 60", "tap MainMenuButton", "tap ButtonRanking", "see MaintenanceCountDown");
     }
 
     [Piece("Fishing/An area is opened")]

@@ -3,6 +3,10 @@ namespace Tesmira.Worlds;
 /// <summary>A shared number, shown with who owns it. The two counters are examples of how a synchronised component is written.</summary>
 public abstract class WorldCounterBase : WorldSyncMonoBehaviour
 {
+    /// <summary>The count alone, large enough to be read in passing.</summary>
+    [Authored]
+    private readonly TextGraphic _number;
+
     [Authored]
     private readonly TextGraphic _text;
 
@@ -40,6 +44,7 @@ public abstract class WorldCounterBase : WorldSyncMonoBehaviour
         if (_shown == (ComponentOwnerMemberId, _ownerName, Count, Footnote))
             return;
         _shown = (ComponentOwnerMemberId, _ownerName, Count, Footnote);
+        _number.Text = $"{Count}";
         _text.Text = $"ownerId: {ComponentOwnerMemberId}\nownerName: {_ownerName}\ncount: {Count}{Footnote}";
     }
 

@@ -5,7 +5,7 @@ namespace Tesmira.LocalServers;
 public sealed class BattleTests
 {
     private readonly Boat.SteppedClock _clock = new();
-    private readonly Anglers _anglers;
+    private readonly Boat.MemoryAnglers _anglers;
     private readonly Battle _battle;
 
     public BattleTests()
@@ -81,6 +81,18 @@ public sealed class BattleTests
         Wait(300);
         Anna.End();
         Assert.Equal([(battles, wins, interrupted), (1, 1 - wins, 0)], Records());
+    }
+
+    [Fact]
+    public void A_battle_that_ends_on_a_full_disk_pays_once_there_is_room()
+    {
+        Start(Anna, Rio);
+        _anglers.IsDiskFull = true;
+        Assert.Throws<DiskFullException>(() => Wait(300));
+        _anglers.IsDiskFull = false;
+        Wait(10);
+        Anna.End();
+        Assert.Equal([(1, 1, 0), (1, 0, 0)], Records());
     }
 
     private List<(int, int, int)> Records() =>

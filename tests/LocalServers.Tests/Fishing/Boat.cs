@@ -53,10 +53,12 @@ internal sealed class Boat
     {
         private readonly Dictionary<string, Angler> _all = [];
 
+        public bool IsDiskFull { get; set; }
+
         protected override Angler? Load(string user) => _all.GetValueOrDefault(user);
 
         protected override void Save(Angler angler) => _all[angler.Id] = angler;
 
-        protected override T Atomically<T>(Func<T> work) => work();
+        protected override T Atomically<T>(Func<T> work) => IsDiskFull ? throw new DiskFullException() : work();
     }
 }

@@ -9,6 +9,7 @@ public class GachaTests
 {
     private const int Id = 11;
     private const int Coin = 1;
+    private const int Ticket = 2;
 
     private static readonly Dictionary<string, string> Tables = new()
     {
@@ -17,8 +18,10 @@ public class GachaTests
             [{"id":1,"gacha":1,"code":"Aa","name":"Plain","rarity":2,"colors":"1 2 3"},{"id":2,"gacha":1,"code":"Bb","name":"Fine","rarity":3,"colors":"1 2"},
              {"id":3,"gacha":1,"code":"Cc","name":"Rare","rarity":4,"colors":"1 2"}]
             """,
-        ["gacha-prices"] =
-            """[{"gacha":1,"currency":"Coin","times":1,"amount":300,"sale":150,"limit":1,"daily":true},{"gacha":1,"currency":"Coin","times":10,"amount":2700}]""",
+        ["gacha-prices"] = """
+            [{"gacha":1,"currency":"Coin","times":1,"amount":300,"sale":150,"limit":1,"daily":true},{"gacha":1,"currency":"Coin","times":10,"amount":2700},
+             {"gacha":1,"currency":"Ticket","times":1,"amount":1}]
+            """,
         ["gacha-steps"] = """
             [{"id":1,"gacha":1,"draws":3,"kind":"Rare3","amount":1},{"id":2,"gacha":1,"draws":6,"kind":"Rare3Rare4Up","amount":1},
              {"id":3,"gacha":1,"draws":10,"kind":"Rare4","amount":1},{"id":4,"gacha":1,"draws":5,"kind":"Ticket","amount":2}]
@@ -87,6 +90,16 @@ public class GachaTests
         await servers.BehaveAsync("clock +30000d");
         Assert.Equal(ErrorCode.GachaNotOpen, await ErrorOf(await DrawAsync(await servers.SignInAsync("anna"), 1, 150)));
         Assert.Equal(700, Coins(servers));
+    }
+
+    [Fact]
+    public async Task Who_lacks_a_ticket_is_not_told_to_get_coins()
+    {
+        await using var servers = await StartAsync(1000);
+
+        var answer = await DrawAsync(await servers.SignInAsync("anna"), 1, 1, Ticket);
+
+        Assert.Contains("gacha_tickets_not_enough", await answer.Content.ReadAsStringAsync());
     }
 
     [Fact]
@@ -217,13 +230,13 @@ public class GachaTests
         return servers;
     }
 
-    private static Task<HttpResponseMessage> DrawAsync(HttpClient user, int times, int amount) =>
+    private static Task<HttpResponseMessage> DrawAsync(HttpClient user, int times, int amount, int type = Coin) =>
         user.PostAsJsonAsync(
             "gateway/api/v2/gacha/draw",
             new
             {
                 id = Id,
-                type = Coin,
+                type,
                 amount,
                 times,
                 rarityGuaranteeRequests = new[] { new { times = 1, weightSetId = 3 } },

@@ -21,12 +21,17 @@ public class GamePhotoTests
         Assert.Equal([1, 2, 3], await (await servers.SignInAsync("ben")).GetByteArrayAsync(photo));
         Assert.Equal(HttpStatusCode.Unauthorized, (await servers.Http.GetAsync(photo)).StatusCode);
 
-        // They outlast their live only for a while.
+        // They outlast their live only for a while, as the captions of its gifts do.
         var live = int.Parse(photo.Split('/')[2]);
+        var database = servers.Get<Database>();
+        database.Write(connection => connection.Execute("INSERT INTO captions (prefix, png) VALUES (?1, x'00')", $"{live}_7"));
         await LiveTests.CallAsync(anna, "v1/live/finish", live);
         await servers.BehaveAsync("clock +1h");
         var patience = new CancellationTokenSource(TimeSpan.FromMinutes(1)).Token;
-        while (servers.Get<Uploads>().Has(photo["storage/".Length..]))
+        while (
+            servers.Get<Uploads>().Has(photo["storage/".Length..])
+            || database.Read(connection => connection.Select("SELECT 1 FROM captions", static _ => true)).Count > 0
+        )
             await Task.Delay(20, patience);
     }
 }

@@ -13,6 +13,7 @@ public sealed class FullDiskTests
     [InlineData("fishing/")]
     [InlineData("gateway/")]
     [InlineData("upload/")]
+    [InlineData("origin/faq/")]
     public async Task Every_path_says_that_the_disk_is_full(string path)
     {
         await using var servers = await RunningServers.StartAsync(prepare: folder =>
@@ -26,7 +27,7 @@ public sealed class FullDiskTests
         var anna = await servers.SignInAsync("anna");
         anna.DefaultRequestHeaders.Add("x-pumlo-session-token", anna.DefaultRequestHeaders.Authorization!.Parameter);
         // The file may not grow any more, and what is free in it is soon used.
-        StopGrowth(servers.Get<Database>(), connections: 32);
+        SetOnAll(servers.Get<Database>(), "max_page_count = 1", connections: 32);
 
         using var answer = await FirstFailureAsync(
             path switch
@@ -34,6 +35,8 @@ public sealed class FullDiskTests
                 "host/session/" => i => servers.Http.SendAsync(servers.HostRequest(HttpMethod.Post, $"{path}someone{i}")),
                 "fishing/" => i =>
                     anna.SendAsync(new HttpRequestMessage(HttpMethod.Post, "fishing/user/login") { Headers = { { "x-pumlo-request-id", $"{i}" } } }),
+                "origin/faq/" => _ =>
+                    servers.Http.GetAsync($"{path}faq_cluster.html?ticket={servers.Get<PartnerAccounts>().SignIn("anna", folder: "/")}"),
                 "upload/" => i => servers.Http.PutAsync(servers.Get<Uploads>().Sign("user-1", $"{i}"), new ByteArrayContent(new byte[10_000])),
                 _ => i => anna.PostAsJsonAsync("gateway/api/v1/media/create", new { title = $"{i}" + new string('w', 90) }),
             }
@@ -43,12 +46,24 @@ public sealed class FullDiskTests
         Assert.Contains(Told, await answer.Content.ReadAsStringAsync());
     }
 
-    /// <summary>Each connection has a limit of its own, so all that lie in the pool are taken at once.</summary>
-    private static int StopGrowth(Database database, int connections) =>
+    [Fact]
+    public async Task To_show_the_coins_nothing_is_written()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        await servers.SignInAsync("anna");
+        SetOnAll(servers.Get<Database>(), "query_only = 1", connections: 32);
+
+        var answer = await servers.Http.SendAsync(servers.HostRequest(HttpMethod.Get, "host/users/user-1"));
+
+        Assert.Contains("10000", await answer.Content.ReadAsStringAsync());
+    }
+
+    /// <summary>Each connection has settings of its own, so all that lie in the pool are taken at once.</summary>
+    private static int SetOnAll(Database database, string setting, int connections) =>
         database.Read(connection =>
         {
-            connection.Execute("PRAGMA max_page_count = 1");
-            return connections == 1 ? 0 : StopGrowth(database, connections - 1);
+            connection.Execute($"PRAGMA {setting}");
+            return connections == 1 ? 0 : SetOnAll(database, setting, connections - 1);
         });
 
     private static async Task<HttpResponseMessage> FirstFailureAsync(Func<int, Task<HttpResponseMessage>> write)

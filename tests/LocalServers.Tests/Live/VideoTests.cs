@@ -42,6 +42,27 @@ public class VideoTests
         await EndOf(later);
     }
 
+    /// <summary>Frames were counted, not bytes: two thousand of the largest are 8 GB.</summary>
+    [Fact]
+    public async Task Who_reads_nothing_of_a_video_is_hung_up_on_and_little_of_it_is_kept()
+    {
+        var patience = new CancellationTokenSource(Patience).Token;
+        var video = new LiveVideo();
+        video.Take(new RtmpMessage(RtmpKind.Video, 0, [0x17, 1]));
+        var deaf = video.WatchAsync(patience).GetAsyncEnumerator(patience);
+        await deaf.MoveNextAsync();
+
+        for (var i = 0; i < 50; i++)
+            video.Take(new RtmpMessage(RtmpKind.Video, 0, new byte[2 << 20]));
+
+        var waited = 0;
+        while (await deaf.MoveNextAsync())
+            waited += deaf.Current.Length;
+        Assert.InRange(waited, 1, 40 << 20);
+        video.End();
+        Assert.InRange(await video.WatchAsync(patience).Select(tag => tag.Length).SumAsync(patience), 1, 40 << 20);
+    }
+
     [Fact]
     public async Task Streaming_software_need_not_be_set_up_again_after_a_restart()
     {

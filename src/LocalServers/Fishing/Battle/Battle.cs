@@ -65,10 +65,11 @@ internal sealed class Battle
             Announce();
         if (Now < EndsAt + _rules.BattlePause)
             return;
-        IsDecided = true;
         var winner = Winner;
         foreach (var team in Teams)
             team.Match.Conclude(isWin: team == winner);
+        // Only now: without room on the disk nobody is paid yet, and the next tick tries again.
+        IsDecided = true;
     }
 
     /// <summary>For journeys: moves the clock on until so many seconds are left.</summary>

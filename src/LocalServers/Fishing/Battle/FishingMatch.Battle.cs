@@ -5,6 +5,7 @@ internal sealed partial class FishingMatch
 {
     private readonly Dictionary<string, Fighter> _fighters = [];
     private double? _bossCameAfter;
+    private bool _isConcluded;
 
     /// <summary>Null for a trip to a spot.</summary>
     public Team? Team { get; }
@@ -67,7 +68,7 @@ internal sealed partial class FishingMatch
     /// <summary>Pays who is aboard, all in one change, and tells them. A match that has ended earlier is settled already.</summary>
     public void Conclude(bool isWin)
     {
-        if (IsOver)
+        if (IsOver || _isConcluded)
             return;
         ClearSea(LeaveReason.EndFishing);
         var paid = HasHost ? Present.ToList() : [];
@@ -77,6 +78,7 @@ internal sealed partial class FishingMatch
             CountInterrupted(_seats.Except(paid), of);
             return paid.ConvertAll(seat => Pay(seat, of(seat.Id), isWin, ratio));
         });
+        _isConcluded = true;
         if (HasHost)
             Raise(MatchEventType.BattleResultStart, results);
         else
@@ -96,7 +98,7 @@ internal sealed partial class FishingMatch
     private void Forfeit() =>
         _anglers.Change(of =>
         {
-            CountInterrupted(Team!.Battle.IsDecided ? [] : _seats, of);
+            CountInterrupted(_isConcluded ? [] : _seats, of);
             return true;
         });
 

@@ -68,8 +68,11 @@ internal sealed class MatchRooms(
     }
 
     /// <summary>Who is not on stage is left out rather than refused: a guest may leave at the very moment of the start.</summary>
-    public List<User> Crew(int live, string host, List<string>? named) =>
-        [.. (named ?? []).Prepend(host).Distinct().Where(user => IsOnStage(live, host, user)).Take(MaxPlayers).Select(user => users.Find(user)!)];
+    public List<User> Crew(int live, string host, List<string>? named)
+    {
+        var onStage = guests.Of(live).Where(guest => guest.State == GuestState.Joined).Select(guest => guest.User).Append(host);
+        return [.. (named ?? []).Prepend(host).Intersect(onStage).Take(MaxPlayers).Select(user => users.Find(user)!)];
+    }
 
     public MatchRoom? OfHost(string host) => _byHost.GetValueOrDefault(host);
 

@@ -6,18 +6,19 @@ namespace Tesmira.LocalServers;
 /// <summary>The video that some software sends for a live, on its way to all who watch: an FLV stream that begins with the last key frame.</summary>
 internal sealed class LiveVideo
 {
-    /// <summary>About half a minute. Who reads more slowly is hung up on, and comes back to the present.</summary>
-    private const int MostWaiting = 2000;
+    /// <summary>In bytes, about half a minute. Who reads more slowly is hung up on, and comes back to the present.</summary>
+    private const int MostWaiting = 32 << 20;
 
     private const int TagHeaderBytes = 11;
 
     private readonly Lock _lock = new();
-    private readonly HashSet<ChannelWriter<byte[]>> _watchers = [];
+    private readonly HashSet<Watcher> _watchers = [];
 
     /// <summary>What decoders must know first, of sound and of picture.</summary>
     private readonly SortedDictionary<RtmpKind, byte[]> _settings = [];
 
     private readonly List<byte[]> _sinceKeyFrame = [];
+    private int _bytesSinceKeyFrame;
     private bool _isOver;
 
     /// <summary>There is something to see.</summary>
@@ -43,8 +44,7 @@ internal sealed class LiveVideo
             else
                 Keep(tag, message.IsKeyFrame);
             foreach (var watcher in _watchers)
-                if (!watcher.TryWrite(tag))
-                    watcher.TryComplete();
+                watcher.Send(tag);
             return true;
         }
     }
@@ -55,43 +55,48 @@ internal sealed class LiveVideo
         {
             _isOver = true;
             foreach (var watcher in _watchers)
-                watcher.TryComplete();
+                watcher.HangUp();
         }
     }
 
     /// <summary>Ends with the video.</summary>
     public async IAsyncEnumerable<byte[]> WatchAsync([EnumeratorCancellation] CancellationToken cancel)
     {
-        var coming = Channel.CreateBounded<byte[]>(MostWaiting);
+        var watcher = new Watcher();
         byte[][] beginning;
         lock (_lock)
         {
             beginning = [Header(), .. _settings.Values, .. _sinceKeyFrame];
-            _watchers.Add(coming.Writer);
+            _watchers.Add(watcher);
             if (_isOver)
-                coming.Writer.Complete();
+                watcher.HangUp();
         }
         try
         {
             foreach (var tag in beginning)
                 yield return tag;
-            await foreach (var tag in coming.Reader.ReadAllAsync(cancel))
+            await foreach (var tag in watcher.ReadAsync(cancel))
                 yield return tag;
         }
         finally
         {
             lock (_lock)
-                _watchers.Remove(coming.Writer);
+                _watchers.Remove(watcher);
         }
     }
 
     /// <summary>Without any key frame for long, who comes waits for the next.</summary>
     private void Keep(byte[] tag, bool isKeyFrame)
     {
-        if (isKeyFrame || _sinceKeyFrame.Count == MostWaiting)
+        if (isKeyFrame || _bytesSinceKeyFrame > MostWaiting)
+        {
             _sinceKeyFrame.Clear();
-        if (isKeyFrame || _sinceKeyFrame.Count > 0)
-            _sinceKeyFrame.Add(tag);
+            _bytesSinceKeyFrame = 0;
+        }
+        if (!isKeyFrame && _sinceKeyFrame.Count == 0)
+            return;
+        _sinceKeyFrame.Add(tag);
+        _bytesSinceKeyFrame += tag.Length;
     }
 
     /// <summary>Players wait until they have everything that it promises, so it promises sound only where there is some.</summary>
@@ -110,5 +115,29 @@ internal sealed class LiveVideo
         var whole = RtmpConnection.BigEndian(message.Body.Length + TagHeaderBytes);
         // The highest byte of the time stands behind the other three.
         return [(byte)message.Kind, .. length[1..], .. time[1..], time[0], 0, 0, 0, .. message.Body, .. whole];
+    }
+
+    /// <summary>Somebody who watches, and what they have not read yet.</summary>
+    private sealed class Watcher
+    {
+        private readonly Channel<byte[]> _waiting = Channel.CreateUnbounded<byte[]>();
+        private int _waitingBytes;
+
+        public void Send(byte[] tag)
+        {
+            if (_waiting.Writer.TryWrite(tag) && Interlocked.Add(ref _waitingBytes, tag.Length) > MostWaiting)
+                HangUp();
+        }
+
+        public void HangUp() => _waiting.Writer.TryComplete();
+
+        public async IAsyncEnumerable<byte[]> ReadAsync([EnumeratorCancellation] CancellationToken cancel)
+        {
+            await foreach (var tag in _waiting.Reader.ReadAllAsync(cancel))
+            {
+                Interlocked.Add(ref _waitingBytes, -tag.Length);
+                yield return tag;
+            }
+        }
     }
 }

@@ -33,7 +33,7 @@ internal sealed class RtmpConnection(Stream stream)
     private const byte Version = 3;
     private const int GreetingBytes = 1536;
     private const int OurChunkBytes = 4096;
-    private const int MostChannels = 64;
+    private const int MostChannels = 16;
 
     /// <summary>Says that the time stands behind the header, in four bytes.</summary>
     private const uint LongTime = 0xFFFFFF;

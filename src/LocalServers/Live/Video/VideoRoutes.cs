@@ -5,6 +5,9 @@ internal sealed class VideoRoutes(Lives lives, VideoServer videos) : IFeature
 {
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(200);
 
+    /// <summary>A player that takes nothing for so long is gone. Until then it holds up to a minute of video.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
+
     public void Map(Routes routes) => routes.Open.MapGet("video/{mediaId:int}", WatchAsync);
 
     /// <summary>Begins as soon as there is a video, and ends with it.</summary>
@@ -27,7 +30,11 @@ internal sealed class VideoRoutes(Lives lives, VideoServer videos) : IFeature
             }
             context.Response.ContentType = "video/x-flv";
             await foreach (var tag in video.WatchAsync(end.Token))
-                await context.Response.Body.WriteAsync(tag, end.Token);
+                await context.Response.Body.WriteAsync(tag, end.Token).AsTask().WaitAsync(Patience);
+        }
+        catch (TimeoutException)
+        {
+            context.Abort();
         }
         catch (OperationCanceledException)
         {

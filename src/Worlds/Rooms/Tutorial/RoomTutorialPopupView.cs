@@ -110,11 +110,14 @@ public sealed class TutorialBodies : Component
                 _ => Label.RoomDecorationTutorialCameraMove,
             }
         );
-        // Choosing from the list makes no sense before there is one.
-        var isReady = App.Frame.Each(Stage.Update).Where(_ => _adjustTarget is AdjustTarget.None or AdjustTarget.BuildMode || Target is not null);
-        _appearing = isReady
+        // What there is to do while decorating makes no sense before its buttons are there, nor while a piece is held, when they are gone.
+        _appearing = App
+            .Frame.Each(Stage.Update)
+            .Select(_ => TutorialType == TutorialType.Decoration || _roomService.GetRoomItemButtonBound() is not null)
+            .DistinctUntilChanged()
+            .Debounce(TimeSpan.FromSeconds(_showDuration))
+            .Where(static isSensible => isSensible)
             .Take(1)
-            .Delay(TimeSpan.FromSeconds(_showDuration))
             .Subscribe(_ =>
             {
                 Owner.Active = true;

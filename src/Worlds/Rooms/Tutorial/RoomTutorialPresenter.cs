@@ -10,7 +10,12 @@ public enum TutorialType
 }
 
 /// <summary>Teaches the owner to decorate. Each popup is shown once on a device, and goes on when the owner does what it says.</summary>
-public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, Preference preference, LiveClosetStatus liveClosetStatus)
+public sealed class RoomTutorialPresenter(
+    MultiGameResourceManager resources,
+    Preference preference,
+    LiveClosetStatus liveClosetStatus,
+    ShortsCameraService shortsCameraService
+)
 {
     private const string TutorialPrefabPrefix = "Additional/Prefab/Tutorial/RoomTutorialPopup_";
 
@@ -18,11 +23,14 @@ public sealed class RoomTutorialPresenter(MultiGameResourceManager resources, Pr
     private SceneObject? _parent;
     private RoomTutorialPopupView? _current;
 
-    /// <summary>Only the owner's room does this; elsewhere nothing is shown. The popups make way for the closet on air.</summary>
+    /// <summary>Only the owner's room does this; elsewhere nothing is shown. On air the popups make way for the closet and the camera.</summary>
     public void Initialize(SceneObject parent)
     {
         _parent = parent;
-        liveClosetStatus.IsOpen.Subscribe(isOpen => parent.Active = !isOpen).AddTo(parent);
+        liveClosetStatus
+            .IsOpen.CombineLatest(shortsCameraService.EnableShortsCamera, static (isInCloset, isFilming) => isInCloset || isFilming)
+            .Subscribe(isBusy => parent.Active = !isBusy)
+            .AddTo(parent);
     }
 
     /// <summary>After the popup that is on show.</summary>
