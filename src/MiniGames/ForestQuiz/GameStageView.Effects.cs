@@ -33,7 +33,10 @@ public sealed partial class GameStageView
         if (phase is PhaseStageStart or PhaseGameFinish)
             Sounds.PlayShared(phase == PhaseStageStart ? "turn" : "wrong");
         else if (phase is PhaseStageClear or PhaseGameClear)
+        {
             Sounds.PlayShared("win");
+            ReactAsync(Party.OnStage).Forget();
+        }
         _stageName.Text = $"{StageTitle(stage)}\n{Text($"stage_{stage}")}";
         return phase switch
         {
@@ -69,6 +72,7 @@ public sealed partial class GameStageView
         await answer.Owner.Rect.MoveTo(answer.Owner.Rect.Position with { X = 0 }, 0.5f).Finished(cancel);
         await App.Frame.Delay(1, cancel);
         Sounds.PlayShared(isRight ? "right" : "wrong");
+        ReactAsync(isRight ? Party.OnStage : []).Forget();
         using var stamp = (isRight ? _correctAnswerStamp : _incorrectAnswerStamp).ShowUntilDisposed();
         await answer.Mark(isRight).Finished(cancel);
         if (isRight)

@@ -122,6 +122,8 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
                 : _resultRoot.Active ? "right"
                 : "wrong"
             );
+            var hero = _winnerRoot.Active ? Game.NowStatus.Winner : Game.NowStatus.Respondent;
+            ReactAsync(hero is null ? [] : [hero.PumloId]).Forget();
         }
         if (Game.Phase != PhaseChangeQuestioner)
             return;

@@ -4,8 +4,16 @@ namespace Tesmira.MiniGames;
 public abstract class PartyStageView<TGame> : Component
     where TGame : class, IPartyGame
 {
+    /// <summary>What players do about how it went, by the numbers of the gestures. They stand too close for wide ones.</summary>
+    private const int Clap = 3;
+    private const int VSign = 5;
+    private const int Shrug = 10;
+
     [Inject]
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
+
+    [Inject]
+    private readonly GiftManagerService _giftManagerService;
 
     /// <summary>Half the way from one player to the next, as it shows on the screen.</summary>
     private const float HalfStep = 42;
@@ -49,6 +57,24 @@ public abstract class PartyStageView<TGame> : Component
 
     /// <summary>Called after the first drawing of a phase, and cancelled when the next one begins.</summary>
     protected virtual Task PlayAsync(CancellationToken cancel) => Task.CompletedTask;
+
+    /// <summary>
+    /// The heroes show a V sign and the others clap; without a hero, all shrug. Every device moves the avatars that it shows.
+    /// </summary>
+    protected async Task ReactAsync(IReadOnlyCollection<string?> heroes)
+    {
+        foreach (var id in Party.OnStage)
+        {
+            var gesture =
+                heroes.Count == 0 ? Shrug
+                : heroes.Contains(id) ? VSign
+                : Clap;
+            var animation = await MyResources.LoadGestureAnimationAsync(gesture, MyResources.FixedUnLoader, Lifetime);
+            var avatar = _giftManagerService.GiftManager!.GetGiftTargetAvatar(id);
+            if (avatar != null)
+                avatar.Controller.Animation?.StartGestureEmoteAnimation(animation);
+        }
+    }
 
     protected void On(Button button, Action action) => button.Clicked.Subscribe(_ => action()).AddTo(this);
 

@@ -209,6 +209,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     private Task StampAsync(CancellationToken cancel)
     {
         Sounds.PlaySe(Status.VoteResult ? "se_vote_good.mp3" : "se_vote_bad.mp3");
+        ReactAsync(Status.VoteResult ? [Answerer.PumloId] : []).Forget();
         if (!Status.VoteResult)
         {
             _props.DropWeightOn(Answerer.PumloId);
@@ -228,6 +229,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
             _props.Crown(player.PumloId, winners.Contains(player));
         _resultTitleText.Localize("all_done");
         await App.Frame.Delay(WinnerDelay, cancel);
+        ReactAsync([.. winners.Select(static winner => winner.PumloId)]).Forget();
         _resultTitleText.Text =
             Status.GetMemberCount() == 1 ? Text("solo_points", winners[0].Point)
             : isDraw ? Text("draw")

@@ -87,6 +87,7 @@ public sealed partial class OneNightWerewolfStageView
     {
         Sounds.PlayShared("win");
         await _background.FadeAsync(1, 0, 1, cancel);
+        ReactAsync([.. (Status.Winners ?? []).Select(static winner => winner.PumloId)]).Forget();
         if (Party.IsOwner)
             await _resetButton.Owner.AppearAsync(TimerRestart, cancel);
     }

@@ -228,7 +228,9 @@ public sealed class GameStageView : PartyStageView<GameRules>
     {
         Sounds.PlayJingle("Jingle5_result_announcement.wav", JingleVolume);
         Sounds.PlayJingle("Jingle6_decide.wav", JingleVolume);
-        _props.Wear(GiftIdMiniCrown, Status.GetRanking().FirstOrDefault(), "ACC_CenterEye");
+        var top = Status.GetRanking().FirstOrDefault();
+        _props.Wear(GiftIdMiniCrown, top, "ACC_CenterEye");
+        ReactAsync([top]).Forget();
         foreach (
             var (giftId, places) in new[]
             {

@@ -3,7 +3,7 @@ using static Tesmira.Avatars.PartsSetCategory;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// While clothes are changed on air, the camera comes to the user's own avatar and holds it above the closet's sheet. Then it goes back.
+/// While clothes are changed or drawn on air, the camera comes to the user's own avatar and holds it above the sheet. Then it goes back.
 /// </summary>
 public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus closetStatus, LiveClosetStatus liveClosetStatus)
 {
@@ -15,31 +15,47 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
     /// <summary>The same for the head. The height is below that of its bone.</summary>
     private static readonly (float Radius, float BelowHead) Face = (1.4f, 0.2f);
 
+    /// <summary>The same above the gacha's panel, which is higher than the closet's sheet.</summary>
+    private static readonly (float Radius, float BelowHead) Bust = (2, 0.42f);
+
+    private enum View
+    {
+        Usual,
+        Body,
+        Face,
+        Bust,
+    }
+
     public void Follow(SimpleWorldAvatarContext avatar)
     {
         IDisposable? framing = null;
         liveClosetStatus
-            .IsOpen.CombineLatest(closetStatus.DisplayedCategory, static (isOpen, category) => (isOpen, isFace: IsOfFace(category)))
+            .IsOpen.CombineLatest(liveClosetStatus.IsGachaOpen, closetStatus.DisplayedCategory, ViewOf)
             .DistinctUntilChanged()
-            .Subscribe(now =>
+            .Subscribe(view =>
             {
                 framing?.Dispose();
-                framing = now.isOpen ? Frame(avatar, now.isFace) : null;
+                framing = view == View.Usual ? null : Frame(avatar, view);
             })
             .AddTo(avatar.Root);
     }
 
+    private static View ViewOf(bool isClosetOpen, bool isGachaOpen, PartsSetCategory category) =>
+        isClosetOpen ? (IsOfFace(category) ? View.Face : View.Body)
+        : isGachaOpen ? View.Bust
+        : View.Usual;
+
     private static bool IsOfFace(PartsSetCategory category) =>
         category is >= Hair and <= DecalMole or AccessoryHat or AccessoryEars or AccessoryGlasses;
 
-    private IDisposable Frame(SimpleWorldAvatarContext avatar, bool isFace)
+    private IDisposable Frame(SimpleWorldAvatarContext avatar, View view)
     {
         var (radius, lookAt) = Body;
-        if (isFace && avatar.AvatarModerator.CharacterView.GetTransform(Bone.Head) is { } head)
+        if (view != View.Body && avatar.AvatarModerator.CharacterView.GetTransform(Bone.Head) is { } head)
         {
-            radius = Face.Radius;
+            (radius, var belowHead) = view == View.Face ? Face : Bust;
             // The head of who sits is not above their feet.
-            lookAt = head.Position - avatar.Root.Position - Vector3.UnitY * Face.BelowHead;
+            lookAt = head.Position - avatar.Root.Position - Vector3.UnitY * belowHead;
         }
         return cameras.Frame(radius, lookAt, new(Pitch, (avatar.Root.Angles.Y + 180) % 360));
     }

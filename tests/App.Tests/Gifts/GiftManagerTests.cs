@@ -178,6 +178,16 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void A_gift_lies_still_for_viewers_when_its_pieces_do()
+    {
+        using var view = Start();
+        _view.Get<SarnetGiftSync>().StartSync(_manager);
+        var egg = Show(10);
+        _view.App.Finish(Engine.App.Frame.Until(() => egg.LiesStill), withinSeconds: 20);
+        Assert.True(egg.Owner.Find("Chick")!.Active);
+    }
+
+    [Fact]
     public void Likes_fall_ten_at_a_time()
     {
         using var view = Start();

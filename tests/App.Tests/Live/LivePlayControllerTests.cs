@@ -85,6 +85,20 @@ public class LivePlayControllerTests
     }
 
     [Fact]
+    public void A_PC_live_whose_start_fails_is_offered_again_with_its_key()
+    {
+        using var live = new TestLive();
+        var post = new MediaCreatePost("Hello") { IsCustomRtmp = true, BroadcastingMethod = Media.BroadcastingMethodRtmp };
+        live.App.Finish(live.Play.PreparePCLiveAsync(post, autoTweet: false, default));
+        var offered = new List<Media?>();
+        using var offers = live.Play.PCLiveMedia.Subscribe(offered.Add);
+        live.Servers("fault live/start=500");
+        live.App.Finish(live.Play.StartPCLiveAsync(offered[0]!, "avatar_home", default));
+        Assert.Equal([offered[0], offered[0]], offered);
+        Assert.Single(live.Errors);
+    }
+
+    [Fact]
     public void A_live_ends_with_results()
     {
         using var live = new TestLive();

@@ -184,10 +184,17 @@ public sealed class AvatarWindowTests
         view.Get<LiveClosetStatus>().IsOpen.Value = false;
         Assert.Equal(0, camera.LocalPosition.X, 0.001f);
 
+        // Games have cameras of their own. A status names game 0 while there is none.
+        var lens = Engine.App.Scene.GetAll<StageLens>().Single();
+        view.Get<LiveService>().SetPlayingLiveGame(new LiveGame { GameId = 2 });
+        Assert.Null(lens.Subject);
+        view.Get<LiveService>().SetPlayingLiveGame(new LiveGame());
+        Assert.NotNull(lens.Subject);
+
         // The live ends before the owner is back in the middle.
         view.App.Finish(view.Get<LivePlayController>().StopLiveAsync(default));
         Assert.Equal(0, camera.LocalPosition.X, 0.001f);
-        Assert.Equal(0, Engine.App.Scene.GetAll<StageLens>().Single().Subject!.Value.Center.X, 0.001f);
+        Assert.Equal(0, lens.Subject!.Value.Center.X, 0.001f);
     }
 
     [Fact]

@@ -50,16 +50,19 @@ public sealed class HeadSolverTests
     public void Lids_that_follow_a_look_down_are_no_wink(float left, float right)
     {
         var solver = new MediaPipeHeadSolver();
-        var face = RestingFace.Value.ToArray();
-        for (var i = 0; i < 100; i++)
-            solver.UpdateLandmarks(face, Rect);
-        face[386] = Vector3.Lerp(face[386], face[374], left);
-        face[159] = Vector3.Lerp(face[159], face[145], right);
-        for (var i = 0; i < 30; i++)
-        {
-            solver.UpdateLandmarks(face, Rect);
-            Assert.Equal(solver.BlendShapes[EyeBlinkLeft], solver.BlendShapes[EyeBlinkRight], 0.01f);
-        }
+        AssertBothEyesAlike(solver, 0, 0, pictures: 100);
+        AssertBothEyesAlike(solver, left, right, pictures: 30);
+    }
+
+    [Fact]
+    public void A_look_down_after_a_blink_is_no_wink()
+    {
+        var solver = new MediaPipeHeadSolver();
+        AssertBothEyesAlike(solver, 0, 0, pictures: 100);
+        AssertBothEyesAlike(solver, 1, 1, pictures: 3);
+        AssertBothEyesAlike(solver, 0, 0, pictures: 30);
+        AssertBothEyesAlike(solver, 1, 0.9f, pictures: 3);
+        AssertBothEyesAlike(solver, 0.75f, 0.35f, pictures: 30);
     }
 
     [Fact]
@@ -77,5 +80,18 @@ public sealed class HeadSolverTests
         }
         Assert.Equal(0.7f, solver.HeadPosition.Z, 0.001f);
         Assert.Equal(0, solver.BlendShapes[EyeBlinkLeft]);
+    }
+
+    /// <param name="left">How far the lids have come together: 1 for a shut eye.</param>
+    private static void AssertBothEyesAlike(MediaPipeHeadSolver solver, float left, float right, int pictures)
+    {
+        var face = RestingFace.Value.ToArray();
+        face[386] = Vector3.Lerp(face[386], face[374], left);
+        face[159] = Vector3.Lerp(face[159], face[145], right);
+        for (var i = 0; i < pictures; i++)
+        {
+            solver.UpdateLandmarks(face, Rect);
+            Assert.Equal(solver.BlendShapes[EyeBlinkLeft], solver.BlendShapes[EyeBlinkRight], 0.01f);
+        }
     }
 }

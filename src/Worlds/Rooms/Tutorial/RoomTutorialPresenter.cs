@@ -23,12 +23,16 @@ public sealed class RoomTutorialPresenter(
     private SceneObject? _parent;
     private RoomTutorialPopupView? _current;
 
-    /// <summary>Only the owner's room does this; elsewhere nothing is shown. On air the popups make way for the closet and the camera.</summary>
+    /// <summary>Only the owner's room does this; elsewhere nothing is shown. On air the popups make way for the closet, the draws and the camera.</summary>
     public void Initialize(SceneObject parent)
     {
         _parent = parent;
         liveClosetStatus
-            .IsOpen.CombineLatest(shortsCameraService.EnableShortsCamera, static (isInCloset, isFilming) => isInCloset || isFilming)
+            .IsOpen.CombineLatest(
+                liveClosetStatus.IsGachaOpen,
+                shortsCameraService.EnableShortsCamera,
+                static (isInCloset, isDrawing, isFilming) => isInCloset || isDrawing || isFilming
+            )
             .Subscribe(isBusy => parent.Active = !isBusy)
             .AddTo(parent);
     }

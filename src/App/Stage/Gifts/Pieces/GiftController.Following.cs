@@ -11,24 +11,23 @@ public sealed partial class GiftController
     /// <summary>While the next record is late a piece goes on this far, and then back to where it was told to be.</summary>
     private const float MostOvershoot = 1.5f;
 
-    /// <summary>In metres between two records.</summary>
-    private const float LeastMovement = 0.001f;
-
     private (Vector3 Position, Vector3 Angles)[] _currentChildTransforms = [];
     private bool _immediateSpawnFlag = true;
     private bool _drifts;
     private float _blendSeconds;
     private float _timeSinceRecord;
-    private Vector3 _sentPlace = new(float.NaN);
+    private GiftObject[] _sentObjects = [];
+    private int _sentStatuses;
     private bool _wasStill;
 
-    /// <summary>Whether it is on the table, and viewers know that it no longer moves: two records said the same.</summary>
-    public bool LiesStill => _wasStill && IsWhereSent;
+    /// <summary>Whether it is on the table, and viewers know that nothing of it moves or changes: two records said the same.</summary>
+    public bool LiesStill => _wasStill && IsAsSent;
 
     /// <summary>How many of its objects a record tells of.</summary>
-    public int SentObjectCount => _childObjects.Count(static piece => piece.IsRoot || piece.Rigidbody != null || piece.ParticleSystem != null);
+    public int SentObjectCount => _sentObjects.Length;
 
-    private bool IsWhereSent => Vector3.Distance(_sentPlace, Owner.LocalPosition) < LeastMovement;
+    // Of some gifts only a piece falls, while the root stays in the air.
+    private bool IsAsSent => _sentStatuses == SumStatuses() && Array.TrueForAll(_sentObjects, static piece => piece.IsWhereSent);
 
     /// <summary>A worn gift follows its wearer on every device, unless pieces have come off.</summary>
     public bool IsUnnecessarySendMotion => Status.IsEquipGift && !Array.Exists(_behaviours, static behaviour => behaviour is DetachFromParentGift);
@@ -59,8 +58,18 @@ public sealed partial class GiftController
     /// <summary>Viewers get a record of where it is now.</summary>
     public void NoteSent()
     {
-        _wasStill = RestsOnTable && IsWhereSent;
-        _sentPlace = Owner.LocalPosition;
+        _wasStill = RestsOnTable && IsAsSent;
+        _sentStatuses = SumStatuses();
+        foreach (var piece in _sentObjects)
+            piece.NoteSent();
+    }
+
+    private int SumStatuses()
+    {
+        var sum = 0;
+        foreach (var behaviour in _behaviours)
+            sum += behaviour.Status;
+        return sum;
     }
 
     private void StartFollowing()

@@ -99,6 +99,7 @@ public sealed partial class GiftController : Component
         LifeTime = status.Gift.Id == GiftMotion.GachaResultGiftId ? GachaResultLifeTime : status.Gift.MobileExpireSecond + OffsetLifetime;
         // Before any behaviour moves pieces elsewhere, for on the wire their order names them.
         _childObjects = [.. Owner.SelfAndBelow().Select(piece => new GiftObject(piece == Owner, piece))];
+        _sentObjects = Array.FindAll(_childObjects, static piece => piece.IsRoot || piece.Rigidbody != null || piece.ParticleSystem != null);
         _behaviours = [.. Owner.GetAll<GiftBehaviour>()];
         if (!SetupPosition(isWorldMode, isRoomMode))
             return false;

@@ -3,10 +3,24 @@ namespace Tesmira.Features;
 /// <summary>One object of a gift. Its index in the gift names it on the wire.</summary>
 public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
 {
+    /// <summary>In metres between two records.</summary>
+    private const float LeastMovement = 0.001f;
+
+    private Vector3 _sentPosition = new(float.NaN);
+
     public bool IsRoot => isRoot;
     public SceneObject SceneObject { get; } = sceneObject;
     public RigidBody? Rigidbody { get; } = sceneObject.Get<RigidBody>();
     public ParticleSystem? ParticleSystem { get; } = sceneObject.Get<ParticleSystem>();
+
+    /// <summary>Whether viewers were told of the position that it has.</summary>
+    public bool IsWhereSent => SceneObject == null || Vector3.Distance(_sentPosition, SceneObject.LocalPosition) < LeastMovement;
+
+    public void NoteSent()
+    {
+        if (SceneObject != null)
+            _sentPosition = SceneObject.LocalPosition;
+    }
 }
 
 /// <summary>Worn gifts must push neither their wearer nor the stage.</summary>

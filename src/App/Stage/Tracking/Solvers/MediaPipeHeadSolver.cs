@@ -17,6 +17,11 @@ public sealed class MediaPipeHeadSolver
 
     /// <summary>It lasts until the eye is open by this part of the other again, so that an unsteady reading does not shut both.</summary>
     private const float WinkEndRatio = 0.4f;
+
+    /// <summary>Below this an eye counts as shut, above <see cref="OpenFrom"/> as open.</summary>
+    private const float ShutBelow = 0.6f;
+    private const float OpenFrom = 0.8f;
+
     private readonly LowPassFilterVector3 _headPositionFilter = new(0.2f);
     private readonly LowPassFilterQuaternion _headRotationFilter = new(0.2f);
     private readonly LowPassFilterFloat _eyeOpenRatioFilter = new(0.015f);
@@ -104,7 +109,10 @@ public sealed class MediaPipeHeadSolver
         var openLevel = _eyeOpenRatioFilter.Append((left + right) / 2);
         var leftPart = _left.OpenPart(left, openLevel);
         var rightPart = _right.OpenPart(right, openLevel);
-        _isWinking = Math.Min(leftPart, rightPart) < (_isWinking ? WinkEndRatio : WinkRatio) * Math.Max(leftPart, rightPart);
+        var widest = Math.Max(leftPart, rightPart);
+        // In a blink both eyes are shut, but never quite alike. That begins no wink: many a look down follows on a blink.
+        var mayWink = _isWinking || widest >= ShutBelow;
+        _isWinking = mayWink && Math.Min(leftPart, rightPart) < (_isWinking ? WinkEndRatio : WinkRatio) * widest;
         if (!_isWinking)
         {
             leftPart = (leftPart + rightPart) / 2;
@@ -174,7 +182,7 @@ public sealed class MediaPipeHeadSolver
         public float OpenPart(float openness, float openLevel) =>
             openLevel == _closedLevel ? 0 : Math.Max((openness - _closedLevel) / (openLevel - _closedLevel), 0);
 
-        public float Blink(float openPart) => Snap(_blink.Append(1 - _open.Append(Snap(openPart, 0.6f, 0.8f))), 0.1f, 0.6f);
+        public float Blink(float openPart) => Snap(_blink.Append(1 - _open.Append(Snap(openPart, ShutBelow, OpenFrom))), 0.1f, 0.6f);
 
         public Vector2 Gaze(Vector3 iris) => _gaze.Append((iris.AsVector2() - _restingIris.Append(iris.AsVector2())) * 50);
 

@@ -5,6 +5,9 @@ public sealed class LiveClosetStatus
 {
     public ReactiveProperty<bool> IsOpen { get; } = new();
 
+    /// <summary>Whether the panel from which the owner draws covers the lower part of the live.</summary>
+    public ReactiveProperty<bool> IsGachaOpen { get; } = new();
+
     /// <summary>This and the next: what comes back when the user leaves without saving.</summary>
     public int RestoreLookId { get; set; }
     public IReadOnlyList<AvatarPartsContainer> RestoreAvatarPartsContainers { get; set; } = [];

@@ -103,7 +103,13 @@ public sealed class GachaView : Component
         _banner.Clicked.Where(_ => _gacha is not null).Subscribe(_ => _gachaService.ShowOddsWebView(_gacha!.Id)).AddTo(this);
     }
 
-    protected override void OnDisable() => _binding.Disposable = null;
+    protected override void OnEnable() => _liveClosetStatus.IsGachaOpen.Value = true;
+
+    protected override void OnDisable()
+    {
+        _liveClosetStatus.IsGachaOpen.Value = false;
+        _binding.Disposable = null;
+    }
 
     private void Bind()
     {
@@ -136,11 +142,13 @@ public sealed class GachaView : Component
 
     private void Show(Gacha? gacha)
     {
+        var formerBanner = _gacha?.BannerUrl;
+        // First, since an answer that is quick enough comes during the call.
+        _gacha = gacha;
         if (gacha is null)
             _bannerImage.Owner.Active = false;
-        else if (gacha.BannerUrl != "" && (gacha.BannerUrl != _gacha?.BannerUrl || !_bannerImage.Owner.Active))
+        else if (gacha.BannerUrl != "" && (gacha.BannerUrl != formerBanner || !_bannerImage.Owner.Active))
             FetchBannerAsync(gacha.BannerUrl).Forget();
-        _gacha = gacha;
         _bannerLabel.Active = gacha is { IsWelcomeSale: true };
         _originalText.Text = gacha?.Original switch
         {

@@ -61,6 +61,8 @@ public sealed class StageCamera : Component
     /// <summary>On air the avatar would turn away from its viewers, and in a world it may sit, and would turn off its chair.</summary>
     private bool CanTurn => !_liveService.IsOnAir && !HasOwnCamera;
 
+    private StageSubject? SubjectOnAir => HasOwnCamera ? null : SubjectOf(_liveClosetStatus.IsOpen.Value ? LookedAt : None);
+
     private bool HasLiveAngle => _appDataHolder.RemoteConfig.CurrentValue.AvailableNewCollabAngleForView;
 
     public void UpdateCameraZoom()
@@ -82,12 +84,12 @@ public sealed class StageCamera : Component
         {
             // Viewers see everybody whole, and the owner what is being dressed.
             Look(CameraPosition.Far, null, aimAgain: true);
-            _lens.Subject = SubjectOnAir(LookedAt);
+            _lens.Subject = SubjectOnAir;
         }
         else if (HasLiveAngle)
         {
             Look(CameraPosition.LiveDefault, Head, aimAgain: false);
-            _lens.Subject = SubjectOnAir(None);
+            _lens.Subject = SubjectOnAir;
         }
         else if (_liveService.CollabAvailable.Value)
             _cameraZoomer.TweenCollabInitial(0.2f, 0.8f, time: 0);
@@ -109,9 +111,21 @@ public sealed class StageCamera : Component
             .SelectedPartsSets.Where(_ => _closetStatus.DisplayedCategory.Value is All or Sale)
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
-        _liveService.PlayingLiveGame.WhereNotNull().Subscribe(_ => _lens.Subject = null).AddTo(this);
+        _liveService.PlayingLiveGame.Where(_ => _liveService.IsOnAir).Subscribe(_ => _lens.Subject = SubjectOnAir).AddTo(this);
+        // What viewers have given piles up before what the owner puts on.
+        _liveClosetStatus.IsOpen.Skip(1).Subscribe(isOpen => ShowGifts(!isOpen)).AddTo(this);
         App.Frame.Watch(() => LookedAt).Subscribe(category => _cameraZoomer.TurnAvatar(CanTurn ? SideOf(category) : 0)).AddTo(this);
         _avatarGesture.EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, Place, Head)).AddTo(this);
+    }
+
+    private static void ShowGifts(bool areShown)
+    {
+        if (App.Scene.MainCamera is not { } camera)
+            return;
+        if (areShown)
+            camera.LayerSet |= LayerValue.GiftLayerMask;
+        else
+            camera.LayerSet &= ~LayerValue.GiftLayerMask;
     }
 
     /// <summary>Shows the part of the body that the closet's category dresses. Between two that share a preset, the user's zoom stays.</summary>
@@ -131,8 +145,6 @@ public sealed class StageCamera : Component
         Look(position, focus, aimAgain: _prevCategory == None || category == None);
         _prevCategory = category;
     }
-
-    private StageSubject? SubjectOnAir(PartsSetCategory category) => HasOwnCamera ? null : SubjectOf(category);
 
     /// <summary>What of the avatar the page dresses. Measured from the head, since users choose their height.</summary>
     private StageSubject SubjectOf(PartsSetCategory category)
