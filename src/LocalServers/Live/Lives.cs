@@ -126,6 +126,19 @@ internal sealed class Lives(Database database, TimeProvider clock)
     public int CountBegun(string owner) =>
         database.Read(connection => connection.Select("SELECT COUNT(begin_time) FROM lives WHERE owner = ?1", row => row.GetInt32(0), owner)[0]);
 
+    public int LikesOf(string owner) =>
+        database.Read(connection =>
+            connection.Select("SELECT COALESCE(SUM(likes), 0) FROM lives WHERE owner = ?1", row => row.GetInt32(0), owner)[0]
+        );
+
+    /// <summary>Which day of streaming today is for the user, from 1. Days begin at midnight UTC, and tests are for practice.</summary>
+    public int DayOf(string owner)
+    {
+        const string DaysBefore = "SELECT COUNT(DISTINCT begin_time / 86400000) FROM lives WHERE owner = ?1 AND NOT test AND begin_time < ?2";
+        var midnight = new DateTimeOffset(clock.GetUtcNow().UtcDateTime.Date, TimeSpan.Zero).ToUnixTimeMilliseconds();
+        return 1 + database.Read(connection => connection.Select(DaysBefore, row => row.GetInt32(0), owner, midnight)[0]);
+    }
+
     public IReadOnlyList<Live> OnAir() =>
         database.Read(connection => connection.Select(Columns + " WHERE close_time > ?1 ORDER BY lives.id DESC", Read, Milliseconds(TimeSpan.Zero)));
 

@@ -9,6 +9,7 @@ internal sealed class PeopleRoutes(
     Profiles profiles,
     Database database,
     Portraits portraits,
+    Lives lives,
     ServerAddress address,
     Developers developers
 ) : IFeature
@@ -107,7 +108,7 @@ internal sealed class PeopleRoutes(
             ["qrCodeUrl"] = "",
             ["shareUrl"] = "",
             ["streamer"] = Streamer(user),
-            ["totalBroadcastStatus"] = new JsonObject { ["achieved"] = false, ["today"] = 0 },
+            ["totalBroadcastStatus"] = new JsonObject { ["achieved"] = false, ["today"] = lives.DayOf(user.Id) },
             ["rankInfo"] = new JsonObject
             {
                 ["rank"] = "A", // the rank that may have its hands tracked
@@ -134,7 +135,7 @@ internal sealed class PeopleRoutes(
             ["followerCount"] = 0,
             ["hasAvatarIconUrl"] = true,
             ["iconUrl"] = user.IconUrl,
-            ["likes"] = 0,
+            ["likes"] = lives.LikesOf(user.Id),
             ["nickname"] = user.Name,
             ["official"] = 0,
             ["profileId"] = user.Id,

@@ -54,6 +54,25 @@ public sealed class LivePagesTests
         async Task<bool> ClaimAsync() => await CallAsync(anna, "v1/mission/claim", new { missionId = 1 }) is not null;
     }
 
+    [Fact]
+    public async Task Who_streams_is_told_their_likes_and_which_day_of_streaming_it_is()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        await servers.BehaveAsync("clock 2030-01-01T12:00Z");
+        var anna = await servers.SignInAsync("anna");
+        await LiveTests.BeginAsync(anna);
+        await CallAsync(await servers.SignInAsync("ben"), "v1/live/like", new { mediaId = 1 });
+        Assert.Equal((1, 1), await OwnAsync());
+        await servers.BehaveAsync("clock +1d");
+        Assert.Equal((1, 2), await OwnAsync());
+
+        async Task<(int Likes, int Day)> OwnAsync()
+        {
+            var own = (await CallAsync(anna, "v1/streamer/owner/get", new { isLatestCounting = false }))!["payload"]!;
+            return ((int)own["streamer"]!["likes"]!, (int)own["totalBroadcastStatus"]!["today"]!);
+        }
+    }
+
     [Theory]
     [InlineData("block", false)]
     [InlineData("block unblock", true)]
