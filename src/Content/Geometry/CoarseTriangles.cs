@@ -50,7 +50,7 @@ internal sealed class CoarseTriangles
     private int[] Reduce(int[] corners, float error)
     {
         // Triangles without area would seem to be borders, which stay as they are.
-        corners = [.. corners.Chunk(3).Where(HasArea).SelectMany(triangle => triangle)];
+        corners = [.. corners.Chunk(3).Where(triangle => triangle.DistinctBy(PlaceOf).Count() == 3).SelectMany(triangle => triangle)];
         var joined = Array.ConvertAll(corners, PlaceOf);
         var kept = new List<int>();
         var left = Engine.MeshSimplifier.ToError(
@@ -65,14 +65,6 @@ internal sealed class CoarseTriangles
             isTiny: true
         );
         return [.. left.Select((place, i) => Nearest(corners[kept[i / 3] * 3 + i % 3], place))];
-    }
-
-    private bool HasArea(int[] triangle)
-    {
-        var a = PlaceOf(triangle[0]);
-        var b = PlaceOf(triangle[1]);
-        var c = PlaceOf(triangle[2]);
-        return a != b && b != c && c != a;
     }
 
     private int PlaceOf(int vertex)

@@ -154,10 +154,10 @@ public sealed class MeshSimplifier
 
     private void Propose(int from, int to)
     {
-        if (_fixed[from])
+        if (_fixed[from] || _mayMerge?.Invoke(from, to) == false)
             return;
         var cost = Cost(from, to);
-        if (cost < _limit && _mayMerge?.Invoke(from, to) != false)
+        if (cost < _limit)
             _queue.Enqueue((from, to, _version[from], _version[to]), cost);
     }
 
