@@ -6,8 +6,8 @@ namespace Tesmira.Content;
 /// </summary>
 internal sealed class CoarseTriangles
 {
-    /// <summary>Of the whole's size. That is half a pixel at the height below which the engine uses them.</summary>
-    private const float Error = 1 / 800f;
+    /// <summary>For each level in pixels, where the engine begins to use it. Nobody looks closely at what is tiny.</summary>
+    private static readonly float[] Errors = [.5f, 1];
 
     /// <summary>Smaller meshes cost little as they are.</summary>
     private const int FewestCorners = 600;
@@ -26,21 +26,31 @@ internal sealed class CoarseTriangles
         _isFixed = isFixed;
     }
 
-    /// <summary>Gives the corners back as they are where little can be spared.</summary>
+    /// <summary>A list for each of the engine's coarse levels; none where little can be spared.</summary>
     /// <param name="vertices">Of the mesh.</param>
     /// <param name="corners">Three for each triangle.</param>
     /// <param name="size">Of the whole, in metres.</param>
     /// <param name="isFixed">Whether a vertex must stay, as one that a blend shape moves.</param>
-    public static int[] Of(List<Vertex> vertices, int[] corners, float size, Func<int, bool> isFixed)
+    public static IReadOnlyList<int[]> Of(List<Vertex> vertices, int[] corners, float size, Func<int, bool> isFixed)
     {
         if (corners.Length < FewestCorners)
-            return corners;
-        var coarse = new CoarseTriangles(vertices, isFixed).Reduce(corners, size * Error);
-        return coarse.Length < corners.Length * WorthIt ? coarse : corners;
+            return [];
+        var levels = new List<int[]>();
+        var last = corners;
+        foreach (var (height, error) in Engine.LevelOfDetail.CoarseBelow.Zip(Errors))
+        {
+            var coarse = new CoarseTriangles(vertices, isFixed).Reduce(last, size * error / height);
+            if (coarse.Length < last.Length * WorthIt)
+                last = coarse;
+            levels.Add(last);
+        }
+        return last == corners ? [] : levels;
     }
 
     private int[] Reduce(int[] corners, float error)
     {
+        // Triangles without area would seem to be borders, which stay as they are.
+        corners = [.. corners.Chunk(3).Where(triangle => triangle.DistinctBy(PlaceOf).Count() == 3).SelectMany(triangle => triangle)];
         var joined = Array.ConvertAll(corners, PlaceOf);
         var kept = new List<int>();
         var left = Engine.MeshSimplifier.ToError(
@@ -51,7 +61,8 @@ internal sealed class CoarseTriangles
             _ => float.PositiveInfinity,
             _ => 1,
             MayMerge,
-            kept
+            kept,
+            isTiny: true
         );
         return [.. left.Select((place, i) => Nearest(corners[kept[i / 3] * 3 + i % 3], place))];
     }

@@ -22,6 +22,9 @@ internal sealed class GlbWriter
     private readonly JsonArray _skins = [];
     private readonly JsonArray _roots = [];
 
+    /// <summary>Levels of detail may share their triangles.</summary>
+    private readonly Dictionary<int[], int> _indices = [];
+
     /// <summary>Adds a node below the parent, or to the scene for -1, and returns its number.</summary>
     public int AddNode(string name, int parent, Matrix4x4 local)
     {
@@ -65,11 +68,11 @@ internal sealed class GlbWriter
         return _skins.Count - 1;
     }
 
-    /// <summary>All parts share the attributes; each part has its own triangles, and fewer for when it is small on the screen.</summary>
+    /// <summary>All parts share the attributes; each part has its own triangles, and lists of fewer for when it is small on the screen.</summary>
     public int AddMesh(
         string name,
         Dictionary<string, int> attributes,
-        IEnumerable<(int[] Fine, int[] Coarse)> parts,
+        IEnumerable<(int[] Fine, IReadOnlyList<int[]> Coarse)> parts,
         IReadOnlyList<(string Name, int Accessor)> shapes
     )
     {
@@ -82,8 +85,11 @@ internal sealed class GlbWriter
                     ["attributes"] = new JsonObject(attributes.Select(attribute => KeyValuePair.Create(attribute.Key, (JsonNode?)attribute.Value))),
                     ["indices"] = AddIndices(triangles.Fine),
                 };
-                if (triangles.Coarse != triangles.Fine)
-                    part["extras"] = new JsonObject { ["coarseIndices"] = AddIndices(triangles.Coarse) };
+                if (triangles.Coarse.Count > 0)
+                    part["extras"] = new JsonObject
+                    {
+                        ["coarseLevels"] = new JsonArray([.. triangles.Coarse.Select(corners => JsonValue.Create(AddIndices(corners)))]),
+                    };
                 if (shapes.Count > 0)
                     part["targets"] = new JsonArray([.. shapes.Select(shape => new JsonObject { ["POSITION"] = shape.Accessor })]);
                 return part;
@@ -187,8 +193,15 @@ internal sealed class GlbWriter
         }
     }
 
-    private int AddIndices(int[] corners) =>
-        AddAccessor(Array.ConvertAll(corners, corner => (ushort)corner), "SCALAR", ComponentKind.UnsignedShort, IndexData);
+    private int AddIndices(int[] corners)
+    {
+        if (!_indices.TryGetValue(corners, out var accessor))
+        {
+            accessor = AddAccessor(Array.ConvertAll(corners, corner => (ushort)corner), "SCALAR", ComponentKind.UnsignedShort, IndexData);
+            _indices[corners] = accessor;
+        }
+        return accessor;
+    }
 
     private int AddAccessor<T>(T[] values, string type, ComponentKind kind, int? target)
         where T : unmanaged

@@ -25,6 +25,9 @@ public class ConfirmDialog : BaseDialog
 
     private bool _isCancelLit;
 
+    /// <summary>Where the way back would lose something, the back key gives the other answer.</summary>
+    public bool IsOkHarmless { private get; set; }
+
     /// <summary>Names the buttons; without a text the way back is called "cancel".</summary>
     public void SetupButton(string okText, string? cancelText = "", ButtonHighlight highlight = ButtonHighlight.Right)
     {
@@ -57,7 +60,7 @@ public class ConfirmDialog : BaseDialog
         _text.Text = message;
         SetupButtonEvent(_okButton, okCallback, forbidClose);
         SetupButtonEvent(_cancelButton, cancelCallback, forbidClose);
-        SetupBackKey(_cancelButton);
+        SetupBackKey(IsOkHarmless ? _okButton : _cancelButton);
         if (Block != null && _isCancelLit)
             Block.Marked = _cancelButton;
         Show();

@@ -19,6 +19,8 @@ public sealed class ScreenTouchBlock : Component
     /// <summary>The button that return presses, where that is not the one with the lamp.</summary>
     public Button? Marked { private get; set; }
 
+    internal Button? MarkedButton => Marked != null ? Marked : ReturnKey.OnlyLitIn(Owner);
+
     public void FadeIn()
     {
         Owner.Active = true;
@@ -46,21 +48,8 @@ public sealed class ScreenTouchBlock : Component
         var backKey = Owner.GetOrAdd<BackKeyTarget>();
         backKey.IsReady = () => !_isLeaving && Owner.Get<CanvasGroup>() is not { TakesTouches: false };
         _veil.Owner.On(PointerAction.Click).AsUnitObservable().Merge(backKey.Presses).Subscribe(_ => OnTap?.Invoke()).AddTo(this);
-        BackKeyHelper.ReturnsIn(Owner).Subscribe(_ => PressMarked()).AddTo(this);
+        ReturnKey.Listen();
     }
-
-    private void PressMarked()
-    {
-        var button = Marked != null ? Marked : LitButton;
-        if (button != null && button.CanInteract)
-            button.Click();
-    }
-
-    /// <summary>Null where several buttons are lit, as in a list.</summary>
-    private Button? LitButton =>
-        Owner.GetAllBelow<Feel>().Where(static feel => feel.IsLit).Select(static feel => feel.Owner.Get<Button>()).ToArray() is [var only]
-            ? only
-            : null;
 
     public sealed class Factory : Factory<ScreenTouchBlock>;
 }

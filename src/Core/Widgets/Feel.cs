@@ -5,7 +5,7 @@ namespace Tesmira.Core;
 /// Beside a <see cref="CustomButton"/>, which has a press of its own, it leaves the size alone. On a row without a control it follows
 /// the row's <see cref="CanvasGroup.Interactable"/>.
 /// </summary>
-public sealed class Feel : Component
+public sealed class Feel : Component, ILamp
 {
     private const float Held = 0.96f;
     private const float OffFace = 0.7f;
@@ -21,7 +21,6 @@ public sealed class Feel : Component
     [Authored]
     private readonly bool _gives = true;
 
-    /// <summary>Whether this is the one step that leads on.</summary>
     public bool IsLit => _lamp;
 
     private Control? _control;
@@ -41,6 +40,7 @@ public sealed class Feel : Component
             return;
         if (_lamp)
         {
+            ReturnKey.Listen();
             _lit = Owner.Require<Image>().Color;
             _label = Label.Color;
         }

@@ -149,7 +149,7 @@ internal sealed partial class HostApp : IDisposable
     public void Launch(string launchOption, string param = "")
     {
         _launchOption = (launchOption, param);
-        MoveCount++;
+        Move();
         Tell("Vantor", "Launch");
     }
 
@@ -215,7 +215,8 @@ internal sealed partial class HostApp : IDisposable
         }
         finally
         {
-            _awaited.Value--;
+            if (MoveCount == moves)
+                _awaited.Value--;
         }
     }
 
@@ -232,7 +233,7 @@ internal sealed partial class HostApp : IDisposable
         _log.Write(kind, json);
         var heard = HostEvent.Parse(kind, json);
         if (heard is { Name: "VantorView", Action: "Close" })
-            MoveCount++;
+            Move();
         _heard.OnNext(heard);
     }
 
@@ -258,6 +259,13 @@ internal sealed partial class HostApp : IDisposable
     {
         _end.Cancel();
         _link?.Dispose();
+    }
+
+    /// <summary>Whoever has gone elsewhere waits no longer, though answers may still come.</summary>
+    private void Move()
+    {
+        MoveCount++;
+        _awaited.Value = 0;
     }
 
     private static void KeepFromOthers(string folder)

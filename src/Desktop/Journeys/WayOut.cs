@@ -61,8 +61,11 @@ internal static class WayOut
             tapped.Add(next?.Name ?? "the screen");
             await AppDriver.TapAsync(next != null ? Controls.MiddleOf(next) : new Vector2(App.Screen.Width, App.Screen.Height) / 2);
             // A field for a name lets nobody go on while it is empty.
-            await AppDriver.TypeAsync("a");
-            await AppDriver.PressAsync(Key.Enter);
+            if (App.Ui.Focus != null)
+            {
+                await AppDriver.TypeAsync("a");
+                await AppDriver.PressAsync(Key.Enter);
+            }
             controls = await calm.WaitAsync();
         }
     }

@@ -20,7 +20,11 @@ public sealed partial class Input
     private readonly List<int> _moved = [];
     private readonly HashSet<Key> _newlyHeld = [];
 
-    internal void PointerDown(int id, Vector2 position) => _waiting.Enqueue(new(What.Down, id, position));
+    /// <param name="id">The finger.</param>
+    /// <param name="position">Where it comes down.</param>
+    /// <param name="repeated">It is the second press of a double click.</param>
+    internal void PointerDown(int id, Vector2 position, bool repeated = false) =>
+        _waiting.Enqueue(new(What.Down, id, position) { Repeated = repeated });
 
     /// <summary>Also for a mouse that is not pressed.</summary>
     internal void PointerMove(int id, Vector2 position) => _waiting.Enqueue(new(What.Move, id, position));
@@ -85,7 +89,7 @@ public sealed partial class Input
     private bool Tell(in Happening next) =>
         next.What switch
         {
-            What.Down => Down(next.Id, next.Position),
+            What.Down => Down(next.Id, next.Position, next.Repeated),
             What.Move => Move(next.Id, next.Position),
             What.Up => Up(next.Id, next.Position, TouchPhase.Ended),
             What.Cancel => Up(next.Id, null, TouchPhase.Cancelled),
@@ -96,7 +100,7 @@ public sealed partial class Input
             _ => SetComposition(next.Text),
         };
 
-    private bool Down(int id, Vector2 position)
+    private bool Down(int id, Vector2 position, bool repeated)
     {
         var index = IndexOf(id);
         if (index >= 0)
@@ -108,7 +112,7 @@ public sealed partial class Input
         }
 
         TellMoves();
-        var taken = _host.Ui.Pointers.Down(id, position);
+        var taken = _host.Ui.Pointers.Down(id, position, repeated);
         _touches.Add(new Touch(id, TouchPhase.Began, position, position) { TakenByUi = taken });
         return true;
     }

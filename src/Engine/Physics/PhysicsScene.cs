@@ -1,3 +1,4 @@
+using Jitter2.Collision.Shapes;
 using Jitter2.Dynamics;
 using SolverBody = Jitter2.Dynamics.RigidBody;
 
@@ -142,16 +143,16 @@ internal sealed class PhysicsScene : IDisposable
             }
             if (solid.TransformVersion == at.TransformVersion || solid.Body is null)
                 continue;
-            // The scale is read out of a matrix, and trembles a little while an object only turns.
-            if (!ReferenceEquals(collider.Body, solid.Owner) || Vector3.DistanceSquared(at.Scale, solid.Scale) > 1e-8f)
+            // The scale is read out of a matrix, and trembles while an object only turns: the more, the larger it is.
+            if (!ReferenceEquals(collider.Body, solid.Owner) || Vector3.DistanceSquared(at.Scale, solid.Scale) > 1e-8f * solid.Scale.LengthSquared())
                 Renew(collider);
             else if (solid.Owner == null)
             {
                 solid.Body.Position = at.Position.ToSolver();
                 solid.Body.Orientation = at.Rotation.ToSolver();
             }
-            else if (at != solid.Owner.Owner && !PoseOn(solid.Owner, at).IsNear(solid.Pose))
-                PutOn(solid.Owner, solid);
+            else if (at != solid.Owner.Owner)
+                Move(solid, PoseOn(solid.Owner, at));
             solid.TransformVersion = at.TransformVersion;
         }
 
@@ -273,6 +274,20 @@ internal sealed class PhysicsScene : IDisposable
         solid.Scale = at.Scale;
         solid.TransformVersion = at.TransformVersion;
         _solver.Put(solid, body.Solid!, solid.Collider.MakeShapes(solid.Pose, solid.Scale, falls: !body.Kinematic));
+    }
+
+    /// <summary>Lets the shape follow a bone of its body. Only what cannot move in there is made anew.</summary>
+    private void Move(SolidShape solid, in ShapePose pose)
+    {
+        if (pose.IsNear(solid.Pose))
+            return;
+        if (solid.Shapes is [TransformedShape shape])
+        {
+            pose.Apply(shape, solid.Collider.Center * solid.Scale);
+            solid.Pose = pose;
+        }
+        else
+            PutOn(solid.Owner!, solid);
     }
 
     private static ShapePose PoseOn(RigidBody body, SceneObject at)

@@ -15,6 +15,13 @@ internal readonly record struct ShapePose(Vector3 Position, Quaternion Rotation)
         return [new TransformedShape(shape, position.ToSolver(), JMatrix.CreateFromQuaternion(Rotation.ToSolver()))];
     }
 
+    /// <summary>Moves a shape that was put on the same body before.</summary>
+    public void Apply(TransformedShape shape, Vector3 center)
+    {
+        shape.Translation = (Position + Vector3.Transform(center, Rotation)).ToSolver();
+        shape.Transformation = JMatrix.CreateFromQuaternion(Rotation.ToSolver());
+    }
+
     /// <summary>Whether the shapes would lie the same with the other pose.</summary>
     public bool IsNear(in ShapePose other) =>
         Vector3.DistanceSquared(Position, other.Position) < 1e-8f && MathF.Abs(Quaternion.Dot(Rotation, other.Rotation)) > 1 - 1e-6f;

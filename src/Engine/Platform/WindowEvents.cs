@@ -57,7 +57,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
                 input.Wheel(fit.ToPicture(new(next.wheel.mouse_x, next.wheel.mouse_y)), new(next.wheel.x, next.wheel.y));
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when next.button.Button == SDLButton.SDL_BUTTON_LEFT && !IsEcho(next.button):
-                input.PointerDown(Input.Mouse, fit.ToPicture(new(next.button.x, next.button.y)));
+                input.PointerDown(Input.Mouse, fit.ToPicture(new(next.button.x, next.button.y)), repeated: next.button.clicks > 1);
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when next.button.Button == SDLButton.SDL_BUTTON_LEFT:
                 input.PointerUp(Input.Mouse, fit.ToPicture(new(next.button.x, next.button.y)));

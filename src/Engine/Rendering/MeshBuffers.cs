@@ -13,8 +13,10 @@ internal sealed class MeshBuffers : IDisposable
     private readonly GpuHandle _points;
     private readonly GpuHandle _triangles;
     private readonly GpuHandle _array;
-    private readonly List<(int First, int Count)> _parts = [];
-    private readonly List<(int First, int Count)> _coarseParts = [];
+
+    /// <summary>Where the triangles of each part lie, and after all of them those of the coarser levels.</summary>
+    private readonly List<(int First, int Count)> _places = [];
+    private int _parts;
     private int _version = -1;
 
     public MeshBuffers(GpuContext gpu)
@@ -46,11 +48,11 @@ internal sealed class MeshBuffers : IDisposable
 
     /// <summary>Draws a part; the array must be bound.</summary>
     /// <param name="part">Its number.</param>
-    /// <param name="isCoarse">With fewer triangles, if it has such.</param>
+    /// <param name="level">0 for all its triangles, more for fewer, as far as it has such.</param>
     /// <param name="copies">How many times, itself included.</param>
-    public unsafe void Draw(int part, bool isCoarse, int copies)
+    public unsafe void Draw(int part, int level, int copies)
     {
-        var (first, count) = isCoarse && part < _coarseParts.Count ? _coarseParts[part] : _parts[part];
+        var (first, count) = _places[Math.Min(level, _places.Count / _parts - 1) * _parts + part];
         Gpu.Counts.Draws++;
         Gpu.Counts.Triangles += copies * count / 3;
         var place = (void*)(first * sizeof(int));
@@ -133,27 +135,37 @@ internal sealed class MeshBuffers : IDisposable
 
     private void SendTriangles(Mesh mesh)
     {
-        var total = Place(mesh.Parts, _parts, 0);
-        total = Place(mesh.CoarseParts, _coarseParts, total);
+        var total = CountOf(mesh.Parts);
+        foreach (var parts in mesh.CoarseLevels)
+            total += CountOf(parts);
         var all = ArrayPool<int>.Shared.Rent(total);
-        for (var i = 0; i < _parts.Count; i++)
-            mesh.Parts[i].CopyTo(all, _parts[i].First);
-        for (var i = 0; i < _coarseParts.Count; i++)
-            mesh.CoarseParts[i].CopyTo(all, _coarseParts[i].First);
+        _parts = mesh.Parts.Count;
+        _places.Clear();
+        var end = Place(mesh.Parts, all, 0);
+        foreach (var parts in mesh.CoarseLevels)
+            end = Place(parts, all, end);
         Gpu.Counts.BytesSent += total * sizeof(int);
         _gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _triangles.Id);
         _gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, all.AsSpan(0, total), BufferUsageARB.StaticDraw);
         ArrayPool<int>.Shared.Return(all);
     }
 
-    /// <summary>Notes where each part lies in the buffer, and gives the place after the last.</summary>
-    private static int Place(List<int[]> parts, List<(int First, int Count)> places, int first)
+    private static int CountOf(IReadOnlyList<int[]> parts)
     {
-        places.Clear();
-        foreach (var part in parts)
+        var count = 0;
+        for (var i = 0; i < parts.Count; i++)
+            count += parts[i].Length;
+        return count;
+    }
+
+    /// <summary>Copies each part's triangles, notes where they lie, and gives the place after the last.</summary>
+    private int Place(IReadOnlyList<int[]> parts, int[] all, int first)
+    {
+        for (var i = 0; i < parts.Count; i++)
         {
-            places.Add((first, part.Length));
-            first += part.Length;
+            parts[i].CopyTo(all, first);
+            _places.Add((first, parts[i].Length));
+            first += parts[i].Length;
         }
         return first;
     }

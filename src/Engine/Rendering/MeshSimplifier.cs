@@ -21,13 +21,23 @@ public sealed class MeshSimplifier
     private readonly PriorityQueue<(int From, int To, int FromVersion, int ToVersion), double> _queue = new();
     private readonly double _limit;
     private readonly Func<int, int, bool>? _mayMerge;
+    private readonly bool _isTiny;
     private int _triangles;
 
-    private MeshSimplifier(Vector3[] points, Vector3[] normals, int[] corners, float error, Func<Vector3, float> care, Func<int, int, bool>? mayMerge)
+    private MeshSimplifier(
+        Vector3[] points,
+        Vector3[] normals,
+        int[] corners,
+        float error,
+        Func<Vector3, float> care,
+        Func<int, int, bool>? mayMerge,
+        bool isTiny = false
+    )
     {
         _points = points;
         _normals = normals;
         _mayMerge = mayMerge;
+        _isTiny = isTiny;
         _corners = [.. corners];
         _triangles = corners.Length / 3;
         _care = [.. _points.Select(care)];
@@ -43,7 +53,7 @@ public sealed class MeshSimplifier
     /// <summary>
     /// Collapses edges while the surface stays within the error, and gives the triangles that are left. Edges never grow beyond the
     /// longest that is useful at a place; "care" below 1 allows more error there. "mayMerge" tells whether the first vertex may give way
-    /// to the second, and "kept" gets the number of each triangle that is left.
+    /// to the second, and "kept" gets the number of each triangle that is left. "isTiny" allows needles and leaning triangles, which only show from near.
     /// </summary>
     public static int[] ToError(
         Vector3[] points,
@@ -53,10 +63,11 @@ public sealed class MeshSimplifier
         Func<Vector3, float> longestEdge,
         Func<Vector3, float> care,
         Func<int, int, bool>? mayMerge = null,
-        List<int>? kept = null
+        List<int>? kept = null,
+        bool isTiny = false
     )
     {
-        var simplifier = new MeshSimplifier(points, normals, corners, error, care, mayMerge);
+        var simplifier = new MeshSimplifier(points, normals, corners, error, care, mayMerge, isTiny);
         var left = simplifier.Run(longestEdge, 0);
         kept?.AddRange(Enumerable.Range(0, corners.Length / 3).Where(triangle => !simplifier._dead[triangle]));
         return left;
@@ -188,6 +199,8 @@ public sealed class MeshSimplifier
         foreach (var neighbour in around)
             if (neighbour != to && (_points[neighbour] - _points[to]).LengthSquared() > longest * longest)
                 return false;
+        var thinnest = _isTiny ? .05f : .12f;
+        var mostTurned = _isTiny ? .2f : .55f;
         foreach (var triangle in _trianglesAt[from])
         {
             var corners = _corners.AsSpan(triangle * 3, 3);
@@ -202,10 +215,14 @@ public sealed class MeshSimplifier
                 (_points[b] - _points[a]).LengthSquared(),
                 MathF.Max((_points[c] - _points[b]).LengthSquared(), (_points[a] - _points[c]).LengthSquared())
             );
-            if (area < longestSide * .12f)
+            if (area < longestSide * thinnest)
                 return false;
             face /= area;
-            if (Vector3.Dot(face, _normals[a]) < .55f || Vector3.Dot(face, _normals[b]) < .55f || Vector3.Dot(face, _normals[c]) < .55f)
+            if (
+                Vector3.Dot(face, _normals[a]) < mostTurned
+                || Vector3.Dot(face, _normals[b]) < mostTurned
+                || Vector3.Dot(face, _normals[c]) < mostTurned
+            )
                 return false;
         }
         return true;

@@ -79,11 +79,10 @@ internal sealed class SceneDrawer
         var settings = shader.File.Passes[pass];
         // A solid surface leaves no hole in a camera's picture, whatever alpha its shader gives.
         program.SetLeastAlpha(settings.Blend == BlendMode.Off && !_flat ? 1 : 0);
-        if (settings.IsOutline)
-            program.SetLine(LevelOfDetail.LineOf(height));
+        program.SetLine(LevelOfDetail.LineOf(height));
         _bindings.Use(settings, item.Bones is null && item.World.GetDeterminant() < 0, _flat);
         _bindings.BindArray(buffers.Array);
-        buffers.Draw(item.Part, LevelOfDetail.IsCoarse(height), worlds.Length);
+        buffers.Draw(item.Part, LevelOfDetail.LevelOf(height), worlds.Length);
     }
 
     private int CollectShapes(float[] weights)

@@ -71,7 +71,7 @@ internal sealed class ShaderProgram : IDisposable
         _gl.Uniform1(_leastAlpha, alpha);
     }
 
-    /// <summary>How much there is of an outline.</summary>
+    /// <summary>How much there is of the outline, which small things lack.</summary>
     public void SetLine(float share)
     {
         if (_lineNow == share)

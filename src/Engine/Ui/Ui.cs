@@ -61,8 +61,10 @@ public sealed class Ui
     private void Take(in KeyPress press)
     {
         var field = FieldInUse();
-        TookKey = field != null && !(press.Key == Key.Escape && field.IsOnlyOffered);
-        field?.Press(press);
+        var isForPage = press.Key is Key.Escape or Key.Enter && field is { IsOnlyOffered: true };
+        TookKey = field != null && !isForPage;
+        if (TookKey || press.Key == Key.Escape)
+            field?.Press(press);
     }
 
     /// <summary>Goes to the next field of the same canvas, round the end.</summary>

@@ -79,15 +79,23 @@ public sealed class Slide : Component
     [Authored]
     private readonly SceneObject _slideImage;
 
+    /// <summary>The wave's colour, for what a wide window shows beside it.</summary>
+    [Authored]
+    private readonly Image _depth;
+
     public Task SlideIn(float duration = DefaultDuration)
     {
         _slideImage.Active = true;
+        _depth.KillTweens();
+        _depth.FadeTo(1, duration);
         return StartSlide(-0.2f, 0.5f, duration, Ease.OutQuart);
     }
 
     /// <summary>Takes its time also when nothing was covered, but then shows nothing.</summary>
     public async Task SlideOut(float duration = DefaultDuration)
     {
+        _depth.KillTweens();
+        _depth.FadeTo(0, duration);
         await StartSlide(0.5f, 1.2f, duration, Ease.InQuart);
         _slideImage.Active = false;
     }

@@ -40,6 +40,7 @@ internal sealed class LiveRoutes(
                 answers.IsAprilFool = true;
             }
         );
+        routes.Commands.Add("live", GoOnAir);
         routes.Host.MapGet("lives", () => Results.Json(lives.OnAir().Where(live => !live.Rules.IsTest).Select(Offer)));
         routes.Host.MapGet("lives/{id:int}", (int id) => lives.Find(id) is { } live ? Results.Json(live) : Results.NotFound());
     }
@@ -149,6 +150,13 @@ internal sealed class LiveRoutes(
             .Where(live => live.Owner == user.PumloId && !live.IsHiddenFrom(asker.Id))
             .Select(live => answers.ToJson(live, asker));
         return Gateway.Answer(new JsonObject { ["medias"] = new JsonArray([.. onAir]) });
+    }
+
+    /// <summary>For somebody who has no program: nothing stands on stage, and guests come there without being asked about.</summary>
+    private void GoOnAir(string name, string title)
+    {
+        var owner = users.FindOrMake(name).Id;
+        lives.Begin(lives.Create(owner, title, new LiveRules(GuestsLimit: 3, IsRandomCollab: true), password: "").Id, owner);
     }
 
     private IResult Answer(Live live, User asker) => Gateway.Answer(new JsonObject { ["media"] = answers.ToJson(live, asker) });

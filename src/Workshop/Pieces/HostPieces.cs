@@ -34,6 +34,16 @@ internal static class HostPieces
         bench.Step("tap Words", "see BlockButton", "tap ModerateButton", "see HideButton");
     }
 
+    /// <summary>A new live each time, and a minute later: nobody may ask to join more often than now and then.</summary>
+    [Piece("Host/Watching")]
+    private static async Task Watching(Bench bench)
+    {
+        var title = $"Song {App.Time.FrameCount}";
+        await bench.DoAsync("servers clock +1m", $"servers live Hana {title}", "tap ButtonBack", $"text Title {title}", "tap Title");
+        bench.Step("tap LikeButton", "tap CommentInputField", "type Hello Hana", "tap SendComment", "text Comments Hello Hana");
+        bench.Step("tap GiftButton", "tap Offer4", "tap SendButton", "tap JoinButton", "tap LeaveButton", "tap OkButton", "see JoinButton");
+    }
+
     [Piece("Host/Profile photo")]
     private static async Task Photo(Bench bench)
     {

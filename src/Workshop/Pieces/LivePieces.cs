@@ -44,6 +44,42 @@ internal static class LivePieces
         );
     }
 
+    [Piece("Live/A new title")]
+    private static async Task Title(Bench bench)
+    {
+        await bench.GoLiveAsync();
+        await bench.DoAsync("tap ExtraButton", "tap SettingButton", "tap EditTitleInputField", "type !!");
+        bench.Arrive();
+        bench.Step("tap PlateCloseButton", "text Title !!");
+    }
+
+    /// <summary>A tap takes the hat off that was saved the last time, so there is always something to save.</summary>
+    [Piece("Live/Changing clothes")]
+    private static async Task Clothes(Bench bench)
+    {
+        await bench.GoLiveAsync();
+        await bench.DoAsync("tap ExtraButton", "tap ClosetButton", "tap OkButton", "category AccessoryHat", "tap AH0003_F001_Cap");
+        bench.Step("tap SaveButton", "window Live 15", "see ExtraButton");
+    }
+
+    [Piece("Live/Drawing clothes")]
+    private static async Task Drawing(Bench bench)
+    {
+        await bench.GoLiveAsync();
+        // The first time, one is told that viewers see it.
+        bench.Get<Preference>().SetBool(PreferenceKey.IsShowedLiveGachaAttention, true);
+        await bench.DoAsync("servers coins 3000", "tap ExtraButton", "tap GachaButton", "scroll-to Gacha-star-stage", "tap Gacha-star-stage");
+        bench.Step(
+            "tap CoinDrawButton",
+            "tap OkButton",
+            "see TapField",
+            "tap TapArea",
+            "see CloseResultButton",
+            "tap CloseResultButton",
+            "see ExtraButton"
+        );
+    }
+
     [Piece("Live/Choosing a game")]
     private static async Task GameList(Bench bench)
     {

@@ -28,6 +28,15 @@ internal static class WindowPieces
         bench.Step("tap EditProfileButton", "see SubmitButton");
     }
 
+    [Piece("Windows/Settings, saving")]
+    private static async Task SettingsSaving(Bench bench)
+    {
+        await bench.OpenAsync(WindowType.Settings);
+        await bench.DoAsync("tap EditProfileButton", "see SubmitButton", "tap SelfIntroductionInputField", "type !");
+        bench.Arrive();
+        bench.Step("tap SubmitButton", "text StatusText Saved");
+    }
+
     [Piece("Windows/Closet", Window = WindowType.Closet)]
     private static async Task Closet(Bench bench)
     {
@@ -144,6 +153,13 @@ internal static class WindowPieces
     {
         await bench.DoAsync("tap ButtonGacha", "scroll-to Gacha-fairy", "tap Gacha-fairy", "tap OkButton", "wears AB0002");
         bench.Step("servers coins 3000", "tap Coin10DrawButton", "tap OkButton", "see TapField", "tap TapArea", "tap SkipButton");
+    }
+
+    [Piece("Windows/Shop")]
+    private static async Task Shop(Bench bench)
+    {
+        await bench.DoAsync("servers coins 3000", "tap ButtonGacha", "scroll-to Shop-2", "tap Sample20101");
+        bench.Step("wears AB0003", "tap ShopPurchaseButton", "see CheckoutButton");
     }
 
     [Piece("Windows/Furniture gacha", Window = WindowType.FurnitureGacha)]

@@ -108,6 +108,27 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
+    public void A_second_program_of_the_user_waits_for_the_bundle_that_the_first_brings()
+    {
+        using var shelf = new BundleShelf();
+        using var data = new AssetFolder();
+        var note = shelf.Add("note", [], "note.txt", "hello");
+        using var app = shelf.Start(new AppOptions { DataFolder = data.Path });
+        var stored = Path.Combine(data.Path, "bundles", note + ".zip");
+        Task<TextAsset> load;
+
+        using (File.Open(stored + ".part", FileMode.Create, FileAccess.ReadWrite, FileShare.None))
+        {
+            load = App.Bundles.LoadAsync<TextAsset>("note");
+            app.Frames(3);
+            File.Copy(Path.Combine(shelf.Folder.LocalPath, "main", note + ".zip"), stored);
+        }
+
+        Assert.Equal("hello", app.Finish(load).Text);
+        Assert.Empty(shelf.Requests);
+    }
+
+    [Fact]
     public void A_damaged_bundle_is_never_used()
     {
         using var shelf = new BundleShelf();

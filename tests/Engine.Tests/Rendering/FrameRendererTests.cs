@@ -134,13 +134,17 @@ public class FrameRendererTests
     [InlineData(2, 2, 4)] // 480 pixels: surface and outline of two triangles each
     [InlineData(1.2f, 2, 2)] // 288
     [InlineData(0.6f, 1, 1)] // 144: no outline any more
+    [InlineData(0.5f, 1, 0)] // 120
     public void Small_things_are_drawn_with_less(float size, int draws, int triangles)
     {
         using var app = TestApp.Start(new AppOptions { WindowWidth = 960, WindowHeight = 960 });
         AddCamera("Camera", 0);
         var thing = AddSquare("Thing", 0, Vector3.Zero, size / MathF.Sqrt(2), "Red");
         thing.Mesh = thing.Mesh!.Copy();
-        thing.Mesh.CoarseParts.Add(thing.Mesh.Parts[0][..3]);
+        thing.Mesh.CoarseLevels.Add([thing.Mesh.Parts[0][..3]]);
+        thing.Mesh.CoarseLevels.Add([
+            [],
+        ]);
         thing.Mesh.Apply();
         thing.SharedMaterials = [new Material(Shader.Find("Engine/Toon")!)];
 

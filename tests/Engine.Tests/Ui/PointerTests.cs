@@ -31,6 +31,41 @@ public class PointerTests
         Assert.Equal(["InGroup", "Group", "Back"], hits.Select(hit => hit.Name));
     }
 
+    /// <summary>Who clicks twice on what opens a page must not press what lies there.</summary>
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 0)]
+    public void The_second_press_of_a_double_click_clicks_nothing_that_has_just_appeared(bool repeated, int expected)
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        var page = Elements.Target("Page", canvas, 0, 0, 100, 100);
+        var clicks = Elements.Count(page, PointerAction.Click);
+        page.Active = false;
+        var opens = Elements.Target("Opens", canvas, 0, 0, 100, 100);
+        var presses = Elements.Count(opens, PointerAction.Click);
+        app.Frames();
+
+        Click(repeated: false);
+        Click(repeated: true);
+        Assert.Equal(2, presses());
+
+        opens.Active = false;
+        page.Active = true;
+        app.Frames();
+        Click(repeated);
+        Assert.Equal(expected, clicks());
+        Click(repeated: true);
+        Assert.Equal(expected + 1, clicks());
+
+        void Click(bool repeated)
+        {
+            App.Input.PointerDown(Input.Mouse, new(50, 50), repeated);
+            App.Input.PointerUp(Input.Mouse, new(50, 50));
+            app.Frames(3);
+        }
+    }
+
     [Fact]
     public void Canvases_that_sort_for_themselves_are_touched_by_their_order()
     {

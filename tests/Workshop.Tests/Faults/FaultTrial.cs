@@ -109,7 +109,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
                 await RestAsync(fault);
             Story = Tell(fault, failure);
             if (!IsStruck)
-                return failure;
+                return failure ?? await LeaveAsync();
             if (fault.IsLate)
                 // Whoever has no wish to wait goes back, and the answer finds another window.
                 await AppDriver.PressAsync(Key.Escape);

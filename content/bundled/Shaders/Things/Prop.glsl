@@ -35,7 +35,7 @@ void main()
     vec3 facing = normalize(normal);
     vec3 color = Toon(base, facing) + Rim(facing) * vec3(0.08, 0.075, 0.09) * (1.0 - uv2.x);
     color = mix(color, vec3(1.0), Highlight(facing) * 0.6 * finish) * _LightColor0.rgb;
-    color = finish > 1.5 ? base : color;
+    color = finish > 1.5 ? base : Inked(color, facing);
 #endif
     Finish(vec4(Hazy(color), 1.0));
 }

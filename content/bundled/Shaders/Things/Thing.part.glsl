@@ -41,6 +41,14 @@ vec3 Toon(vec3 base, vec3 facing)
     return base * mix(mix(shaded, vec3(1.0), lit), deep, uv2.x * 0.85);
 }
 
+// The last pixel before a surface turns away from the eye is dark on things that are too small for an outline.
+vec3 Inked(vec3 color, vec3 facing)
+{
+    float turn = dot(facing, ToEye());
+    float ink = clamp(1.5 - abs(turn) / (fwidth(turn) + 0.0001) * 0.5, 0.0, 1.0) * clamp(2.0 - 4.0 * turn, 0.0, 1.0);
+    return color * mix(vec3(1.0), vec3(0.46, 0.34, 0.45), ink * (1.0 - _line));
+}
+
 // A window's reflection, with a crisp edge.
 float Highlight(vec3 facing)
 {

@@ -33,25 +33,45 @@ public sealed class StageLens : Component
                 return;
             _usualAngle = _camera.FieldOfView;
         }
-        // Before its first layout an area has no size.
-        if (Subject is not { } subject || App.Scene.Get<StageArea>()?.Owner.Rect.OnScreen() is not { Width: > 0, Height: > 0 } area)
+        // Worlds and games have a lens of their own.
+        if (Subject is not { } subject)
         {
-            // Set once: worlds and games have a lens of their own.
-            if (_view is not null)
-                SetLens(_usualAngle, Vector2.Zero);
-            _view = null;
+            Release();
             return;
         }
-        var goal = Fit(subject, area);
-        var part = 1 - MathF.Exp(-App.Time.Delta / SecondsToFollow);
-        _view = _view is { } view ? new View(Vector2.Lerp(view.Center, goal.Center, part), float.Lerp(view.Height, goal.Height, part)) : goal;
-        Show(_view.Value);
+        var usual = UsualView();
+        // Before its first layout an area has no size.
+        var goal = App.Scene.Get<StageArea>()?.Owner.Rect.OnScreen() is { Width: > 0, Height: > 0 } area ? Fit(subject, area) : usual;
+        var view = (_view ?? usual).Towards(goal, 1 - MathF.Exp(-App.Time.Delta / SecondsToFollow));
+        if (goal == usual && view.IsNear(usual))
+        {
+            Release();
+            return;
+        }
+        _view = view;
+        Show(view);
     }
 
     protected override void OnDestroy()
     {
-        if (_camera != null && _view is not null)
+        if (_camera != null)
+            Release();
+    }
+
+    private void Release()
+    {
+        if (_view is not null)
             SetLens(_usualAngle, Vector2.Zero);
+        _view = null;
+    }
+
+    /// <summary>What the preset's camera shows by itself.</summary>
+    private View UsualView()
+    {
+        var (place, tilt) = _cameraZoomer.PresetView;
+        var forward = Vector3.Transform(Vector3.UnitZ, Quaternion.CreateFromAxisAngle(Vector3.UnitX, float.DegreesToRadians(tilt)));
+        var distance = (CameraZoomer.AvatarZ - place.Z) / forward.Z;
+        return new View((place + forward * distance).AsVector2(), 2 * distance * MathF.Tan(float.DegreesToRadians(_usualAngle) / 2));
     }
 
     /// <summary>What the whole screen has to show so that the subject fills the area.</summary>
@@ -87,5 +107,12 @@ public sealed class StageLens : Component
 
     /// <param name="Center">Where the middle of the screen looks, at the avatar's distance.</param>
     /// <param name="Height">How many metres the screen shows there.</param>
-    private readonly record struct View(Vector2 Center, float Height);
+    private readonly record struct View(Vector2 Center, float Height)
+    {
+        private const float LeastDifference = 0.002f;
+
+        public View Towards(View goal, float part) => new(Vector2.Lerp(Center, goal.Center, part), float.Lerp(Height, goal.Height, part));
+
+        public bool IsNear(View other) => Vector2.Distance(Center, other.Center) + MathF.Abs(Height - other.Height) < LeastDifference;
+    }
 }

@@ -93,7 +93,8 @@ public sealed partial class HomeView
     private async Task<bool> AskToResumeAsync(CancellationToken cancellationToken)
     {
         var dialog = await _dialogFactory.MakeConfirmDialogAsync(cancellationToken);
-        dialog.SetupButton(Localizer.GetString(Label.AvatarHomeLiveRestart));
+        dialog.SetupButton(Localizer.GetString(Label.AvatarHomeLiveRestart), Localizer.GetString(Label.CommonEnd));
+        dialog.IsOkHarmless = true;
         return await dialog.ShowDialogAsync(Localizer.GetString(Label.AvatarHomeConfirmLiveRestart), forbidClose: false, cancellationToken);
     }
 

@@ -36,6 +36,9 @@ internal sealed partial class LiveViewer
 
     private bool IsGuest => StateOf(_status?.Media.Collab) == CollabGuestState.Join;
 
+    /// <summary>Whether the user is on stage, or waits for the owner to let them in.</summary>
+    private bool HasAsked => StateOf(_status?.Media.Collab) is CollabGuestState.Apply or CollabGuestState.Join;
+
     private static CollabGuestState StateOf(CollabMessage? collab) => (CollabGuestState)(collab?.State ?? 0);
 
     private void InstallCollab()
@@ -78,15 +81,43 @@ internal sealed partial class LiveViewer
         if (!Host.Settings.MayListen)
             await Host.Get<MicrophoneQuestion>().AskAsync(watching);
         _hasLeftByChoice = false;
-        if (await Host.AwaitAsync(CallAsync("v1/collab/request_apply", new { mediaId = $"{mediaId}", password })) && _mediaId == mediaId)
+        if (await Host.AwaitAsync(ApplyAsync(mediaId, password)) && _mediaId == mediaId)
             Host.Get<LiveStatusPush>().Follow(mediaId, isViewer: true);
+    }
+
+    /// <summary>Whoever has left before the answer takes the request back.</summary>
+    private async Task<bool> ApplyAsync(int mediaId, string password)
+    {
+        var hasAsked = await CallAsync("v1/collab/request_apply", new { mediaId = $"{mediaId}", password });
+        if (hasAsked && _mediaId != mediaId)
+            await LeaveWithViewAsync(mediaId);
+        return hasAsked;
     }
 
     private void LeaveCollab()
     {
         _hasLeftByChoice = true;
-        if (StateOf(_status?.Media.Collab) is CollabGuestState.Apply or CollabGuestState.Join)
+        if (HasAsked)
             CallAsync("v1/collab/leave_guest", new { mediaId = $"{_mediaId}", Host.PumloId }).Forget();
+    }
+
+    /// <summary>Others go on seeing a guest of whose leaving the servers have not heard. Whoever is back by then stays.</summary>
+    private async Task LeaveWithViewAsync(int mediaId)
+    {
+        try
+        {
+            await InsistAsync(
+                () =>
+                    _mediaId == mediaId
+                        ? Task.FromResult<byte[]>([])
+                        : Host.CallAsUserAsync("v1/collab/leave_guest", new { mediaId = $"{mediaId}", Host.PumloId }, Lifetime),
+                Lifetime
+            );
+        }
+        catch (HttpRequestException)
+        {
+            // The live is over, or the servers will miss them.
+        }
     }
 
     private async Task MatchAsync()

@@ -7,6 +7,9 @@ namespace Tesmira.Desktop;
 internal sealed partial class LiveViewer : HostScreen
 {
     [Authored]
+    private readonly SceneObject _info;
+
+    [Authored]
     private readonly HostPicture _ownerFace;
 
     [Authored]
@@ -90,7 +93,11 @@ internal sealed partial class LiveViewer : HostScreen
         _mediaId = ClientRenderingViewerLaunchOption.GetMediaId(Host.LaunchOption);
         _status = null;
         _likes = 0;
-        CancellationTokenSourceHelper.Recreate(ref _watching);
+        ShowControls(false);
+        Show();
+        Owner.SiblingIndex = 0; // below every dialog
+        var firstStatus = Host.Get<LiveStatusPush>().Status.FirstAsync(CancellationTokenSourceHelper.Recreate(ref _watching));
+        Host.AwaitAsync(firstStatus).Forget();
         Host.Get<LiveStatusPush>().Follow(_mediaId, isViewer: true);
         Host.Get<HostVoice>().Join($"live/{_mediaId}");
     }
@@ -99,11 +106,14 @@ internal sealed partial class LiveViewer : HostScreen
     {
         if (_mediaId == 0)
             return;
-        LeaveCollab();
+        var left = _mediaId;
+        _mediaId = 0;
+        _matchedMediaId = 0;
+        if (HasAsked)
+            LeaveWithViewAsync(left).Forget();
         CancellationTokenSourceHelper.SafeRelease(ref _watching);
         _chatPlace.DestroyChildren();
         _video.Show("");
-        _mediaId = 0;
         Hide();
     }
 
@@ -116,10 +126,9 @@ internal sealed partial class LiveViewer : HostScreen
             CloseView();
             return;
         }
-        if (!IsShown)
+        if (!_info.Active)
         {
-            Show();
-            Owner.SiblingIndex = 0; // below every dialog
+            ShowControls(true);
             OpenChat(media, _watching!.Token);
         }
         _video.Show(media.BroadcastingMethod == Features.Media.BroadcastingMethodRtmp ? media.StreamingServer.ViewEndpoint : "");
@@ -133,6 +142,17 @@ internal sealed partial class LiveViewer : HostScreen
         ShowCollab(before, media.Collab);
         MakeWayForGame(UiType);
         ShowSettingsButton(_isInWorld);
+    }
+
+    /// <summary>Until there is a live to see, one can only leave.</summary>
+    private void ShowControls(bool isLive)
+    {
+        _info.Active = isLive;
+        _likeButton.Owner.Active = isLive;
+        _giftButton.Owner.Active = isLive;
+        if (!isLive)
+            foreach (var button in (Button[])[_joinButton, _waitingButton, _leaveButton, _guestMicButton, _settingsButton])
+                button.Owner.Active = false;
     }
 
     private void ShowSettingsButton(bool isInWorld)

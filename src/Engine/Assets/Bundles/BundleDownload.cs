@@ -84,10 +84,10 @@ internal sealed class BundleDownload
 
     private async Task<bool> FetchAsync(SilenceLimit silence)
     {
-        await using var part = _store.OpenPart(_bundle);
+        await using var part = await OpenPartAsync(silence.Token);
         if (part.Length > _bundle.Size)
             part.SetLength(0);
-        if (part.Length == _bundle.Size)
+        if (part.Length == _bundle.Size || _store.Has(_bundle))
             return true;
         var (content, from) = await _server.OpenAsync(_bundle.Name, _address, part.Length, silence.Token);
         await using var _ = content;
@@ -106,5 +106,21 @@ internal sealed class BundleDownload
         }
         part.Flush(flushToDisk: true);
         return from > 0;
+    }
+
+    /// <summary>Waits while a second program of the user brings the same bundle.</summary>
+    private async Task<FileStream> OpenPartAsync(CancellationToken cancel)
+    {
+        while (true)
+        {
+            try
+            {
+                return _store.OpenPart(_bundle);
+            }
+            catch (IOException) when (_store.HasPart(_bundle))
+            {
+                await Task.Delay(50, cancel);
+            }
+        }
     }
 }

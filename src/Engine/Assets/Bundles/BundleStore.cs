@@ -20,7 +20,8 @@ internal sealed class BundleStore(string folder)
     public void WriteList(string identity, BundleList list)
     {
         Directory.CreateDirectory(Lists);
-        var unfinished = ListOf(identity) + ".new";
+        // A second program of the user may write the same list.
+        var unfinished = $"{ListOf(identity)}.{Path.GetRandomFileName()}";
         using (var file = File.Create(unfinished))
         {
             file.Write(BundleListFile.Write(list));
@@ -41,9 +42,16 @@ internal sealed class BundleStore(string folder)
         return new FileStream(PartOf(bundle), FileMode.OpenOrCreate, FileAccess.ReadWrite);
     }
 
+    public bool HasPart(BundleInfo bundle) => File.Exists(PartOf(bundle));
+
     /// <summary>Makes the part a bundle, unless it is damaged; then it is gone.</summary>
     public bool Accept(BundleInfo bundle)
     {
+        if (Has(bundle))
+        {
+            File.Delete(PartOf(bundle));
+            return true;
+        }
         var whole = IsSound(PartOf(bundle), bundle);
         if (whole)
             File.Move(PartOf(bundle), ZipOf(bundle), overwrite: true);

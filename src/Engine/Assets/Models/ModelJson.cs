@@ -72,8 +72,8 @@ internal sealed class ModelPrimitive
 
 internal sealed class ModelPrimitiveExtras
 {
-    /// <summary>Fewer triangles between the same points, for when it is small on the screen.</summary>
-    public int? CoarseIndices { get; set; }
+    /// <summary>Fewer triangles between the same points, for when it is small on the screen, and fewer still.</summary>
+    public int[] CoarseLevels { get; set; } = [];
 }
 
 internal sealed class ModelSkin

@@ -26,10 +26,9 @@ internal sealed class ModelMeshReader
         var mesh = reader.Make(source);
         mesh.Name = source.Name ?? $"Mesh{index}";
         mesh.Parts.AddRange(source.Primitives.Zip(points, (part, of) => reader.ReadTriangles(part, of, part.Indices)));
-        if (source.Primitives.Exists(part => part.Extras?.CoarseIndices != null))
-            mesh.CoarseParts.AddRange(
-                source.Primitives.Zip(points, (part, of) => reader.ReadTriangles(part, of, part.Extras?.CoarseIndices ?? part.Indices))
-            );
+        var levels = source.Primitives.Select(part => part.Extras?.CoarseLevels.Length ?? 0).DefaultIfEmpty().Max();
+        for (var level = 0; level < levels; level++)
+            mesh.CoarseLevels.Add([.. source.Primitives.Zip(points, (part, of) => reader.ReadTriangles(part, of, CoarseIndicesOf(part, level)))]);
         if (model.Json.Nodes.Find(node => node.Mesh == index && node.Skin != null) is { Skin: { } skin })
             mesh.BindPoses = model.BindPosesOf(skin);
         mesh.Apply();
@@ -48,6 +47,10 @@ internal sealed class ModelMeshReader
 
         static string Sorted(Dictionary<string, int> accessors) => string.Join(' ', accessors.OrderBy(pair => pair.Key, StringComparer.Ordinal));
     }
+
+    /// <summary>A part with fewer levels than others keeps its last one.</summary>
+    private static int? CoarseIndicesOf(ModelPrimitive part, int level) =>
+        part.Extras is { CoarseLevels: { Length: > 0 } levels } ? levels[Math.Min(level, levels.Length - 1)] : part.Indices;
 
     private Mesh Make(ModelMesh source)
     {

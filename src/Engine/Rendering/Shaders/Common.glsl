@@ -23,7 +23,7 @@ layout(std140) uniform CameraBlock
     vec4 _Clock;   // seconds of the scaled clock, of the unscaled clock, length of the frame
 };
 
-uniform float _line; // how much there is of an outline: 1, and less on small things until they have none
+uniform float _line; // how much there is of the outline: 1, and less on small things until they have none
 
 // What an outline makes of the colour of its surface, as a factor.
 vec3 Lined(vec3 tint)

@@ -22,6 +22,9 @@ internal sealed class Finger(int id)
     /// <summary>Who gets the click if the finger leaves over the same object.</summary>
     public SceneObject? Clicked { get; set; }
 
+    /// <summary>What would get a click there, kept until the next press.</summary>
+    public SceneObject? Meant { get; set; }
+
     /// <summary>The last press means a click, which has not come. It never does where what was pressed moves, goes or is disabled.</summary>
     public bool OwesClick { get; set; }
 

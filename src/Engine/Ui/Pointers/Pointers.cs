@@ -12,8 +12,8 @@ internal sealed class Pointers(HitTest hitTest)
     private readonly List<Finger> _fingers = [];
     private readonly List<SceneObject> _hits = [];
 
-    /// <summary>True when the finger touched an element.</summary>
-    public bool Down(int id, Vector2 position)
+    /// <summary>True when the finger touched an element. A double click means one thing: its second press does nothing to what the first has opened.</summary>
+    public bool Down(int id, Vector2 position, bool repeated)
     {
         var finger = FingerOf(id);
         var hit = HitAt(position);
@@ -26,10 +26,16 @@ internal sealed class Pointers(HitTest hitTest)
         finger.Dragged = null;
         GoOver(finger, hit);
 
+        var clicked = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Click, hit));
+        var isMeant = !repeated || ReferenceEquals(clicked, finger.Meant);
+        finger.Meant = clicked;
+        if (!isMeant)
+            return hit != null;
+
+        finger.Clicked = clicked;
         finger.Pressed = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Press, hit));
         if (finger.Pressed == null)
             finger.Pressed = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Release, hit));
-        finger.Clicked = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Click, hit));
         finger.OwesClick = finger.Clicked != null;
         App.Ui.PressedElsewhere(hit);
         Delivery.Bring(hit, finger.Pressed, EventOf(finger, PointerAction.Press, hit));

@@ -6,7 +6,7 @@ namespace Tesmira.Fishing;
 /// The game's button. It grows under the finger, and after a tap on any of them all rest for a moment, so that two quick taps
 /// never do two things.
 /// </summary>
-public sealed class GameButton : Button
+public sealed class GameButton : Button, ILamp
 {
     private const float ButtonScaler = 1.1f;
     private const float ScaleSpeed = 0.3f;
@@ -31,6 +31,10 @@ public sealed class GameButton : Button
     /// <summary>Whether the back key presses it too.</summary>
     [Authored]
     public bool TakesBackKey { get; set; }
+
+    /// <summary>Not where it costs something: that takes a tap.</summary>
+    [Authored]
+    public bool IsLit { get; set; }
 
     public override bool CanInteract =>
         MayBeTapped && App.Time.UnscaledNow - LastTapOfAny.Value.Value >= Interval && App.Time.UnscaledNow - _lastTap >= _throttle;

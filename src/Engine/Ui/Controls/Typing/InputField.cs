@@ -73,8 +73,8 @@ public partial class InputField : Control
     public Observable<string> Ended => _ended;
 
     /// <summary>
-    /// Takes the focus before anybody has asked for it, on a page that one opens to type. The escape key is then meant for the page, as long
-    /// as nothing was typed.
+    /// Takes the focus before anybody has asked for it, on a page that one opens to type. Escape and return are then meant for the page, as
+    /// long as nothing was typed.
     /// </summary>
     public void Offer()
     {
