@@ -80,9 +80,6 @@ public sealed partial class CollabHelper
             guest.Owner.LocalPosition = Positions[index];
         var entry = await LoadHiddenAsync(guest, place.PumloId!, cancel);
         cancel.ThrowIfCancellationRequested();
-        // A program that ends takes the stage away, also under an entry that began after it had called off all others.
-        if (!guest.Owner.Alive)
-            return;
         var source = place.PumloId == _mePumloId ? localSource : guest.Owner.Require<RemoteAvatarSource>().AvatarSource;
         source.ResetParameter();
         guest.SetSource(source);
