@@ -1,5 +1,4 @@
 using System.Net.Http;
-using System.Text.Json.Nodes;
 
 namespace Tesmira.Desktop;
 
@@ -56,8 +55,8 @@ internal sealed class CommentMenu : HostScreen
     {
         try
         {
-            var answer = JsonNode.Parse(await Host.AwaitAsync(Host.CallAsUserAsync("v2/moderator/list", new { }, Lifetime)))!;
-            return answer["payload"]!["pumloIds"]!.AsArray().GetValues<string>().Contains(pumloId);
+            var moderators = await Host.AwaitAsync(Host.CallAsUserAsync<Moderators>("v2/moderator/list", new { }, Lifetime));
+            return moderators.PumloIds.Contains(pumloId);
         }
         catch (HttpRequestException)
         {
@@ -100,4 +99,6 @@ internal sealed class CommentMenu : HostScreen
             Host.Say(error);
         }
     }
+
+    private sealed record Moderators(string[] PumloIds);
 }
