@@ -76,9 +76,6 @@ public sealed class Slide : Component
 {
     public const float DefaultDuration = 0.8f;
 
-    /// <summary>What hides all counts as a page, beside which a wide window shows its wallpaper.</summary>
-    private const float NearlyAll = 0.99f;
-
     [Authored]
     private readonly SceneObject _slideImage;
 
@@ -90,7 +87,7 @@ public sealed class Slide : Component
     {
         _slideImage.Active = true;
         _depth.KillTweens();
-        _depth.FadeTo(NearlyAll, duration);
+        _depth.FadeTo(1, duration);
         return StartSlide(-0.2f, 0.5f, duration, Ease.OutQuart);
     }
 

@@ -58,6 +58,9 @@ public sealed class StageCamera : Component
     /// <summary>Worlds and games have one.</summary>
     private bool HasOwnCamera => _liveService.PlayingLiveGameId > 0;
 
+    /// <summary>On air the avatar would turn away from its viewers, and in a world it may sit, and would turn off its chair.</summary>
+    private bool CanTurn => !_liveService.IsOnAir && !HasOwnCamera;
+
     private StageSubject? SubjectOnAir => HasOwnCamera ? null : SubjectOf(_liveClosetStatus.IsOpen.Value ? LookedAt : None);
 
     private bool HasLiveAngle => _appDataHolder.RemoteConfig.CurrentValue.AvailableNewCollabAngleForView;
@@ -111,8 +114,7 @@ public sealed class StageCamera : Component
         _liveService.PlayingLiveGame.Where(_ => _liveService.IsOnAir).Subscribe(_ => _lens.Subject = SubjectOnAir).AddTo(this);
         // What viewers have given piles up before what the owner puts on.
         _liveClosetStatus.IsOpen.Skip(1).Subscribe(isOpen => ShowGifts(!isOpen)).AddTo(this);
-        // In a world the avatar may sit, and would turn off its chair.
-        App.Frame.Watch(() => LookedAt).Subscribe(category => _cameraZoomer.TurnAvatar(HasOwnCamera ? 0 : SideOf(category))).AddTo(this);
+        App.Frame.Watch(() => LookedAt).Subscribe(category => _cameraZoomer.TurnAvatar(CanTurn ? SideOf(category) : 0)).AddTo(this);
         _avatarGesture.EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, Place, Head)).AddTo(this);
     }
 
