@@ -25,7 +25,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
 
     public async Task<ExitStatus> PrepareExportAndUploadAsync(string pumloId, RetryDecision checkRetry, CancellationToken cancellationToken)
     {
-        var avatar = studio.CallAsync(cancel => studio.Avatars.GetAvatarAsync(pumloId, cancel), checkRetry, cancellationToken);
+        var avatar = studio.CallAsync(cancel => studio.Avatars.GetAvatarAsync(pumloId, cancel), checkRetry, isAskedFor: true, cancellationToken);
         var bundle = LoadBundleAsync(_unLoader, cancellationToken);
         var addresses = FetchUploadUrlsAsync(checkRetry, cancellationToken);
         await Task.WhenAll(avatar, bundle, addresses);
@@ -80,7 +80,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
 
     /// <summary>Lets the server check the uploads and put them to use; false when it has not.</summary>
     public Task<bool> FinishUploadAsync(ExportAndUploadResult result, RetryDecision checkRetry, CancellationToken cancellationToken) =>
-        studio.ConfirmAsync(cancel => FinishAsync(result.Nonce, result.Hashes ?? [], cancel), checkRetry, cancellationToken);
+        studio.ConfirmAsync(cancel => FinishAsync(result.Nonce, result.Hashes ?? [], cancel), checkRetry, isAskedFor: true, cancellationToken);
 
     public void Release()
     {
