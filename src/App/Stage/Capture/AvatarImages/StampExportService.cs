@@ -114,7 +114,7 @@ public sealed class AvatarStampExportService(AvatarImageStudio studio, AvatarSta
 
     protected override async Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel)
     {
-        var response = await Studio.CallAsync(repository.StartAvatarStampUploadAsync, checkRetry, cancel);
+        var response = await Studio.CallAsync(repository.StartAvatarStampUploadAsync, checkRetry, isAskedFor: true, cancel);
         if (!response.Ok)
             return ExitStatus.UploadUrlGetError;
         _stamps = [.. response.Result.Where(static stamp => stamp.StampType is AvatarStampType.Normal or AvatarStampType.Collab)];
@@ -163,7 +163,7 @@ public sealed class ReactionStampExportService(AvatarImageStudio studio, Reactio
 
     protected override async Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel)
     {
-        var response = await Studio.CallAsync(repository.StartReactionStampUploadAsync, checkRetry, cancel);
+        var response = await Studio.CallAsync(repository.StartReactionStampUploadAsync, checkRetry, isAskedFor: true, cancel);
         _urls = response.Ok ? response.Result : [];
         return response.Ok ? ExitStatus.PrepareSuccess : ExitStatus.UploadUrlGetError;
     }
