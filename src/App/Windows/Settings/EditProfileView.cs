@@ -73,7 +73,7 @@ public sealed class EditProfileView : Component
     {
         _statusText.Text = "";
         var request = new UpdateProfileRequest(_selfIntroductionInputField.Text, IconUrl: null, _nameInputField.Text, VisibleSnsTwitterUrl: null);
-        var response = await _loadingCover.ShowWhileAsync(_streamerRepository.UpdateProfileAsync(request, Lifetime));
+        var response = await _loadingCover.ShowWhileAsync(cancel => _streamerRepository.UpdateProfileAsync(request, cancel), Lifetime);
         if (!response.Ok)
         {
             _errorHandler.ThrowError(response);
