@@ -1,5 +1,7 @@
 using System.Net.Http;
 using System.Net.WebSockets;
+using System.Text.Json;
+using System.Text.Json.Nodes;
 
 namespace Tesmira.Desktop;
 
@@ -45,12 +47,23 @@ internal sealed partial class HostApp
     /// <summary>Lets the gateway do something for the user, and gives its answer. Throws when it cannot be reached or refuses.</summary>
     public Task<byte[]> CallAsUserAsync(string path, object body, CancellationToken cancel) => Servers.CallAsync(_session!, path, body, cancel);
 
+    /// <summary>The same for an answer in JSON, of which it gives the payload.</summary>
+    public async Task<T> CallAsUserAsync<T>(string path, object body, CancellationToken cancel)
+        where T : class
+    {
+        var answer = await CallAsUserAsync(path, body, cancel);
+        return ServerLink.Read(() =>
+            JsonNode.Parse(answer)?["payload"].Deserialize<T>(JsonSerializerOptions.Web) ?? throw new JsonException("It has no payload.")
+        );
+    }
+
     /// <summary>The same for who goes on with the failure; its message is for the user.</summary>
-    public async Task<APIResponse<byte[]>> TryCallAsUserAsync(string path, object body, CancellationToken cancel)
+    public async Task<APIResponse<T>> TryCallAsUserAsync<T>(string path, object body, Func<byte[], T> parse, CancellationToken cancel)
     {
         try
         {
-            return new(await CallAsUserAsync(path, body, cancel));
+            var answer = await CallAsUserAsync(path, body, cancel);
+            return new(ServerLink.Read(() => parse(answer)));
         }
         catch (HttpRequestException error)
         {

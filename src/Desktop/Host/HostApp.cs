@@ -50,7 +50,7 @@ internal sealed partial class HostApp : IDisposable
     public HostSettings Settings { get; }
 
     /// <summary>
-    /// How often the view was opened or closed. Whoever waits for an answer before showing something sees by this that the user has gone
+    /// How often the view was opened or closed, or a live ended. Whoever waits for an answer before showing something sees by this that the user has gone
     /// elsewhere meanwhile, and must not be torn away.
     /// </summary>
     public int MoveCount { get; private set; }
@@ -232,7 +232,7 @@ internal sealed partial class HostApp : IDisposable
     {
         _log.Write(kind, json);
         var heard = HostEvent.Parse(kind, json);
-        if (heard is { Name: "VantorView", Action: "Close" })
+        if (heard is { Name: "VantorView", Action: "Close" } or { Name: "ClientRenderingStreamer", Action: "Finish" })
             Move();
         _heard.OnNext(heard);
     }

@@ -26,6 +26,9 @@ internal sealed class Behaviour : IFeature
         /// <summary>One byte of the answer is wrong.</summary>
         Damaged,
 
+        /// <summary>A web page comes in place of the answer, as from the network of a hotel.</summary>
+        Page,
+
         /// <summary>The route throws, as one with a bug would.</summary>
         Crash,
 
@@ -80,7 +83,7 @@ internal sealed class Behaviour : IFeature
     }
 
     /// <summary>
-    /// Obeys "stop", "start", "delay 2000", "well", and "fault PATH=" with 500, silent, late, half, damaged or a code as 0x80000036;
+    /// Obeys "stop", "start", "delay 2000", "well", and "fault PATH=" with 500, silent, late, half, damaged, page or a code as 0x80000036;
     /// "once PATH=" is a fault for a single request.
     /// </summary>
     public bool TryObey(string command, [NotNullWhen(false)] out string? problem)
@@ -184,6 +187,9 @@ internal sealed class Behaviour : IFeature
                 break;
             case Kind.Crash:
                 throw new InvalidOperationException("The server was told to crash here.");
+            case Kind.Page:
+                await Results.Content("<html>Please sign in to our network.</html>", "text/html").ExecuteAsync(context);
+                break;
             case Kind.Silent:
                 await Task.Delay(Timeout.Infinite, context.RequestAborted);
                 break;
@@ -232,6 +238,7 @@ internal sealed class Behaviour : IFeature
             "crash" => new Fault(path, Kind.Crash),
             "half" => new Fault(path, Kind.Half),
             "damaged" => new Fault(path, Kind.Damaged),
+            "page" => new Fault(path, Kind.Page),
             "late" => new Fault(path, Kind.Late),
             _ => null,
         };

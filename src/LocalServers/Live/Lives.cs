@@ -147,7 +147,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
     {
         var end = _ends.GetOrAdd(id, _ => new CancellationTokenSource(Timeout.InfiniteTimeSpan, clock));
         if (Find(id)?.CloseTime - clock.GetUtcNow() is { Ticks: > 0 } left)
-            end.CancelAfter(left);
+            end.CancelAfter(left < Longest ? left : Longest); // a clock that was set back leaves more
         else
             HangUp(id);
         return end.Token;

@@ -49,9 +49,12 @@ internal sealed class Standings(Database database, Wallet wallet, TimeProvider c
     public void Claim(string user, int missionId) =>
         database.Write(connection =>
         {
-            var mission =
-                MissionsOf(user).FirstOrDefault(mission => mission.Id == missionId && mission.CanClaim)
-                ?? throw new RefusedException(ErrorCode.NotUnderstood, "This mission has no reward to take.");
+            var mission = MissionsOf(user).FirstOrDefault(mission => mission.Id == missionId);
+            // Whose answer was lost asks once more.
+            if (mission is { IsClaimed: true })
+                return;
+            if (mission is not { CanClaim: true })
+                throw new RefusedException(ErrorCode.NotUnderstood, "This mission has no reward to take.");
             connection.Execute("INSERT INTO mission_claims VALUES (?1, ?2, ?3)", user, Day, missionId);
             wallet.Receive(user, mission.Coins, "mission");
         });

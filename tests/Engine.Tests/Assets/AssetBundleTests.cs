@@ -129,6 +129,25 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
+    public void Nobody_else_writes_into_a_bundle_that_is_on_its_way()
+    {
+        using var shelf = new BundleShelf();
+        using var data = new AssetFolder();
+        var note = shelf.Add("note", [], "note.txt", "hello");
+        using var app = shelf.Start(new AppOptions { DataFolder = data.Path });
+        var answer = new TaskCompletionSource();
+        shelf.Gate = answer.Task;
+
+        var load = App.Bundles.LoadAsync<TextAsset>("note");
+        while (shelf.Requests.Count == 0)
+            app.Frames(1);
+        Assert.Throws<IOException>(() => File.Open(Path.Combine(data.Path, "bundles", note + ".zip.part"), FileMode.Open, FileAccess.ReadWrite));
+
+        answer.SetResult();
+        Assert.Equal("hello", app.Finish(load).Text);
+    }
+
+    [Fact]
     public void A_damaged_bundle_is_never_used()
     {
         using var shelf = new BundleShelf();

@@ -39,13 +39,24 @@ public sealed class LivePagesTests
     }
 
     [Fact]
+    public async Task A_live_goes_on_when_the_clock_is_set_back_by_months()
+    {
+        await using var servers = await RunningServers.StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        await LiveTests.BeginAsync(anna);
+        await servers.BehaveAsync("clock -90d");
+        foreach (var socket in new[] { "stream/1/publish", "comments/1" })
+            (await StreamTests.OpenAsync(anna, socket)).Dispose();
+    }
+
+    [Fact]
     public async Task A_mission_pays_once_a_day_and_only_when_it_is_done()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
         Assert.False(await ClaimAsync());
         await LiveTests.BeginAsync(anna);
-        Assert.Equal((true, false), (await ClaimAsync(), await ClaimAsync()));
+        Assert.Equal((true, true), (await ClaimAsync(), await ClaimAsync())); // as after a lost answer
         Assert.Equal(10_100, servers.Get<Wallet>().Balance("user-1"));
         await servers.BehaveAsync("clock +1d");
         await LiveTests.BeginAsync(anna);

@@ -81,11 +81,17 @@ internal sealed class GachaList : HostScreen
         _content.DestroyChildren();
         Show();
         var reply = await _opening.LoadAsync(
-            cancel => Host.TryCallAsUserAsync("v2/gacha/get_section_list", new Api.GachaGetSectionListRequest { Scene = scene }, cancel),
+            cancel =>
+                Host.TryCallAsUserAsync(
+                    "v2/gacha/get_section_list",
+                    new Api.GachaGetSectionListRequest { Scene = scene },
+                    Api.GachaGetSectionListResponse.Parser.ParseFrom,
+                    cancel
+                ),
             static error => App.Log.Warning($"The list of gachas did not come: {error.DebugLog}"),
             CancellationTokenSourceHelper.Recreate(ref _loading)
         );
-        foreach (var section in Api.GachaGetSectionListResponse.Parser.ParseFrom(reply).Sections)
+        foreach (var section in reply.Sections)
         {
             foreach (var gacha in section.AvatarGachaList?.AvatarGachaList_ ?? [])
                 AddGacha(gacha, isInView: scene != Scene.Default);

@@ -1,3 +1,4 @@
+using System.Net;
 using System.Net.Http;
 
 namespace Tesmira.Desktop;
@@ -26,6 +27,9 @@ internal sealed class ShopCart : HostScreen
     private readonly Turn _paying = new();
     private Api.Shop _cart = new();
 
+    /// <summary>The cart may have been paid already, with the last coins. The servers never sell a thing twice.</summary>
+    private bool _isUnanswered;
+
     private long Total => _cart.Commodities.Sum(PriceOf);
 
     public override void Install()
@@ -49,6 +53,7 @@ internal sealed class ShopCart : HostScreen
     private void Open(Api.Shop cart)
     {
         _cart = cart;
+        _isUnanswered = false;
         _title.Text = cart.ShopTitle;
         _total.Text = Format(Total);
         _content.DestroyChildren();
@@ -76,7 +81,7 @@ internal sealed class ShopCart : HostScreen
 
     private async Task BuyAsync()
     {
-        if (Host.Profile.CurrentValue?.Coin < Total)
+        if (!_isUnanswered && Host.Profile.CurrentValue?.Coin < Total)
         {
             Host.Get<CoinScreen>().Open(isShort: true);
             return;
@@ -92,6 +97,7 @@ internal sealed class ShopCart : HostScreen
         }
         catch (HttpRequestException error)
         {
+            _isUnanswered = error.StatusCode != HttpStatusCode.BadRequest;
             Host.Say(error);
         }
         await Host.RefreshProfileAsync();

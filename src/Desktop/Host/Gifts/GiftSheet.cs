@@ -1,5 +1,4 @@
 using System.Net.Http;
-using System.Text.Json;
 
 namespace Tesmira.Desktop;
 
@@ -60,14 +59,7 @@ internal sealed class GiftSheet : HostScreen
         try
         {
             if (_chosen is null)
-                Fill(
-                    JsonSerializer
-                        .Deserialize<Reply<Shop>>(
-                            await Host.AwaitAsync(Host.CallAsUserAsync("v1/gift/shop", new { }, Lifetime)),
-                            JsonSerializerOptions.Web
-                        )!
-                        .Payload.Gifts
-                );
+                Fill((await Host.AwaitAsync(Host.CallAsUserAsync<Shop>("v1/gift/shop", new { }, Lifetime))).Gifts);
             Show();
             await Host.RefreshProfileAsync();
         }
@@ -108,23 +100,21 @@ internal sealed class GiftSheet : HostScreen
     {
         if (_chosen is null)
             return;
-        if (Host.Profile.CurrentValue?.Coin < _chosen.Coins * _amount)
+        var order = new Order(_mediaId, _chosen.Id, _amount, Guid.NewGuid().ToString("N"));
+        // It may have been paid already, with the last coins.
+        if (_unanswered is not null && _unanswered == order with { RequestId = _unanswered.RequestId })
+            order = _unanswered;
+        else if (Host.Profile.CurrentValue?.Coin < _chosen.Coins * _amount)
         {
             Host.Get<CoinScreen>().Open(isShort: true);
             return;
         }
-        var order = new Order(_mediaId, _chosen.Id, _amount, Guid.NewGuid().ToString("N"));
-        if (_unanswered is not null && _unanswered == order with { RequestId = _unanswered.RequestId })
-            order = _unanswered;
         _unanswered = null;
         Hide();
         try
         {
-            var sent = JsonSerializer.Deserialize<Reply<Sent>>(
-                await Host.CallAsUserAsync("v1/gift/send", order, Lifetime),
-                JsonSerializerOptions.Web
-            )!;
-            if (sent.Payload.ChosenBy is { Length: > 0 } owner)
+            var sent = await Host.CallAsUserAsync<Sent>("v1/gift/send", order, Lifetime);
+            if (sent.ChosenBy is { Length: > 0 } owner)
                 Host.Say(Localizer.GetFormattedString(Label.GiftWaits, owner));
             await Host.RefreshProfileAsync();
         }
@@ -143,6 +133,4 @@ internal sealed class GiftSheet : HostScreen
 
     /// <param name="ChosenBy">Who will say by whom the gift is worn; empty when it is there at once.</param>
     private sealed record Sent(string ChosenBy);
-
-    private sealed record Reply<T>(T Payload);
 }

@@ -1,5 +1,4 @@
 using System.Net.Http;
-using System.Text.Json.Nodes;
 
 namespace Tesmira.Desktop;
 
@@ -57,8 +56,8 @@ internal sealed class CommentMenu : HostScreen
     {
         try
         {
-            var answer = JsonNode.Parse(await Host.AwaitAsync(Host.CallAsUserAsync("v2/moderator/list", new { }, Lifetime)))!;
-            return answer["payload"]!["pumloIds"]!.AsArray().GetValues<string>().Contains(pumloId);
+            var moderators = await Host.AwaitAsync(Host.CallAsUserAsync<Moderators>("v2/moderator/list", new { }, Lifetime));
+            return moderators.PumloIds.Contains(pumloId);
         }
         catch (HttpRequestException)
         {
@@ -101,4 +100,6 @@ internal sealed class CommentMenu : HostScreen
             Host.Say(error);
         }
     }
+
+    private sealed record Moderators(string[] PumloIds);
 }

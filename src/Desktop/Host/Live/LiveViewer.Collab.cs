@@ -1,5 +1,4 @@
 using System.Net.Http;
-using System.Text.Json.Nodes;
 using CollabMessage = Tesmira.Tesmira.Api.LiveStatusGetResponse.Types.Media.Types.Collab;
 
 namespace Tesmira.Desktop;
@@ -124,8 +123,7 @@ internal sealed partial class LiveViewer
     {
         try
         {
-            var matched = await Host.AwaitAsync(Host.CallAsUserAsync("v1/collab/random_match", new { }, Lifetime));
-            _matchedMediaId = (int)JsonNode.Parse(matched)!["payload"]!["mediaId"]!;
+            _matchedMediaId = (await Host.AwaitAsync(Host.CallAsUserAsync<Match>("v1/collab/random_match", new { }, Lifetime))).MediaId;
             if (_matchedMediaId == 0)
                 Host.Say(Localizer.GetString(Label.HostCollabNoMatch));
             else
@@ -136,4 +134,7 @@ internal sealed partial class LiveViewer
             Host.Say(error);
         }
     }
+
+    /// <param name="MediaId">0 when nobody looks for a guest.</param>
+    private sealed record Match(int MediaId);
 }

@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Net;
 using System.Net.Http.Headers;
 using System.Net.Http.Json;
+using System.Text.Json;
 using Google.Protobuf;
 
 namespace Tesmira.Desktop;
@@ -75,15 +76,13 @@ internal sealed class ServerLink : IDisposable
     {
         _user = Uri.EscapeDataString(user);
         var reply = await SendAsync(HttpMethod.Post, $"host/session/{_user}?debug={isDebug}{(coins is null ? "" : $"&coin={coins}")}", null, cancel);
-        reply.EnsureSuccessStatusCode();
-        var session = await reply.Content.ReadFromJsonAsync<ServerSession>(cancel);
-        return session! with { Address = _http.BaseAddress!.ToString() };
+        var session = await ReadAsync<ServerSession>(reply, cancel);
+        return session with { Address = _http.BaseAddress!.ToString() };
     }
 
     /// <summary>Asks one of the routes below "host".</summary>
     public async Task<T> GetAsync<T>(string path, CancellationToken cancel) =>
-        // Read whole before it is parsed: servers that end in the middle of an answer fail the call like any others that are gone.
-        (await (await SendAsync(HttpMethod.Get, "host/" + path, null, cancel)).EnsureSuccessStatusCode().Content.ReadFromJsonAsync<T>(cancel))!;
+        await ReadAsync<T>(await SendAsync(HttpMethod.Get, "host/" + path, null, cancel), cancel);
 
     /// <summary>Tells one of the routes below "host".</summary>
     public async Task PostAsync(string path, object body, CancellationToken cancel) =>
@@ -91,11 +90,20 @@ internal sealed class ServerLink : IDisposable
 
     /// <summary>Tells one of the routes below "host", and reads its answer.</summary>
     public async Task<T> PostAsync<T>(string path, object body, CancellationToken cancel) =>
-        (
-            await (await SendAsync(HttpMethod.Post, "host/" + path, JsonContent.Create(body), cancel))
-                .EnsureSuccessStatusCode()
-                .Content.ReadFromJsonAsync<T>(cancel)
-        )!;
+        await ReadAsync<T>(await SendAsync(HttpMethod.Post, "host/" + path, JsonContent.Create(body), cancel), cancel);
+
+    /// <summary>An answer that cannot be read fails the call like one that did not come.</summary>
+    public static T Read<T>(Func<T> read)
+    {
+        try
+        {
+            return read();
+        }
+        catch (Exception error) when (error is JsonException or InvalidProtocolBufferException)
+        {
+            throw new HttpRequestException($"The answer cannot be read: {error.Message}", error);
+        }
+    }
 
     /// <summary>A call of the gateway for a user. What is thrown for a refusal has its words for the user.</summary>
     public async Task<byte[]> CallAsync(ServerSession user, string path, object body, CancellationToken cancel)
@@ -105,11 +113,11 @@ internal sealed class ServerLink : IDisposable
         request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", user.SessionToken);
         using var reply = await SendAsync(request, cancel);
         if (reply.StatusCode == HttpStatusCode.BadRequest && reply.Content.Headers.ContentType?.MediaType == "application/json")
-            throw new HttpRequestException(
-                (await reply.Content.ReadFromJsonAsync<ServerErrorResponse>(cancel))?.Payload?.Message,
-                null,
-                reply.StatusCode
-            );
+        {
+            var refusal = await reply.Content.ReadAsByteArrayAsync(cancel);
+            var reason = Read(() => JsonSerializer.Deserialize<ServerErrorResponse>(refusal, JsonSerializerOptions.Web));
+            throw new HttpRequestException(reason?.Payload?.Message, null, reply.StatusCode);
+        }
         return await reply.EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync(cancel);
     }
 
@@ -143,6 +151,12 @@ internal sealed class ServerLink : IDisposable
     {
         _alive?.Dispose();
         _http.Dispose();
+    }
+
+    private static async Task<T> ReadAsync<T>(HttpResponseMessage reply, CancellationToken cancel)
+    {
+        var answer = await reply.EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync(cancel);
+        return Read(() => JsonSerializer.Deserialize<T>(answer, JsonSerializerOptions.Web)!);
     }
 
     private async Task<HttpResponseMessage> SendAsync(HttpMethod method, string path, HttpContent? content, CancellationToken cancel)

@@ -58,14 +58,12 @@ internal sealed class BundleDownload
     {
         try
         {
-            var continued = await FetchAsync();
-            if (_store.Accept(_bundle))
-                return;
-            // What an earlier run left may have been the damaged part.
-            if (continued)
+            // What an earlier run left may be the damaged part; then all is fetched once more.
+            for (var isContinued = true; isContinued; )
             {
-                await FetchAsync();
-                if (_store.Accept(_bundle))
+                await using var part = await SilenceLimit.WatchAsync(silence => OpenPartAsync(silence.Token), _abandoned.Token);
+                isContinued = await SilenceLimit.WatchAsync(silence => FetchAsync(part, silence), _abandoned.Token);
+                if (_store.Accept(_bundle, part))
                     return;
             }
         }
@@ -80,15 +78,13 @@ internal sealed class BundleDownload
     }
 
     /// <summary>Fetches what is missing, and tells whether something was there already.</summary>
-    private Task<bool> FetchAsync() => SilenceLimit.WatchAsync(FetchAsync, _abandoned.Token);
-
-    private async Task<bool> FetchAsync(SilenceLimit silence)
+    private async Task<bool> FetchAsync(FileStream part, SilenceLimit silence)
     {
-        await using var part = await OpenPartAsync(silence.Token);
+        // First, since a part that was opened in the moment in which it became the bundle must not be touched.
+        if (_store.Has(_bundle) || part.Length == _bundle.Size)
+            return true;
         if (part.Length > _bundle.Size)
             part.SetLength(0);
-        if (part.Length == _bundle.Size || _store.Has(_bundle))
-            return true;
         var (content, from) = await _server.OpenAsync(_bundle.Name, _address, part.Length, silence.Token);
         await using var _ = content;
         part.SetLength(from);

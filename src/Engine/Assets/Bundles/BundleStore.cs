@@ -9,6 +9,9 @@ namespace Engine;
 /// </summary>
 internal sealed class BundleStore(string folder)
 {
+    /// <summary>Keeps a file from all other programs, though it can be renamed while it is open.</summary>
+    private static readonly FileShare Alone = OperatingSystem.IsWindows() ? FileShare.Delete : FileShare.None;
+
     private string Lists => Path.Combine(folder, "lists");
 
     public BundleList? ReadList(string identity)
@@ -35,35 +38,34 @@ internal sealed class BundleStore(string folder)
     /// <summary>Looks at the size only, which is quick; <see cref="Check"/> reads the whole file before it is opened.</summary>
     public bool Has(BundleInfo bundle) => new FileInfo(ZipOf(bundle)) is { Exists: true } file && file.Length == bundle.Size;
 
-    /// <summary>What has arrived of a bundle so far.</summary>
+    /// <summary>What has arrived of a bundle so far. It throws while a second program of the user has it open.</summary>
     public FileStream OpenPart(BundleInfo bundle)
     {
         Directory.CreateDirectory(folder);
-        return new FileStream(PartOf(bundle), FileMode.OpenOrCreate, FileAccess.ReadWrite);
+        return new FileStream(PartOf(bundle), FileMode.OpenOrCreate, FileAccess.ReadWrite, Alone);
     }
 
     public bool HasPart(BundleInfo bundle) => File.Exists(PartOf(bundle));
 
-    /// <summary>Makes the part a bundle, unless it is damaged; then it is gone.</summary>
-    public bool Accept(BundleInfo bundle)
+    /// <summary>Makes the open part a bundle, unless there is one or the part is damaged; then the part is gone.</summary>
+    public bool Accept(BundleInfo bundle, FileStream part)
     {
-        if (Has(bundle))
-        {
-            File.Delete(PartOf(bundle));
-            return true;
-        }
-        var whole = IsSound(PartOf(bundle), bundle);
-        if (whole)
+        var isThere = Has(bundle);
+        var isSound = !isThere && IsSound(part, bundle);
+        if (isSound)
             File.Move(PartOf(bundle), ZipOf(bundle), overwrite: true);
         else
             File.Delete(PartOf(bundle));
-        return whole;
+        return isThere || isSound;
     }
 
     /// <summary>Looks whether a stored bundle has been damaged since; then it is gone.</summary>
     public bool Check(BundleInfo bundle)
     {
-        var sound = Has(bundle) && IsSound(ZipOf(bundle), bundle);
+        var sound = false;
+        if (Has(bundle))
+            using (var file = File.OpenRead(ZipOf(bundle)))
+                sound = IsSound(file, bundle);
         if (!sound)
             File.Delete(ZipOf(bundle));
         return sound;
@@ -93,11 +95,11 @@ internal sealed class BundleStore(string folder)
 
     private string PartOf(BundleInfo bundle) => ZipOf(bundle) + ".part";
 
-    private static bool IsSound(string path, BundleInfo bundle)
+    private static bool IsSound(FileStream file, BundleInfo bundle)
     {
-        using var file = File.OpenRead(path);
         if (file.Length != bundle.Size)
             return false;
+        file.Position = 0;
         var crc = new Crc32();
         var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
         var buffer = new byte[1 << 16];

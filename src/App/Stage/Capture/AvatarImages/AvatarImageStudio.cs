@@ -32,9 +32,11 @@ public sealed class AvatarImageStudio(
     }
 
     /// <summary>Repeats a call that gets no answer for as long as the decision says so.</summary>
+    /// <param name="isAskedFor">Whether the user waits for it. Then they read why the servers refuse it.</param>
     public async Task<APIResponse<T>> CallAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> call,
         RetryDecision checkRetry,
+        bool isAskedFor,
         CancellationToken cancel
     )
     {
@@ -43,19 +45,22 @@ public sealed class AvatarImageStudio(
             var response = await call(cancel);
             if (response.Ok)
                 return response;
-            // What the servers refuse, they refuse again. The user reads their reason.
-            if (response.Error is { IsServerError: true, HttpStatusCode: < 500 })
-            {
+            // What the servers refuse, they refuse again.
+            var isRefused = response.Error is { IsServerError: true, HttpStatusCode: < 500 };
+            if (isRefused && isAskedFor)
                 errorHandler.ThrowError(response.Error);
-                return response;
-            }
-            errorHandler.LogError(response.Error);
-            if (!await checkRetry(response.Error, cancel))
+            else
+                errorHandler.LogError(response.Error);
+            if (isRefused || !await checkRetry(response.Error, cancel))
                 return response;
         }
     }
 
     /// <summary>For a call that answers nothing: whether it has succeeded.</summary>
-    public async Task<bool> ConfirmAsync(Func<CancellationToken, Task<APIResponse>> call, RetryDecision checkRetry, CancellationToken cancel) =>
-        (await CallAsync(async token => (await call(token)).Select(static () => true), checkRetry, cancel)).Ok;
+    public async Task<bool> ConfirmAsync(
+        Func<CancellationToken, Task<APIResponse>> call,
+        RetryDecision checkRetry,
+        bool isAskedFor,
+        CancellationToken cancel
+    ) => (await CallAsync(async token => (await call(token)).Select(static () => true), checkRetry, isAskedFor, cancel)).Ok;
 }

@@ -33,7 +33,7 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
         _saves++;
         try
         {
-            await RunAsync(parent, [saveLookId], null, WaitAndRetryAsync, RetryUploadAsync, _end.Token);
+            await RunAsync(parent, [saveLookId], null, WaitAndRetryAsync, RetryUploadAsync, isAskedFor: false, _end.Token);
         }
         finally
         {
@@ -60,7 +60,7 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
         Action<float>? progress,
         RetryDecision checkRetry,
         CancellationToken cancellationToken
-    ) => RunAsync(parent, lookIds, progress, checkRetry, checkRetry, cancellationToken);
+    ) => RunAsync(parent, lookIds, progress, checkRetry, checkRetry, isAskedFor: true, cancellationToken);
 
     /// <summary>The images of the looks behind it move up with them. It is asked once, and a failure is not shown.</summary>
     public Task MiniAvatarDeleteAndShiftAsync(int lookId) =>
@@ -98,6 +98,7 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
         Action<float>? progress,
         RetryDecision retryCall,
         RetryDecision retryUpload,
+        bool isAskedFor,
         CancellationToken cancel
     )
     {
@@ -108,7 +109,10 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
             using var unLoader = new AssetBundleMemoryUnLoader();
             if (await MyResources.LoadMiniAvatarParameterBundleAsync(unLoader, cancel) is not { } bundle)
                 return ExitStatus.MasterLoadError;
-            if (await studio.CallAsync(studio.Avatars.FetchUserAvatarsAsync, retryCall, cancel) is not { Ok: true, Result.Avatars: var looks })
+            if (
+                await studio.CallAsync(studio.Avatars.FetchUserAvatarsAsync, retryCall, isAskedFor, cancel)
+                is not { Ok: true, Result.Avatars: var looks }
+            )
                 return ExitStatus.AvatarLoadError;
             // The server gives every look as many addresses, so both bodies have to have equally many images.
             var count = bundle.GetParameters(Original.F001).Count;
@@ -143,12 +147,13 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
             var isFinished = await studio.ConfirmAsync(
                 token => repository.FinishMiniAvatarUploadAsync(run.Nonce, uploaded, token),
                 retryCall,
+                isAskedFor,
                 cancel
             );
             return isFinished ? ExitStatus.Success : ExitStatus.TextureUploadError;
 
             Task<APIResponse<MiniAvatarUploadUrl[]>> StartUploadAsync() =>
-                studio.CallAsync(token => repository.StartMiniAvatarUploadAsync(count, lookIds, token), retryCall, cancel);
+                studio.CallAsync(token => repository.StartMiniAvatarUploadAsync(count, lookIds, token), retryCall, isAskedFor, cancel);
 
             // By then the addresses may have expired.
             async Task<bool> RetryAsync(PumloError error, CancellationToken token)

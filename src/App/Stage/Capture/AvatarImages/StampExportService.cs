@@ -25,7 +25,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
 
     public async Task<ExitStatus> PrepareExportAndUploadAsync(string pumloId, RetryDecision checkRetry, CancellationToken cancellationToken)
     {
-        var avatar = studio.CallAsync(cancel => studio.Avatars.GetAvatarAsync(pumloId, cancel), checkRetry, cancellationToken);
+        var avatar = studio.CallAsync(cancel => studio.Avatars.GetAvatarAsync(pumloId, cancel), checkRetry, isAskedFor: true, cancellationToken);
         var bundle = LoadBundleAsync(_unLoader, cancellationToken);
         var addresses = FetchUploadUrlsAsync(checkRetry, cancellationToken);
         await Task.WhenAll(avatar, bundle, addresses);
@@ -80,7 +80,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
 
     /// <summary>Lets the server check the uploads and put them to use; false when it has not.</summary>
     public Task<bool> FinishUploadAsync(ExportAndUploadResult result, RetryDecision checkRetry, CancellationToken cancellationToken) =>
-        studio.ConfirmAsync(cancel => FinishAsync(result.Nonce, result.Hashes ?? [], cancel), checkRetry, cancellationToken);
+        studio.ConfirmAsync(cancel => FinishAsync(result.Nonce, result.Hashes ?? [], cancel), checkRetry, isAskedFor: true, cancellationToken);
 
     public void Release()
     {
@@ -114,7 +114,7 @@ public sealed class AvatarStampExportService(AvatarImageStudio studio, AvatarSta
 
     protected override async Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel)
     {
-        var response = await Studio.CallAsync(repository.StartAvatarStampUploadAsync, checkRetry, cancel);
+        var response = await Studio.CallAsync(repository.StartAvatarStampUploadAsync, checkRetry, isAskedFor: true, cancel);
         if (!response.Ok)
             return ExitStatus.UploadUrlGetError;
         _stamps = [.. response.Result.Where(static stamp => stamp.StampType is AvatarStampType.Normal or AvatarStampType.Collab)];
@@ -163,7 +163,7 @@ public sealed class ReactionStampExportService(AvatarImageStudio studio, Reactio
 
     protected override async Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel)
     {
-        var response = await Studio.CallAsync(repository.StartReactionStampUploadAsync, checkRetry, cancel);
+        var response = await Studio.CallAsync(repository.StartReactionStampUploadAsync, checkRetry, isAskedFor: true, cancel);
         _urls = response.Ok ? response.Result : [];
         return response.Ok ? ExitStatus.PrepareSuccess : ExitStatus.UploadUrlGetError;
     }

@@ -73,6 +73,9 @@ public sealed class LiveService(
     /// <summary>A request comes again with every status until it is answered.</summary>
     public Subject<CollabRequest> CollabRequest { get; } = new();
 
+    /// <summary>All who ask at the moment.</summary>
+    public ReactiveProperty<IReadOnlyList<CollabRequest>> CollabRequests { get; } = new([]);
+
     /// <summary>In the order in which they stand. The list is replaced, never changed.</summary>
     public IReadOnlyList<CollabUser> CollabUsers
     {

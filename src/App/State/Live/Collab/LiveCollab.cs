@@ -22,6 +22,8 @@ public sealed class LiveCollab(
         liveService.CollabUsers = isAvailable ? [.. collab.Guests.DistinctBy(static guest => guest.PumloId)] : [];
         liveService.CollabAvailable.Value = isAvailable;
         liveService.CollabGuestState.Value = collab.CollabGuestState;
+        if (checkRequest)
+            liveService.CollabRequests.Value = collab.Requests;
         if (isAvailable && checkRequest)
             foreach (var request in collab.Requests)
                 liveService.CollabRequest.OnNext(request);

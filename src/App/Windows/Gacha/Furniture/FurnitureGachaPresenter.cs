@@ -52,7 +52,8 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
                 _service
                     .ResultDialogVisible.CombineLatest(isHidden, static (showsResult, hidden) => !showsResult && !hidden)
                     .Subscribe(isShown => _closeButton.Owner.Active = isShown),
-                isHidden.Subscribe(hidden => ShowPanel(!hidden)),
+                // Before there is a gacha, its buttons would draw nothing.
+                isHidden.CombineLatest(_service.CurrentFurnitureGacha, static (hidden, gacha) => !hidden && gacha is not null).Subscribe(ShowPanel),
                 _showroomView
                     .ShouldShow.CombineLatest(
                         isHidden,

@@ -58,7 +58,13 @@ public sealed class CollabRequestDialogPresenter(
             _justAnswered = null;
             return;
         }
-        if (await ProcessCollabRequestAsync(request, cancellationToken) is not { } isAccepted)
+        // The question goes with who asks.
+        using var left = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
+        using var watching = liveService
+            .CollabRequests.Skip(1)
+            .Where(asking => asking.All(other => other.PumloId != request.PumloId))
+            .Subscribe(_ => left.Cancel());
+        if (await ProcessCollabRequestAsync(request, left.Token) is not { } isAccepted)
             return;
         using var waiting = loadingManager.Hold();
         var mediaId = liveService.MediaId.Value;

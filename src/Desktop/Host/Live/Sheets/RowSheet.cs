@@ -1,6 +1,4 @@
 using System.Net.Http;
-using System.Text.Json;
-using System.Text.Json.Nodes;
 
 namespace Tesmira.Desktop;
 
@@ -27,8 +25,8 @@ internal abstract class RowSheet : HostScreen
 
     protected static string Number(long number) => number.ToString("N0", Localizer.Culture);
 
-    protected async Task<T> CallAsync<T>(string path, object body) =>
-        JsonNode.Parse(await Host.CallAsUserAsync(path, body, Lifetime))!["payload"].Deserialize<T>(JsonSerializerOptions.Web)!;
+    protected Task<T> CallAsync<T>(string path, object body)
+        where T : class => Host.CallAsUserAsync<T>(path, body, Lifetime);
 
     /// <summary>Tells the user why the servers did not do it.</summary>
     protected static async Task TryAsync(Task work)
