@@ -46,8 +46,8 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         _mePumloId = mePumloId;
         _commands.Reset();
         _moderatorEvents.Clear();
-        // Nobody enters a stage that is being taken apart.
-        App.Lifecycle.Quitting.Subscribe(_ => _commands.Reset()).AddTo(_moderatorEvents);
+        // Nobody enters a stage that is being taken apart, not even by what its parts tell at their end.
+        App.Lifecycle.Quitting.Subscribe(_ => _commands.Close()).AddTo(_moderatorEvents);
         AvatarLayout.ClearRemote0123(avatarPresenter);
         _layout = null;
         _soloLayout = null;

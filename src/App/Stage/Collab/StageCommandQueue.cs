@@ -5,10 +5,13 @@ public sealed class StageCommandQueue
 {
     private readonly List<(Func<CancellationToken, Task> Run, bool IsLayout)> _waiting = [];
     private CancellationTokenSource? _running;
+    private bool _isClosed;
 
     /// <param name="isLayout">Says who is on stage. Of several such commands in a row only the newest runs.</param>
     public void Enqueue(Func<CancellationToken, Task> command, bool isLayout = false)
     {
+        if (_isClosed)
+            return;
         if (isLayout && _waiting is [.., { IsLayout: true }])
             _waiting.RemoveAt(_waiting.Count - 1);
         _waiting.Add((command, isLayout));
@@ -36,6 +39,13 @@ public sealed class StageCommandQueue
         _running = null;
         _waiting.Clear();
         running?.Cancel();
+    }
+
+    /// <summary>As <see cref="Reset"/>, and nothing runs any more.</summary>
+    public void Close()
+    {
+        _isClosed = true;
+        Reset();
     }
 
     private async Task RunAsync(CancellationTokenSource run)
