@@ -5,9 +5,6 @@ public sealed class JourneyTests
     /// <summary>A program whose clock hurries keeps a processor busy. One that keeps to the real clock rests half of the time.</summary>
     private const int SeatsToHurry = 2;
 
-    private static readonly int MostSeats = Environment.ProcessorCount;
-    private static readonly Seats Seats = new(MostSeats);
-
     /// <summary>Those whose programs need no process of their own: see the tests of the desktop.</summary>
     public static TheoryData<string> Journeys => JourneyList.Find(needProcesses: false);
 
@@ -19,7 +16,7 @@ public sealed class JourneyTests
         var lines = JourneyFile.Read(file, "");
         var isMeeting = JourneyFile.IsMeeting(lines);
         var users = lines.SelectMany(static line => line.Users).Distinct().Count();
-        using var seats = await Seats.TakeAsync(Math.Min(isMeeting ? users : SeatsToHurry, MostSeats), lines.Count);
+        using var seats = await WorkshopSeats.TakeForJourneyAsync(Math.Min(isMeeting ? users : SeatsToHurry, WorkshopSeats.ForJourneys), lines.Count);
         var data = Directory.CreateTempSubdirectory("tesmira-journey-").FullName;
         string[] arguments = ["--offscreen", "--language", "en", "--data", data, "--pictures", JourneyList.PicturesOf(journey)];
         using var clock = new SharedClock(isMeeting ? SharedClock.Meeting : SharedClock.Alone);

@@ -5,9 +5,6 @@ namespace Tesmira.Workshop;
 /// <summary>A few programs side by side, each of which tries one thing after the other.</summary>
 public class PiecePrograms : IAsyncLifetime
 {
-    /// <summary>For all classes of tests together.</summary>
-    private static readonly SemaphoreSlim Places = new(Math.Max(1, Environment.ProcessorCount / 2));
-
     private readonly string[] _options;
     private readonly ConcurrentBag<PieceProgram> _idle = [];
 
@@ -22,23 +19,16 @@ public class PiecePrograms : IAsyncLifetime
     /// <summary>Does the work in one of the programs. Completes with what went wrong, or with null.</summary>
     internal async Task<string?> TryAsync(string name, Func<PieceProgram, Task<string?>> work)
     {
-        await Places.WaitAsync();
-        try
+        using var seat = await WorkshopSeats.TakeForPieceAsync();
+        if (_idle.TryTake(out var used))
         {
-            if (_idle.TryTake(out var used))
-            {
-                var failure = await TryAsync(work, used);
-                if (failure == null)
-                    return null;
-                // Its user has done much before. What only that prevents is worth a look, but the piece is whole.
-                Console.WriteLine($"'{name}' fails after others: {failure}");
-            }
-            return await TryAsync(work, await PieceProgram.StartAsync(_options));
+            var failure = await TryAsync(work, used);
+            if (failure == null)
+                return null;
+            // Its user has done much before. What only that prevents is worth a look, but the piece is whole.
+            Console.WriteLine($"'{name}' fails after others: {failure}");
         }
-        finally
-        {
-            Places.Release();
-        }
+        return await TryAsync(work, await PieceProgram.StartAsync(_options));
     }
 
     public virtual async ValueTask DisposeAsync()

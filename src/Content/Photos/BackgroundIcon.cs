@@ -7,7 +7,8 @@ internal static class BackgroundIcon
 {
     private static readonly uint[] Lamps = [0xff8fa8, 0xffc27a, 0xfff08a, 0x9be8a4, 0x8ad8ff, 0xa9a4ff, 0xe79bff];
 
-    public static SKBitmap Draw(AvatarItem item, int size) =>
+    /// <param name="shown">What the closet's circle for the colour shows.</param>
+    public static SKBitmap Draw(AvatarItem item, int size, int color, SKColor shown) =>
         Picture.Draw(
             size,
             size,
@@ -16,11 +17,12 @@ internal static class BackgroundIcon
             {
                 canvas.Scale(size / 256f);
                 canvas.ClipRoundRect(new SKRoundRect(new SKRect(18, 18, 238, 238), 36), antialias: true);
-                canvas.Clear(Ink.Rgb(0xdfe7f8));
+                var isPlain = item.Category == "Background" && color > 1;
+                canvas.Clear(isPlain ? shown : Ink.Rgb(0xdfe7f8));
                 if (item.Name == "Gallery")
                     Show(canvas, GalleryWall.Paint(), SKRect.Create(630, 170, 790, 790));
                 else if (item.Name == "Oak")
-                    Show(canvas, OakFloor.Paint(), SKRect.Create(800, 800, 450, 450));
+                    Show(canvas, OakFloor.Paint(color - 1), SKRect.Create(800, 800, 450, 450));
                 else if (item.Name == "Sky")
                     ShowMiddle(canvas, SkyPicture.Paint());
                 else if (item.Name == "Glass")
@@ -32,7 +34,7 @@ internal static class BackgroundIcon
                 else if (item.Name == "PartyParrot")
                     Shine(canvas);
                 else if (item.Category == "Floor")
-                    Lie(canvas);
+                    Lie(canvas, color > 1 ? shown : Ink.Rgb(0xb9c3e6));
             }
         );
 
@@ -59,9 +61,9 @@ internal static class BackgroundIcon
         }
     }
 
-    private static void Lie(SKCanvas canvas)
+    private static void Lie(SKCanvas canvas, SKColor color)
     {
-        using var carpet = Ink.Fill(Ink.Rgb(0xb9c3e6), 9);
+        using var carpet = Ink.Fill(color, 9);
         canvas.DrawOval(128, 168, 84, 34, carpet);
     }
 }

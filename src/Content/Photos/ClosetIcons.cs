@@ -3,7 +3,10 @@ using Tesmira.Avatars;
 
 namespace Tesmira.Content;
 
-/// <summary>Photographs every item for the closet, alone where it can stand alone, and gives every emote an icon.</summary>
+/// <summary>
+/// Photographs every item for the closet, alone where it can stand alone, and gives every emote an icon. The servers have a picture of each
+/// item in each of its colours, for the closet, gachas and shops.
+/// </summary>
 internal sealed class ClosetIcons : Generator
 {
     public const int Size = ClosetIconImage.IconSize;
@@ -37,30 +40,43 @@ internal sealed class ClosetIcons : Generator
 
     public override bool IsLast => true;
 
-    public override IReadOnlyList<string> Sources => ["content/avatars/items.csv"];
+    public override IReadOnlyList<string> Sources => ["content/avatars/items.csv", ItemColors.Table];
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
         using var studio = new Studio(project, Size, Size);
+        var colors = new ItemColors(project);
         foreach (var item in AvatarItem.ReadAll(project).Where(item => item.IsInCloset))
         {
-            using var icon = Draw(project, studio, item, item.Category == "Hair" ? 10 : 1);
-            output.Bundled(BundleOf(item), $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", Picture.Png(icon));
+            string[] shown = [.. colors.ShownFor(item.Code).DefaultIfEmpty("#ffffff")];
+            var png = Draw(item, item.Category == "Hair" ? 10 : 1, shown[0]);
+            output.Bundled(BundleOf(item), $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", png);
+            if (item.IsBlank)
+                continue;
+            foreach (var (index, circle) in shown.Index())
+            {
+                var picture = index == 0 ? png : Draw(item, index + 1, circle);
+                foreach (var body in item.Bodies)
+                    output.Served($"parts_set_thumbnail/{item.CodeName(body)}_{index + 1:0000}.png", picture);
+            }
+        }
+
+        byte[] Draw(AvatarItem item, int color, string shown)
+        {
+            using var icon =
+                item.IsBlank ? Nothing()
+                : item.Category == "AvatarEmote" ? Icon(project, EmoteIcons[item.Code])
+                : item.Category is "Background" or "Floor" ? BackgroundIcon.Draw(item, Size, color, SKColor.Parse(shown))
+                : Photograph(studio, item, color);
+            return Picture.Png(icon);
         }
     }
-
-    public static SKBitmap Draw(ProjectFolder project, Studio studio, AvatarItem item, int color) =>
-        item.IsBlank ? Nothing()
-        : item.Category == "AvatarEmote" ? Icon(project, EmoteIcons[item.Code])
-        : Photograph(studio, item, color);
 
     /// <summary>The stage keeps its emotes' icons in memory for good, and with them all that was read from their bundle.</summary>
     private static string BundleOf(AvatarItem item) => item.Category == "AvatarEmote" ? "emote-icons" : "closet-icons";
 
     private static SKBitmap Photograph(Studio studio, AvatarItem item, int color)
     {
-        if (item.Category is "Background" or "Floor")
-            return BackgroundIcon.Draw(item, Size);
         using var mannequin = studio.Dress("F001", "0002", $"{WornBesides.GetValueOrDefault(item.Category)} {item.Code}:{color}".Trim());
         using var model = new IconModel(mannequin.Character, item.Code, Enum.Parse<PartsSetCategory>(item.Category), item.Slots);
         model.Isolate();

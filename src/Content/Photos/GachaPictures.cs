@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Tesmira.Content;
 
-/// <summary>What the servers show of gachas and shops: a banner for each gacha in English and Japanese, and each prize and commodity in each of its colours.</summary>
+/// <summary>A banner for each gacha in English and Japanese. <see cref="ClosetIcons"/> pictures the prizes.</summary>
 internal sealed class GachaPictures : Generator
 {
     private const string Gachas = "content/tables/gachas.csv";
@@ -22,19 +22,13 @@ internal sealed class GachaPictures : Generator
 
     public override void Make(ProjectFolder project, ContentOutput output)
     {
-        using var studio = new Studio(project, ClosetIcons.Size, ClosetIcons.Size);
-        var items = AvatarItem.ReadAll(project).ToDictionary(item => item.Code);
+        var items = AvatarItem.ReadAll(project).Select(item => item.Code).ToHashSet();
         foreach (var table in Goods)
         foreach (var (line, row) in CsvRows.ReadNumbered(Path.Combine(project.Root, table)).Where(row => row.Fields["code"] != ""))
-        foreach (var color in row.GetValueOrDefault("colors", "1").Split(' ').Select(int.Parse))
-        {
-            var item = items.GetValueOrDefault(row["code"]) ?? throw ContentException.At(table, line, $"There is no item {row["code"]}.");
-            using var icon = ClosetIcons.Draw(project, studio, item, color);
-            foreach (var body in item.Bodies)
-                output.Served($"parts_set_thumbnail/{item.CodeName(body)}_{color:0000}.png", Picture.Png(icon));
-        }
+            if (!items.Contains(row["code"]))
+                throw ContentException.At(table, line, $"There is no item {row["code"]}.");
 
-        studio.Resize(Width, Height);
+        using var studio = new Studio(project, Width, Height);
         var palette = CsvRows
             .Read(Path.Combine(project.Root, "content/palette.csv"))
             .ToDictionary(row => row["name"], row => SKColor.Parse(row["color"]));

@@ -73,6 +73,18 @@ public sealed class ClosetWindowTests
                 .AdjustedTransform!.Scale;
     }
 
+    [Fact]
+    public void The_worn_item_is_pictured_in_its_colour()
+    {
+        using var view = Open(PartsSetCategory.Tops, out var closet);
+        var worn = closet.SelectedPartsSets.CurrentValue.First(set => set.CategoryEnum == PartsSetCategory.Tops);
+        var icon = AppDriver.See(worn.CodeName).Find("Icon")!.Require<Image>();
+        view.App.Finish(App.Frame.Until(() => icon.Sprite != null));
+        var first = icon.Sprite;
+        view.App.Tap("color2");
+        view.App.Finish(App.Frame.Until(() => icon.Sprite != null && icon.Sprite != first), withinSeconds: 20);
+    }
+
     private static TestView Open(PartsSetCategory category, out ClosetService closet)
     {
         var view = TestView.SignIn();

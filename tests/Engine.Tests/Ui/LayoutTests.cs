@@ -11,6 +11,7 @@ public class LayoutTests
     [InlineData("column size stretch grow", "0 90 200 10 | 0 30 200 60 | 0 0 200 30")]
     [InlineData("grid", "0 60 80 40 | 85 60 80 40 | 0 15 80 40")]
     [InlineData("grid end", "35 60 80 40 | 120 60 80 40 | 35 15 80 40")]
+    [InlineData("grid fills", "0 60 97.5 40 | 102.5 60 97.5 40 | 0 15 97.5 40")]
     public void Groups_place_their_children(string kind, string expected)
     {
         using var app = TestApp.Start();
@@ -28,6 +29,7 @@ public class LayoutTests
             var grid = parent.Add<GridLayout>();
             grid.CellSize = new(80, 40);
             grid.Spacing = new(5, 5);
+            grid.Fills = kind.Contains("fills");
             group = grid;
         }
         else

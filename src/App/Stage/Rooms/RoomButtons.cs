@@ -13,19 +13,22 @@ internal sealed record RoomButtons(SceneObject Root, Button Build, Button Close,
                 Close.ClickedOrBackKey().Subscribe(_ => room.IsBuildMode.Value = false),
                 Item.Clicked.Subscribe(_ => room.NotifyRoomItemButtonTapped()),
                 Gacha.Clicked.Subscribe(_ => room.NotifyRoomGachaButtonTapped()),
-                Trash.Clicked.Subscribe(_ => ConfirmPutAwayAll(room, dialogFactory.MakeConfirmDialog())),
+                Trash.Clicked.Subscribe(_ => ConfirmPutAwayAllAsync(room, dialogFactory.MakeConfirmDialog()).Forget()),
                 Disposable.Create(() => room.Forget(this))
             )
             .AddTo(Root);
     }
 
-    private static void ConfirmPutAwayAll(RoomService room, ConfirmDialog dialog)
+    /// <summary>The question goes with the room.</summary>
+    private async Task ConfirmPutAwayAllAsync(RoomService room, ConfirmDialog dialog)
     {
         dialog.SetupButton(
             Localizer.GetString(Label.RoomDecorationDialogPutAwayAllBody),
             Localizer.GetString(Label.CommonCancel),
             ButtonHighlight.Left
         );
-        dialog.ShowDialog(Localizer.GetString(Label.RoomDecorationDialogPutAwayAllTitle), room.NotifyPutAwayAllDialogOkTapped);
+        var question = Localizer.GetString(Label.RoomDecorationDialogPutAwayAllTitle);
+        if (await dialog.ShowDialogAsync(question, forbidClose: false, Trash.Lifetime))
+            room.NotifyPutAwayAllDialogOkTapped();
     }
 }

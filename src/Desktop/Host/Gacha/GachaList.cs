@@ -47,6 +47,8 @@ internal sealed class GachaList : HostScreen
                 }
             }
         );
+        // On air it was opened for that live.
+        On("ClientRenderingStreamer", "Finish", _ => Hide());
         On(_historyButton, static () => Host.Get<PurchaseHistory>().OpenAsync());
     }
 

@@ -34,6 +34,7 @@ internal sealed class CommentMenu : HostScreen
     public override void Install()
     {
         On("CommentMenu", "Open", heard => OpenForOwnerAsync(int.Parse(heard.Text("mediaId")), heard.Text("pumloId"), heard));
+        On("ClientRenderingStreamer", "Finish", _ => Hide());
         On(_copyButton, Copy);
         On(_hideButton, () => OrderAsync("live/comment/hide", new { _target.CommentId, _target.MediaId }));
         On(_silenceButton, () => OrderAsync(_target.IsBanned ? "live/comment/unban" : "live/comment/ban", new { _target.MediaId, _target.PumloId }));

@@ -25,31 +25,46 @@ public sealed class GridLayout : LayoutGroup
         set => Set(ref field, value);
     }
 
+    /// <summary>Widens the cells until they fill the width, with equally many in each row.</summary>
+    [Authored]
+    public bool Fills
+    {
+        get;
+        set => Set(ref field, value);
+    }
+
     internal override float ContentSize(int axis)
     {
         var count = CountParts();
-        var columns = axis == 0 && Columns == 0 ? count : ColumnsIn(Owner.Rect.Area.Width - PaddingAlong(0));
+        var columns = axis == 0 && Columns == 0 ? count : ColumnsIn(Owner.Rect.Area.Width - PaddingAlong(0), count);
         return PaddingAlong(axis) + Length(axis, axis == 0 ? Math.Min(columns, count) : Rows(count, columns));
     }
 
     private protected override void PlaceChildren(int axis, float inner)
     {
-        var columns = ColumnsIn(PlacedFor.X - PaddingAlong(0));
         var count = CountParts();
+        var columns = ColumnsIn(PlacedFor.X - PaddingAlong(0), count);
         var used = Length(axis, axis == 0 ? Math.Min(columns, count) : Rows(count, columns));
-        var start = (inner - used) * ChildAlign[axis];
+        var widening = Fills && axis == 0 ? (inner - used) / columns : 0;
+        var size = CellSize[axis] + widening;
+        var start = (inner - used - widening * columns) * ChildAlign[axis];
         var index = 0;
         foreach (var child in Owner.Children)
             if (Takes(child))
             {
                 var cell = axis == 0 ? index % columns : index / columns;
-                Put(child, axis, start + cell * (CellSize[axis] + Spacing[axis]), CellSize[axis]);
+                Put(child, axis, start + cell * (size + Spacing[axis]), size);
                 index++;
             }
     }
 
-    private int ColumnsIn(float width) =>
-        Columns > 0 ? Columns : Math.Max(1, (int)((width + Spacing.X + 0.01f) / Math.Max(0.01f, CellSize.X + Spacing.X)));
+    private int ColumnsIn(float width, int count)
+    {
+        if (Columns > 0)
+            return Columns;
+        var most = Math.Max(1, (int)((width + Spacing.X + 0.01f) / Math.Max(0.01f, CellSize.X + Spacing.X)));
+        return Fills && count > 0 ? Rows(count, Rows(count, most)) : most;
+    }
 
     private float Length(int axis, int cells) => cells == 0 ? 0 : cells * (CellSize[axis] + Spacing[axis]) - Spacing[axis];
 

@@ -24,9 +24,6 @@ public sealed class RoomSlotSelectView : Component
     [Inject]
     private readonly DialogFactory _dialogFactory;
 
-    [Inject]
-    private readonly RoomService _roomService;
-
     private readonly List<SceneObject> _entries = [];
     private int _selectedNum;
     private int _maxNum;
@@ -57,7 +54,7 @@ public sealed class RoomSlotSelectView : Component
     protected override void OnCreate()
     {
         _roomSlotTouchBlocker.ClickedOrBackKey().Subscribe(_ => SetOpened(false)).AddTo(this);
-        _roomSlotDelete.Clicked.Subscribe(_ => ShowDeleteSlotDialog()).AddTo(this);
+        _roomSlotDelete.Clicked.Subscribe(_ => ConfirmDeleteAsync().Forget()).AddTo(this);
     }
 
     protected override void OnDisable() => SetOpened(false);
@@ -72,8 +69,6 @@ public sealed class RoomSlotSelectView : Component
 
     private void SetOpened(bool isOpened)
     {
-        if (isOpened != _isOpened && _roomService.GetDocumentRootVisualElement() is { Alive: true } overlay)
-            MakeWay(overlay, isOpened);
         _isOpened = isOpened;
         _roomSlotTouchBlocker.Owner.Active = isOpened;
         _roomSlotAdd.Owner.Active = isOpened && _entries.Count < _maxNum;
@@ -82,19 +77,13 @@ public sealed class RoomSlotSelectView : Component
             entry.Active = isOpened || index == _selectedNum;
     }
 
-    /// <summary>On air, comments and the owner's rank stand where the list opens.</summary>
-    private static void MakeWay(SceneObject overlay, bool isOpened)
-    {
-        if (overlay.GetBelow<ChatUiToolKitLayerView>(inactiveToo: true) is { } comments)
-            comments.Owner.GetOrAdd<CanvasGroup>().Alpha = isOpened ? 0 : 1;
-        if (overlay.Find("InfoPanels") is { } panels)
-            panels.Active = !isOpened;
-    }
-
-    private void ShowDeleteSlotDialog()
+    /// <summary>The question goes with the room.</summary>
+    private async Task ConfirmDeleteAsync()
     {
         var dialog = _dialogFactory.MakeConfirmDialog();
         dialog.SetupButton(Localizer.GetString(Label.CommonDelete), Localizer.GetString(Label.CommonCancel), ButtonHighlight.Left);
-        dialog.ShowDialog(Localizer.GetFormattedString(Label.RoomDecorationDialogTitleDeleteRoom, _selectedNum + 1), () => _onDelete.OnNext(default));
+        var question = Localizer.GetFormattedString(Label.RoomDecorationDialogTitleDeleteRoom, _selectedNum + 1);
+        if (await dialog.ShowDialogAsync(question, forbidClose: false, Lifetime))
+            _onDelete.OnNext(default);
     }
 }

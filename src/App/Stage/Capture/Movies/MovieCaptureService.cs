@@ -23,8 +23,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
 {
     public const float DefaultCaptureSeconds = 15;
 
-    /// <summary>Only an encoder that hangs takes so long. A busy machine may need ten seconds, and the user's movie is worth the wait.</summary>
-    private const float SecondsToWrite = 40;
+    private const float SecondsToWrite = 10;
     private const int MaxPixels = 720 * 1280;
 
     private readonly ReactiveProperty<CaptureState> _state = new();

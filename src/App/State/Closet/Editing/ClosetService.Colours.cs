@@ -46,6 +46,16 @@ public sealed partial class ClosetService
         FindTexture(_textures.Value, stored => stored.PartsSetId == set.Id)
         ?? FindTexture(_textures.Value, stored => stored.Category == set.CategoryEnum);
 
+    /// <summary>The colour that the item has when it is put on, for its picture. What is coloured freely has one picture for all colours.</summary>
+    public string GetPicturedColor(PartsSet set)
+    {
+        if (set.Color is null || ClosetCategoryUtil.IsAvailableHsvSlider(set.CategoryEnum))
+            return ClosetIconLoader.FirstColor;
+        return GetSelectedTexture(set.Id).Texture.TextureName is { Length: > 0 } chosen
+            ? chosen
+            : set.GetSelectColorFirstAvailable()?.TextureName ?? ClosetIconLoader.FirstColor;
+    }
+
     private static SelectedTexture? FindTexture(IReadOnlyList<SelectedTexture> textures, Func<SelectedTexture, bool> matches) =>
         textures.Where(matches).Cast<SelectedTexture?>().FirstOrDefault();
 

@@ -1,33 +1,48 @@
 namespace Tesmira.Features;
 
-/// <summary>One place that shows an item's icon. It holds at most one, and never shows one that comes late.</summary>
+/// <summary>One place that shows an item's icon. It never shows one that comes late.</summary>
 public sealed class ClosetIconHold(ClosetIconLoader loader, Action<Sprite?> show) : IDisposable
 {
-    private PartsSet? _held;
+    /// <summary>The last is wanted. Until it has come, the same item in another colour stays on show.</summary>
+    private readonly List<(PartsSet Item, string Color)> _held = [];
     private CancellationTokenSource? _loading;
 
-    public void Set(PartsSet? partsSet)
+    public void Set(PartsSet? partsSet, string color = ClosetIconLoader.FirstColor)
     {
-        if (partsSet?.Id == _held?.Id)
+        var before = _held.LastOrDefault();
+        if (before.Item?.Id == partsSet?.Id && (partsSet is null || before.Color == color))
             return;
-        show(null);
-        Dispose();
-        _held = partsSet;
-        if (partsSet is not null)
-            ShowAsync(partsSet, CancellationTokenSourceHelper.Recreate(ref _loading)).Forget();
+        if (before.Item?.Id != partsSet?.Id)
+        {
+            show(null);
+            Dispose();
+        }
+        if (partsSet is null)
+            return;
+        _held.Add((partsSet, color));
+        ShowAsync(partsSet, color, CancellationTokenSourceHelper.Recreate(ref _loading)).Forget();
     }
 
     public void Dispose()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _loading);
-        loader.UnloadClosetIcon(_held);
-        _held = null;
+        LetGoOf(_held.Count);
     }
 
-    private async Task ShowAsync(PartsSet partsSet, CancellationToken cancellationToken)
+    private async Task ShowAsync(PartsSet partsSet, string color, CancellationToken cancellationToken)
     {
-        var icon = await loader.GetClosetIconAsync(partsSet, cancellationToken);
-        if (!cancellationToken.IsCancellationRequested)
-            show(icon);
+        var icon = await loader.GetClosetIconAsync(partsSet, color, cancellationToken);
+        if (cancellationToken.IsCancellationRequested)
+            return;
+        show(icon);
+        LetGoOf(_held.Count - 1);
+    }
+
+    /// <param name="count">How many, from the oldest on.</param>
+    private void LetGoOf(int count)
+    {
+        foreach (var (item, color) in _held.Take(count))
+            loader.UnloadClosetIcon(item, color);
+        _held.RemoveRange(0, count);
     }
 }

@@ -4,8 +4,10 @@ namespace Tesmira.Features;
 public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, NetworkImageFileCacheService images, IConfiguration configuration)
     : IDisposable
 {
-    private readonly Dictionary<int, Entry> _entries = [];
-    private readonly HashSet<Texture> _downloaded = [];
+    /// <summary>In which the bundles picture an item.</summary>
+    public const string FirstColor = "0001";
+
+    private readonly Dictionary<(int Id, string Color), Entry> _entries = [];
 
     /// <summary>How many icons are held.</summary>
     public int Count => _entries.Count;
@@ -14,26 +16,26 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
         partsSet.IsCreator ? $"{domain}parts_set_thumbnail/{partsSet.Thumbnail}.png" : throw new ArgumentException("Invalid partsSet");
 
     /// <summary>Takes a reference, which <see cref="UnloadClosetIcon"/> gives back. The token ends this wait, not the load.</summary>
-    public Task<Sprite?> GetClosetIconAsync(PartsSet partsSet, CancellationToken cancellationToken)
+    public Task<Sprite?> GetClosetIconAsync(PartsSet partsSet, string color, CancellationToken cancellationToken)
     {
-        if (!_entries.TryGetValue(partsSet.Id, out var entry))
+        if (!_entries.TryGetValue((partsSet.Id, color), out var entry))
         {
-            var cancellation = new CancellationTokenSource();
-            entry = new Entry(partsSet, cancellation, LoadInOwnColorAsync(partsSet, cancellation.Token));
-            _entries[partsSet.Id] = entry;
+            entry = new Entry(partsSet);
+            _entries[(partsSet.Id, color)] = entry;
+            entry.Load = LoadInColorAsync(entry, color);
         }
         entry.ReferenceCount++;
         return entry.Load.WaitAsync(cancellationToken);
     }
 
-    public void UnloadClosetIcon(PartsSet? partsSet)
+    public void UnloadClosetIcon(PartsSet partsSet, string color)
     {
-        if (partsSet is null || !_entries.TryGetValue(partsSet.Id, out var entry))
+        if (!_entries.TryGetValue((partsSet.Id, color), out var entry))
             return;
         entry.ReferenceCount--;
         if (entry.ReferenceCount > 0)
             return;
-        _entries.Remove(partsSet.Id);
+        _entries.Remove((partsSet.Id, color));
         Release(entry);
     }
 
@@ -44,25 +46,21 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
         _entries.Clear();
     }
 
-    /// <summary>Items are pictured in their first colour. Where that is not to be had, the servers have a picture of the one that is.</summary>
-    private async Task<Sprite?> LoadInOwnColorAsync(PartsSet partsSet, CancellationToken cancellationToken)
+    /// <summary>The servers have the pictures of all colours but the first. An item whose picture cannot be had is shown in that.</summary>
+    private async Task<Sprite?> LoadInColorAsync(Entry entry, string color)
     {
-        if (
-            partsSet is { ExistThumbnail: false, Color: not null }
-            && partsSet.GetSelectColorFirstAvailable() is { } color
-            && color.TextureName != PartsSet.IdOf(0)
-        )
+        var item = entry.PartsSet;
+        var cancellationToken = entry.Cancellation.Token;
+        if (color != FirstColor && !item.ExistThumbnail)
         {
-            var url = $"{configuration.StorageOriginServerUrl}parts_set_thumbnail/{partsSet.CodeName}_{color.TextureName}.png";
+            var url = $"{configuration.StorageOriginServerUrl}parts_set_thumbnail/{item.CodeName}_{color}.png";
             var texture = await images.GetTextureAsync(url, cancellationToken);
             if (!NetworkImageFileCacheService.IsDummy(texture))
-            {
-                _downloaded.Add(texture);
                 return SpriteOf(texture);
-            }
             texture.Destroy();
         }
-        return await LoadAsync(partsSet, unLoader, images, configuration, cancellationToken);
+        entry.IsBundled = !item.ExistThumbnail;
+        return await LoadAsync(item, unLoader, images, configuration, cancellationToken);
     }
 
     internal static async Task<Sprite?> LoadAsync(
@@ -85,16 +83,20 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
     {
         entry.Cancellation.Cancel();
         entry.Cancellation.Dispose();
-        if (entry.Load is { IsCompletedSuccessfully: true, Result: { } icon } && _downloaded.Remove(icon.Texture))
-            icon.Texture.Destroy();
-        else if (!entry.PartsSet.ExistThumbnail)
+        if (entry.IsBundled)
             unLoader.Clear(MyResources.GetClosetIconAssetBundlePath(entry.PartsSet.Thumbnail));
         else if (entry.Load.IsCompletedSuccessfully)
             entry.Load.Result!.Texture.Destroy();
     }
 
-    private sealed record Entry(PartsSet PartsSet, CancellationTokenSource Cancellation, Task<Sprite?> Load)
+    private sealed class Entry(PartsSet partsSet)
     {
+        public PartsSet PartsSet => partsSet;
+        public CancellationTokenSource Cancellation { get; } = new();
+        public Task<Sprite?> Load { get; set; } = Task.FromResult<Sprite?>(null);
         public int ReferenceCount { get; set; }
+
+        /// <summary>Whether the icon comes from a bundle, and not from the servers as a texture of its own.</summary>
+        public bool IsBundled { get; set; }
     }
 }

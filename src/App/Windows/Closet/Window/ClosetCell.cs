@@ -15,7 +15,8 @@ public sealed class ClosetCell : Component
     public static float GetCellHeight(bool isShowCellFooter) =>
         isShowCellFooter ? ClosetItemView.CellContainsFooterHeight : ClosetItemView.CellBaseHeight;
 
-    public void Init(ClosetIconLoader closetIconLoader) => _closetItemViews.ForEach(view => view.Init(closetIconLoader));
+    public void Init(ClosetIconLoader closetIconLoader, Func<PartsSet, string> colorOf) =>
+        _closetItemViews.ForEach(view => view.Init(closetIconLoader, colorOf));
 
     public void SetData(IReadOnlyList<PartsSet> allDataList, int startIndex, bool showFooter)
     {

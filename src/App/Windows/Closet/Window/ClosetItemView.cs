@@ -43,6 +43,7 @@ public sealed class ClosetItemView : Component
     private readonly TextGraphic _discountText;
 
     private ClosetIconHold? _hold;
+    private Func<PartsSet, string> _colorOf = static _ => ClosetIconLoader.FirstColor;
     private PartsSet? _partsSet;
 
     public Observable<PartsSet> OnClick => Owner.Require<Button>().Clicked.Where(_ => _partsSet is not null).Select(_ => _partsSet!);
@@ -66,7 +67,10 @@ public sealed class ClosetItemView : Component
             _ => 1,
         };
 
-    public void Init(ClosetIconLoader closetIconLoader) =>
+    /// <param name="colorOf">The colour in which an item is pictured.</param>
+    public void Init(ClosetIconLoader closetIconLoader, Func<PartsSet, string> colorOf)
+    {
+        _colorOf = colorOf;
         _hold = new ClosetIconHold(
             closetIconLoader,
             icon =>
@@ -75,6 +79,7 @@ public sealed class ClosetItemView : Component
                 _icon.Enabled = icon != null;
             }
         );
+    }
 
     public void SetData(PartsSet partsSet, bool showFooter)
     {
@@ -82,7 +87,7 @@ public sealed class ClosetItemView : Component
         Owner.Name = partsSet.CodeName;
         ApplyStatus(showFooter, partsSet);
         _icon.Owner.Rect.SizeDelta = _iconBaseSize * GetIconShrinkRate(partsSet);
-        _hold?.Set(partsSet);
+        _hold?.Set(partsSet, _colorOf(partsSet));
     }
 
     public void ApplyStatus(bool showFooter, PartsSet item)

@@ -61,6 +61,8 @@ public sealed class ClosetPresenter : AbstractPresenter
 
     private SelectAvatarEmoteCircleView? _emoteCircle;
 
+    private ClosetTableView? DisplayedTable => _tables.Find(table => table.Category == _closetStatus.DisplayedCategory.Value);
+
     /// <summary>The items that the window may show, as copies with flags of their own; null while what is on offer is not known.</summary>
     public static List<PartsSet>? CreateListByMode(IReadOnlyList<PartsSet>? partsSets, ClosetCustomMode mode, Original original)
     {
@@ -105,7 +107,8 @@ public sealed class ClosetPresenter : AbstractPresenter
         lists.Take(1).Subscribe(_ => offered = TryOnOffer()).AddTo(this);
         lists.Subscribe(list => ShowList(list!)).AddTo(this);
         lists.Take(1).Subscribe(_ => OpenFirstPage(offered)).AddTo(this);
-        _closetStatus.DisplayedCategory.Subscribe(ShowCategory).AddTo(this);
+        _closetStatus.DisplayedCategory.Subscribe(_ => ShowCategory()).AddTo(this);
+        _closetService.SelectedTextures.Subscribe(_ => DisplayedTable?.UpdateSelected()).AddTo(this);
         _closetService.PartsSets.Where(static all => all is not null).Take(1).Subscribe(_ => BeginEditing()).AddTo(this);
         StartAdjuster();
 
@@ -201,9 +204,10 @@ public sealed class ClosetPresenter : AbstractPresenter
         _tabController.SetNewAcquiredBadges(items.Where(static item => item.NewAcquired).Select(static item => item.CategoryEnum).ToHashSet());
     }
 
-    private void ShowCategory(PartsSetCategory category)
+    private void ShowCategory()
     {
-        _tables.Find(table => table.Category == category)?.CreateClosetCellsIfNeeded();
+        DisplayedTable?.CreateClosetCellsIfNeeded();
+        DisplayedTable?.UpdateSelected();
         _closetService.ClearLastSelectedPartsSet();
     }
 

@@ -71,9 +71,7 @@ public sealed class ClosetTableView : Component, ICellSource
         if (!IsListInCategoryChanged(_items))
         {
             _shown = _items;
-            foreach (var row in _grid.Rows.Children)
-                if (row.Active)
-                    row.Require<ClosetCell>().UpdateSelected(_shown, isShowCellFooter);
+            UpdateSelected();
         }
         else if (reloadClosetCells)
             ReloadClosetCells(_items);
@@ -81,6 +79,14 @@ public sealed class ClosetTableView : Component, ICellSource
             _selectColorView.SetPartsSetListInCategory(_items);
         ShowColors(HasSelected);
         return _items.Count(static item => !item.IsBlank);
+    }
+
+    /// <summary>Shows anew what is worn, and in which colours.</summary>
+    public void UpdateSelected()
+    {
+        foreach (var row in _grid.Rows.Children)
+            if (row.Active)
+                row.Require<ClosetCell>().UpdateSelected(_shown, _isShowCellFooter);
     }
 
     public bool IsListInCategoryChanged(IReadOnlyList<PartsSet> newListInCategory) =>
@@ -116,7 +122,7 @@ public sealed class ClosetTableView : Component, ICellSource
 
     private void InitRow(ClosetCell row, ClosetIconLoader closetIconLoader)
     {
-        row.Init(closetIconLoader);
+        row.Init(closetIconLoader, _closetService.GetPicturedColor);
         row.OnClickItemView.Do(_ => ShowColors(true)).Subscribe(_onClickPartsSet.OnNext).AddTo(this);
     }
 

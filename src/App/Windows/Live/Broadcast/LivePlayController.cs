@@ -77,6 +77,7 @@ public sealed class LivePlayController(
         if (autoStartLiveGame?.InviteCode is { Length: > 0 } inviteCode)
             inviteCodeService.SetInviteCode(inviteCode);
         ChangeToOnAirState(started.Media);
+        liveService.IsAvailableLiveGame.OnNext(started.IsAvailableLiveGame);
         var shared = autoTweet
             ? nativeEventInputBroadcaster.NativeEventInputShareView.FirstAsync(
                 static input => input.EventAction == NativeEventInput.Action.Closed,
@@ -85,7 +86,6 @@ public sealed class LivePlayController(
             : Task.CompletedTask;
         Announce(started.Media, autoTweet);
         await shared;
-        liveService.IsAvailableLiveGame.OnNext(started.IsAvailableLiveGame);
     }
 
     /// <summary>Whether the microphone may be used; asks the user if nobody has.</summary>

@@ -84,6 +84,8 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private bool IsWriting => App.Ui.Focus != null && App.Ui.Focus.IsBelow(_commentField.Owner);
 
+    private bool ArePutAway => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
+
     private bool IsAtEnd => _latest == null || ToEnd < _latest.Height;
 
     /// <summary>Beside a game or a world the lines stand in a low band under the top bar; the field stays below.</summary>
@@ -119,7 +121,7 @@ public sealed class ChatUiToolKitLayerView : Component
     public void RemoveComment(ChatReceiveData data)
     {
         // A line of several gifts stays until the last of them goes.
-        if (!_cells.Remove(data.CommentId, out var cell) || cell.Data.CommentId != data.CommentId)
+        if (data.CommentId == "" || !_cells.Remove(data.CommentId, out var cell) || cell.Data.CommentId != data.CommentId)
             return;
         _removedHeight += cell.Height;
         cell.Owner.DestroyNow();
@@ -235,10 +237,10 @@ public sealed class ChatUiToolKitLayerView : Component
             _commentScroll.Offset = _commentScroll.Range;
     }
 
-    /// <summary>Whoever reads older lines, or writes, keeps them.</summary>
+    /// <summary>Whoever reads older lines, or writes, keeps them; so does who has just brought them back.</summary>
     private void FadeInWorlds()
     {
-        if (!_follows || IsWriting)
+        if (!_follows || IsWriting || ArePutAway)
             _latestAt = App.Time.Now;
         var hasFaded = _mode == ChatUIType.WorldMode && App.Time.Now - _latestAt > SecondsUntilFading;
         var step = App.Time.Delta / FadingSeconds;

@@ -32,18 +32,20 @@ public sealed class ProfileDialog : BaseDialog
         _reportButton.Owner.Active = onReportTap is not null;
         Owner.Find("ScrollView")!.Active = user.Description != "";
         Owner.Parent!.Require<ScreenTouchBlock>().OnTap = () => App.Ui.Send(_okButton.Owner, new PointerEvent(PointerAction.Click, default));
-        _reportButton.Clicked.Subscribe(_ => ConfirmBlock(onReportTap)).AddTo(this);
+        _reportButton.Clicked.Subscribe(_ => ConfirmBlockAsync(onReportTap).Forget()).AddTo(this);
         SetupButtonEvent(_okButton, null);
         SetupBackKey(_okButton);
         _profileImage.Show(user.IconUrl);
         Show();
     }
 
-    private void ConfirmBlock(Action? block)
+    private async Task ConfirmBlockAsync(Action? block)
     {
         var dialog = _dialogFactory.MakeConfirmDialog();
         dialog.SetupButton(Localizer.GetString(Label.ProfileBlock));
-        dialog.ShowDialog(Localizer.GetFormattedString(Label.ProfileConfirmBlock, _nickname.Text), block);
+        var question = Localizer.GetFormattedString(Label.ProfileConfirmBlock, _nickname.Text);
+        if (await dialog.ShowDialogAsync(question, forbidClose: false, Lifetime))
+            block?.Invoke();
     }
 
     public sealed class Factory : Factory<ProfileDialog>;

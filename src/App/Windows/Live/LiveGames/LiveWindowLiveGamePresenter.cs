@@ -109,7 +109,6 @@ public sealed class LiveWindowLiveGamePresenter(
         if (!stream.IsViewer)
         {
             var uiType = LiveGame.IsEmpty(game) ? LiveGameUiType.Default : game.UiType;
-            _view.SetShowingNormalLiveUiLayer(uiType == LiveGameUiType.Default);
             _view.SetShowingLiveGameUiLayer(uiType == LiveGameUiType.UiType1);
             _liveType.Value = uiType == LiveGameUiType.UiType2 && !isRoom ? LiveView.LiveType.World : LiveView.LiveType.Default;
         }

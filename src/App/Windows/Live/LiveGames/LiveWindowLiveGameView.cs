@@ -4,9 +4,6 @@ namespace Tesmira.Features;
 public sealed partial class LiveWindowLiveGameView : Component
 {
     [Authored]
-    private readonly SceneObject _liveUiLayer;
-
-    [Authored]
     private readonly SceneObject _liveGameUiLayer;
 
     /// <summary>The badges, which make way for the comments beside a game.</summary>
@@ -35,8 +32,6 @@ public sealed partial class LiveWindowLiveGameView : Component
     public LiveGameListDialogView LiveGameListDialogView { get; private set; }
 
     public Observable<Unit> OnLiveGameImageUploadCanceled => _onUploadCanceled;
-
-    public void SetShowingNormalLiveUiLayer(bool isActive) => _liveUiLayer.Active = isActive;
 
     /// <summary>The comments stay as the owner left them, and the layer's own toggle says so.</summary>
     public void SetShowingLiveGameUiLayer(bool isActive)

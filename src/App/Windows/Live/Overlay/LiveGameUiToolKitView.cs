@@ -3,6 +3,9 @@ namespace Tesmira.Features;
 /// <summary>The overlay's buttons for games, worlds, the room and the camera, and what makes way for them.</summary>
 public sealed partial class LiveGameUiToolKitView : Component
 {
+    private static readonly Vector2 CommentDisplayBesideComments = new(-16, 70);
+    private static readonly Vector2 CommentDisplayAmongWorldButtons = new(-16, -188);
+
     [Authored]
     private readonly Button _liveGameButton;
 
@@ -35,6 +38,10 @@ public sealed partial class LiveGameUiToolKitView : Component
 
     [Authored]
     private readonly SceneObject _streamerInfoPanel;
+
+    /// <summary>The buttons that put the comments away and bring them back.</summary>
+    [Authored]
+    private readonly SceneObject _commentDisplay;
 
     [Authored]
     private readonly ChatUiToolKitLayerView _chat;
@@ -101,6 +108,9 @@ public sealed partial class LiveGameUiToolKitView : Component
         CloseRoomBuild.Owner.Active = _roomBottom.Active;
         foreach (var control in _bottom.Append(_streamerInfoPanel))
             control.Active = now.HasOwnControls;
+        // The layer of a game has a toggle of its own for the comments.
+        _commentDisplay.Active = now.HasOwnControls && now.Layout != LiveGameUiType.UiType1;
+        PlaceCommentDisplay(now.IsWalking);
         foreach (var group in _talk)
         {
             group.Alpha = now.IsDecorating ? 0 : 1;
@@ -118,6 +128,17 @@ public sealed partial class LiveGameUiToolKitView : Component
             _giftArea.SwitchToWorldLayout();
         else
             _giftArea.SwitchToNormalLayout();
+    }
+
+    /// <summary>Who walks has the jump button in its usual place.</summary>
+    private void PlaceCommentDisplay(bool isWalking)
+    {
+        var place = _commentDisplay.Rect;
+        var corner = new Vector2(1, isWalking ? 1 : 0);
+        place.AnchorMin = corner;
+        place.AnchorMax = corner;
+        place.Pivot = corner;
+        place.Position = isWalking ? CommentDisplayAmongWorldButtons : CommentDisplayBesideComments;
     }
 
     private Observable<Unit> FromMenu(Button button) => button.Clicked.Do(_ => HideBottomMenu());

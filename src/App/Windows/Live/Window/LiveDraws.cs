@@ -21,22 +21,20 @@ public sealed class LiveDraws(
         liveFurnitureGachaPresenter.Initialize(furnitureGacha, windowLifetime);
         controls
             .OnGachaButtonTapped.Merge(roomService.OnRoomGachaButtonTapped.Do(_ => eventLogger.Log(EventLogs.GachaList)))
-            .Subscribe(_ => Open())
+            .Subscribe(_ => OpenAsync(windowLifetime).Forget())
             .RegisterTo(windowLifetime);
     }
 
     /// <summary>The first time, the owner hears that viewers see the draw.</summary>
-    private void Open()
+    private async Task OpenAsync(CancellationToken windowLifetime)
     {
-        if (preference.GetBool(PreferenceKey.IsShowedLiveGachaAttention))
-            OpenAvatarOrFurnitureGacha();
-        else
-            dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(Label.LiveGachaFirstNotice), endCallback: OpenAvatarOrFurnitureGacha);
-        preference.SetBool(PreferenceKey.IsShowedLiveGachaAttention, true);
-    }
+        if (!preference.GetBool(PreferenceKey.IsShowedLiveGachaAttention))
+        {
+            preference.SetBool(PreferenceKey.IsShowedLiveGachaAttention, true);
+            var notice = Localizer.GetString(Label.LiveGachaFirstNotice);
+            await dialogFactory.MakeNoticeDialog().ShowDialogAsync(notice, "", forbidClose: false, windowLifetime);
+        }
 
-    private void OpenAvatarOrFurnitureGacha()
-    {
         if (roomService.IsRunningInLive.CurrentValue)
             liveFurnitureGachaPresenter.OpenAndSetupGachaMenu();
         else

@@ -16,6 +16,13 @@ internal abstract class RowSheet : HostScreen
     [Authored]
     private readonly TextGraphic _note;
 
+    /// <summary>What one opens on air is about that live, and goes with it.</summary>
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        On("ClientRenderingStreamer", "Finish", _ => Hide());
+    }
+
     protected static string Text(string label) => Localizer.GetString(label);
 
     protected static string Number(long number) => number.ToString("N0", Localizer.Culture);
