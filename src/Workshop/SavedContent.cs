@@ -54,7 +54,8 @@ internal sealed class SavedContent : IDisposable
                 sources.Add(next);
             try
             {
-                _take([.. sources.SelectMany(Make)]);
+                // Many editors write beside the file first, and that one is gone by now.
+                _take([.. sources.Where(source => File.Exists(Path.Combine(_project.Root, source))).SelectMany(Make)]);
             }
             catch (Exception fault) when (fault is ContentException or IOException or System.Xml.XmlException)
             {

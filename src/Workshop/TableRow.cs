@@ -9,13 +9,12 @@ internal sealed record TableRow(int Id, string Name)
     public static IReadOnlyList<TableRow> ReadAll(string table)
     {
         using var file = File.OpenRead(Path.Combine(AppSetup.ContentFolder, "master", table + ".json"));
-        return
-        [
-            .. JsonSerializer
-                .Deserialize<TableRow[]>(file, JsonSerializerOptions.Web)!
-                .Select(static row => row with { Name = row.Name.Split('|')[0] }),
-        ];
+        // By hand: a serializer looks at attributes, which the runtime may no longer read once saved code has come in.
+        using var rows = JsonDocument.Parse(file);
+        return [.. rows.RootElement.EnumerateArray().Select(Read)];
     }
 
     public override string ToString() => Name;
+
+    private static TableRow Read(JsonElement row) => new(row.GetProperty("id").GetInt32(), row.GetProperty("name").GetString()!.Split('|')[0]);
 }

@@ -140,7 +140,10 @@ internal sealed class WorkshopPanel : Component
         _pieces.Active = true;
         var list = _pieces.Find("Content")!;
         list.DestroyChildren();
-        foreach (var group in Matching(words).GroupBy(static piece => piece.Group))
+        var matching = Matching(words);
+        if (matching.Count == 0 && !File.Exists(words))
+            Add(list, "Heading").Require<TextGraphic>().Text = "No piece is called that";
+        foreach (var group in matching.GroupBy(static piece => piece.Group))
         {
             Add(list, "Heading").Require<TextGraphic>().Text = group.Key;
             foreach (var piece in group)

@@ -48,8 +48,9 @@ internal sealed class ClosetIcons : Generator
         var colors = new ItemColors(project);
         foreach (var item in AvatarItem.ReadAll(project).Where(item => item.IsInCloset))
         {
-            string[] shown = [.. colors.ShownFor(item.Code).DefaultIfEmpty("#ffffff")];
-            var png = Draw(item, item.Category == "Hair" ? 10 : 1, shown[0]);
+            IReadOnlyList<string> shown =
+                item.Category == "Hair" ? ColorUtil.Default10Colors : [.. colors.ShownFor(item.Code).DefaultIfEmpty("#ffffff")];
+            var png = Draw(item, 1, shown[0]);
             output.Bundled(BundleOf(item), $"{AssetPaths.Root}Images/ClosetIcon/{item.Thumbnail}.png", png);
             if (item.IsBlank)
                 continue;

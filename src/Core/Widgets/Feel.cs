@@ -17,11 +17,15 @@ public sealed class Feel : Component, ILamp
     [Authored]
     private readonly bool _lamp;
 
+    /// <summary>It costs coins: that takes a tap, and return does not press it.</summary>
+    [Authored]
+    private readonly bool _spends;
+
     /// <summary>Gives way under the finger; rows, sliders and fields do not.</summary>
     [Authored]
     private readonly bool _gives = true;
 
-    public bool IsLit => _lamp;
+    public bool IsLit => _lamp && !_spends;
 
     private Control? _control;
     private Color _lit;

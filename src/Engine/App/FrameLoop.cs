@@ -16,6 +16,9 @@ internal sealed class FrameLoop(AppHost host)
     private readonly Window _window = host.Window;
     private long _frameStart = Stopwatch.GetTimestamp();
 
+    /// <summary>The window's size when it last showed a picture; null before the first.</summary>
+    private Vector2? _shownIn;
+
     /// <summary>Nothing can be shown without the first scene, so its failure ends the app; any later error does not.</summary>
     public void Run()
     {
@@ -44,15 +47,27 @@ internal sealed class FrameLoop(AppHost host)
         var start = Stopwatch.GetTimestamp();
         var length = Stopwatch.GetElapsedTime(_frameStart, start).TotalSeconds;
         _frameStart = start;
+        // Only events tell of another size, and this frame is drawn for it.
+        host.TakeWindowEvents();
         host.Screen.Follow(_window.PixelSize);
+        // Until then the last picture fits in, so that a slow frame leaves it neither cut off nor beside a bare strip.
+        if (_shownIn is { } size && size != _window.PixelSize)
+            Show();
         host.Step((float)Math.Min(length, LongestFrame));
         var work = Stopwatch.GetElapsedTime(start).TotalSeconds;
         _window.KeepAwake = host.Screen.KeepAwake;
-        if (!host.Options.Offscreen && !host.Lifecycle.Paused.CurrentValue)
-            _window.Show(host.Graphics.Picture, host.Graphics.Surround.Picture, host.Screen.Side == null ? null : host.Screen.Side.Target);
+        Show();
         WaitForNextFrame();
         var total = Stopwatch.GetElapsedTime(start).TotalSeconds;
         host.Time.LastCost = new FrameCost(total, work, total - work, _window.Gpu.Timer.Seconds);
+    }
+
+    private void Show()
+    {
+        if (host.Options.Offscreen || host.Lifecycle.Paused.CurrentValue)
+            return;
+        _window.Show(host.Graphics.Picture, host.Graphics.Surround.Picture, host.Screen.Side == null ? null : host.Screen.Side.Target);
+        _shownIn = _window.PixelSize;
     }
 
     /// <summary>

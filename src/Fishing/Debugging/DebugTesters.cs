@@ -1,6 +1,6 @@
 namespace Tesmira.Fishing;
 
-/// <summary>In a developer's game F5, F6 and F7 lay the tester of motions, cut scenes or dialogs over it, and take it away again.</summary>
+/// <summary>In a developer's game F5 to F8 lay the tester of motions, cut scenes, dialogs or buttons over it, and take it away again.</summary>
 public sealed class DebugTesters : Component
 {
     private SceneObject? _shown;
@@ -13,6 +13,7 @@ public sealed class DebugTesters : Component
         this.OnKey(Key.F5, () => Toggle("Motions").Forget());
         this.OnKey(Key.F6, () => Toggle("CutScenes").Forget());
         this.OnKey(Key.F7, () => Toggle("Dialogs").Forget());
+        this.OnKey(Key.F8, () => Toggle("Buttons").Forget());
     }
 
     private async Task Toggle(string tester)

@@ -23,7 +23,7 @@ internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables t
         );
         routes.Commands.Add("fishing-items", (User user, int count) => anglers.Change(user.Id, angler => angler.StockOf(1).Held = count));
         routes.Commands.Add("status-points", (User user, int points) => anglers.Change(user.Id, angler => GivePoints(angler, points)));
-        routes.Commands.Add("fishing-days", (User user, int days) => anglers.Change(user.Id, angler => angler.Logins = days));
+        routes.Commands.Add("fishing-days", (User user, int days) => anglers.Change(user.Id, angler => ComeBack(angler, days)));
         routes.Commands.Add("full-bank", (User user) => anglers.Change(user.Id, angler => angler.BankFullAt = angler.Now));
         routes.Commands.Add("invited-plays", (User user) => anglers.Change(user.Id, Establish));
         routes.Commands.Add("fishing-crowd", (User user, int count) => database.Write(_ => Crowd(user, count)));
@@ -34,6 +34,14 @@ internal sealed class FishingArrangements(StoredAnglers anglers, FishingTables t
         for (var i = 0; i < times; i++)
             angler.Land(new LandedFish(fish, fish.Cm, fish.Grams, SizeRank: 0, WeightRank: 0, Medals: 0));
         return times;
+    }
+
+    /// <summary>On another day, so the angler has not fished yet.</summary>
+    private static int ComeBack(Angler angler, int days)
+    {
+        angler.Logins = days;
+        angler.Today.HasFished = false;
+        return days;
     }
 
     private static int Establish(Angler angler)

@@ -21,11 +21,16 @@ internal static class DialogPieces
     [Piece("Dialogs/*", Each = nameof(Kinds))]
     private static void Dialog(Bench bench, string kind)
     {
+        bench.Source = $"content/built-in/Tesmira/Prefabs/Common/{(kind == LongNotice ? nameof(NoticeDialog) : kind)}.xml";
+        var answer = Task.FromResult("");
+        var open = new CancellationTokenSource();
         bench
             .Choice("Language", ["en", .. Localizer.AvailableLanguageList.Where(static language => language != "en")])
-            .Subscribe(static language => Localizer.Setup(null, language, null));
-        var answer = Task.FromResult("");
-        bench.Step("Ask", Ask);
+            .Subscribe(language =>
+            {
+                Localizer.Setup(null, language, null);
+                Ask();
+            });
         if (kind.Contains("Checkbox"))
             bench.Step("tap Checkbox");
         bench.Step("tap OkButton", "gone OkButton");
@@ -41,7 +46,12 @@ internal static class DialogPieces
         bench.Step("Ask again", Ask);
         bench.Step("see OkButton", "key Escape", "gone OkButton");
 
-        void Ask() => answer = AskAsync(bench, kind);
+        void Ask()
+        {
+            open.Cancel();
+            open = CancellationTokenSource.CreateLinkedTokenSource(bench.Lifetime);
+            answer = AskAsync(bench, kind, open.Token);
+        }
     }
 
     /// <summary>A viewer asks the owner of a live for a place on stage.</summary>
@@ -97,10 +107,9 @@ internal static class DialogPieces
         return dialog;
     }
 
-    private static async Task<string> AskAsync(Bench bench, string kind)
+    private static async Task<string> AskAsync(Bench bench, string kind, CancellationToken end)
     {
         var dialogs = bench.Get<DialogFactory>();
-        var end = bench.Lifetime;
         switch (kind)
         {
             case nameof(ConfirmDialog):
@@ -121,7 +130,7 @@ internal static class DialogPieces
 
     private static async Task<NoticeDialog> MakeNoticeAsync(DialogFactory dialogs, string kind, CancellationToken end)
     {
-        var picture = App.Assets.Load<Texture>("Look/Float.png")!;
+        var picture = MyResources.LoadResourcesTexture2D("Gacha/ColorExchangeableGacha")!;
         switch (kind)
         {
             case nameof(NoticeSubTextDialog):

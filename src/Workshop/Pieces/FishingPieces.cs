@@ -36,6 +36,24 @@ internal static class FishingPieces
         bench.Step("see TextQuantity", "tap ImageOutOfView", "see RewardListClose");
     }
 
+    /// <summary>They greet whoever comes back and has not fished on that day.</summary>
+    [Piece("Fishing/News")]
+    private static async Task News(Bench bench)
+    {
+        await bench.DoAsync("servers fishing-days 2");
+        await GoToHarbourAsync(bench);
+        var game = FishingMenuSteps.Game();
+        var views = game.Resolve<SynchronizedViewManager>();
+        var reasons = game.Resolve<HideViewReasonManager>();
+        // The arrival's own are still closing, and new ones never cover anything.
+        await bench.WaitForAsync(() => views.GetView("LargeBannerView") == null && !reasons.IsActiveIfIgnoreReasons());
+        var news = await game.Resolve<BannerManager>().GetList(BannerDisplayPlace.MarinaLarge, bench.Lifetime);
+        bench.Arrive();
+        await views.OpenView("LargeBannerView", new BannerBindData(BannerDisplayPlace.MarinaLarge, news));
+        bench.Source = FishingViewPieces.FileOf("LargeBannerView");
+        bench.Step("tap BannerRight", "tap BannerClose", "gone BannerClose");
+    }
+
     /// <summary>Any answer of the servers announces it.</summary>
     [Piece("Fishing/Before a maintenance")]
     private static async Task Maintenance(Bench bench)

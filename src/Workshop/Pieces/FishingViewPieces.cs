@@ -47,9 +47,11 @@ internal static class FishingViewPieces
         await bench.DoAsync("servers coins 600", "servers full-bank", "servers status-points 3", "servers fishing-items 12");
         await FishingPieces.ArriveAsync(bench);
         await bench.DoAsync(Ways[view]);
-        bench.Source = $"{Folder}/{view}.prefab.xml";
+        bench.Source = FileOf(view);
         await bench.WaitForAsync(() => FishingMenuSteps.Game().Resolve<SynchronizedViewManager>().GetView(view) != null);
     }
+
+    public static string FileOf(string view) => $"{Folder}/{view}.prefab.xml";
 
     private static IEnumerable<string> Views =>
         Directory

@@ -41,6 +41,13 @@ public sealed class ModelTests
     }
 
     [Theory]
+    [InlineData("#BCABF2", "0006")]
+    [InlineData("#FFFFFF", "0010")]
+    [InlineData("", "0001")]
+    public void Mixed_hair_is_pictured_in_the_nearest_colour(string mixed, string expected) =>
+        Assert.Equal(expected, ColorUtil.FindNearestHairColor(SelectColor.OriginalSelection(mixed, "0001")).TextureName);
+
+    [Theory]
     [InlineData("1", 3, "1 1 5 1")]
     [InlineData("1", 1, "5")]
     [InlineData("1 2", 3, "1 2")]

@@ -3,6 +3,7 @@
 //! float   _OutlineWidth 1
 //! float   _DitherLevel 0
 //! keyword _DITHER_ON
+//! keyword _WINDDEBUGVIEW_ON
 //! color   _HazeColor 1 1 1 0
 //! vector  _HazeRange 20 100 0 0
 //! pass Surface
@@ -36,6 +37,9 @@ void main()
     vec3 color = Toon(base, facing) + Rim(facing) * vec3(0.08, 0.075, 0.09) * (1.0 - uv2.x);
     color = mix(color, vec3(1.0), Highlight(facing) * 0.6 * finish) * _LightColor0.rgb;
     color = finish > 1.5 ? base : Inked(color, facing);
+#endif
+#ifdef _WINDDEBUGVIEW_ON
+    color = mix(color, vec3(1.0, 0.0, 0.4), min(fract(uv2.y + 0.0001) * 10.0, 1.0));
 #endif
     Finish(vec4(Hazy(color), 1.0));
 }

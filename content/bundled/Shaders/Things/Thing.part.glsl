@@ -1,5 +1,14 @@
 // Shared by the shaders of things. They stand in the light of the avatars. A vertex brings its colour, the width of its outline as the
 // alpha, its baked shade as uv2.x, and as uv2.y its finish plus the metres that it sways.
+//! float WindPower 3
+//! float WindSpeed 1
+//! float WindBurstsPower 0
+//! float WindBurstsSpeed 5
+//! float WindBurstsScale 10
+//! float MicroPower 0
+//! float MicroSpeed 1
+//! float MicroFrequency 3
+//! float GrassRenderDist 1e9
 #include "../../../avatars/shaders/Light.part.glsl"
 
 BETWEEN float haze;
@@ -7,11 +16,22 @@ flat BETWEEN float finish; // 0 matte, 1 gloss, 2 glow
 
 #ifdef VERTEX
 
+// A breeze, gusts that travel through it, and a flutter.
+vec3 Wind(vec3 at)
+{
+    float time = _Clock.x * WindSpeed;
+    float breeze = time * 2.2 + dot(at, vec3(1.9, 0.7, 1.3));
+    float gust = WindPower / 3.0 + WindBurstsPower * sin(time * WindBurstsSpeed * 0.3 + (at.x + at.z) * 6.283 / WindBurstsScale);
+    return gust * vec3(sin(breeze), 0.25 * sin(breeze * 1.7), sin(breeze * 1.3 + 1.0)) + MicroPower * sin(_Clock.x * MicroSpeed * 9.0 + at.yzx * MicroFrequency);
+}
+
 Point Swayed()
 {
     Point point = MeshPoint();
-    float gust = _Clock.x * 2.2 + dot(point.position, vec3(1.9, 0.7, 1.3));
-    point.position += fract(_meshUv2.y + 0.0001) * vec3(sin(gust), 0.25 * sin(gust * 1.7), sin(gust * 1.3 + 1.0));
+    float reach = fract(_meshUv2.y + 0.0001);
+    // Most things stand still.
+    if (reach > 0.001 && distance(point.position, _Eye.xyz) < GrassRenderDist)
+        point.position += reach * Wind(point.position);
     return point;
 }
 

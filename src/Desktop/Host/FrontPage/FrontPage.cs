@@ -75,9 +75,15 @@ internal sealed class FrontPage : HostScreen
         _next.Disposable = null;
         Show();
         Owner.SiblingIndex = 0; // a screen that the same event opens lies over it
+        Fill();
+        Host.RefreshProfileAsync().Forget();
+    }
+
+    /// <summary>Again when the language changes. It does not open the page: over an open view nothing on it would work.</summary>
+    public void Fill()
+    {
         ShowUser();
         ShowEntries();
-        Host.RefreshProfileAsync().Forget();
     }
 
     private void ShowUser()

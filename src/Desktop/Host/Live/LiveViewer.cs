@@ -7,7 +7,7 @@ namespace Tesmira.Desktop;
 internal sealed partial class LiveViewer : HostScreen
 {
     [Authored]
-    private readonly SceneObject _info;
+    private readonly Button _info;
 
     [Authored]
     private readonly HostPicture _ownerFace;
@@ -70,6 +70,7 @@ internal sealed partial class LiveViewer : HostScreen
         On("VantorView", "Close", _ => End());
         On("Gesture", "NotifyConsecutiveTap", heard => _mediaId == 0 ? Task.CompletedTask : LikeAsync(PointOf(heard)));
         On(_likeButton, () => LikeAsync(_likeButton.Owner.Rect.OnScreen().Center));
+        On(_info, () => Host.Get<StreamingDetails>().OpenAsync(_mediaId));
         On(_giftButton, static () => Host.Get<GiftSheet>().OpenAsync());
         On(_closeButton, Back);
         On(_settingsButton, static () => Host.Tell("SettingView", "Show"));
@@ -126,7 +127,7 @@ internal sealed partial class LiveViewer : HostScreen
             CloseView();
             return;
         }
-        if (!_info.Active)
+        if (!_info.Owner.Active)
         {
             ShowControls(true);
             OpenChat(media, _watching!.Token);
@@ -147,7 +148,7 @@ internal sealed partial class LiveViewer : HostScreen
     /// <summary>Until there is a live to see, one can only leave.</summary>
     private void ShowControls(bool isLive)
     {
-        _info.Active = isLive;
+        _info.Owner.Active = isLive;
         _likeButton.Owner.Active = isLive;
         _giftButton.Owner.Active = isLive;
         if (!isLive)

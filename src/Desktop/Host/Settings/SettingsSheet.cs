@@ -37,7 +37,7 @@ internal sealed class SettingsSheet : HostScreen
             screen.Owner.Active = false;
             screen.Owner.Active = true;
         }
-        Host.Get<FrontPage>().Open();
+        Host.Get<FrontPage>().Fill();
     }
 
     private static void SetQuality(GraphicQuality quality)

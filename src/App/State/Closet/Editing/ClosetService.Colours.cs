@@ -46,9 +46,11 @@ public sealed partial class ClosetService
         FindTexture(_textures.Value, stored => stored.PartsSetId == set.Id)
         ?? FindTexture(_textures.Value, stored => stored.Category == set.CategoryEnum);
 
-    /// <summary>The colour that the item has when it is put on, for its picture. What is coloured freely has one picture for all colours.</summary>
+    /// <summary>The colour that the item has when it is put on, for its picture. Mixed ones have the nearest of the palette, eyes and brows the first.</summary>
     public string GetPicturedColor(PartsSet set)
     {
+        if (set.CategoryEnum == PartsSetCategory.Hair && FindTextureOf(set) is { } hair)
+            return ColorUtil.FindNearestHairColor(hair.Texture).TextureName;
         if (set.Color is null || ClosetCategoryUtil.IsAvailableHsvSlider(set.CategoryEnum))
             return ClosetIconLoader.FirstColor;
         return GetSelectedTexture(set.Id).Texture.TextureName is { Length: > 0 } chosen

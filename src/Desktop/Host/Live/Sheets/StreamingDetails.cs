@@ -4,8 +4,13 @@ namespace Tesmira.Desktop;
 internal sealed class StreamingDetails : RowSheet
 {
     /// <summary>The panel can still be tapped while the live ends; then it names none.</summary>
-    public override void Install() =>
-        On("StreamingDetails", "Open", heard => heard.Number("mediaId") is > 0 and var mediaId ? TryAsync(ShowAsync(mediaId)) : Task.CompletedTask);
+    public override void Install()
+    {
+        On("StreamingDetails", "Open", heard => heard.Number("mediaId") is > 0 and var mediaId ? OpenAsync(mediaId) : Task.CompletedTask);
+        On("VantorView", "Close", _ => Hide());
+    }
+
+    public Task OpenAsync(int mediaId) => TryAsync(ShowAsync(mediaId));
 
     private static string OnOrOff(bool isOn) => Text(isOn ? Label.StreamingSettingsLabelOn : Label.StreamingSettingsLabelOff);
 

@@ -1,0 +1,24 @@
+namespace Tesmira.Features;
+
+/// <summary>Tells the others whether this object is active on the owner's device. Acting on it is up to whoever listens.</summary>
+public class SynchronizedEnableCommon : Component
+{
+    [Authored]
+    private readonly string _synchronizedKey = "";
+
+    private readonly Subject<bool> _enable = new();
+
+    public Observable<bool> EnableSynchronizedValueObservable => _enable;
+
+    /// <param name="isChaiseHost">Follows the owner's device; else this is the owner's.</param>
+    public void SetEnableBehaviour(bool isChaiseHost)
+    {
+        if (_synchronizedKey == "")
+            return;
+        var value = new SynchronizedValue<bool>(_synchronizedKey);
+        if (isChaiseHost)
+            value.GetReactivePropertyOfHost().Subscribe(_enable.OnNext).AddTo(this);
+        else
+            Owner.Activated.Merge(Owner.Deactivated).Subscribe(_ => value.SetValue(Owner.ActiveInScene)).AddTo(this);
+    }
+}
