@@ -57,10 +57,13 @@ public sealed class RoomSlots(
         {
             await CallAsync(change, cancel);
             // A call whose answer was lost may have been carried out, so only the inventory tells which room is current.
-            var inventory = await loadingCover.ShowWhileAsync(inventoryReader.ReadAsync(cancel));
-            using (loadingCover.Hold())
+            // Whoever stops decorating need not wait for it, least of all on air.
+            using (roomService.IsBuildMode.HoldWhile(() => loadingCover.Hold()))
+            {
+                var inventory = await inventoryReader.ReadAsync(cancel);
                 if (inventory.CurrentRoomId != before)
                     await changes.ShowAsync(inventory, cancel);
+            }
             changes.IsPaused = false;
             changes.Tell();
         }
