@@ -154,16 +154,16 @@ internal sealed class UserPortrait : IDisposable
     {
         foreach (var pose in Poses)
         {
-            await KeepPhotoAsync(pose, await TakeOnceThereAsync(Posed, pose, Color.Clear, cancel), cancel);
+            KeepPhoto(pose, await TakeOnceThereAsync(Posed, pose, Color.Clear, cancel), cancel);
             await LetMoveAsync(SecondsBetweenPoses, cancel);
         }
-        await KeepAsync(PosedLookFile, Encoding.UTF8.GetBytes(look), cancel);
+        Keep(PosedLookFile, Encoding.UTF8.GetBytes(look), cancel);
     }
 
     private async Task RenewPortraitAsync(string look, CancellationToken cancel)
     {
         var png = await TakeOnceThereAsync(Face, "Portrait", Background, cancel);
-        await KeepPhotoAsync("", await TakeOnceThereAsync(Photo, "Portrait", Color.Clear, cancel), cancel);
+        KeepPhoto("", await TakeOnceThereAsync(Photo, "Portrait", Color.Clear, cancel), cancel);
         var sent = HostApp.Current.Settings.HasOwnIcon ? APIResponse.Success : await SendAsync(png, cancel);
         if (sent.Ok)
             _shownLook = look;
@@ -172,17 +172,19 @@ internal sealed class UserPortrait : IDisposable
         await HostApp.Current.RefreshProfileAsync();
     }
 
-    private static async Task KeepPhotoAsync(string pose, byte[] png, CancellationToken cancel)
+    private static void KeepPhoto(string pose, byte[] png, CancellationToken cancel)
     {
-        await KeepAsync(FileOf(pose), png, cancel);
+        Keep(FileOf(pose), png, cancel);
         Page.ShowPhotos();
     }
 
-    private static async Task KeepAsync(string file, byte[] content, CancellationToken cancel)
+    /// <summary>At once: a renewal that takes the place of this one would write into the same file.</summary>
+    private static void Keep(string file, byte[] content, CancellationToken cancel)
     {
+        cancel.ThrowIfCancellationRequested();
         try
         {
-            await File.WriteAllBytesAsync(file + ".new", content, cancel);
+            File.WriteAllBytes(file + ".new", content);
             File.Move(file + ".new", file, overwrite: true);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)

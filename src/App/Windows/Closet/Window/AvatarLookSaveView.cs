@@ -53,7 +53,10 @@ public sealed class AvatarLookSaveView : Component
     public void Open(int enableLookCount, bool enableAddButton, bool enableDeleteButton)
     {
         foreach (var (look, row) in _lookButtons.Index())
+        {
             row.Owner.Active = look < enableLookCount;
+            row.Text = Localizer.GetFormattedString(Label.ClosetLook, look + 1);
+        }
         _addButton.Owner.Active = enableAddButton;
         _deleteButton.Owner.Active = enableDeleteButton;
         _backgroundButton.Owner.Active = false;

@@ -17,7 +17,7 @@ public sealed class ClosetTab
 /// <summary>A category's icon in the strip, which stands for its page.</summary>
 public sealed class TabItem : Component
 {
-    private const float InactiveAlpha = 0.45f;
+    private const float InactiveAlpha = 0.3f;
 
     [Authored]
     private readonly Image _icon;
