@@ -16,7 +16,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     private static readonly string[] Offers = ["RetryButton", "DialogOk"];
 
     /// <summary>Steps back that somebody takes before they close the program. Two draws may still show their prizes on the way.</summary>
-    private const int MostPresses = 24;
+    private const int MostPresses = 60;
 
     /// <summary>A live asks how it is doing every five seconds.</summary>
     private const float SecondsForLastCall = 6;
