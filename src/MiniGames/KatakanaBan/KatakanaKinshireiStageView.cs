@@ -104,7 +104,7 @@ public sealed class KatakanaKinshireiStageView : PartyStageView<KatakanaKinshire
         _winnerRoot.Active = phase == PhaseDisplayWinner;
         _winnerUserIcon.Show(Roster[status.Winner?.PumloId]);
         _pointRoot.ShowPoint(Party, Roster, id => status.GetMemberByPumloId(id)?.Point, effectDelay: 0);
-        if (_userSelectRoot.Active || phase == PartyStatus.PhaseBeforeStart)
+        if (_userSelectRoot.Active)
             _pointRoot.Hide();
         if (status.Winner is null)
             _props.RemoveAll();

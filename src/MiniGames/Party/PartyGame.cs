@@ -234,9 +234,12 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     {
         if (Phase != PartyStatus.PhaseBeforeStart)
             Publish();
-        else if (_hasLed && _matchWait is null)
+        else if (_matchWait is not null)
+            // The relay still has the former match: it has heard neither of its end nor of the new one.
+            Start();
+        else if (_hasLed)
             EndMatch();
-        else if (last.Phase != PartyStatus.PhaseBeforeStart && _matchWait is null)
+        else if (last.Phase != PartyStatus.PhaseBeforeStart)
         {
             NowStatus = last;
             Enter(last.Phase);

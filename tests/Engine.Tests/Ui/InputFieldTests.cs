@@ -28,6 +28,12 @@ public class InputFieldTests
         With(app, Key.Control, Key.A);
         With(app, Key.Shift, Key.Insert);
         Assert.Equal(("漢", "漢"), (field.Text, App.Input.Clipboard));
+
+        // A letter that takes control and alt is no shortcut.
+        App.Input.KeyDown(Key.Alt);
+        With(app, Key.Control, Key.A);
+        App.Input.KeyUp(Key.Alt);
+        Assert.Equal((1, 1), (field.Anchor, field.Caret));
         app.Press(Key.Enter);
         Assert.Equal(["changed ab", "changed a漢b", "changed ab", "changed 漢", "submitted 漢", "ended 漢"], told);
         Assert.True(!field.Editing && App.Ui.Focus == null);

@@ -62,6 +62,19 @@ public class GameRulesTests
     }
 
     [Fact]
+    public void A_restart_without_a_line_begins_when_the_line_is_back()
+    {
+        using var live = Started();
+        live.As("owner", game => game.PushButton(true));
+        live.Cut("owner");
+        live.As("owner", game => game.Restart());
+        live.Mend("owner");
+        live.Seconds(1);
+
+        Assert.All(live.All, game => Assert.Equal("1: 0 0 / 0", Points(game)));
+    }
+
+    [Fact]
     public void A_players_latest_press_waits_for_a_line_that_is_down()
     {
         using var live = Started();

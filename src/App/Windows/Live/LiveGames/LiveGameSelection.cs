@@ -90,7 +90,8 @@ public sealed class LiveGameSelection(
             return null;
         var started = await mediaRepository.LiveGameStartAsync(media.MediaId, game.GameId, cancel);
         errorHandler.ThrowError(started);
-        return started.Ok ? started.Result.LiveGame : null;
+        // The live may have ended meanwhile. Its game must not wait for the next one.
+        return started.Ok && liveService.MediaId.Value == media.MediaId ? started.Result.LiveGame : null;
     }
 
     /// <summary>A status that is already on its way must not undo the change.</summary>

@@ -52,7 +52,8 @@ public partial class InputField
     internal void Press(in KeyPress press)
     {
         var shift = press.Modifiers.HasFlag(KeyModifiers.Shift);
-        var control = (press.Modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0;
+        // Some keyboards have letters on control with alt, as a Polish one on Windows.
+        var control = (press.Modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0 && !press.Modifiers.HasFlag(KeyModifiers.Alt);
         var word = (press.Modifiers & (KeyModifiers.Control | KeyModifiers.Alt)) != 0;
         var line = press.Modifiers.HasFlag(KeyModifiers.Command);
         switch (press.Key)
