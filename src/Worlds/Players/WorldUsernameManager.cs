@@ -5,7 +5,7 @@ public sealed class WorldUsernameManager(IWorldLiveService liveService, Streamer
 {
     private const int MaxLength = 8;
 
-    /// <summary>Empty when it cannot be fetched.</summary>
+    /// <summary>Empty when there is no such user.</summary>
     public async Task<string> GetUsernameAsync(string pumloId, CancellationToken token)
     {
         token.ThrowIfCancellationRequested();
@@ -16,12 +16,10 @@ public sealed class WorldUsernameManager(IWorldLiveService liveService, Streamer
         return await FetchNicknameAsync(pumloId, token) ?? "";
     }
 
-    /// <summary>Null when it cannot be fetched.</summary>
+    /// <summary>Null when there is no such user. A lost answer is asked for again, or they would walk about without a name.</summary>
     public async Task<string?> FetchNicknameAsync(string pumloId, CancellationToken token)
     {
-        var response = await streamerRepository.FetchUserAsync(pumloId, token);
-        if (!response.Ok)
-            errorHandler.LogError(response.Error);
+        var response = await NetworkUtil.SilentRetryAsync(end => streamerRepository.FetchUserAsync(pumloId, end), errorHandler, token);
         return response.Ok ? response.Result.Streamer.Nickname : null;
     }
 

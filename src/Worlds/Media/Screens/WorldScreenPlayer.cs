@@ -62,10 +62,15 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
         OpenAsync(mediaSetting).Forget();
     }
 
-    /// <summary>False for a media that is the same or has no address, and while another is opening.</summary>
+    /// <summary>
+    /// False for a media that is the same or has no address, and while another is opening. What has failed is opened anew, or one lost
+    /// answer would leave the screen dark for as long as the world lasts.
+    /// </summary>
     public bool ChangeMediaSetting(WorldMediaSetting mediaSetting)
     {
-        if (_isOpening || _mediaSetting is null || !mediaSetting.Replaces(_mediaSetting))
+        if (_isOpening || _mediaSetting is null || string.IsNullOrWhiteSpace(mediaSetting.Url))
+            return false;
+        if (_mediaPlayer.IsReady && !mediaSetting.Replaces(_mediaSetting))
             return false;
         ScreenSetting = ScreenSetting! with { MediaId = mediaSetting.MediaId };
         OpenAsync(mediaSetting).Forget();
@@ -86,11 +91,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     {
         _mediaPlayer.Pause();
         ShowCover(true);
-        if (!IsSender)
-            return;
-        // Or the others would be taken back to the moment of the pause, again and again.
-        _syncMediaData.SeekTime = NoTime;
-        _isDirty = true;
+        ShareNoTime();
     }
 
     public void Stop()
@@ -123,7 +124,14 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
         base.OnCreate();
         _manager.Register(this);
         ShowWithoutFrame(_coverDefaultImage);
-        _mediaPlayer.Events.Where(static happened => happened == MediaEvent.Error).Subscribe(_ => ShowWithoutFrame(_coverErrorImage)).AddTo(this);
+        _mediaPlayer
+            .Events.Where(static happened => happened == MediaEvent.Error)
+            .Subscribe(_ =>
+            {
+                ShowWithoutFrame(_coverErrorImage);
+                ShareNoTime();
+            })
+            .AddTo(this);
     }
 
     protected override void OnDestroy() => _manager.Unregister(this);
@@ -169,6 +177,15 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
             && MathF.Abs(_mediaPlayer.Time - shared) > ScreenSetting!.SyncSeekThresholdSec
         )
             _mediaPlayer.Seek(shared);
+    }
+
+    /// <summary>Or the others would be taken back to the last moment that was shared, again and again.</summary>
+    private void ShareNoTime()
+    {
+        if (!IsSender)
+            return;
+        _syncMediaData.SeekTime = NoTime;
+        _isDirty = true;
     }
 
     private void ShowCover(bool isShown)

@@ -85,6 +85,9 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
             _times.Remove(ActiveScreenId);
             RequestOpenAndPlay();
         }
+        // One lost answer must not leave the screen dark for the whole evening.
+        else if (_orders.IsCompleted && !_videoPlayer.IsOpen)
+            RequestOpenAndPlay();
     }
 
     public void OnPaused()

@@ -31,7 +31,8 @@ public sealed class WorldLiteVideoPlayer : Component
     private IDisposable? _roleWatch;
     private bool _isPlayable;
 
-    public bool IsOpen => _isPlayable;
+    /// <summary>False also after a failure in the middle of the film.</summary>
+    public bool IsOpen => _isPlayable && Player.IsReady;
     public float CurrentTime => Player.Time;
 
     public float AudioVolume
