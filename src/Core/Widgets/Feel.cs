@@ -17,15 +17,15 @@ public sealed class Feel : Component, ILamp
     [Authored]
     private readonly bool _lamp;
 
-    /// <summary>It costs coins: that takes a tap, and return does not press it.</summary>
+    /// <summary>It costs coins, or ends for all players what they are at: that takes a tap, and return does not press it.</summary>
     [Authored]
-    private readonly bool _spends;
+    private readonly bool _needsTap;
 
     /// <summary>Gives way under the finger; rows, sliders and fields do not.</summary>
     [Authored]
     private readonly bool _gives = true;
 
-    public bool IsLit => _lamp && !_spends;
+    public bool IsLit => _lamp && !_needsTap;
 
     private Control? _control;
     private Color _lit;

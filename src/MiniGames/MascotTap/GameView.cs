@@ -34,7 +34,10 @@ public sealed class GameView : Component
         _countView.Init(count);
         _countView.Show(ShowDuration);
         OnClickZuzorivari.Subscribe(_ => Wobble()).AddTo(this);
-        _rankingButton.Clicked.Subscribe(_ => ToggleRanking(gameId, mediaId, isOwner)).AddTo(this);
+        _rankingButton
+            .Clicked.Merge(BackKeyHelper.PressesFor(_rankingButton, () => _rankingView.Enable))
+            .Subscribe(_ => ToggleRanking(gameId, mediaId, isOwner))
+            .AddTo(this);
     }
 
     public void SetCount(BigInteger count)

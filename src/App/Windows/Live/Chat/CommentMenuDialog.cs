@@ -51,7 +51,7 @@ public sealed class CommentMenuDialog : Component
         _onCompleteClose.OnNext(default);
     }
 
-    protected override void OnStart() => _closeButton.Clicked.Subscribe(_ => Close()).AddTo(this);
+    protected override void OnStart() => _closeButton.ClickedOrBackKey().Subscribe(_ => Close()).AddTo(this);
 
     public sealed class Factory : Factory<CommentMenuDialog>;
 }
