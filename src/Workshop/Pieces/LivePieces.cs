@@ -121,6 +121,10 @@ internal static class LivePieces
         await bench.PlayAsync(game.Id);
         if (!IsWorld(game))
             return;
+        // The room in which the live has begun has an owner, too.
+        var games = bench.Get<MultiGameService>();
+        var cover = bench.Get<LoadingManager>();
+        await bench.WaitForAsync(() => games.LiveGame?.GameId == game.Id && games.IsActive.CurrentValue && !cover.Loading.CurrentValue);
         await bench.DoAsync("members Owner", "see CloseButton");
         // It is not ended unasked.
         bench.Step("key Escape", "see OkButton", "key Escape", "gone OkButton", "members Owner");
