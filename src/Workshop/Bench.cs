@@ -13,8 +13,6 @@ internal sealed class Bench : IDisposable
     private readonly List<BenchStep> _steps = [];
     private readonly List<Knob> _knobs = [];
     private readonly Dictionary<string, object> _turned = [];
-    private readonly ReactiveProperty<Piece?> _open = new();
-    private readonly Subject<Unit> _laid = new();
     private readonly Subject<Unit> _arrived = new();
     private CancellationTokenSource _lifetime = new();
     private Task _laying = Task.CompletedTask;
@@ -23,21 +21,16 @@ internal sealed class Bench : IDisposable
 
     public Bench()
     {
-        _journey = new Journey(PictureFolder);
+        _journey = new Journey(Directory.CreateDirectory(Path.Combine(AppSetup.ContentFolder, "../pieces")).FullName);
         // A question that the user has answered long ago.
         HostApp.Current.Settings.MayUseCamera = false;
     }
-
-    public static string PictureFolder { get; } = Directory.CreateDirectory(Path.Combine(AppSetup.ContentFolder, "..", "pieces")).FullName;
 
     public IReadOnlyList<BenchStep> Steps => _steps;
 
     public IReadOnlyList<Knob> Knobs => _knobs;
 
-    public ReadOnlyReactiveProperty<Piece?> Open => _open;
-
-    /// <summary>A piece is ready to be looked at.</summary>
-    public Observable<Unit> Laid => _laid;
+    public Piece? Open { get; private set; }
 
     /// <summary>The way is gone that many pieces begin with, as going live. What follows is the piece's own.</summary>
     public Observable<Unit> Arrived => _arrived;
@@ -74,7 +67,7 @@ internal sealed class Bench : IDisposable
             ComponentAssemblies = [.. program.ComponentAssemblies, typeof(Bench).Assembly],
         };
 
-    /// <summary>Clears the bench and lays the piece on it. One that is still on its way there turns back first.</summary>
+    /// <summary>Clears the bench and lays the piece on it; completes when it can be looked at. One that is still on its way there turns back first.</summary>
     public async Task LayAsync(Piece piece)
     {
         _lifetime.Cancel();
@@ -232,14 +225,14 @@ internal sealed class Bench : IDisposable
 
     private async Task LayNowAsync(Piece piece)
     {
-        var isAnew = piece.Name == _open.Value?.Name;
+        var isAnew = piece.Name == Open?.Name;
         if (!isAnew)
             _turned.Clear();
         _steps.Clear();
         _knobs.Clear();
         LineToPaste = null;
         Source = null;
-        _open.Value = piece;
+        Open = piece;
         HostApp.Current.Settings.MayListen = !piece.NeedsNewUser;
         await GoHomeAsync(isAnew);
         var start = App.Time.Real;
@@ -251,7 +244,6 @@ internal sealed class Bench : IDisposable
             Source = $"content/built-in/{Get<AbstractPresenterFactory>().Find(piece.Window)!.Template()}.xml";
         }
         SecondsToLay = App.Time.Real - start;
-        _laid.OnNext(Unit.Default);
     }
 
     private async Task EndLiveAsync()
