@@ -10,6 +10,8 @@ internal sealed class WorkshopPanel : Component
     /// <summary>In seconds. A piece that is further away, as a game in a live, is not left because something was saved.</summary>
     private const double LongWay = 3;
 
+    private const StringComparison AnyCase = StringComparison.OrdinalIgnoreCase;
+
     [Authored]
     private readonly InputField _searchField;
 
@@ -128,7 +130,7 @@ internal sealed class WorkshopPanel : Component
         if (File.Exists(words))
             return AssetViewer.PieceOf(words);
         var matching = Matching(words);
-        return matching.FindAll(piece => piece.Title.Equals(words, StringComparison.OrdinalIgnoreCase)) is [var titled] ? titled
+        return matching.FindAll(piece => piece.Title.Equals(words, AnyCase)) is [var titled] ? titled
             : matching is [var only] ? only
             : null;
     }
@@ -154,7 +156,9 @@ internal sealed class WorkshopPanel : Component
     {
         // Keys are for the piece now, no longer for the search.
         App.Ui.Focus = null;
-        if ((Meant(_searchField.Text) ?? Matching(_searchField.Text).FirstOrDefault()) is { } piece)
+        var words = _searchField.Text;
+        // "Park" is rather the park than a sparkler.
+        if ((Meant(words) ?? Matching(words).MaxBy(piece => $" {piece.Title}".Contains($" {words}", AnyCase))) is { } piece)
             OpenAsync(piece).Forget();
     }
 
