@@ -14,8 +14,10 @@ internal abstract class FileSource
 
     public static FileSource Open(string root) =>
         Directory.Exists(root) ? new Folder(root)
-        : File.Exists(root) ? new Zip(root)
+        : File.Exists(root) ? Open(new FileStream(root, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete))
         : throw new FileNotFoundException($"There is no folder and no zip '{root}'.", root);
+
+    public static FileSource Open(FileStream zip) => new Zip(zip);
 
     private sealed class Folder(string root) : FileSource
     {
@@ -28,12 +30,9 @@ internal abstract class FileSource
     }
 
     /// <summary>The file stays open as long as somebody may read from it, so deleting it on the device harms nobody.</summary>
-    private sealed class Zip(string file) : FileSource
+    private sealed class Zip(FileStream file) : FileSource
     {
-        private readonly ZipArchive _archive = new(
-            new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete),
-            ZipArchiveMode.Read
-        );
+        private readonly ZipArchive _archive = new(file, ZipArchiveMode.Read);
 
         public override IEnumerable<string> Paths => _archive.Entries.Where(entry => !entry.FullName.EndsWith('/')).Select(entry => entry.FullName);
 

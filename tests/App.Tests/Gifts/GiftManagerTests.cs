@@ -7,6 +7,7 @@ public sealed class GiftManagerTests
 {
     private const int Star = 3;
     private const int Crown = 42;
+    private const int Wreath = 250;
 
     private TestView _view = null!;
     private GiftManager _manager = null!;
@@ -139,6 +140,30 @@ public sealed class GiftManagerTests
             _manager.ChooseWearer(_manager.EquipGiftList[0], id);
             Assert.True(crown.IsCompleted && _view.App.Finish(crown)!.Owner.IsBelow(place.Owner));
         }
+    }
+
+    [Fact]
+    public void Who_leaves_while_gifts_are_parked_takes_their_own_along()
+    {
+        using var view = Start();
+        GoOnAir();
+        var live = _view.Get<LiveService>();
+        var place = _manager.DefaultAvatars[2];
+        place.ChangeOwner("ben");
+        Wear(place, Original.F001);
+        live.CollabAvailable.Value = true;
+        live.CollabUsers = [new CollabUser { PumloId = "ben" }];
+        var his = Spawn(Wreath);
+        _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 1));
+        _manager.ChooseWearer(_manager.EquipGiftList[0], "ben");
+        _view.App.Finish(his);
+
+        _manager.SetPauseState(true);
+        live.CollabUsers = [];
+        live.CollabAvailable.Value = false;
+        place.Release();
+        _manager.SetPauseState(false);
+        Assert.True(Show(Wreath).Owner.IsBelow(Avatar.Owner));
     }
 
     [Fact]

@@ -129,6 +129,27 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
+    public void A_bundle_is_opened_when_whoever_brought_it_lets_go()
+    {
+        using var shelf = new BundleShelf();
+        using var data = new AssetFolder();
+        var note = shelf.Add("note", [], "note.txt", "hello");
+        using var app = shelf.Start(new AppOptions { DataFolder = data.Path });
+        var stored = Path.Combine(data.Path, "bundles", note + ".zip");
+        File.Copy(Path.Combine(shelf.Folder.LocalPath, "main", note + ".zip"), stored);
+        Task<TextAsset> load;
+
+        using (File.Open(stored, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+        {
+            load = App.Bundles.LoadAsync<TextAsset>("note");
+            app.Frames(3);
+            Thread.Sleep(100);
+        }
+
+        Assert.Equal("hello", app.Finish(load).Text);
+    }
+
+    [Fact]
     public void Nobody_else_writes_into_a_bundle_that_is_on_its_way()
     {
         using var shelf = new BundleShelf();

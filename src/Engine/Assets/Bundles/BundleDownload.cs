@@ -61,7 +61,7 @@ internal sealed class BundleDownload
             // What an earlier run left may be the damaged part; then all is fetched once more.
             for (var isContinued = true; isContinued; )
             {
-                await using var part = await SilenceLimit.WatchAsync(silence => OpenPartAsync(silence.Token), _abandoned.Token);
+                await using var part = await SilenceLimit.WatchAsync(silence => _store.OpenPartAsync(_bundle, silence.Token), _abandoned.Token);
                 isContinued = await SilenceLimit.WatchAsync(silence => FetchAsync(part, silence), _abandoned.Token);
                 if (_store.Accept(_bundle, part))
                     return;
@@ -103,21 +103,5 @@ internal sealed class BundleDownload
         // The disk may take its time: what a power failure spoils is found before it is opened.
         part.Flush();
         return from > 0;
-    }
-
-    /// <summary>Waits while a second program of the user brings the same bundle.</summary>
-    private async Task<FileStream> OpenPartAsync(CancellationToken cancel)
-    {
-        while (true)
-        {
-            try
-            {
-                return _store.OpenPart(_bundle);
-            }
-            catch (IOException) when (_store.HasPart(_bundle))
-            {
-                await Task.Delay(50, cancel);
-            }
-        }
     }
 }

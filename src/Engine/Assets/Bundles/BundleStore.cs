@@ -25,27 +25,32 @@ internal sealed class BundleStore(string folder)
         Directory.CreateDirectory(Lists);
         // A second program of the user may write the same list.
         var unfinished = $"{ListOf(identity)}.{Path.GetRandomFileName()}";
-        using (var file = File.Create(unfinished))
+        try
         {
-            file.Write(BundleListFile.Write(list));
-            file.Flush(flushToDisk: true);
+            using (var file = File.Create(unfinished))
+            {
+                file.Write(BundleListFile.Write(list));
+                file.Flush(flushToDisk: true);
+            }
+            File.Move(unfinished, ListOf(identity), overwrite: true);
         }
-        File.Move(unfinished, ListOf(identity), overwrite: true);
+        finally
+        {
+            File.Delete(unfinished); // a full disk leaves a piece of it
+        }
     }
 
     public string ZipOf(BundleInfo bundle) => Path.Combine(folder, bundle.Hash + ".zip");
 
-    /// <summary>Looks at the size only, which is quick; <see cref="Check"/> reads the whole file before it is opened.</summary>
+    /// <summary>Looks at the size only, which is quick; <see cref="OpenAsync"/> reads the whole file.</summary>
     public bool Has(BundleInfo bundle) => new FileInfo(ZipOf(bundle)) is { Exists: true } file && file.Length == bundle.Size;
 
-    /// <summary>What has arrived of a bundle so far. It throws while a second program of the user has it open.</summary>
-    public FileStream OpenPart(BundleInfo bundle)
+    /// <summary>What has arrived of a bundle so far. Waits while a second program of the user brings the same one.</summary>
+    public Task<FileStream> OpenPartAsync(BundleInfo bundle, CancellationToken cancel)
     {
         Directory.CreateDirectory(folder);
-        return new FileStream(PartOf(bundle), FileMode.OpenOrCreate, FileAccess.ReadWrite, Alone);
+        return WhenFreeAsync(PartOf(bundle), path => new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, Alone), cancel);
     }
-
-    public bool HasPart(BundleInfo bundle) => File.Exists(PartOf(bundle));
 
     /// <summary>Makes the open part a bundle, unless there is one or the part is damaged; then the part is gone.</summary>
     public bool Accept(BundleInfo bundle, FileStream part)
@@ -59,16 +64,19 @@ internal sealed class BundleStore(string folder)
         return isThere || isSound;
     }
 
-    /// <summary>Looks whether a stored bundle has been damaged since; then it is gone.</summary>
-    public bool Check(BundleInfo bundle)
+    /// <summary>Opens a stored bundle, unless it has been damaged since; then it is gone.</summary>
+    public async Task<FileStream?> OpenAsync(BundleInfo bundle)
     {
-        var sound = false;
         if (Has(bundle))
-            using (var file = File.OpenRead(ZipOf(bundle)))
-                sound = IsSound(file, bundle);
-        if (!sound)
-            File.Delete(ZipOf(bundle));
-        return sound;
+        {
+            // It gets its name while whoever brought it still has it open.
+            var file = await SilenceLimit.WatchAsync(silence => WhenFreeAsync(ZipOf(bundle), OpenZip, silence.Token), default);
+            if (IsSound(file, bundle))
+                return file;
+            await file.DisposeAsync();
+        }
+        File.Delete(ZipOf(bundle));
+        return null;
     }
 
     /// <summary>Removes the bundles that no list here names any more.</summary>
@@ -94,6 +102,24 @@ internal sealed class BundleStore(string folder)
     private string ListOf(string identity) => Path.Combine(Lists, Uri.EscapeDataString(identity) + ".json");
 
     private string PartOf(BundleInfo bundle) => ZipOf(bundle) + ".part";
+
+    private static FileStream OpenZip(string path) => new(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
+
+    /// <summary>Opens a file as soon as nobody else has it for themselves.</summary>
+    private static async Task<FileStream> WhenFreeAsync(string path, Func<string, FileStream> open, CancellationToken cancel)
+    {
+        while (true)
+        {
+            try
+            {
+                return open(path);
+            }
+            catch (IOException) when (File.Exists(path))
+            {
+                await Task.Delay(50, cancel);
+            }
+        }
+    }
 
     private static bool IsSound(FileStream file, BundleInfo bundle)
     {

@@ -22,7 +22,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
         var missing = needed.Where(info => libraries[info.Hash] == null).ToArray();
         if (missing.Length > 0)
         {
-            var opened = await Task.WhenAll(missing.Select(info => Task.Run(() => Open(info))));
+            var opened = await Task.WhenAll(missing.Select(info => Task.Run(() => OpenAsync(info))));
             if (opened.Contains(null))
                 return null;
             foreach (var (info, library) in missing.Zip(opened))
@@ -42,7 +42,8 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
 
     public void DropAll() => _held.Clear();
 
-    private AssetLibrary? Open(BundleInfo bundle) => store.Check(bundle) ? new AssetLibrary(assets, [FileSource.Open(store.ZipOf(bundle))]) : null;
+    private async Task<AssetLibrary?> OpenAsync(BundleInfo bundle) =>
+        await store.OpenAsync(bundle) is { } zip ? new AssetLibrary(assets, [FileSource.Open(zip)]) : null;
 
     private AssetLibrary? Known(BundleInfo bundle)
     {
