@@ -13,30 +13,24 @@ internal sealed class Bench : IDisposable
     private readonly List<BenchStep> _steps = [];
     private readonly List<Knob> _knobs = [];
     private readonly Dictionary<string, object> _turned = [];
-    private readonly ReactiveProperty<Piece?> _open = new();
-    private readonly Subject<Unit> _laid = new();
     private readonly Subject<Unit> _arrived = new();
     private CancellationTokenSource _lifetime = new();
+    private Task _laying = Task.CompletedTask;
     private bool _hasBegun;
     private bool _hasLeftView;
 
     public Bench()
     {
-        _journey = new Journey(PictureFolder);
+        _journey = new Journey(Directory.CreateDirectory(Path.Combine(AppSetup.ContentFolder, "../pieces")).FullName);
         // A question that the user has answered long ago.
         HostApp.Current.Settings.MayUseCamera = false;
     }
-
-    public static string PictureFolder { get; } = Directory.CreateDirectory(Path.Combine(AppSetup.ContentFolder, "..", "pieces")).FullName;
 
     public IReadOnlyList<BenchStep> Steps => _steps;
 
     public IReadOnlyList<Knob> Knobs => _knobs;
 
-    public ReadOnlyReactiveProperty<Piece?> Open => _open;
-
-    /// <summary>A piece is ready to be looked at.</summary>
-    public Observable<Unit> Laid => _laid;
+    public Piece? Open { get; private set; }
 
     /// <summary>The way is gone that many pieces begin with, as going live. What follows is the piece's own.</summary>
     public Observable<Unit> Arrived => _arrived;
@@ -73,30 +67,25 @@ internal sealed class Bench : IDisposable
             ComponentAssemblies = [.. program.ComponentAssemblies, typeof(Bench).Assembly],
         };
 
-    /// <summary>Clears the bench and lays the piece on it.</summary>
+    /// <summary>Clears the bench and lays the piece on it; completes when it can be looked at. One that is still on its way there turns back first.</summary>
     public async Task LayAsync(Piece piece)
     {
         _lifetime.Cancel();
-        _lifetime = new CancellationTokenSource();
-        var isAnew = piece.Name == _open.Value?.Name;
-        if (!isAnew)
-            _turned.Clear();
-        _steps.Clear();
-        _knobs.Clear();
-        LineToPaste = null;
-        Source = null;
-        _open.Value = piece;
-        HostApp.Current.Settings.MayListen = !piece.NeedsNewUser;
-        await GoHomeAsync(isAnew);
-        var start = App.Time.Real;
-        await piece.LayAsync(this);
-        if (piece.Window != WindowType.None)
+        var before = _laying;
+        var laid = new TaskCompletionSource();
+        _laying = laid.Task;
+        try
         {
-            await WaitForAsync(() => RootNavigator.GetRouter().IsOpen(piece.Window));
-            Source = $"content/built-in/{Get<AbstractPresenterFactory>().Find(piece.Window)!.Template()}.xml";
+            await before;
+            if (_laying != laid.Task)
+                throw new OperationCanceledException("Another piece was chosen meanwhile.");
+            _lifetime = new CancellationTokenSource();
+            await LayNowAsync(piece);
         }
-        SecondsToLay = App.Time.Real - start;
-        _laid.OnNext(Unit.Default);
+        finally
+        {
+            laid.SetResult();
+        }
     }
 
     /// <summary>Lays the piece and takes its steps. Completes with what went wrong, or with null.</summary>
@@ -167,9 +156,13 @@ internal sealed class Bench : IDisposable
     /// <summary>Takes steps of journeys, as "tap OkButton", on the way to what is to be seen.</summary>
     public async Task DoAsync(params string[] steps)
     {
+        var lifetime = Lifetime;
         foreach (var step in steps)
+        {
+            lifetime.ThrowIfCancellationRequested();
             if (await _journey.TryAsync(step) is { } failure)
                 throw new InvalidOperationException($"{step}: {failure}");
+        }
     }
 
     /// <summary>For a place that looks in one way or another.</summary>
@@ -228,6 +221,29 @@ internal sealed class Bench : IDisposable
         var kept = new ReactiveProperty<T>(_turned.TryGetValue(name, out var before) && before is T turned ? turned : value);
         kept.Skip(1).Subscribe(now => _turned[name] = now!);
         return kept;
+    }
+
+    private async Task LayNowAsync(Piece piece)
+    {
+        var isAnew = piece.Name == Open?.Name;
+        if (!isAnew)
+            _turned.Clear();
+        _steps.Clear();
+        _knobs.Clear();
+        LineToPaste = null;
+        Source = null;
+        Open = piece;
+        HostApp.Current.Settings.MayListen = !piece.NeedsNewUser;
+        await GoHomeAsync(isAnew);
+        var start = App.Time.Real;
+        await piece.LayAsync(this);
+        Lifetime.ThrowIfCancellationRequested();
+        if (piece.Window != WindowType.None)
+        {
+            await WaitForAsync(() => RootNavigator.GetRouter().IsOpen(piece.Window));
+            Source = $"content/built-in/{Get<AbstractPresenterFactory>().Find(piece.Window)!.Template()}.xml";
+        }
+        SecondsToLay = App.Time.Real - start;
     }
 
     private async Task EndLiveAsync()

@@ -10,6 +10,8 @@ internal sealed class WorkshopPanel : Component
     /// <summary>In seconds. A piece that is further away, as a game in a live, is not left because something was saved.</summary>
     private const double LongWay = 3;
 
+    private const StringComparison AnyCase = StringComparison.OrdinalIgnoreCase;
+
     [Authored]
     private readonly InputField _searchField;
 
@@ -60,27 +62,26 @@ internal sealed class WorkshopPanel : Component
         HotReload.Warm();
         _searchField.Changed.Subscribe(ShowList).AddTo(this);
         _searchField.Submitted.Subscribe(_ => OpenFirst()).AddTo(this);
-        _againButton.Clicked.Subscribe(_ => OpenAsync(_bench.Open.CurrentValue!).Forget()).AddTo(this);
+        _againButton.Clicked.Subscribe(_ => OpenAsync(_bench.Open!).Forget()).AddTo(this);
         _tuneButton.Clicked.Subscribe(_ => Tune()).AddTo(this);
         HotReload.Updated += ShowSaved;
         new SavedContent(files => _frame.Post(() => ShowSavedAsync(files).Forget()), fault => _frame.Post(() => Tell(fault, isError: true))).AddTo(
             this
         );
         _message.Owner.On(PointerAction.Click).Subscribe(_ => App.Input.Clipboard = _bench.LineToPaste?.Invoke() ?? _message.Text).AddTo(this);
-        _bench.Laid.Subscribe(_ => ShowTools()).AddTo(this);
         App.Log.Written.Where(static entry => entry.Level == LogLevel.Error).Subscribe(entry => Tell(entry.Message, isError: true)).AddTo(this);
         ShowList(_searchField.Text);
         if (Meant(_searchField.Text) is { } meant)
             OpenAsync(meant).Forget();
     }
 
-    public void Tell(string message, bool isError = false)
+    protected override void OnDestroy() => HotReload.Updated -= ShowSaved;
+
+    private void Tell(string message, bool isError = false)
     {
         _message.Text = message;
         _message.Color = isError ? new Color(1, 0.55f, 0.5f) : new Color(0.54f, 0.58f, 0.67f);
     }
-
-    protected override void OnDestroy() => HotReload.Updated -= ShowSaved;
 
     /// <summary>Lays the open piece anew, as the saved code or content wants it.</summary>
     private void ShowSaved() =>
@@ -89,7 +90,7 @@ internal sealed class WorkshopPanel : Component
             _all = Piece.FindAll();
             if (_bench.SecondsToLay > LongWay)
                 Tell("Saved. What runs in every frame shows it already; \"Again\" opens the piece anew.");
-            else if (_bench.Open.CurrentValue is { } open)
+            else if (_bench.Open is { } open)
                 OpenAsync(_all.FirstOrDefault(piece => piece.Name == open.Name, open)).Forget();
         });
 
@@ -129,7 +130,7 @@ internal sealed class WorkshopPanel : Component
         if (File.Exists(words))
             return AssetViewer.PieceOf(words);
         var matching = Matching(words);
-        return matching.FindAll(piece => piece.Title.Equals(words, StringComparison.OrdinalIgnoreCase)) is [var titled] ? titled
+        return matching.FindAll(piece => piece.Title.Equals(words, AnyCase)) is [var titled] ? titled
             : matching is [var only] ? only
             : null;
     }
@@ -155,7 +156,9 @@ internal sealed class WorkshopPanel : Component
     {
         // Keys are for the piece now, no longer for the search.
         App.Ui.Focus = null;
-        if ((Meant(_searchField.Text) ?? Matching(_searchField.Text).FirstOrDefault()) is { } piece)
+        var words = _searchField.Text;
+        // "Park" is rather the park than a sparkler.
+        if ((Meant(words) ?? Matching(words).MaxBy(piece => $" {piece.Title}".Contains($" {words}", AnyCase))) is { } piece)
             OpenAsync(piece).Forget();
     }
 
@@ -170,6 +173,7 @@ internal sealed class WorkshopPanel : Component
         try
         {
             await _bench.LayAsync(piece);
+            ShowTools();
             Tell(_bench.Source ?? "");
         }
         catch (Exception error) when (error is not OperationCanceledException)

@@ -1,5 +1,6 @@
 using System.Reflection;
 using Tesmira.Core;
+using Tesmira.Worlds;
 
 namespace Tesmira.Desktop;
 
@@ -25,6 +26,9 @@ internal static class AllTemplates
 
     public static IReadOnlyList<string> HiddenForGood => Read.Value.HiddenForGood;
 
+    /// <summary>Of two synchronised components with one tag, only the first would be the same for everybody in its world.</summary>
+    public static IReadOnlyList<string> SharedSyncTags => Read.Value.SharedSyncTags;
+
     private static Content ReadInApp()
     {
         using var app = TestApp.Start(ProgramOptions.Read([]).ForApp().WithAllBundles() with { FirstScene = null, DataFolder = "" });
@@ -33,8 +37,21 @@ internal static class AllTemplates
             .SelectMany(static template => template.Root.GetAllBelow<Component>(inactiveToo: true).ToArray())
             .Select(static component => component.GetType())
             .ToHashSet();
-        return new Content(components, HiddenTests.FindHiddenForGood(templates, Assemblies), app.TakeErrors());
+        var tags = templates.SelectMany(FindSharedSyncTags).Distinct().ToArray();
+        return new Content(components, HiddenTests.FindHiddenForGood(templates, Assemblies), tags, app.TakeErrors());
     }
 
-    private sealed record Content(IReadOnlySet<Type> Components, IReadOnlyList<string> HiddenForGood, IReadOnlyList<string> Faults);
+    private static IEnumerable<string> FindSharedSyncTags(ObjectTemplate template) =>
+        template
+            .Root.GetAllBelow<WorldSyncMonoBehaviour>(inactiveToo: true)
+            .GroupBy(static component => component.MakeFullSyncTag())
+            .Where(static same => same.Count() > 1)
+            .Select(same => $"{template.Root.Name}: {same.Key} on {string.Join(", ", same.Select(static component => component.Owner.Name))}");
+
+    private sealed record Content(
+        IReadOnlySet<Type> Components,
+        IReadOnlyList<string> HiddenForGood,
+        IReadOnlyList<string> SharedSyncTags,
+        IReadOnlyList<string> Faults
+    );
 }

@@ -26,12 +26,7 @@ internal sealed class PieceProgram : IAsyncDisposable
     }
 
     /// <summary>Completes with what went wrong, or with null.</summary>
-    public Task<string?> TryAsync(Piece piece)
-    {
-        // Sheets show templates without the windows that give them room.
-        var hasRoom = !piece.Name.StartsWith("Look/");
-        return TryAsync(bench => bench.TakeAsync(piece, () => hasRoom ? bench.DoAsync("texts-fit") : Task.CompletedTask));
-    }
+    public Task<string?> TryAsync(Piece piece) => TryAsync(bench => bench.TakeAsync(piece, () => bench.DoAsync("texts-fit")));
 
     /// <summary>Does the work on the program's thread. Completes with what went wrong, or with null.</summary>
     public async Task<string?> TryAsync(Func<Bench, Task<string?>> work)

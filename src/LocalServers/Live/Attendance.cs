@@ -9,7 +9,9 @@ internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock)
     private static readonly TimeSpan GuestAway = TimeSpan.FromMinutes(1);
     private static readonly TimeSpan OwnerAway = TimeSpan.FromMinutes(5);
     private readonly Lock _lock = new();
-    private readonly Dictionary<(int Live, string User), (int Sockets, DateTimeOffset Seen)> _people = [];
+
+    /// <summary>When somebody was seen is told by a stopwatch, which goes on when the clock is set back.</summary>
+    private readonly Dictionary<(int Live, string User), (int Sockets, long Seen)> _people = [];
 
     public void Note(int live, string user) => Change(live, user, 0);
 
@@ -50,15 +52,15 @@ internal sealed class Attendance(Lives lives, Guests guests, TimeProvider clock)
     {
         lock (_lock)
         {
-            _people.TryAdd((live, user), (0, Clock.GetUtcNow()));
+            _people.TryAdd((live, user), (0, Clock.GetTimestamp()));
             var (sockets, seen) = _people[(live, user)];
-            return sockets > 0 ? TimeSpan.Zero : Clock.GetUtcNow() - seen;
+            return sockets > 0 ? TimeSpan.Zero : Clock.GetElapsedTime(seen);
         }
     }
 
     private void Change(int live, string user, int sockets)
     {
         lock (_lock)
-            _people[(live, user)] = (_people.GetValueOrDefault((live, user)).Sockets + sockets, Clock.GetUtcNow());
+            _people[(live, user)] = (_people.GetValueOrDefault((live, user)).Sockets + sockets, Clock.GetTimestamp());
     }
 }

@@ -10,7 +10,7 @@ internal sealed class RoomRoutes(FurnitureCatalogue catalogue, RoomStore rooms, 
         routes.Gateway.MapGet("v2/room/furniture/placements/{pumloId}", (string pumloId) => Gateway.Answer(Placements(pumloId)));
         routes.Gateway.MapMessage<Api.RoomFurniturePlacementsUpdateRequest>(
             "v2/room/furniture/placements/update",
-            (user, call) => Done(() => rooms.Save(user.Id, call.Placements))
+            (context, user, call) => Done(() => rooms.Save(user.Id, context.Request.Headers["x-pumlo-room-id"].ToString(), call.Placements))
         );
         routes.Gateway.MapMessage<Api.RoomCreateRequest>(
             "v2/room/create",

@@ -73,8 +73,8 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
     public void SetCurrent(string user, string roomId) =>
         database.Write(connection =>
         {
-            Require(Of(user).Exists(one => one.Room.RoomId == roomId), "This room is not yours.");
-            connection.Execute("UPDATE rooms SET current = (id = ?2) WHERE user = ?1", user, long.Parse(roomId));
+            var room = FindOwn(user, roomId);
+            connection.Execute("UPDATE rooms SET current = (id = ?2) WHERE user = ?1", user, long.Parse(room.RoomId));
         });
 
     public void Delete(string user, string roomId) =>
@@ -88,17 +88,22 @@ internal sealed class RoomStore(Database database, FurnitureCatalogue catalogue)
             connection.Execute("DELETE FROM rooms WHERE id = ?1", long.Parse(roomId));
         });
 
-    /// <summary>Replaces what stands in the current room.</summary>
-    public void Save(string user, IReadOnlyList<Api.RoomFurniturePlacement> placements) =>
+    /// <summary>Replaces what stands in a room.</summary>
+    /// <param name="roomId">Empty for the current one.</param>
+    public void Save(string user, string roomId, IReadOnlyList<Api.RoomFurniturePlacement> placements) =>
         database.Write(connection =>
         {
+            var room = roomId == "" ? Current(user) : FindOwn(user, roomId);
             Check(Owned(user), placements);
             connection.Execute(
                 "UPDATE rooms SET placements = ?2 WHERE id = ?1",
-                long.Parse(Current(user).RoomId),
+                long.Parse(room.RoomId),
                 new Api.Room { Placements = { placements } }.ToByteArray()
             );
         });
+
+    private Api.Room FindOwn(string user, string roomId) =>
+        Of(user).Find(one => one.Room.RoomId == roomId).Room ?? throw new RefusedException(ErrorCode.RoomRefused, "This room is not yours.");
 
     private static void Require(bool holds, string otherwise)
     {

@@ -27,7 +27,7 @@ internal sealed class Talks(TimeProvider clock)
     {
         lock (_lock)
         {
-            Remove(member => member.Sockets == 0 && member.Deadline < clock.GetUtcNow());
+            Remove(member => member.Sockets == 0 && clock.GetElapsedTime(member.Seen) > member.MayBeAway);
             return [.. _members.GroupBy(member => member.Talk, member => member.User).Select(talk => new Talk(talk.Key, [.. talk]))];
         }
     }
@@ -80,7 +80,8 @@ internal sealed class Talks(TimeProvider clock)
             lock (_lock)
             {
                 member.Sockets--;
-                member.Deadline = clock.GetUtcNow() + Away;
+                member.Seen = clock.GetTimestamp();
+                member.MayBeAway = Away;
             }
         }
     }
@@ -92,7 +93,7 @@ internal sealed class Talks(TimeProvider clock)
     {
         lock (_lock)
         {
-            var seated = new Member(id, user.Id) { Deadline = clock.GetUtcNow() + Arriving };
+            var seated = new Member(id, user.Id) { Seen = clock.GetTimestamp(), MayBeAway = Arriving };
             _members.Add(seated);
             _visits.Add((id, user.Id));
             Remove(member => member.User == user.Id && member != seated);
@@ -117,7 +118,8 @@ internal sealed class Talks(TimeProvider clock)
         public CancellationTokenSource Left { get; } = new();
         public int Sockets { get; set; }
 
-        /// <summary>Counts while they have no socket.</summary>
-        public DateTimeOffset Deadline { get; set; }
+        /// <summary>By a stopwatch, which goes on when the clock is set back. Counts while they have no socket.</summary>
+        public long Seen { get; set; }
+        public TimeSpan MayBeAway { get; set; }
     }
 }

@@ -41,15 +41,6 @@ internal sealed class AssetViewer : Component
             throw new FileNotFoundException($"There is no model, template, effect, timeline or picture at {path}.");
     }
 
-    /// <summary>A copy of the template without what needs the rest of the program.</summary>
-    public static SceneObject Strip(ObjectTemplate template, SceneObject parent)
-    {
-        var shown = template.Create(parent);
-        foreach (var component in shown.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(NeedsServices))
-            component.DestroyNow();
-        return shown;
-    }
-
     protected override void OnUpdate()
     {
         _sinceReplay += App.Time.Delta;
@@ -112,11 +103,13 @@ internal sealed class AssetViewer : Component
     private static TimelinePlayer? PlayerOf(SceneObject root, Timeline timeline) =>
         root.GetAllBelow<TimelinePlayer>(inactiveToo: true).FirstOrDefault(player => player.Timeline == timeline);
 
-    /// <summary>It does not fall.</summary>
+    /// <summary>Without what needs the rest of the program. It does not fall.</summary>
     private void Put(ObjectTemplate template)
     {
         var needsCanvas = template.Root.HasRect && template.Root.Get<Canvas>() == null;
-        var shown = Strip(template, needsCanvas ? NewCanvas() : _stage);
+        var shown = template.Create(needsCanvas ? NewCanvas() : _stage);
+        foreach (var component in shown.GetAllBelow<Component>(inactiveToo: true).ToArray().Where(NeedsServices))
+            component.DestroyNow();
         foreach (var body in shown.GetAllBelow<RigidBody>(inactiveToo: true))
             body.Kinematic = true;
         shown.Active = true;

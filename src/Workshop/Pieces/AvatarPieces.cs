@@ -21,6 +21,19 @@ internal static class AvatarPieces
         Swing(bench, nameof(HairSwing.Tail), HairSwing.Tail);
     }
 
+    /// <summary>One that is chosen in the circle, two for all fingers, and a hop into the picture.</summary>
+    [Piece("Avatar/Emotes")]
+    private static void Emotes(Bench bench)
+    {
+        bench.Step(
+            "Choose in the circle",
+            () => bench.DoAsync("hold 250 300", "see ClosetIcon", "move 290 260 0.2", "see Light", "let-go", "gone ClosetIcon")
+        );
+        bench.Step("Victory", () => bench.DoAsync("camera LiveDefault", "emote 1072", "wait 3"));
+        bench.Step("Wave", () => bench.DoAsync("emote 1073", "wait 3"));
+        bench.Step("Hop into the picture", () => bench.DoAsync("camera Far", "base 1", "wait 1"));
+    }
+
     private static void Swing(Bench bench, string kind, HairSwing usual)
     {
         var stiffness = bench.Number("Stiffness", usual.Stiffness, 20, 2000);

@@ -12,18 +12,56 @@ internal static class FishingPieces
     private static async Task Harbour(Bench bench)
     {
         await GoToHarbourAsync(bench);
-        bench.Step("tap EmoteButton", "tap EmoteClap", "gone EmoteClap");
+        bench.Step("tap EmoteButton", "tap EmoteClap", "gone EmoteClap", "tap EmoteButton", "see EmoteClap", "key Escape", "gone EmoteClap");
+        // The game is not ended unasked.
+        bench.Step("see EmoteButton", "key Escape", "see OkButton", "key Escape", "gone OkButton", "see EmoteButton");
     }
 
-    /// <summary>What buttons of the harbour lead to.</summary>
+    /// <summary>Buttons of the harbour, and what one presses where they lead.</summary>
+    private static readonly Dictionary<string, string> Screens = new()
+    {
+        ["BoatSelectButton"] = "DecideBoat",
+        ["InformationButton"] = "InformationClose",
+        ["LocationSelectButton"] = "StartButton",
+    };
+
+    private static IEnumerable<string> HarbourButtons => Screens.Keys;
+
     [Piece("Fishing/Harbour/*", Each = nameof(HarbourButtons))]
     private static async Task Screen(Bench bench, string button)
     {
         await ArriveAsync(bench);
         await bench.DoAsync("tap " + button);
+        bench.Step("see " + Screens[button], "key Escape", "gone " + Screens[button]);
     }
 
-    private static IEnumerable<string> HarbourButtons => ["BoatSelectButton", "LocationSelectButton", "InformationButton"];
+    /// <summary>To whoever fishes for the first time.</summary>
+    [Piece("Fishing/The way back is explained")]
+    private static async Task WayBack(Bench bench)
+    {
+        await ArriveAsync(bench);
+        bench.Step("Forget it", () => bench.Get<Preference>().SetInt(Defines.VodoReturnToMarinaTutorial, 0));
+        bench.Step("explain-return", "see TutorialOk", "key Escape", "gone TutorialOk", "fishing-setting vodo_return_to_marina_tutorial 1");
+        // Once is enough, and the buttons answer afterwards.
+        bench.Step("explain-return", "gone TutorialOk", "tap EmoteButton", "see EmoteClap");
+    }
+
+    [Piece("Fishing/Free camera")]
+    private static async Task FreeCamera(Bench bench)
+    {
+        await ArriveAsync(bench);
+        bench.Step("see SmallBanner", "pinch 187 380 60 240 0.6", "fishing-camera-within 5");
+    }
+
+    /// <summary>It takes the blur and the face tracking away, and is kept. Two quick taps open one menu.</summary>
+    [Piece("Fishing/Low-load mode")]
+    private static async Task LowLoad(Bench bench)
+    {
+        await ArriveAsync(bench);
+        bench.Step("double-tap MainMenuButton", "tap ButtonSetting", "see LowLoadRow", "fishing-load true true");
+        bench.Step("tap 314 380", "fishing-load false false", "tap ModalBack", "gone LowLoadRow", "fishing-setting vodo_low_load_mode 0");
+        bench.Step("see EmoteButton", "tap MainMenuButton", "tap ButtonSetting", "see LowLoadRow", "tap 314 380", "fishing-load true true");
+    }
 
     /// <summary>A card for each reward, then the list of them.</summary>
     [Piece("Fishing/Rewards")]
@@ -66,7 +104,11 @@ internal static class FishingPieces
     private static async Task Celebration(Bench bench)
     {
         await ArriveAsync(bench);
-        bench.Step("celebrate-area 1", "see DirectingOk", "tap DirectingOk", "see DirectingClose", "tap DirectingClose");
+        // Spots come before areas, and each is confirmed when it has been closed.
+        bench.Step("celebrate-area 1", "text AreaLocationUnlockLocationName Pier", "tap DirectingOk", "served picturebook/unlock/location 15");
+        bench.Step("text PictureBookCompleteAreaName Sunny", "tap DirectingClose", "served picturebook/reward/receive 15");
+        bench.Step("gone PictureBookCompleteAreaName", "celebrate-area 1", "see DirectingOk", "key Escape");
+        bench.Step("text PictureBookCompleteAreaName Sunny", "see DirectingClose", "key Escape", "gone PictureBookCompleteAreaName");
     }
 
     [Piece("Fishing/Trip")]

@@ -48,7 +48,18 @@ internal static class FishingViewPieces
         await FishingPieces.ArriveAsync(bench);
         await bench.DoAsync(Ways[view]);
         bench.Source = FileOf(view);
-        await bench.WaitForAsync(() => FishingMenuSteps.Game().Resolve<SynchronizedViewManager>().GetView(view) != null);
+        var views = FishingMenuSteps.Game().Resolve<SynchronizedViewManager>();
+        await bench.WaitForAsync(() => views.GetView(view) != null);
+        bench.Step(
+            "Escape closes it",
+            async () =>
+            {
+                using var calm = new Calm();
+                await calm.WaitAsync();
+                await AppDriver.PressAsync(Key.Escape);
+                await bench.WaitForAsync(() => views.GetView(view) == null);
+            }
+        );
     }
 
     public static string FileOf(string view) => $"{Folder}/{view}.prefab.xml";

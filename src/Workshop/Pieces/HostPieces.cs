@@ -7,14 +7,51 @@ internal static class HostPieces
     private static async Task Coins(Bench bench)
     {
         await bench.DoAsync("tap ButtonBack", "tap CoinButton");
-        bench.Step("tap SmallPack");
+        bench.Step("see Balance", "tap SmallPack", "key Escape", "gone Balance");
     }
 
-    [Piece("Host/Games")]
-    private static async Task Games(Bench bench)
+    /// <summary>Entries of the front page, and what shows that their page is open.</summary>
+    private static readonly Dictionary<string, string> Pages = new()
     {
-        await bench.DoAsync("tap ButtonBack", "scroll-to DirectPlayLiveGameEntry", "tap DirectPlayLiveGameEntry");
-        bench.Step("see PlayGame2");
+        ["DirectPlayLiveGameEntry"] = "PlayGame2",
+        ["GachaEntry"] = "HistoryButton",
+        ["SettingsEntry"] = "Languages",
+        ["TalkEntry"] = "StartTalkButton",
+        ["TrackingEntry"] = "CameraRow",
+    };
+
+    private static IEnumerable<string> Entries => Pages.Keys;
+
+    [Piece("Host/*", Each = nameof(Entries))]
+    private static async Task Page(Bench bench, string entry)
+    {
+        await bench.DoAsync("tap ButtonBack", "scroll-to " + entry, "tap " + entry);
+        bench.Step("see " + Pages[entry], "key Escape", "gone " + Pages[entry]);
+    }
+
+    [Piece("Host/Purchases")]
+    private static async Task Purchases(Bench bench)
+    {
+        await bench.DoAsync("tap ButtonGacha", "tap HistoryButton");
+        bench.Step("text Title Purchases", "key Escape", "see HistoryButton");
+    }
+
+    /// <summary>The sheet may still be there when a window opens. Another language does not bring the page back over that window.</summary>
+    [Piece("Host/Another language")]
+    private static async Task Language(Bench bench)
+    {
+        await bench.DoAsync("tap ButtonBack", "scroll-to SettingsEntry", "tap SettingsEntry", "see Languages", "launch Closet", "window Closet 60");
+        await bench.DoAsync("tap ja", "tap en");
+        bench.Step("key Escape", "gone Languages", "tap ClosetCancelButton", "window None 15");
+    }
+
+    /// <summary>Escape is a no to the question for the microphone.</summary>
+    [Piece("Host/A muted talk")]
+    private static async Task Muted(Bench bench)
+    {
+        HostApp.Current.Settings.MayListen = false;
+        await bench.DoAsync("tap ButtonBack", "scroll-to TalkEntry", "tap TalkEntry", "tap StartTalkButton", "text SubText microphone");
+        bench.Step("key Escape", "cells Lila:muted");
     }
 
     /// <summary>What the badges of the overlay lead to.</summary>
@@ -22,8 +59,22 @@ internal static class HostPieces
     private static async Task Standing(Bench bench)
     {
         await bench.GoLiveAsync();
-        bench.Step("tap RankInfo", "text Rows Today's score", "tap BackButton", "tap MissionButton", "see BackButton", "tap BackButton");
-        bench.Step("tap StreamerInfoPanel", "text Rows Age limit");
+        bench.Step("tap RankInfo", "text Rows Today's score", "tap BackButton", "tap MissionButton", "see BackButton", "key Escape", "gone Rows");
+        bench.Step("tap StreamerInfoPanel", "text Rows Age limit", "key Escape", "gone Rows");
+    }
+
+    /// <summary>What the menu of a live leads to.</summary>
+    [Piece("Host/Sheets on air")]
+    private static async Task Sheets(Bench bench)
+    {
+        await bench.GoLiveAsync();
+        // The first time, one is told that viewers see the gacha.
+        bench.Get<Preference>().SetBool(PreferenceKey.IsShowedLiveGachaAttention, false);
+        bench.Step("tap ExtraButton", "tap EventButton", "text Rows 1. Lila", "key Escape", "gone Rows");
+        bench.Step("tap ExtraButton", "tap BGMButton", "tap PlayButton", "tap StopButton", "see PlayButton", "key Escape", "gone PlayButton");
+        bench.Step("tap ExtraButton", "tap ShareButton", "see CopyButton", "key Escape", "gone CopyButton");
+        bench.Step("tap ExtraButton", "tap GachaButton", "text Text Viewers see", "key Escape", "see HistoryButton", "key Escape");
+        bench.Step("tap ExtraButton", "tap CameraButton", "see ShortsCameraRecordButton", "key Escape", "gone ShortsCameraRecordButton");
     }
 
     [Piece("Host/A viewer")]
@@ -31,7 +82,8 @@ internal static class HostPieces
     {
         await bench.GoLiveAsync();
         await bench.DoAsync("servers comment Hana Finally!! been waiting");
-        bench.Step("tap Words", "see BlockButton", "tap ModerateButton", "see HideButton");
+        bench.Step("tap Words", "see BlockButton", "key Escape", "gone BlockButton");
+        bench.Step("tap Words", "tap ModerateButton", "see HideButton", "key Escape", "gone HideButton");
     }
 
     /// <summary>A new live each time, and a minute later: nobody may ask to join more often than now and then.</summary>

@@ -8,13 +8,21 @@ internal static class LivePieces
     {
         await bench.DoAsync("tap ButtonLive", "see LiveTitleField");
         bench.Step("tap LiveTopicButton", "tap Topic2", "tap PlateCloseButton", "tap RestrictButton", "tap AgeToggle", "tap PlateCloseButton");
+        bench.Step("tap CollabButton", "see GuestsLimit", "key Escape", "gone GuestsLimit", "see LiveStartButton", "key Escape", "window Home 15");
     }
 
     [Piece("Live/On air", Window = WindowType.Live)]
     private static async Task OnAir(Bench bench)
     {
         await bench.GoLiveAsync();
-        bench.Step("servers comment Hana Finally!! been waiting", "text Comments Finally", "tap ExtraButton", "see SettingButton", "key Escape");
+        bench.Step(
+            "servers comment Hana Finally!! been waiting",
+            "text Comments Finally",
+            "tap ExtraButton",
+            "see SettingButton",
+            "key Escape",
+            "gone SettingButton"
+        );
     }
 
     /// <summary>Whatever people write is drawn, and an answer can be typed.</summary>
@@ -35,13 +43,8 @@ internal static class LivePieces
     {
         await bench.GoLiveAsync();
         await bench.DoAsync("tap ExtraButton", "tap SettingButton");
-        bench.Step(
-            "tap StreamSettingButton",
-            "see TextToSpeechToggle",
-            "tap PlateBackButton",
-            "tap GraphicSettingButton",
-            "see GraphicQualityButton"
-        );
+        bench.Step("tap StreamSettingButton", "see TextToSpeechToggle", "tap PlateBackButton", "tap GraphicSettingButton");
+        bench.Step("see GraphicQualityButton", "key Escape", "gone GraphicQualityButton", "key Escape", "gone Plate");
     }
 
     [Piece("Live/A new title")]
@@ -84,7 +87,8 @@ internal static class LivePieces
     private static async Task GameList(Bench bench)
     {
         await bench.GoLiveAsync();
-        bench.Step("tap ExtraButton", "tap LiveGameButton", "see PlayGame2");
+        bench.Step("tap ExtraButton", "tap LiveGameButton", "see PlayGame2", "key Escape", "gone PlayGame2");
+        bench.Step("key Escape", "see OkButton", "key Escape", "gone OkButton");
     }
 
     [Piece("Live/The end")]
@@ -92,7 +96,7 @@ internal static class LivePieces
     {
         await bench.GoLiveAsync();
         await bench.DoAsync("tap CloseButton");
-        bench.Step("tap OkButton", "tap DoneButton", "expect-host VantorView Close 15");
+        bench.Step("tap OkButton", "see DoneButton", "key Escape", "gone DoneButton");
     }
 
     /// <summary>Every gift in a live, as a viewer sends it.</summary>
@@ -115,8 +119,15 @@ internal static class LivePieces
     {
         await bench.GoLiveAsync();
         await bench.PlayAsync(game.Id);
-        if (IsWorld(game))
-            await bench.DoAsync("members Owner");
+        if (!IsWorld(game))
+            return;
+        // The room in which the live has begun has an owner, too.
+        var games = bench.Get<MultiGameService>();
+        var cover = bench.Get<LoadingManager>();
+        await bench.WaitForAsync(() => games.LiveGame?.GameId == game.Id && games.IsActive.CurrentValue && !cover.Loading.CurrentValue);
+        await bench.DoAsync("members Owner", "see CloseButton");
+        // It is not ended unasked.
+        bench.Step("key Escape", "see OkButton", "key Escape", "gone OkButton", "members Owner");
     }
 
     private static IEnumerable<TableRow> AllGames =>

@@ -1,6 +1,6 @@
 namespace Tesmira.Workshop;
 
-/// <summary>The windows of the program, each with what one does there first.</summary>
+/// <summary>The windows of the program, each with what one does there first. Escape closes one thing at a time.</summary>
 internal static class WindowPieces
 {
     [Piece("Windows/Home", Window = WindowType.Home)]
@@ -8,6 +8,7 @@ internal static class WindowPieces
     {
         bench.Launch("");
         bench.Step("gone Curtain", "drag 180 420 300 420 0.4", "tap 187 500", "gone ButtonBack", "tap 187 500", "see ButtonBack");
+        bench.Step("tap 187 500", "gone ButtonBack", "key Escape", "see ButtonBack");
     }
 
     [Piece("Windows/Download", Window = WindowType.Download)]
@@ -25,7 +26,7 @@ internal static class WindowPieces
     private static async Task Settings(Bench bench)
     {
         await bench.OpenAsync(WindowType.Settings);
-        bench.Step("tap EditProfileButton", "see SubmitButton");
+        bench.Step("tap EditProfileButton", "see SubmitButton", "key Escape", "gone SubmitButton", "key Escape", "window Home 15");
     }
 
     [Piece("Windows/Settings, saving")]
@@ -42,8 +43,12 @@ internal static class WindowPieces
     {
         await bench.OpenAsync(WindowType.Closet);
         await bench.DoAsync("see SaveButton");
-        bench.Step("category Hair", "tap Ha0004_F001_TwinTails", "wears Ha0004", "tap Rainbow", "see HSlider", "tap CloseButton");
-        bench.Step("category AccessoryHat", "tap AH0003_F001_Cap", "wears AH0003", "tap MagicStickButton", "see scale", "tap AdjusterCancelButton");
+        bench.Step("category Hair", "tap Ha0004_F001_TwinTails", "wears Ha0004", "tap Rainbow", "see HSlider", "key Escape", "gone HSlider");
+        bench.Step("category AccessoryHat", "tap AH0003_F001_Cap", "wears AH0003", "tap MagicStickButton", "see scale", "key Escape", "gone scale");
+        bench.Step("tap BackgroundButton", "see DeleteButton", "key Escape", "gone DeleteButton", "see SaveButton");
+        // What was changed is not given up unasked. Return presses the question's lit button, which stays.
+        bench.Step("key Escape", "see OkButton", "key Escape", "gone OkButton", "key Escape", "see OkButton", "key Enter", "gone OkButton");
+        bench.Step("see SaveButton", "key Escape", "tap OkButton", "window Home 15");
     }
 
     /// <summary>A tap takes the hat off that was saved the last time, so there is always something to save.</summary>
@@ -60,28 +65,30 @@ internal static class WindowPieces
     private static void Photography(Bench bench)
     {
         bench.Launch("PhotoShoot");
-        bench.Step("tap ShutterButton", "see SaveIconButton", "tap RetakeButton");
+        bench.Step("tap ShutterButton", "see SaveIconButton", "key Escape", "see ShutterButton", "key Escape", "window None 15");
     }
 
     [Piece("Windows/Avatar camera", Window = WindowType.AvatarCamera)]
     private static async Task AvatarCamera(Bench bench)
     {
         await bench.DoAsync("tap ButtonAvatarCamera");
-        bench.Step("see UseImageButton");
+        bench.Step("tap UseImageButton", "text Title Choose a picture", "key Escape", "gone Pictures");
+        bench.Step("pick master/forms.json", "tap UseImageButton", "text Text can't be used as a picture", "key Escape", "gone OkButton");
+        bench.Step("see UseImageButton", "key Escape", "window Home 15");
     }
 
     [Piece("Windows/Export", Window = WindowType.Exporter)]
     private static void Export(Bench bench)
     {
         bench.Launch("ClusterExporter");
-        bench.Step("see CurrentAvatarImage", "tap TokenInputField");
+        bench.Step("see CurrentAvatarImage", "see ExportButton", "key Escape", "window None 15");
     }
 
     [Piece("Windows/Forms", Window = WindowType.FormSubmissionList)]
     private static void Forms(Bench bench)
     {
         bench.Launch("FormSubmission");
-        bench.Step("see Form2", "tap ExpiredTabButton", "see Form3", "tap OpenTabButton");
+        bench.Step("see Form2", "tap ExpiredTabButton", "see Form3", "tap OpenTabButton", "see Form1", "key Escape", "window None 15");
     }
 
     [Piece("Windows/One form", Window = WindowType.FormSubmission)]
@@ -89,11 +96,17 @@ internal static class WindowPieces
     {
         bench.Launch("FormSubmission");
         await bench.DoAsync("window FormSubmissionList 30", "tap Form1");
-        bench.Step("tap SubmitButton", "see AlertText");
+        bench.Step("tap SubmitButton", "see AlertText", "scroll-to Field11", "tap Field11", "type Hello", "key Escape", "text Field11 Hello");
+        bench.Step("key Escape", "text Text Leave without sending", "key Escape", "gone OkButton", "window FormSubmission 1");
+        bench.Step("key Escape", "tap OkButton", "window FormSubmissionList 15");
     }
 
     [Piece("Windows/Talk", Window = WindowType.Vossel)]
-    private static Task Talk(Bench bench) => bench.DoAsync("tap ButtonBack", "scroll-to TalkEntry", "tap TalkEntry", "tap StartTalkButton");
+    private static async Task Talk(Bench bench)
+    {
+        await bench.DoAsync("tap ButtonBack", "scroll-to TalkEntry", "tap TalkEntry", "tap StartTalkButton");
+        bench.Step("key Escape", "text Text Leave the call", "key Escape", "gone OkButton", "key Escape", "tap OkButton", "window None 15");
+    }
 
     [Piece("Windows/Stamps", Window = WindowType.AvatarStamp)]
     private static void Stamps(Bench bench) => bench.Launch("AvatarStamp");
@@ -107,8 +120,9 @@ internal static class WindowPieces
     [Piece("Windows/Profile", Window = WindowType.ProfileAvatar)]
     private static async Task Profile(Bench bench)
     {
-        await bench.DoAsync("tap ButtonBack", "scroll-to ProfileAvatarEntry", "tap ProfileAvatarEntry", "expect-host ProfileAvatarDetails Ready 60");
-        bench.Step("tap FullScreenButton", "see CloseButton");
+        string[] way = ["scroll-to ProfileAvatarEntry", "tap ProfileAvatarEntry", "expect-host ProfileAvatarDetails Ready 60"];
+        await bench.DoAsync(["tap ButtonBack", .. way]);
+        bench.Step(["key Escape", "window None 15", .. way, "tap FullScreenButton", "see CloseButton", "key Escape", "window None 15"]);
     }
 
     [Piece("Windows/Sign-up", Window = WindowType.SignUp)]
@@ -116,6 +130,8 @@ internal static class WindowPieces
     {
         bench.Launch("SignUp");
         bench.Step("tap Preset2", "wears To0007_M001", "drag 250 540 170 540 0.6", "tap AvatarDecideButton", "see NameInputField");
+        bench.Step("key Escape", "see AvatarDecideButton", "key Enter", "see NameInputField", "key Escape", "see AvatarDecideButton");
+        bench.Step("key Escape", "window None 15", "see OpenButton");
     }
 
     [Piece("Windows/Room", Window = WindowType.Room)]
@@ -151,15 +167,19 @@ internal static class WindowPieces
     [Piece("Windows/Gachas")]
     private static async Task Gachas(Bench bench)
     {
-        await bench.DoAsync("tap ButtonGacha", "scroll-to Gacha-fairy", "tap Gacha-fairy", "tap OkButton", "wears AB0002");
-        bench.Step("servers coins 3000", "tap Coin10DrawButton", "tap OkButton", "see TapField", "tap TapArea", "tap SkipButton");
+        await bench.DoAsync("servers coins 3000", "tap ButtonGacha", "scroll-to Gacha-fairy", "tap Gacha-fairy", "see OkButton", "key Escape");
+        bench.Step("gone OkButton", "wears AB0002", "tap RewardNextHorizontal", "see RewardCell", "key Escape", "gone RewardCell");
+        bench.Step("tap Coin10DrawButton", "text Text Moonlight Fairy", "key Escape", "gone OkButton", "text CoinText 3,000");
+        bench.Step("tap Coin10DrawButton", "tap OkButton", "see TapField", "tap TapArea", "tap SkipButton");
     }
 
     [Piece("Windows/Shop")]
     private static async Task Shop(Bench bench)
     {
         await bench.DoAsync("servers coins 3000", "tap ButtonGacha", "scroll-to Shop-2", "tap Sample20101");
-        bench.Step("wears AB0003", "tap ShopPurchaseButton", "see CheckoutButton");
+        // Neither return nor Escape buys anything.
+        bench.Step("wears AB0003", "tap ShopPurchaseButton", "see CheckoutButton", "key Enter", "see CheckoutButton", "key Escape");
+        bench.Step("gone CheckoutButton", "text CoinText 3,000", "key Escape", "window Home 30");
     }
 
     [Piece("Windows/Furniture gacha", Window = WindowType.FurnitureGacha)]

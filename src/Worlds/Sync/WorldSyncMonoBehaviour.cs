@@ -95,6 +95,9 @@ public abstract class WorldSyncMonoBehaviour : Component
     /// <summary>To this component on every device, this one included.</summary>
     public void DispatchEvent(byte[]? data) => SyncMonoBehaviourManager.DispatchEvent(this, data);
 
+    /// <summary>The tag that it will have, also before it wakes.</summary>
+    public string MakeFullSyncTag() => $"wm{SyncTypeTag}{SyncInstanceTag}";
+
     public bool TryGetMatchMember(int memberId, [NotNullWhen(true)] out WorldMatchMember? member) =>
         MatchManager.Match.TryGetMember(memberId, out member);
 
@@ -102,7 +105,7 @@ public abstract class WorldSyncMonoBehaviour : Component
 
     protected override void OnCreate()
     {
-        FullSyncTag = $"wm{SyncTypeTag}{SyncInstanceTag}";
+        FullSyncTag = MakeFullSyncTag();
         SyncMonoBehaviourManager.Register(this);
         Disposable.Create(() => SyncMonoBehaviourManager.Unregister(this)).AddTo(this);
     }

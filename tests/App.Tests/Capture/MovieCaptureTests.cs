@@ -59,6 +59,21 @@ public sealed class MovieCaptureTests
     }
 
     [Fact]
+    public void Closing_the_camera_ends_the_movie_and_keeps_it()
+    {
+        using var view = new TestView();
+        using var capture = Start(view, out var host, seconds: 600);
+        using var camera = new ShortsCameraService(capture, host);
+        camera.EnableShortsCamera.Value = true;
+        view.App.Frames(3);
+
+        camera.EnableShortsCamera.Value = false;
+        Until(view, () => !capture.IsCapturing.CurrentValue);
+
+        Assert.Equal(["start", "stop", Movie], host.Heard);
+    }
+
+    [Fact]
     public void A_transparent_movie_is_clear_where_nothing_stands()
     {
         using var view = new TestView();

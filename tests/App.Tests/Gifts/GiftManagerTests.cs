@@ -7,6 +7,7 @@ public sealed class GiftManagerTests
 {
     private const int Star = 3;
     private const int Crown = 42;
+    private const int Wreath = 250;
 
     private TestView _view = null!;
     private GiftManager _manager = null!;
@@ -142,6 +143,30 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void Who_leaves_while_gifts_are_parked_takes_their_own_along()
+    {
+        using var view = Start();
+        GoOnAir();
+        var live = _view.Get<LiveService>();
+        var place = _manager.DefaultAvatars[2];
+        place.ChangeOwner("ben");
+        Wear(place, Original.F001);
+        live.CollabAvailable.Value = true;
+        live.CollabUsers = [new CollabUser { PumloId = "ben" }];
+        var his = Spawn(Wreath);
+        _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 1));
+        _manager.ChooseWearer(_manager.EquipGiftList[0], "ben");
+        _view.App.Finish(his);
+
+        _manager.SetPauseState(true);
+        live.CollabUsers = [];
+        live.CollabAvailable.Value = false;
+        place.Release();
+        _manager.SetPauseState(false);
+        Assert.True(Show(Wreath).Owner.IsBelow(Avatar.Owner));
+    }
+
+    [Fact]
     public void Gifts_change_by_hitting_the_table_by_being_fed_and_with_time()
     {
         using var view = Start();
@@ -209,6 +234,11 @@ public sealed class GiftManagerTests
         Assert.Equal(new Vector3(0.3f, 0.5f, -2.25f), second.Owner.LocalPosition);
         _manager.SetDisabledWorldMode();
         Assert.Equal(new Vector3(0.15f, 0.87f, -1.25f), second.Owner.LocalPosition);
+
+        // A guest takes their place, and they stand on the table.
+        Assert.False(_manager.IsTableInUse);
+        Wear(_manager.DefaultAvatars[2], Original.F001);
+        Assert.True(_manager.IsTableInUse);
     }
 
     [Fact]

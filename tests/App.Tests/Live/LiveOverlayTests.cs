@@ -34,11 +34,14 @@ public class LiveOverlayTests
         Assert.Equal(("12.3K", 1, default), (view.RankScoreLabel.Text, view.RankScoreLabel.Alpha, view.RankScoreLabel.Owner.Rect.Position));
     }
 
-    /// <summary>The standing of a goal that was reached is the same as that of no event.</summary>
-    [Fact]
-    public void The_badge_of_an_event_goes_with_it()
+    /// <summary>The standing of a goal that was reached is the same as that of no event. Pictures of the app do without the badge.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_badge_of_an_event_goes_with_it(bool isMarketMode)
     {
         using var view = new TestView();
+        view.Get<Preference>().SetBool(PreferenceKey.DebugMarketUiMode, isMarketMode);
         Localizer.Setup("US", "en", deviceUtil: null);
         var canvas = new SceneObject("Canvas").Add<Canvas>();
         var overlay = view.Get<Container>().Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/Overlay")!, canvas.Owner);
@@ -52,6 +55,7 @@ public class LiveOverlayTests
             .Initialize(overlay.Require<LiveUiToolKitLayerView>(), overlay.GetBelow<StreamingInfoUiToolKitLayerView>()!, controls, controls.Lifetime);
         var badge = overlay.Find("StreamerEvent")!;
         Assert.True(badge.Active);
+        Assert.Equal(!isMarketMode, badge.ActiveInScene);
 
         live.BroadcasterEvent.Value = new BroadcasterEvent();
         Assert.False(badge.Active);

@@ -109,10 +109,12 @@ public sealed class CollabTests : IAsyncLifetime
     {
         await JoinBothAsync();
         using var eva = await StreamTests.OpenAsync(_eva, "collab/1");
+        await _servers.BehaveAsync("clock -90d"); // nobody stays for that
+        var setBack = DateTimeOffset.UtcNow.AddDays(-90);
         await PassTimeUntilAsync("+5s", () => _servers.Get<Guests>().StateOf(1, "user-2") == GuestState.Left);
         Assert.Equal("eva", await GuestsAsync());
         await PassTimeUntilAsync("+2m", () => !_servers.Get<Lives>().Find(1)!.IsOnAir);
-        Assert.InRange((_servers.Get<Lives>().Find(1)!.CloseTime!.Value - DateTimeOffset.UtcNow).TotalMinutes, 4, 600);
+        Assert.InRange((_servers.Get<Lives>().Find(1)!.CloseTime!.Value - setBack).TotalMinutes, 4, 600);
     }
 
     [Fact]

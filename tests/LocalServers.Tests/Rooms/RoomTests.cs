@@ -75,6 +75,24 @@ public class RoomTests
     }
 
     [Fact]
+    public async Task A_program_saves_the_room_that_it_shows_though_a_second_one_has_gone_to_another()
+    {
+        await using var servers = await StartAsync();
+        var anna = await servers.SignInAsync("anna");
+        var shown = (await InventoryAsync(anna)).CurrentRoomId;
+        await PostAsync(anna, "room/create", new Api.RoomCreateRequest());
+        await SaveAsync(anna, Pieces(Crate, 1));
+
+        anna.DefaultRequestHeaders.Add("x-pumlo-room-id", shown);
+        Assert.Null(await SaveAsync(anna, Pieces(Crate, 2)));
+        Assert.Equal([2, 1], (await InventoryAsync(anna)).Rooms.Select(room => room.Placements.Count));
+
+        await PostAsync(anna, "room/delete", new Api.RoomDeleteRequest { RoomId = shown });
+        Assert.Equal(ErrorCode.RoomRefused, await SaveAsync(anna, []));
+        Assert.Single((await InventoryAsync(anna)).Placements);
+    }
+
+    [Fact]
     public async Task A_draw_takes_the_price_that_was_seen_or_nothing()
     {
         await using var servers = await StartAsync();

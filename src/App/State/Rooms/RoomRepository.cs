@@ -23,10 +23,12 @@ public sealed class RoomRepository(AppGatewayServer server)
         );
     }
 
-    public Task<APIResponse> UpdateMyPlacementsAsync(IEnumerable<RoomFurniturePlacementModel>? placements, int mediaId, CancellationToken token) =>
-        server.RequestProtobufAsync(
-            RoomFurniturePlacementModel.ToUpdateRequest(placements, mediaId),
+    /// <summary>Tells which room it is: a second program of the user may have gone to another one, whose furniture must stay.</summary>
+    public async Task<APIResponse> UpdateMyPlacementsAsync(RoomSave room, CancellationToken token) =>
+        await server.RequestProtobufAsync<Api.RoomFurniturePlacementsUpdateRequest, Api.RoomFurniturePlacementsUpdateResponse>(
+            RoomFurniturePlacementModel.ToUpdateRequest(room.Placements, room.MediaId),
             At("/api/v2/room/furniture/placements/update"),
+            new Dictionary<string, string> { ["x-pumlo-room-id"] = room.RoomId },
             token
         );
 

@@ -1,16 +1,14 @@
 namespace Tesmira.Features;
 
 /// <summary>A room as it is sent to the server.</summary>
+/// <param name="RoomId">Empty for the current one.</param>
 /// <param name="MediaId">The live that shows it; 0 for none.</param>
 public sealed record RoomSave(string RoomId, IReadOnlyList<RoomFurniturePlacementModel> Placements, int MediaId);
 
 /// <summary>The user's room on its way to the server, which may take longer than the room is open.</summary>
 public sealed class RoomSaves(RoomRepository repository, ErrorHandler errorHandler)
 {
-    private readonly NewestSave<RoomSave> _saves = new(
-        (room, cancel) => repository.UpdateMyPlacementsAsync(room.Placements, room.MediaId, cancel),
-        errorHandler
-    );
+    private readonly NewestSave<RoomSave> _saves = new(repository.UpdateMyPlacementsAsync, errorHandler);
     private RoomSave? _newest;
 
     /// <summary>Ends when the server has the room, or refuses it.</summary>

@@ -28,6 +28,9 @@ internal sealed partial class LiveViewer
     private int _matchedMediaId;
     private bool _hasLeftByChoice;
 
+    /// <summary>The servers may hold a request of which no status has told yet.</summary>
+    private bool _hasApplied;
+
     public override IEnumerable<FrontPageEntry> Entries =>
         [new("RandomCollab", "Icons/shuffle_fill", Label.HostRandomCollab, Order: 25, () => MatchAsync().Forget())];
 
@@ -84,11 +87,12 @@ internal sealed partial class LiveViewer
             Host.Get<LiveStatusPush>().Follow(mediaId, isViewer: true);
     }
 
-    /// <summary>Whoever has left before the answer takes the request back.</summary>
+    /// <summary>Whoever has left before the answer takes the request back, also one whose answer was lost.</summary>
     private async Task<bool> ApplyAsync(int mediaId, string password)
     {
+        _hasApplied = true;
         var hasAsked = await CallAsync("v1/collab/request_apply", new { mediaId = $"{mediaId}", password });
-        if (hasAsked && _mediaId != mediaId)
+        if (_mediaId != mediaId)
             await LeaveWithViewAsync(mediaId);
         return hasAsked;
     }

@@ -110,8 +110,9 @@ internal sealed partial class LiveViewer : HostScreen
         var left = _mediaId;
         _mediaId = 0;
         _matchedMediaId = 0;
-        if (HasAsked)
+        if (_hasApplied || HasAsked)
             LeaveWithViewAsync(left).Forget();
+        _hasApplied = false;
         CancellationTokenSourceHelper.SafeRelease(ref _watching);
         _chatPlace.DestroyChildren();
         _video.Show("");

@@ -25,12 +25,19 @@ internal sealed class BundleStore(string folder)
         Directory.CreateDirectory(Lists);
         // A second program of the user may write the same list.
         var unfinished = $"{ListOf(identity)}.{Path.GetRandomFileName()}";
-        using (var file = File.Create(unfinished))
+        try
         {
-            file.Write(BundleListFile.Write(list));
-            file.Flush(flushToDisk: true);
+            using (var file = File.Create(unfinished))
+            {
+                file.Write(BundleListFile.Write(list));
+                file.Flush(flushToDisk: true);
+            }
+            File.Move(unfinished, ListOf(identity), overwrite: true);
         }
-        File.Move(unfinished, ListOf(identity), overwrite: true);
+        finally
+        {
+            File.Delete(unfinished); // a full disk leaves a piece of it
+        }
     }
 
     public string ZipOf(BundleInfo bundle) => Path.Combine(folder, bundle.Hash + ".zip");

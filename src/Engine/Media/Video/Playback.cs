@@ -12,11 +12,14 @@ internal sealed unsafe class Playback : IDisposable
     private const int LongestSide = 1920;
     private const ulong SeekReply = 1;
 
-    /// <summary>"vflip" because textures begin at the bottom, "keep-open" so that at the end the last frame stays and a seek still works.</summary>
+    /// <summary>
+    /// "vflip" because textures begin at the bottom, "keep-open" so that at the end the last frame stays and a seek still works. A film whose
+    /// connection breaks goes on where it stopped; by itself the library would take a break of ten seconds for the film's end.
+    /// </summary>
     private const string Options =
         "vo=libmpv profile=sw-fast vf=vflip keep-open=yes keep-open-pause=no pause=yes ytdl=no load-scripts=no osc=no load-osd-console=no "
         + "load-stats-overlay=no load-auto-profiles=no sid=no autoload-files=no tls-verify=yes vd-lavc-threads=2 video-timing-offset=0 "
-        + "demuxer=lavf demuxer-max-bytes=32MiB demuxer-max-back-bytes=16MiB";
+        + "demuxer=lavf demuxer-max-bytes=32MiB demuxer-max-back-bytes=16MiB stream-lavf-o=reconnect_delay_max=120";
 
     /// <summary>In the order of <see cref="Fact"/>.</summary>
     private static readonly (string Name, int Format)[] Observed =
@@ -92,7 +95,7 @@ internal sealed unsafe class Playback : IDisposable
             Fail("Playing video needs libmpv (Debian: libmpv2).");
             return;
         }
-        foreach (var option in options.Split(' ').Select(static option => option.Split('=')))
+        foreach (var option in options.Split(' ').Select(static option => option.Split('=', 2)))
             Mpv.SetOption(player, option[0], option[1]);
         fixed (byte* software = "sw"u8)
         {

@@ -18,7 +18,9 @@ public sealed class ShortsCameraService : IDisposable
         _rules = Disposable.Combine(
             capture.CurrentCaptureState.Where(static state => state == CaptureState.WaitFileWriting).Subscribe(_ => _isProcessing.Value = true),
             Observable.Merge(aborted, audioMixer.OnMovieProcessingCompleted(), timeUp).Subscribe(_ => _isProcessing.Value = false),
-            App.Lifecycle.Paused.Where(static isPaused => isPaused).Subscribe(_ => AbortCapture())
+            App.Lifecycle.Paused.Where(static isPaused => isPaused).Subscribe(_ => AbortCapture()),
+            // The back key or a game's end can close the camera over a movie, which hides all other buttons until it ends.
+            EnableShortsCamera.Skip(1).Where(static isOn => !isOn).Subscribe(_ => StopCapture())
         );
     }
 

@@ -242,6 +242,7 @@ public sealed partial class GiftManager : Component
                 warehouse.RestoreAvatarGiftAll();
             })
             .AddTo(_disposables);
+        _liveService.CollabUsersChanged.Subscribe(_ => warehouse.ExpireThoseOfNobody()).AddTo(_disposables);
 
         _likeGift.SetupLikeGift(master.LastOrDefault(gift => MobileGiftType.IsLikeGift(gift.MobileType))?.Id ?? 0);
         _liveService.LikeCount.Subscribe(SpawnLikeGifts).AddTo(_disposables);

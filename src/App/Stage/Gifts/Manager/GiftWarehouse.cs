@@ -64,6 +64,15 @@ public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse
     /// <summary>The gift has ended; it takes its parked pieces with it.</summary>
     public void Forget(GiftController gift) => _partitions.RemoveAll(partition => ReferenceEquals(partition.GiftController, gift));
 
+    /// <summary>Who has left would have taken their gifts along. Parked ones do not age, and would hold their places for good.</summary>
+    public void ExpireThoseOfNobody()
+    {
+        foreach (
+            var partition in _partitions.Where(partition => partition.IsDependsOnAvatar && !giftManager.IsGiftTargetUser(partition.TargetPumloId))
+        )
+            partition.GiftController.SetLifeTimeExpired();
+    }
+
     public void Dispose()
     {
         foreach (var partition in _partitions)

@@ -25,6 +25,9 @@ public sealed partial class GiftController : Component
     [Authored]
     private float _maxVerticalVelocity;
 
+    [Authored]
+    private readonly bool _restsOnTable;
+
     [Inject]
     private readonly SarnetGiftSync _sync;
 
@@ -42,8 +45,8 @@ public sealed partial class GiftController : Component
     private bool _isSpawned;
     private bool _hasLoggedDestroyedBody;
 
-    [Authored]
-    public bool RestsOnTable { get; private set; }
+    /// <summary>Stands do so while guests are in their usual place.</summary>
+    public bool RestsOnTable => _restsOnTable || (IsAmongGuests && Array.Exists(_behaviours, static behaviour => behaviour is StandAsideGift));
 
     public GiftStatus Status { get; private set; } = null!;
     public GiftMotion SyncData => Status.SyncData;

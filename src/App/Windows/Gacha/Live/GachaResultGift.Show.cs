@@ -5,11 +5,6 @@ public sealed partial class GachaResultGift
 {
     private const float SecondsAfterEnd = 1;
 
-    /// <summary>What the avatar does about the capsule, a rare prize and any other, by the numbers of the gestures.</summary>
-    private const int Marvel = 101;
-    private const int Hooray = 8;
-    private const int Clap = 3;
-
     private readonly Subject<Unit> _animationFinished = new();
 
     [Authored]
@@ -122,8 +117,7 @@ public sealed partial class GachaResultGift
         using var taps = _tapArea.Clicked.Subscribe(_ => isTapped = true);
         _tapArea.Owner.Active = dialog.DialogObject is not { Active: true };
         _tapField.Active = part.Phase == Phase.Tap;
-        if (part.Phase == Phase.Tap)
-            OpeningEmote.PlayAsync(Marvel, cancellationToken, Gift.Target).Forget();
+        React(part.Phase);
         await WaitAsync(part, () => isTapped, cancellationToken);
         _tapField.Active = false;
         _tapArea.Owner.Active = false;
@@ -143,7 +137,7 @@ public sealed partial class GachaResultGift
         }
         _isHurrying = false;
         _animationFinished.OnNext(Unit.Default);
-        OpeningEmote.PlayAsync(ShownItem(dialog, items) is { IsSpecial: true } ? Hooray : Clap, cancellationToken, Gift.Target).Forget();
+        React(part.Phase);
         var answer = Task.WhenAny(dialog.OnClickOkAsync(), dialog.OnClickNextAsync(), dialog.OnClickCancelAsync());
         await dialog.ShowAsync(cancellationToken);
         await WaitAsync(part, IsAnswered, cancellationToken);

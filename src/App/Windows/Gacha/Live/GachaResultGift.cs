@@ -12,6 +12,11 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private const float BaseAspect = 375f / 812;
     private const float BaseFieldOfView = 30;
 
+    /// <summary>What the avatar does about the capsule, a rare prize and any other, by the numbers of the gestures.</summary>
+    private const int Marvel = 101;
+    private const int Hooray = 8;
+    private const int Clap = 3;
+
     /// <summary>Where the common stage has its avatar, before the camera.</summary>
     private const float StageZ = 1.4f;
 
@@ -86,7 +91,10 @@ public sealed partial class GachaResultGift : GiftBehaviour
         if (status >= EndStatus)
             Gift.SetLifeTimeExpired();
         else if (status >= 0 && status != Status)
+        {
             ShowStage(status / PatternCount, (Pattern)(status % PatternCount));
+            React(_parts[status / PatternCount].Phase);
+        }
     }
 
     protected override bool SetUp()
@@ -184,6 +192,19 @@ public sealed partial class GachaResultGift : GiftBehaviour
         Status = index * PatternCount + (int)pattern;
         HideStages();
         _parts[index].Show(pattern);
+    }
+
+    /// <summary>Each device lets the avatar do it: only emotes that somebody owns go to viewers.</summary>
+    private void React(Phase phase)
+    {
+        int? gesture = phase switch
+        {
+            Phase.Tap => Marvel,
+            Phase.Result => (Pattern)(Status % PatternCount) is Pattern.Brown or Pattern.BrownBrown ? Clap : Hooray,
+            _ => null,
+        };
+        if (gesture is { } number)
+            OpeningEmote.PlayAsync(number, Lifetime, Gift.Target).Forget();
     }
 
     private void HideStages()

@@ -25,6 +25,7 @@ public sealed partial class LiveControlPresenter(
     AvatarGesture avatarGesture,
     LiveClosetEntry closetEntry,
     DialogFactory dialogFactory,
+    DebugMarketUiModeService debugMarketUiModeService,
     INativeInterfaceOutput nativeInterfaceOutput
 )
 {
@@ -65,6 +66,7 @@ public sealed partial class LiveControlPresenter(
         collabRequestDialogPresenter.Initialize(cancellationToken);
         ShowInfo(info);
         ShowStanding(control);
+        debugMarketUiModeService.SetupLiveControlUi(control.Owner);
         On(liveService.LoudnessMeterPercentage, control.UpdateLoudnessLevel);
         On(appDataHolder.NativeState.Select(static state => state.MicMuted).DistinctUntilChanged(), control.SetMicMuteToggle);
         // A game has music of its own.

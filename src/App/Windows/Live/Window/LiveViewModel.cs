@@ -55,7 +55,11 @@ public sealed class LiveViewModel(
         {
             CloseWhiteBoard();
             _collabHelperLock.Disposable = await KeepStageAsync();
+            var mediaId = liveService.MediaId.Value;
             _stopLiveResult = await livePlayController.StopLiveAsync(CancellationToken.None);
+            // The servers may have ended it all the same, and only their answer was lost. When that turns out, there are results.
+            if (OnAir.CurrentValue)
+                _stopLiveResult = new StopLiveResult(true, mediaId, ResultPoseId: 0);
         }
         finally
         {
