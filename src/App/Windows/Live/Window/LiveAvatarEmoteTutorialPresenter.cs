@@ -4,15 +4,17 @@ namespace Tesmira.Features;
 public sealed class LiveAvatarEmoteTutorialPresenter(
     AvatarEmoteTutorial avatarEmoteTutorial,
     AvatarEmoteTutorialLauncher avatarEmoteTutorialLauncher,
-    IScreenService screenService
+    IScreenService screenService,
+    RoomService roomService
 )
 {
-    /// <summary>Waits a frame, because only then the screen has its name.</summary>
+    /// <summary>Waits a frame, because only then the screen has its name, and until the avatar can be seen.</summary>
     public async Task InitializeAsync(SceneObject parent, string userId, CancellationToken windowLifetime)
     {
         await App.Frame.Next(windowLifetime);
         if (!avatarEmoteTutorial.IsTutorialRequired(userId))
             return;
+        await roomService.ShouldShowSplash.FirstAsync(static isShown => !isShown, windowLifetime);
         avatarEmoteTutorialLauncher.Launch(parent, screenService.CurrentScreenName);
         windowLifetime.Register(avatarEmoteTutorialLauncher.Close);
     }
