@@ -8,14 +8,15 @@ public sealed class LiveAvatarEmoteTutorialPresenter(
     RoomService roomService
 )
 {
-    /// <summary>Waits a frame, because only then the screen has its name, and until the avatar can be seen.</summary>
+    /// <summary>Waits a frame, because only then the screen has its name, and for the room, which covers the avatar while it loads.</summary>
     public async Task InitializeAsync(SceneObject parent, string userId, CancellationToken windowLifetime)
     {
         await App.Frame.Next(windowLifetime);
         if (!avatarEmoteTutorial.IsTutorialRequired(userId))
             return;
+        var screenName = screenService.CurrentScreenName;
         await roomService.ShouldShowSplash.FirstAsync(static isShown => !isShown, windowLifetime);
-        avatarEmoteTutorialLauncher.Launch(parent, screenService.CurrentScreenName);
+        avatarEmoteTutorialLauncher.Launch(parent, screenName);
         windowLifetime.Register(avatarEmoteTutorialLauncher.Close);
     }
 }
