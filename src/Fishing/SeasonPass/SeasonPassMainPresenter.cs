@@ -39,7 +39,8 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
         else
         {
             tapped.GetReactivePropertyOfPlayer().DistinctUntilChanged().WhereNotNull().Subscribe(OnPressIcon).AddTo(this);
-            _purchase.GetReactivePropertyOfPlayer().DistinctUntilChanged().WhereNotNull().Subscribe(reply => Celebrate(reply).Forget()).AddTo(this);
+            // The one at hand was celebrated at an earlier visit.
+            _purchase.GetReactivePropertyOfPlayer().Skip(1).WhereNotNull().Subscribe(reply => Celebrate(reply).Forget()).AddTo(this);
         }
         return Task.CompletedTask;
     }

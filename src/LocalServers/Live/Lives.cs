@@ -38,13 +38,17 @@ namespace Tesmira.LocalServers;
     "lives-scope-1",
     "ALTER TABLE lives ADD COLUMN test INTEGER NOT NULL DEFAULT 0; ALTER TABLE lives ADD COLUMN age_restricted INTEGER NOT NULL DEFAULT 0"
 )]
+[Schema(
+    "lives-finished-1",
+    "ALTER TABLE lives ADD COLUMN finished INTEGER NOT NULL DEFAULT 0; UPDATE lives SET finished = 1 WHERE close_time <= unixepoch() * 1000"
+)]
 internal sealed class Lives(Database database, TimeProvider clock)
 {
     /// <summary>One that its owner has forgotten ends by itself.</summary>
     private static readonly TimeSpan Longest = TimeSpan.FromHours(24);
     private const string Columns = """
         SELECT lives.id, owner, name, title, begin_time, close_time, (SELECT COUNT(*) FROM viewers WHERE live = lives.id), likes,
-            game, guests_limit, random_collab, custom_rtmp, client_rendering, topic, stream_key, password_hash, test, age_restricted
+            game, guests_limit, random_collab, custom_rtmp, client_rendering, topic, stream_key, password_hash, test, age_restricted, finished
         FROM lives JOIN users ON users.id = owner
         """;
     private readonly ConcurrentDictionary<int, CancellationTokenSource> _ends = [];
@@ -98,9 +102,16 @@ internal sealed class Lives(Database database, TimeProvider clock)
         return begun;
     }
 
+    /// <summary>For good: a clock that is set back afterwards does not bring it back on air.</summary>
     public Live Finish(int id, string owner)
     {
-        var live = Change(id, owner, live => live.IsOnAir, "UPDATE lives SET close_time = ?2 WHERE id = ?1", Milliseconds(TimeSpan.Zero));
+        var live = Change(
+            id,
+            owner,
+            live => live.IsOnAir,
+            "UPDATE lives SET close_time = ?2, finished = 1 WHERE id = ?1",
+            Milliseconds(TimeSpan.Zero)
+        );
         HangUp(id);
         return live;
     }
@@ -140,13 +151,15 @@ internal sealed class Lives(Database database, TimeProvider clock)
     }
 
     public IReadOnlyList<Live> OnAir() =>
-        database.Read(connection => connection.Select(Columns + " WHERE close_time > ?1 ORDER BY lives.id DESC", Read, Milliseconds(TimeSpan.Zero)));
+        database.Read(connection =>
+            connection.Select(Columns + " WHERE close_time > ?1 AND NOT finished ORDER BY lives.id DESC", Read, Milliseconds(TimeSpan.Zero))
+        );
 
     /// <summary>Is cancelled while the live is not on air. Whoever serves somebody who takes part goes on until then.</summary>
     public CancellationToken EndOf(int id)
     {
         var end = _ends.GetOrAdd(id, _ => new CancellationTokenSource(Timeout.InfiniteTimeSpan, clock));
-        if (Find(id)?.CloseTime - clock.GetUtcNow() is { Ticks: > 0 } left)
+        if (Find(id) is { IsOnAir: true, CloseTime: { } close } && close - clock.GetUtcNow() is { Ticks: > 0 } left)
             end.CancelAfter(left < Longest ? left : Longest); // a clock that was set back leaves more
         else
             HangUp(id);
@@ -216,7 +229,7 @@ internal sealed class Lives(Database database, TimeProvider clock)
             ReadTime(row, 5),
             row.GetInt32(6),
             row.GetInt32(7),
-            IsOnAir: ReadTime(row, 5) > clock.GetUtcNow(),
+            IsOnAir: ReadTime(row, 5) > clock.GetUtcNow() && !row.GetBoolean(18),
             row.GetInt32(8),
             new LiveRules(
                 row.GetInt32(9),

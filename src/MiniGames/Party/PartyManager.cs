@@ -19,6 +19,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
     private readonly Subject<Unit> _onQuit = new();
     private readonly CancellationTokenSource _end = new();
+    private readonly Turn _stopping = new();
 
     [Inject]
     private readonly Container _container;
@@ -37,6 +38,9 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
     [Inject]
     private readonly MultiGameSoundService _sounds;
+
+    [Inject]
+    private readonly DialogFactory _dialogFactory;
 
     private CollabHelper? _collabHelper;
     private SceneObject? _stage;
@@ -130,12 +134,18 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
             var view = _stage != null ? _stage.Require<PartyStageView<TGame>>() : throw Missing(StagePrefabPath);
             Game = game;
             view.Setup(game, roster, new GameSounds(_sounds, LiveGame.ServiceName, Lifetime), Media, LiveGame);
-            view.Frame.OnClickStop.Subscribe(_onQuit.OnNext).AddTo(view);
+            view.Frame.OnClickStop.Subscribe(_ => _stopping.TryRunAsync(StopAsync, Lifetime).Forget()).AddTo(view);
             game.Connect(LiveGame.WebSocketEndpoint);
         }
         catch (Exception error) when (!_end.IsCancellationRequested)
         {
             _onQuit.OnCompleted(error);
         }
+    }
+
+    private async Task StopAsync(CancellationToken cancel)
+    {
+        if (await _dialogFactory.ConfirmGameEndAsync(cancel))
+            _onQuit.OnNext(Unit.Default);
     }
 }

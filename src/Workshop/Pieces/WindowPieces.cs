@@ -169,7 +169,9 @@ internal static class WindowPieces
     {
         await bench.DoAsync("servers coins 3000", "tap ButtonGacha", "scroll-to Gacha-fairy", "tap Gacha-fairy", "see OkButton", "key Escape");
         bench.Step("gone OkButton", "wears AB0002", "tap RewardNextHorizontal", "see RewardCell", "key Escape", "gone RewardCell");
-        bench.Step("tap Coin10DrawButton", "text Text Moonlight Fairy", "key Escape", "gone OkButton", "text CoinText 3,000");
+        // Neither return nor Escape draws anything.
+        bench.Step("tap Coin10DrawButton", "text Text Moonlight Fairy", "key Enter", "see OkButton", "key Escape", "gone OkButton");
+        bench.Step("text CoinText 3,000");
         bench.Step("tap Coin10DrawButton", "tap OkButton", "see TapField", "tap TapArea", "tap SkipButton");
     }
 

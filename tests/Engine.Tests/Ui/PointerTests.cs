@@ -66,6 +66,21 @@ public class PointerTests
         }
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_second_press_of_a_double_click_is_not_for_the_scene_behind_a_button_that_has_gone(bool repeated)
+    {
+        using var app = TestApp.Start();
+        var button = Elements.Target("Button", Elements.Canvas(), 0, 0, 100, 100);
+        button.On(PointerAction.Click).Subscribe(_ => button.Active = false);
+        app.Frames();
+        app.Tap("Button");
+        App.Input.PointerDown(Input.Mouse, new(50, 50), repeated);
+        app.Frames();
+        Assert.Equal(repeated, App.Input.Touches.Single().TakenByUi);
+    }
+
     [Fact]
     public void Canvases_that_sort_for_themselves_are_touched_by_their_order()
     {

@@ -39,7 +39,7 @@ public sealed class LivePagesTests
     }
 
     [Fact]
-    public async Task A_live_goes_on_when_the_clock_is_set_back_by_months()
+    public async Task A_clock_that_is_set_back_neither_ends_a_live_nor_brings_one_back()
     {
         await using var servers = await RunningServers.StartAsync();
         var anna = await servers.SignInAsync("anna");
@@ -47,6 +47,10 @@ public sealed class LivePagesTests
         await servers.BehaveAsync("clock -90d");
         foreach (var socket in new[] { "stream/1/publish", "comments/1" })
             (await StreamTests.OpenAsync(anna, socket)).Dispose();
+
+        await LiveTests.CallAsync(anna, "v1/live/finish", 1);
+        await servers.BehaveAsync("clock -1d");
+        Assert.Empty(servers.Get<Lives>().OnAir());
     }
 
     [Fact]

@@ -82,7 +82,7 @@ internal sealed partial class LiveViewer : HostScreen
     public override void Back()
     {
         if (_isInWorld || IsGuest)
-            Host.Get<LeaveQuestion>().AskAsync(IsGuest ? Label.LiveConfirmCollabExit : Label.LiveConfirmLeave, CloseView, _watching!.Token).Forget();
+            Host.Get<LeaveQuestion>().AskAsync(Label.LiveConfirmLeave, CloseView, _watching!.Token).Forget();
         else
             CloseView();
     }

@@ -12,7 +12,10 @@ internal sealed class Pointers(HitTest hitTest)
     private readonly List<Finger> _fingers = [];
     private readonly List<SceneObject> _hits = [];
 
-    /// <summary>True when the finger touched an element. A double click means one thing: its second press does nothing to what the first has opened.</summary>
+    /// <summary>
+    /// True when the press is not for the scene behind the interface. A double click means one thing: its second press does nothing
+    /// to what the first has opened, nor to the scene where what it pressed has gone.
+    /// </summary>
     public bool Down(int id, Vector2 position, bool repeated)
     {
         var finger = FingerOf(id);
@@ -30,7 +33,7 @@ internal sealed class Pointers(HitTest hitTest)
         var isMeant = !repeated || ReferenceEquals(clicked, finger.Meant);
         finger.Meant = clicked;
         if (!isMeant)
-            return hit != null;
+            return true;
 
         finger.Clicked = clicked;
         finger.Pressed = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Press, hit));

@@ -4,6 +4,7 @@ namespace Tesmira.LocalServers;
 internal sealed class HarbourRoutes(FishingCalls calls, StoredAnglers anglers, FishingTables tables, Maintenances maintenances) : IFeature
 {
     private const int LargeInHarbour = 2;
+    private const int OnMedalScreen = 3;
 
     public void Map(Routes routes)
     {
@@ -27,13 +28,11 @@ internal sealed class HarbourRoutes(FishingCalls calls, StoredAnglers anglers, F
         api.Get("maintenance/list", _ => new { maintenance_list = new[] { maintenances.Announced }.OfType<Maintenance>().Select(Describe) });
     }
 
-    /// <summary>The large ones greet an angler once a day, before the first trip.</summary>
     private object Banners(Angler angler, int place) =>
         new
         {
             banner_list = tables
-                .Banners.Where(banner => banner.Place == place && !angler.Debug.HidesBanners)
-                .Where(banner => banner.Place != LargeInHarbour || !(angler.IsNew || angler.Today.HasFished))
+                .Banners.Where(banner => banner.Place == place && IsOffered(angler, place))
                 .Select(banner => new
                 {
                     banner_id = banner.Id,
@@ -44,6 +43,16 @@ internal sealed class HarbourRoutes(FishingCalls calls, StoredAnglers anglers, F
                     end_time = angler.SeasonEnd.ToUnixTimeSeconds(),
                     remain_time_millisec = (long)(angler.SeasonEnd - angler.Now).TotalMilliseconds,
                 }),
+        };
+
+    /// <summary>In the harbour the large ones come once a day, before the first trip; on the medal screen, to who cannot pay for a cast.</summary>
+    private bool IsOffered(Angler angler, int place) =>
+        !angler.Debug.HidesBanners
+        && place switch
+        {
+            LargeInHarbour => !angler.IsNew && !angler.Today.HasFished,
+            OnMedalScreen => !angler.CanPay(tables.LeastBet),
+            _ => true,
         };
 
     private static object Describe(Maintenance maintenance) =>

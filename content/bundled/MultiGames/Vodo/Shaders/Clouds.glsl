@@ -7,11 +7,18 @@
 //! pass Surface cull=off
 
 //! fragment
+// A sine to the eye, for a fraction of its price.
+float Wave(float turns)
+{
+    float at = 2.0 * fract(turns) - 1.0;
+    return 4.0 * at * (abs(at) - 1.0);
+}
+
 // One slice of a bank of cloud, of which the puffs are widest in the middle.
 void main()
 {
-    vec2 at = place.xz * 0.021 + _Clock.x * vec2(0.05, -0.03);
-    float puffs = sin(at.x + sin(at.y * 1.3)) * sin(at.y * 0.9 + sin(at.x * 0.7)) + 0.35 * sin(at.x * 3.1 + at.y) * sin(at.y * 2.7 - at.x);
+    vec2 at = place.xz * 0.0033 + _Clock.x * vec2(0.008, -0.005);
+    float puffs = Wave(at.x + 0.16 * Wave(at.y * 1.3)) * Wave(at.y * 0.9 + 0.16 * Wave(at.x * 0.7)) + 0.35 * Wave(at.x * 3.1 + at.y) * Wave(at.y * 2.7 - at.x);
     float height = (place.y - _cloudsPosition) / (_cloudsHeight * 0.25);
     if (puffs < height * height * 1.1 - 0.25)
         discard;

@@ -115,6 +115,7 @@ public sealed partial class GachaResultGift
     {
         var isTapped = false;
         using var taps = _tapArea.Clicked.Subscribe(_ => isTapped = true);
+        dialog.LendKeysTo(_tapArea);
         _tapArea.Owner.Active = dialog.DialogObject is not { Active: true };
         _tapField.Active = part.Phase == Phase.Tap;
         React(part.Phase);

@@ -80,6 +80,14 @@ public abstract class GachaResultDialogBase : BaseDialog
         _onShowDialog.OnNext(true);
     }
 
+    /// <summary>While the reveal plays, escape and return do what a tap on its button does.</summary>
+    public void LendKeysTo(Button button)
+    {
+        SetupReturnKey(button);
+        if (Owner.GetAbove<ScreenTouchBlock>() is { } block)
+            block.OnTap = button.Click;
+    }
+
     /// <summary>At once, and without settling anything.</summary>
     public void Close()
     {

@@ -139,14 +139,7 @@ public sealed class LiveWindowLiveGamePresenter(
 
     private async Task RequestLiveGameEndAsync(CancellationToken cancel)
     {
-        if (await ShowConfirmGameEndAsync(cancel))
+        if (await dialogFactory.ConfirmGameEndAsync(cancel))
             await games.LiveGameEndAsync(cancel);
-    }
-
-    private async Task<bool> ShowConfirmGameEndAsync(CancellationToken cancel)
-    {
-        var dialog = await dialogFactory.MakeConfirmDialogAsync(cancel);
-        dialog.SetupButton(Localizer.GetString(Label.CommonEnd), Localizer.GetString(Label.LiveGameKeepPlaying), ButtonHighlight.Left);
-        return await dialog.ShowDialogAsync(Localizer.GetString(Label.LiveGameConfirmEnd), forbidClose: false, cancel);
     }
 }
