@@ -165,15 +165,9 @@ internal sealed partial class HostApp
     /// <summary>Gives what to tell the user, or null when it worked.</summary>
     private async Task<string?> TrySignInAsync(CancellationToken cancel)
     {
-        ServerLink? link = null;
         try
         {
-            link = await ServerLink.OpenAsync(Options.DataFolder, Options.StartsServers, cancel);
-            var session = await link.SignInAsync(Options.User, _session is null ? Options.Coins : null, Options.IsDebug, cancel);
-            var profile = await link.GetAsync<UserProfile>($"users/{session.PumloId}", cancel);
-            _isNewcomer = Options.AsksNewcomers && !await link.GetAsync<bool>($"users/{session.PumloId}/has-signed-up", cancel);
-            foreach (var command in Options.ServerCommands)
-                await link.BehaveAsync(command);
+            (var link, var session, var profile, _isNewcomer) = await EnterAsync(cancel);
             if (_session is not null)
                 App.Bundles.FollowServer(new Uri(_session.Address), new Uri(session.Address));
             _link?.Dispose();
@@ -186,8 +180,29 @@ internal sealed partial class HostApp
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
-            link?.Dispose();
             return $"{Localizer.GetString(Label.HostNoServers)}\n{error.Message}";
+        }
+    }
+
+    /// <summary>Goes on beside the main thread, which is busy with the first picture meanwhile.</summary>
+    private async Task<(ServerLink, ServerSession, UserProfile, bool IsNewcomer)> EnterAsync(CancellationToken cancel)
+    {
+        var coins = _session is null ? Options.Coins : null;
+        var link = await ServerLink.OpenAsync(Options.DataFolder, Options.StartsServers, cancel).ConfigureAwait(false);
+        try
+        {
+            var session = await link.SignInAsync(Options.User, coins, Options.IsDebug, cancel).ConfigureAwait(false);
+            var profile = await link.GetAsync<UserProfile>($"users/{session.PumloId}", cancel).ConfigureAwait(false);
+            var isNewcomer =
+                Options.AsksNewcomers && !await link.GetAsync<bool>($"users/{session.PumloId}/has-signed-up", cancel).ConfigureAwait(false);
+            foreach (var command in Options.ServerCommands)
+                await link.BehaveAsync(command).ConfigureAwait(false);
+            return (link, session, profile, isNewcomer);
+        }
+        catch
+        {
+            link.Dispose();
+            throw;
         }
     }
 }

@@ -72,6 +72,9 @@ internal sealed class BlendShapeTexture : IDisposable
         var gl = gpu.Gl;
         var texture = new GpuHandle(gpu, GpuKind.Texture, gl.GenTexture());
         gpu.Bindings.BindForChange(texture.Id);
+        // Before the values, or drivers make room for mipmaps, too.
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)TextureMinFilter.Nearest);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)TextureMagFilter.Nearest);
         gl.TexImage2D<Half>(
             TextureTarget.Texture2D,
             0,
@@ -83,8 +86,6 @@ internal sealed class BlendShapeTexture : IDisposable
             PixelType.HalfFloat,
             values
         );
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)TextureMinFilter.Nearest);
-        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)TextureMagFilter.Nearest);
         return texture;
     }
 }

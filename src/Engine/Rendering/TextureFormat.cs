@@ -12,11 +12,12 @@ internal static class TextureFormat
     {
         var handle = new GpuHandle(gpu, GpuKind.Texture, gpu.Gl.GenTexture());
         gpu.Bindings.BindForChange(handle.Id);
+        // Before the pixels, or drivers make room for mipmaps, too.
+        if (!mipmaps)
+            gpu.Gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, 0);
         Send(gpu.Gl, 0, width, height, pixels);
         if (mipmaps)
             SendSmaller(gpu.Gl, width, height, pixels);
-        else
-            gpu.Gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, 0);
         return handle;
     }
 

@@ -6,9 +6,18 @@ public sealed class DownloadSlideshow : Component
     private const string Folder = "app_image/download_content/";
     private const float SecondsPerPicture = 9;
 
-    /// <summary>Who waits no longer needs no more pictures than the one that is always there.</summary>
+    private const string FirstPicture = "Tesmira/Images/Download/hello";
+
+    /// <summary>Mostly there is nothing to download, and who waits no longer than this needs no picture.</summary>
+    private const float SecondsBeforeFirst = 0.4f;
+
+    /// <summary>Who waits no longer needs no more than the one that is always there.</summary>
     private const float SecondsBeforeMore = 1;
     private const float SecondsAfterDialog = 3;
+    private const float SecondsToFade = 0.3f;
+
+    [Authored]
+    private readonly TextureImage _firstPicture;
 
     [Authored]
     private readonly Pager _pictures;
@@ -65,7 +74,11 @@ public sealed class DownloadSlideshow : Component
 
     private async Task ShowAsync()
     {
-        await App.Frame.Delay(SecondsBeforeMore, Lifetime);
+        await App.Frame.Delay(SecondsBeforeFirst, Lifetime);
+        _firstPicture.Texture = App.Assets.Load<Texture>(FirstPicture);
+        _firstPicture.Alpha = 0;
+        _firstPicture.FadeTo(1, SecondsToFade);
+        await App.Frame.Delay(SecondsBeforeMore - SecondsBeforeFirst, Lifetime);
         var response = await NetworkUtil.SilentRetryAsync(
             cancel => _carouselRepository.GetCarouselImageUrlListAsync(AddressOf("slideshow_master.json"), cancel),
             _errorHandler,
@@ -94,7 +107,7 @@ public sealed class DownloadSlideshow : Component
             return;
         page.Texture = response.Result;
         page.Alpha = 0;
-        page.FadeTo(1, 0.3f);
+        page.FadeTo(1, SecondsToFade);
         page.Owner.Destroyed.Subscribe(_ => response.Result.Destroy());
     }
 

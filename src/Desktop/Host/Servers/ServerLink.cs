@@ -68,7 +68,7 @@ internal sealed class ServerLink : IDisposable
             }
             if (clock.Elapsed > MostTimeToStart)
                 throw new TimeoutException("The local servers do not answer.");
-            await Task.Delay(50, cancel);
+            await Task.Delay(50, cancel).ConfigureAwait(false);
         }
     }
 

@@ -100,7 +100,8 @@ internal sealed class BundleDownload
             Interlocked.Exchange(ref _arrived, part.Position);
             silence.Restart();
         }
-        part.Flush(flushToDisk: true);
+        // The disk may take its time: what a power failure spoils is found before it is opened.
+        part.Flush();
         return from > 0;
     }
 }
