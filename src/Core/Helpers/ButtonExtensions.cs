@@ -4,23 +4,25 @@ namespace Tesmira.Core;
 public static class ButtonExtensions
 {
     /// <summary>
-    /// Clicks of a real finger. After one, others are dropped for a while, so that a double tap opens nothing twice; the end of
-    /// a long press is no click.
+    /// After a click, others are dropped for a while, so that a double tap opens nothing twice. The end of a long press is no
+    /// click.
     /// </summary>
     public static Observable<Unit> OnClickAsObservableSafety(this Button button, float duplicateSafetySeconds = 1, float pressSafetySeconds = 1) =>
         Observable.Create<Unit>(observer =>
         {
-            var pressed = double.NaN;
+            // Stays null where a key clicks.
+            double? pressed = null;
             var clicked = double.NegativeInfinity;
             var presses = button.Owner.Watch(PointerAction.Press).Subscribe(_ => pressed = App.Time.UnscaledNow);
             var clicks = button.Clicked.Subscribe(_ =>
             {
                 var now = App.Time.UnscaledNow;
+                var wasHeld = now - pressed >= pressSafetySeconds;
+                pressed = null;
                 if (now - clicked < duplicateSafetySeconds)
                     return;
                 clicked = now;
-                // The time is no number until a finger has pressed, and then nothing compares with it.
-                if (now - pressed < pressSafetySeconds)
+                if (!wasHeld)
                     observer.OnNext(Unit.Default);
             });
             return Disposable.Combine(presses, clicks);

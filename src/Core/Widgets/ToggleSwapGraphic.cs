@@ -12,7 +12,7 @@ public sealed class ToggleSwapGraphic : Component
     private readonly Graphic? _offGraphic;
 
     /// <summary>A toggle without transitions of its own switches at once.</summary>
-    protected override void OnStart()
+    protected override void OnCreate()
     {
         var toggle = Owner.Require<Toggle>();
         toggle.Changed.Skip(1).Subscribe(isOn => Show(isOn, toggle.Tints ? FadeTime : 0)).AddTo(this);

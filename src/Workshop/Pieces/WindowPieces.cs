@@ -179,8 +179,9 @@ internal static class WindowPieces
     private static async Task Shop(Bench bench)
     {
         await bench.DoAsync("servers coins 3000", "tap ButtonGacha", "scroll-to Shop-2", "tap Sample20101");
-        // Neither return nor Escape buys anything.
-        bench.Step("wears AB0003", "tap ShopPurchaseButton", "see CheckoutButton", "key Enter", "see CheckoutButton", "key Escape");
+        // Return opens the cart. Neither it nor Escape buys anything.
+        bench.Step("wears AB0003", "text ShopPurchaseButton Buy 1", "key Enter", "see CheckoutButton");
+        bench.Step("key Enter", "see CheckoutButton", "key Escape");
         bench.Step("gone CheckoutButton", "text CoinText 3,000", "key Escape", "window Home 30");
     }
 

@@ -41,6 +41,6 @@ internal static class TalkSteps
     private static string Describe(SceneObject cell) =>
         NameIn(cell)
         + (cell.Find("ProfileObject")!.Active ? ":card" : "")
-        + (cell.Find("MicMuteToggle")!.Require<Toggle>().IsOn ? ":muted" : "")
+        + (cell.Find("Muted")!.Require<Image>().Alpha > 0.5f ? ":muted" : "")
         + (cell.Find("LoadingObject")!.Active || cell.Require<CanvasGroup>().Alpha < 1 ? "…" : "");
 }

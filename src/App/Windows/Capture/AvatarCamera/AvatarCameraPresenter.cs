@@ -28,6 +28,9 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     [Authored]
     private readonly SceneObject _noCamera;
 
+    [Authored]
+    private readonly Button _pickImageButton;
+
     /// <summary>Keeps fingers from the stage while no avatar is to be seen.</summary>
     [Authored]
     private readonly SceneObject _touchBlock;
@@ -82,7 +85,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
         var backKey = BackKeyHelper.PressesFor(_backButton).Merge(BackKeyHelper.PressesFor(_closeButton)).FirstOfFrame();
         Observable.Merge(_backButton.Clicked, _closeButton.Clicked, backKey).Subscribe(_ => Back()).AddTo(this);
         In(AvatarCameraState.Background, _toggleCameraButton.Clicked, _ => _webCam.Play(!_webCam.IsFrontFacing));
-        In(AvatarCameraState.Background, _useImageButton.Clicked, _ => PickImage());
+        In(AvatarCameraState.Background, _useImageButton.Clicked.Merge(_pickImageButton.Clicked), _ => PickImage());
         In(AvatarCameraState.Background, App.CameraDevices.Failed, _ => Enter(AvatarCameraState.Background, Label.AvatarCameraPickInstead));
         In(AvatarCameraState.Background, _input.NativeEventInputAlbumPicker, heard => UsePickedAsync(heard).Forget());
         In(AvatarCameraState.Edit, _input.NativeEventInputAvatarCamera, OnEditorClosed);

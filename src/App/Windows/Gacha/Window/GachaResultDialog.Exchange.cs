@@ -134,7 +134,7 @@ public sealed partial class GachaResultDialog
     private async Task<bool> ConfirmColorsAsync(CancellationToken cancellationToken)
     {
         var question = await _dialogFactory.MakeConfirmWithCheckboxDialogAsync(cancellationToken);
-        question.SetupButton(Localizer.GetString(Label.CommonOk));
+        question.SetupButton(Localizer.GetString(Label.CommonOk), highlight: ButtonHighlight.Left);
         var isSure = await question.ShowDialogAsync(
             Localizer.GetString(Label.GachaResultColorConfirmDialogTitle),
             Localizer.GetString(Label.GachaResultColorConfirmDialogBody),
