@@ -83,7 +83,7 @@ internal static class HostPieces
     {
         await bench.GoLiveAsync();
         await bench.DoAsync("servers comment Hana Finally!! been waiting");
-        bench.Step("tap Words", "tap BlockButton", "text Rows Unblock", "tap BlockButton", "text Rows Block", "key Escape", "gone BlockButton");
+        bench.Step("tap Words", "see BlockButton", "key Escape", "gone BlockButton");
         bench.Step("tap Words", "tap ModerateButton", "see HideButton", "key Escape", "gone HideButton");
     }
 

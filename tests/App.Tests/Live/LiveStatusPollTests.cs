@@ -1,3 +1,5 @@
+using Google.Protobuf;
+
 namespace Tesmira.Features;
 
 public sealed class LiveStatusPollTests
@@ -21,7 +23,7 @@ public sealed class LiveStatusPollTests
     {
         using var live = new WatchedLive();
         live.Start();
-        live.Hear("LiveStatus", "protobufBase64", Convert.ToBase64String(WatchedLive.Status(mediaId, "From the host")));
+        live.Hear("LiveStatus", "protobufBase64", Convert.ToBase64String(WatchedLive.Status(mediaId, "From the host").ToByteArray()));
         live.App.Frames(2);
         Assert.Equal(mediaId == WatchedLive.Id, live.Titles.Contains("From the host"));
         live.App.Seconds(22);

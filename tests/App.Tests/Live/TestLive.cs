@@ -56,19 +56,11 @@ internal sealed class TestLive : IDisposable
     /// <summary>The host tells how the first live is doing.</summary>
     public void HearStatus(int viewers, int likes, int hoursLeft)
     {
-        var media = new Api.LiveStatusGetResponse.Types.Media
-        {
-            MediaId = 1,
-            Title = "Hello",
-            WatchCount = viewers,
-            Likes = likes,
-            OwnerStreamer = new(),
-            CommentServer = new(),
-            SarnetServer = new(),
-            StreamingServer = new(),
-            CloseTime = Timestamp.FromDateTime(DateTime.UtcNow.AddHours(hoursLeft)),
-        };
-        HearStatus(new Api.LiveStatusGetResponse { Media = media, Share = new() }.ToByteString());
+        var status = WatchedLive.Status(1, "Hello");
+        status.Media.WatchCount = viewers;
+        status.Media.Likes = likes;
+        status.Media.CloseTime = Timestamp.FromDateTime(DateTime.UtcNow.AddHours(hoursLeft));
+        HearStatus(status.ToByteString());
     }
 
     public void HearStatus(ByteString answer)

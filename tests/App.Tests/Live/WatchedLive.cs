@@ -53,7 +53,7 @@ internal sealed class WatchedLive : IHttpClient, IDisposable
             }
         );
 
-    public static byte[] Status(int mediaId, string title) =>
+    public static Api.LiveStatusGetResponse Status(int mediaId, string title) =>
         new Api.LiveStatusGetResponse
         {
             Media = new()
@@ -67,14 +67,14 @@ internal sealed class WatchedLive : IHttpClient, IDisposable
                 CloseTime = new Timestamp(),
             },
             Share = new(),
-        }.ToByteArray();
+        };
 
     public async Task<APIResponse<T>> RequestAsync<T>(HttpCall call, Func<HttpAnswer, T> read, IProgress<float>? progress, CancellationToken cancel)
     {
         Asked.Add((int)(Engine.App.Time.Now - _start + 0.1));
         if (SecondsToAnswer > 0)
             await Engine.App.Frame.Delay(SecondsToAnswer, cancel);
-        return new APIResponse<T>(read(new HttpAnswer(System.Net.HttpStatusCode.OK, "application/x-protobuf", Status(Id, "Asked"))));
+        return new APIResponse<T>(read(new HttpAnswer(System.Net.HttpStatusCode.OK, "application/x-protobuf", Status(Id, "Asked").ToByteArray())));
     }
 
     public APIResponse<T> EvaluateResponseJson<T>(string json, Func<T, bool> validator) => _reader.EvaluateResponseJson(json, validator);

@@ -25,15 +25,6 @@ public class VosselServiceTests
         Tell(NativeEventInput.Action.NotifyStatus, "{");
         Assert.Single(user.Errors);
 
-        void Tell(NativeEventInput.Action action, string json) =>
-            user.Get<NativeEventInputBroadcaster>()
-                .ReceiveEventInput(
-                    new()
-                    {
-                        EventName = NativeEventInput.Name.Vossel,
-                        EventAction = action,
-                        Param = new Dictionary<string, object?> { ["json"] = json },
-                    }
-                );
+        void Tell(NativeEventInput.Action action, string json) => user.Hear("Vossel", "json", json, action);
     }
 }
