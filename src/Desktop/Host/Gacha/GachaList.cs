@@ -96,7 +96,7 @@ internal sealed class GachaList : HostScreen
             foreach (var gacha in section.AvatarGachaList?.AvatarGachaList_ ?? [])
                 AddGacha(gacha, isInView: scene != Scene.Default);
             foreach (var gacha in section.FurnitureGachaList?.FurnitureGachaList_ ?? [])
-                AddFurnitureGacha(gacha, isInView: scene != Scene.Default);
+                AddFurnitureGacha(gacha, section.Header.Title, isInView: scene != Scene.Default);
             if (section.AvatarShop is { } shop)
                 AddShop(shop);
         }
@@ -120,7 +120,8 @@ internal sealed class GachaList : HostScreen
         SetBadge(card, sale is { EndAt: null } ? Localizer.GetString(Label.CommonBadgeWelcomeSaleNow) : Off(sale?.DiscountPercent ?? 0));
     }
 
-    private void AddFurnitureGacha(Section.Types.SectionFurnitureGacha gacha, bool isInView)
+    /// <param name="name">Its banner has no words.</param>
+    private void AddFurnitureGacha(Section.Types.SectionFurnitureGacha gacha, string name, bool isInView)
     {
         var card = AddCard(
             _gachaCard,
@@ -135,6 +136,8 @@ internal sealed class GachaList : HostScreen
         );
         card.Require<HostPicture>().Show(gacha.BannerUrl);
         SetBadge(card, gacha.BadgeText);
+        card.Find("NameStrip")!.Active = true;
+        card.Find("NameText")!.Require<TextGraphic>().Text = name;
     }
 
     private void AddShop(Api.Shop shop)

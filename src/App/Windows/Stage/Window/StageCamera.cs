@@ -61,6 +61,9 @@ public sealed class StageCamera : Component
     /// <summary>On air the avatar would turn away from its viewers, and in a world it may sit, and would turn off its chair.</summary>
     private bool CanTurn => !_liveService.IsOnAir && !HasOwnCamera;
 
+    /// <summary>A new user takes the first profile photo before the sign-up has ended.</summary>
+    private static bool IsPosing => App.Scene.Get<Router>()?.IsOpen(WindowType.Photography) == true;
+
     private StageSubject? SubjectOnAir => HasOwnCamera ? null : SubjectOf(_liveClosetStatus.IsOpen.Value ? LookedAt : None);
 
     private bool HasLiveAngle => _appDataHolder.RemoteConfig.CurrentValue.AvailableNewCollabAngleForView;
@@ -70,7 +73,7 @@ public sealed class StageCamera : Component
         if (ProfileAvatarLaunchOption.MatchType(_appDataHolder.LaunchOption))
             return;
         _lens.Subject = null;
-        if (_signUpService.IsSignUp && _closetStatus.DisplayedCategory.Value == None)
+        if (_signUpService.IsSignUp && _closetStatus.DisplayedCategory.Value == None && !IsPosing)
         {
             Look(CameraPosition.SignUpNear, Head, aimAgain: true);
             _lens.Subject = SubjectOf(All);
@@ -103,7 +106,8 @@ public sealed class StageCamera : Component
                 _localAvatar.OnAvatarConstructed.AsUnitObservable(),
                 _closetStatus.DisplayedCategory.AsUnitObservable(),
                 _liveClosetStatus.IsOpen.AsUnitObservable(),
-                _liveService.IsOnAirObservable.DistinctUntilChanged().AsUnitObservable()
+                _liveService.IsOnAirObservable.DistinctUntilChanged().AsUnitObservable(),
+                App.Frame.Watch(static () => IsPosing).Skip(1).AsUnitObservable()
             )
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
@@ -153,6 +157,8 @@ public sealed class StageCamera : Component
         var head = Head != null ? Head.Position.Y : place.Y + 1.25f;
         return category switch
         {
+            // The face fills the photo's circle, with a little air around the hair.
+            None when IsPosing => Between(head - 0.34f, head + 0.38f, width: 0.72f),
             None => Between(head - 0.6f, head + 0.34f, width: 0.7f),
             All or PartsSetCategory.Original or SetClothes or Background or PartsSetCategory.AvatarEmote or Sale => Between(
                 place.Y - 0.04f,
