@@ -64,6 +64,16 @@ public class DispatcherTests
     }
 
     [Fact]
+    public void A_button_without_a_chain_is_there_until_the_user_may_not_use_it()
+    {
+        using var script = Start("<Button /><WorldActionButton restriction='Anonymous' />");
+        Assert.True(script["It"].Active);
+
+        script.Join(1, Owner, isMine: true);
+        Assert.False(script["It"].Active);
+    }
+
+    [Fact]
     public void A_ride_button_is_there_while_a_seat_is_free_and_the_seat_tells_of_its_riders()
     {
         using var script = Start(
@@ -87,6 +97,26 @@ public class DispatcherTests
         Assert.True(button.Interactable);
         Assert.Equal([seat], asked);
         Assert.Equal("Player2 True Player2 False", script.Read("Told"));
+    }
+
+    [Fact]
+    public void Furniture_is_at_rest_for_everybody_when_its_rider_gets_off()
+    {
+        using var script = Start(
+            "<RoomFurnitureAnimationObject itemAnimator='.' /><Animator /><RoomRidableSyncAnimator ridableItem='Seat' animationRoomFurniture='.' />"
+        );
+        var seat = script["Seat"].Require<WorldRidableItem>();
+        var swing = script["It"].Require<RoomFurnitureAnimationObject>();
+        var told = swing.OnModeChanged.ToLiveList();
+        var me = script.Join(1, Owner, isMine: true);
+        script.App.Frames(2);
+
+        seat.Lock(me);
+        swing.SetMode(1, shouldNotifyToRemote: false);
+        seat.Unlock(me);
+
+        Assert.Equal(0, swing.Mode);
+        Assert.Equal([true], told);
     }
 
     [Fact]

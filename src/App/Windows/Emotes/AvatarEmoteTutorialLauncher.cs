@@ -22,6 +22,7 @@ public sealed class AvatarEmoteTutorialLauncher(
         view.Owner.SetParent(parent, Keep.Local);
         screenService.SetCurrentParticularScreen(ParticularScreenType.EmotePromotion, view.Owner.Destroyed);
         controller.SetOverrideRect(view.HitRect);
+        Disposable.Create(() => Release(controller)).AddTo(view);
 
         view.OnClose.Do(_ => eventLogger.Log(EventLogs.EmotePromotionSkipButton)).Subscribe(_ => Close()).AddTo(view);
         controller
@@ -42,8 +43,10 @@ public sealed class AvatarEmoteTutorialLauncher(
     {
         if (_view != null)
             _view.Owner.Destroy();
-        _view = null;
-        var controller = holder.Controller;
+    }
+
+    private static void Release(AvatarEmoteController controller)
+    {
         if (controller == null)
             return;
         controller.SetOverrideRect(null);

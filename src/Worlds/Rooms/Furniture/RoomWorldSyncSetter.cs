@@ -46,6 +46,8 @@ public class RoomRidableStateSyncAnimator : Component
     [Authored]
     protected List<RoomRidableStateSyncPattern> AnimationStateSyncPatterns { get; set; } = [];
 
+    private bool _isMine;
+
     /// <summary>The rider's device also changes the piece's mode.</summary>
     protected bool EnableUpdateMode { get; init; }
 
@@ -68,15 +70,15 @@ public class RoomRidableStateSyncAnimator : Component
 
     private void Show(WorldRidableMotionState state)
     {
+        // Whoever gets off has left the seat by now, and is still the one who tells the others.
+        var wasMine = _isMine;
+        _isMine = EnableUpdateMode && _ridableItem.Rider.CurrentValue is { IsMyAvatar: true };
         var reached = AnimationStateSyncPatterns
             .Where(pattern => pattern.TargetState <= state)
             .OrderByDescending(static pattern => pattern.TargetState)
             .ToList();
         if (reached.Count > 0 || state == WorldRidableMotionState.None)
-            _animationRoomFurniture.SetIntegerParameter(
-                reached.FirstOrDefault().AnimationState,
-                EnableUpdateMode && _ridableItem.Rider.CurrentValue is { IsMyAvatar: true }
-            );
+            _animationRoomFurniture.SetIntegerParameter(reached.FirstOrDefault().AnimationState, _isMine || wasMine);
     }
 }
 

@@ -27,12 +27,15 @@ public sealed class WorldActionButton : WorldActionDispatcher
         Button.Clicked.Subscribe(_ => Dispatch(_action)).AddTo(this);
         if (!_disableGesture)
             _gestureAdapterManager.Adapt(Button);
+        if (_action == null)
+            return;
         using (var scope = CreateVariableScope())
-            if (_action != null)
-                _action.OnUpdated(new(ActionContext, scope.Context)).Subscribe(_ => UpdateButton()).AddTo(this);
+            _action.OnUpdated(new(ActionContext, scope.Context)).Subscribe(_ => UpdateButton()).AddTo(this);
         // What the chain does may need the user's player, who comes later.
         ActionContext.OnMyPlayerChanged.Subscribe(_ => UpdateButton()).AddTo(this);
     }
+
+    protected override void OnIsAllowedChanged(bool isAllowed) => UpdateButton();
 
     private void UpdateButton()
     {
