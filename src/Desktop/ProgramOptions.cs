@@ -101,7 +101,7 @@ internal sealed record ProgramOptions
             WindowHeight = Height,
             Offscreen = Offscreen,
             Prepares = !Offscreen,
-            MostSilence = MostSilence ?? new AppOptions().MostSilence,
+            MostSilence = MostSilence ?? SilenceLimit.Usual,
         };
 
     private ProgramOptions With(HostOptions host) => this with { Host = host };

@@ -277,8 +277,10 @@ internal sealed class Bench : IDisposable
         // A workshop that was started anew in the middle of a live is asked whether to go back to it.
         if (!_hasBegun && (await Get<MediaRepository>().CheckOnAirLiveAsync(HostApp.Current.PumloId, Lifetime)).Result != null)
             await DoAsync("tap CancelButton", "gone CancelButton");
-        // Who has signed up in another piece would get their first lesson over this one.
+        // A new user's lessons would come over the piece, and take its first Escape.
         Get<AvatarEmoteTutorial>().Executed(HostApp.Current.PumloId);
+        foreach (var lesson in (int[])[1, 2])
+            Get<Preference>().SetBool(Worlds.RoomTutorialPresenter.TutorialPrefabPrefix + lesson, true);
         _hasBegun = true;
     }
 }

@@ -5,6 +5,11 @@ namespace Tesmira.Workshop;
 /// <summary>A few programs side by side, each of which tries one thing after the other.</summary>
 public class PiecePrograms : IAsyncLifetime
 {
+    private static int _classes;
+
+    /// <summary>Idle programs end with the last test of their class. So one class goes after the other, or those of all would fill the memory.</summary>
+    private readonly int _turn = Interlocked.Increment(ref _classes);
+
     private readonly string[] _options;
     private readonly ConcurrentBag<PieceProgram> _idle = [];
 
@@ -19,7 +24,7 @@ public class PiecePrograms : IAsyncLifetime
     /// <summary>Does the work in one of the programs. Completes with what went wrong, or with null.</summary>
     internal async Task<string?> TryAsync(string name, Func<PieceProgram, Task<string?>> work)
     {
-        using var seat = await WorkshopSeats.TakeForPieceAsync();
+        using var seat = await WorkshopSeats.TakeForPieceAsync(_turn);
         if (_idle.TryTake(out var used))
         {
             var failure = await TryAsync(work, used);

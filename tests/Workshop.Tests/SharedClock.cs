@@ -61,6 +61,7 @@ internal sealed class SharedClock : IDisposable
         var left = _shortestFrame - Stopwatch.GetElapsedTime(_frameStart).TotalSeconds;
         if (left > 0)
             Thread.Sleep(TimeSpan.FromSeconds(left));
+        TestApp.LetServersWork();
         lock (_steps)
             while (_stepsUnderWay == 0)
                 Monitor.Wait(_steps);

@@ -109,6 +109,7 @@ internal sealed class SteppedProgram : IDrivenProgram
             trouble = error.ToString();
         }
         _clock.Leave();
+        FreedMemory.GiveBack();
         _ended.SetResult(trouble);
     }
 }

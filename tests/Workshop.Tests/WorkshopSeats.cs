@@ -6,7 +6,8 @@ internal static class WorkshopSeats
     private static readonly int ForPieces = Math.Max(1, Environment.ProcessorCount / 2);
 
     private static readonly Seats All = new(ForJourneys + ForPieces);
-    private static readonly Queue<TaskCompletionSource<IDisposable>> WaitingPieces = [];
+    private static readonly PriorityQueue<TaskCompletionSource<IDisposable>, (int Turn, int Arrival)> WaitingPieces = new();
+    private static int _piecesSoFar;
     private static int _piecesSeated;
 
     /// <summary>No journey may ask for more.</summary>
@@ -15,14 +16,15 @@ internal static class WorkshopSeats
     public static Task<IDisposable> TakeForJourneyAsync(int seats, int steps) => All.TakeAsync(seats, steps);
 
     /// <summary>Completes when one program may try a piece, until it is disposed.</summary>
-    public static async Task<IDisposable> TakeForPieceAsync()
+    /// <param name="turn">Lower ones go first.</param>
+    public static async Task<IDisposable> TakeForPieceAsync(int turn)
     {
-        var seat = await (FindSeat() ?? All.TakeAsync(1, 0, isFirst: true));
+        var seat = await (FindSeat(turn) ?? All.TakeAsync(1, 0, isFirst: true));
         return R3.Disposable.Create(() => Leave(seat));
     }
 
     /// <summary>The seat that another piece will leave, or null while a further one may be taken.</summary>
-    private static Task<IDisposable>? FindSeat()
+    private static Task<IDisposable>? FindSeat(int turn)
     {
         lock (WaitingPieces)
         {
@@ -31,9 +33,10 @@ internal static class WorkshopSeats
                 _piecesSeated++;
                 return null;
             }
-            var turn = new TaskCompletionSource<IDisposable>(TaskCreationOptions.RunContinuationsAsynchronously);
-            WaitingPieces.Enqueue(turn);
-            return turn.Task;
+            var called = new TaskCompletionSource<IDisposable>(TaskCreationOptions.RunContinuationsAsynchronously);
+            _piecesSoFar++;
+            WaitingPieces.Enqueue(called, (turn, _piecesSoFar));
+            return called.Task;
         }
     }
 
@@ -41,7 +44,7 @@ internal static class WorkshopSeats
     {
         lock (WaitingPieces)
         {
-            if (WaitingPieces.TryDequeue(out var next))
+            if (WaitingPieces.TryDequeue(out var next, out _))
             {
                 next.SetResult(seat);
                 return;

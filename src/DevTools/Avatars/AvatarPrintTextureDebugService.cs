@@ -40,16 +40,23 @@ public sealed class AvatarPrintTextureDebugService(
             await _exporter.LoadAvatarAsync(look, cancel);
     }
 
-    /// <summary>Loads the look on the clipboard. Anything else there ends the shot mode.</summary>
+    /// <summary>Loads the look on the clipboard. Anything else there ends the shot mode, and so does a look that cannot be loaded.</summary>
     public async Task UpdateAvatarAsync(CancellationToken cancel)
     {
-        if (_exporter != null && LookDebugUI.ReadClipboard() is { } look)
-            await _exporter.LoadAvatarAsync(look, cancel);
-        else
+        try
         {
-            DisposeAvatarImageExporter();
-            await LoadAvatarPrintParameterBundle(cancel);
+            if (_exporter != null && LookDebugUI.ReadClipboard() is { } look)
+            {
+                await _exporter.LoadAvatarAsync(look, cancel);
+                return;
+            }
         }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            App.Log.Warning($"The look on the clipboard cannot be worn: {error.Message}");
+        }
+        DisposeAvatarImageExporter();
+        await LoadAvatarPrintParameterBundle(cancel);
     }
 
     public async Task ShotAvatarPrintTextureAsync(int index, CancellationToken cancel)

@@ -49,6 +49,8 @@ public static partial class DevAvatarUtil
         )
         {
             var models = await LoadPartsAsync(set, unLoader, CancellationToken.None);
+            if (models.SelectMany(static model => model.GetAllBelow<MeshRenderer>()).Any(static renderer => renderer.Mesh == null))
+                continue;
             var rivals = retained.FindAll(other => other.Set.Parts.Any(part => Part.GetPartBySlot(part.Slot, set.Parts) is not null));
             if (rivals is not [] && count(rivals.SelectMany(static rival => rival.Models)) >= count(models))
                 continue;

@@ -26,12 +26,17 @@ public sealed class PoserDebugUI : DebugPanel
 
     protected override void OnDestroy() => _unLoader.Dispose();
 
+    /// <summary>Each pose has its button as soon as it is loaded.</summary>
     private async Task FillAsync(SceneObject grid)
     {
-        var names = (await MyResources.LoadPoseParamMasterAsync(_unLoader, Lifetime))?.PoseList ?? [];
-        foreach (var (name, pose) in names.Zip(await Task.WhenAll(names.Select(name => MyResources.LoadPoseAsync(name, _unLoader, Lifetime)))))
-            if (pose != null)
-                _poseButtons.Add(grid.AddButton(name, ShortenPoseName(name), () => LoadToTarget(pose, OriginalUtil.Estimate(name))));
+        foreach (var name in (await MyResources.LoadPoseParamMasterAsync(_unLoader, Lifetime))?.PoseList ?? [])
+            AddPoseAsync(grid, name).Forget();
+    }
+
+    private async Task AddPoseAsync(SceneObject grid, string name)
+    {
+        if (await MyResources.LoadPoseAsync(name, _unLoader, Lifetime) is { } pose)
+            _poseButtons.Add(grid.AddButton(name, ShortenPoseName(name), () => LoadToTarget(pose, OriginalUtil.Estimate(name))));
     }
 
     private void Filter(string text) =>

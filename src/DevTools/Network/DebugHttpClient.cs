@@ -77,6 +77,9 @@ public sealed class DebugHttpClient(Core.HttpClient impl, DebugHttpClientConfigF
 
     private APIResponse<T> Answer<T>(DebugHttpClientJson reply, Func<HttpAnswer, T> read)
     {
+        // No text is a download.
+        if (typeof(T) == typeof(byte[]))
+            return impl.EvaluateResponseJson<T>(reply.Json, static _ => true);
         if (reply.IsError)
             return new APIResponse<T>(impl.EvaluateResponseJson<object>(reply.Json, static _ => false).Error);
         return Core.HttpClient.Read(new HttpAnswer(HttpStatusCode.OK, "application/json", Encoding.UTF8.GetBytes(reply.Json)), read);

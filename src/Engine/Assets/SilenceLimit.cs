@@ -9,12 +9,15 @@ namespace Engine;
 /// </summary>
 public sealed class SilenceLimit : IDisposable
 {
+    /// <summary>Unless the options say otherwise.</summary>
+    public static readonly TimeSpan Usual = TimeSpan.FromSeconds(20);
+
     private const int Step = 64 << 10;
 
     /// <summary>The limit is counted in so many parts, by the thread that takes what comes: while it is busy with something else, one part passes.</summary>
     private const int Parts = 8;
 
-    private readonly TimeSpan _most = AppHost.Running?.Options.MostSilence ?? new AppOptions().MostSilence;
+    private readonly TimeSpan _most = AppHost.Running?.Options.MostSilence ?? Usual;
     private readonly SynchronizationContext _taker = SynchronizationContext.Current ?? new SynchronizationContext();
     private readonly CancellationTokenSource _end;
     private readonly Timer _clock;

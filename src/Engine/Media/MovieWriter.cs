@@ -54,7 +54,10 @@ public sealed class MovieWriter : IDisposable
 
     public string File { get; }
 
-    /// <summary>Whole seconds that the encoder has taken.</summary>
+    /// <summary>How many pictures the encoder has taken.</summary>
+    public int EncodedFrames => _encodedFrames;
+
+    /// <summary>The same in whole seconds.</summary>
     public uint EncodedSeconds => (uint)(_encodedFrames / FrameRate);
 
     /// <summary>The encoder has given up; <see cref="FinishAsync"/> tells why.</summary>

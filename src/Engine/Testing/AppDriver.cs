@@ -21,7 +21,10 @@ public static class AppDriver
         return element.GetAbove<Control>() is { CanInteract: false } ? throw new InvalidOperationException($"'{elementName}' is disabled.") : element;
     }
 
-    /// <summary>Waits until the element has stopped moving and fading, but not for one that never rests. False when it has gone.</summary>
+    /// <summary>
+    /// Waits until the element has stopped moving and fading, but not for one that never rests. False when it has gone. Meanwhile what the last
+    /// tap has begun or ended goes on by way of other threads, however busy the machine is: no user is so quick that their tap comes before.
+    /// </summary>
     public static async Task<bool> SettleAsync(string elementName)
     {
         const int stillFrames = 3,
@@ -29,6 +32,7 @@ public static class AppDriver
         var last = Sight.Appearance(elementName);
         for (int frame = 0, still = 0; last != null && still < stillFrames && frame < maxFrames; frame++)
         {
+            await Task.Factory.StartNew(static () => { }, default, TaskCreationOptions.PreferFairness, TaskScheduler.Default);
             await App.Frame.Next();
             var now = Sight.Appearance(elementName);
             still = now == last ? still + 1 : 0;

@@ -20,8 +20,15 @@ public sealed partial class TestApp : IDisposable
         _host.Log.Written.Where(entry => entry.Level == LogLevel.Error).Subscribe(_errors.Add);
     }
 
-    /// <summary>Starts an empty scene. Use it with <c>using</c> at the top of the test.</summary>
-    public static TestApp Start(AppOptions? options = null) => new((options ?? new AppOptions()) with { Offscreen = true });
+    /// <summary>
+    /// Starts an empty scene. Use it with <c>using</c> at the top of the test. A server that is slow to answer is a busy one, unless the options
+    /// say how long it may be silent.
+    /// </summary>
+    public static TestApp Start(AppOptions? options = null)
+    {
+        options ??= new AppOptions();
+        return new(options with { Offscreen = true, MostSilence = options.MostSilence ?? Patience });
+    }
 
     /// <summary>Runs frames of a sixtieth of a second.</summary>
     public void Frames(int count = 1)
@@ -51,13 +58,23 @@ public sealed partial class TestApp : IDisposable
         {
             // Work on other threads needs real time: after a second it gets some between the frames.
             if (stepped > 1)
+            {
                 Thread.Sleep(stepped < withinSeconds ? 1 : (int)MathF.Ceiling(FrameSeconds * 1000));
+                LetServersWork();
+            }
             if (stepped >= withinSeconds && Stopwatch.GetElapsedTime(started) > Patience)
                 throw new TimeoutException($"The task did not end within {stepped:0} seconds.", _errors.FirstOrDefault().Error);
             _host.Step(FrameSeconds);
         }
         task.GetAwaiter().GetResult();
     }
+
+    /// <summary>
+    /// Waits until the thread pool had a turn. Else the clock of an app that hurries would run ahead of servers in this process, whose answers
+    /// came too late on a busy machine.
+    /// </summary>
+    public static void LetServersWork() =>
+        Task.Factory.StartNew(static () => { }, default, TaskCreationOptions.PreferFairness, TaskScheduler.Default).Wait();
 
     /// <summary>Takes note of an error that had to come; fails when none was logged with this text in its message.</summary>
     public void ExpectError(string part)

@@ -73,6 +73,7 @@ internal static class HostPieces
         bench.Step("tap ExtraButton", "tap EventButton", "text Rows 1. Lila", "key Escape", "gone Rows");
         bench.Step("tap ExtraButton", "tap BGMButton", "tap PlayButton", "tap StopButton", "see PlayButton", "key Escape", "gone PlayButton");
         bench.Step("tap ExtraButton", "tap ShareButton", "see CopyButton", "key Escape", "gone CopyButton");
+        bench.Step("tap ExtraButton", "tap ShareButton", "tap CopyButton", "gone CopyButton");
         bench.Step("tap ExtraButton", "tap GachaButton", "text Text Viewers see", "key Escape", "see HistoryButton", "key Escape");
         bench.Step("tap ExtraButton", "tap CameraButton", "see ShortsCameraRecordButton", "key Escape", "gone ShortsCameraRecordButton");
     }
@@ -82,7 +83,7 @@ internal static class HostPieces
     {
         await bench.GoLiveAsync();
         await bench.DoAsync("servers comment Hana Finally!! been waiting");
-        bench.Step("tap Words", "see BlockButton", "key Escape", "gone BlockButton");
+        bench.Step("tap Words", "tap BlockButton", "text Rows Unblock", "tap BlockButton", "text Rows Block", "key Escape", "gone BlockButton");
         bench.Step("tap Words", "tap ModerateButton", "see HideButton", "key Escape", "gone HideButton");
     }
 

@@ -43,8 +43,16 @@ internal static class LivePieces
     {
         await bench.GoLiveAsync();
         await bench.DoAsync("tap ExtraButton", "tap SettingButton");
-        bench.Step("tap StreamSettingButton", "see TextToSpeechToggle", "tap PlateBackButton", "tap GraphicSettingButton");
-        bench.Step("see GraphicQualityButton", "key Escape", "gone GraphicQualityButton", "key Escape", "gone Plate");
+        bench.Step("tap StreamSettingButton", "tap TextToSpeechToggle", "tap TextToSpeechToggle", "tap Slider", "text MicBoostItem 3");
+        bench.Step("tap CommentSizeButton", "tap CommentSizeSlider", "key Escape", "text CommentSizeButton Normal", "tap PlateBackButton");
+        foreach (var (quality, rate) in ((string, int)[])[("Low", 30), ("High", 60)])
+        {
+            bench.Step("tap GraphicSettingButton", "tap GraphicQualityButton", "tap Toggle" + quality, "tap PlateBackButton");
+            bench.Step("text GraphicQualityButton " + quality, "tap TargetFrameRateButton", $"tap Toggle{rate}FPS", "tap PlateBackButton");
+            bench.Step($"text TargetFrameRateButton {rate}fps", "key Escape", "gone GraphicQualityButton");
+        }
+        bench.Step("tap WorldSettingButton", "tap NamePlateToggle", "tap NamePlateToggle", "tap Slider", "text VolumeItem 50%");
+        bench.Step("key Escape", "see EditTitleInputField", "key Escape", "gone Plate");
     }
 
     [Piece("Live/A new title")]

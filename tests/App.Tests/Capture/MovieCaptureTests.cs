@@ -66,6 +66,7 @@ public sealed class MovieCaptureTests
         using var camera = new ShortsCameraService(capture, host);
         camera.EnableShortsCamera.Value = true;
         view.App.Frames(3);
+        App.Time.Scale = 0; // however long the encoder takes
 
         camera.EnableShortsCamera.Value = false;
         Until(view, () => !capture.IsCapturing.CurrentValue);

@@ -10,7 +10,8 @@ public class LivePlayControllerTests
     [InlineData(false, false)]
     public void A_live_begins_when_the_microphone_may_be_used(bool? answer, bool begins)
     {
-        using var live = new TestLive { AllowsMicrophone = answer };
+        using var live = new TestLive();
+        ((QuietDevice)live.Get<IAppPermission>()).AllowsMicrophone = answer;
         live.Start("Hello");
         Assert.Equal((begins, begins), (live.Play.OnAir.CurrentValue, live.State.IsOnAir));
         Assert.Equal(begins, live.Host.Heard.Contains("Media/Created 1 False"));
@@ -155,7 +156,7 @@ public class LivePlayControllerTests
     {
         using var live = new TestLive();
         live.Start("Hello");
-        live.Get<ErrorHandler>().OnErrorHandleEntry.Subscribe(_ => { });
+        live.View.Router.MarkAsOpen();
         var told = new List<int>();
         for (var i = 0; i < 4; i++)
         {

@@ -5,68 +5,38 @@ using Tesmira.LocalServers;
 
 namespace Tesmira.Features;
 
-/// <summary>Somebody who can go live at servers of their own, and says what the host would ask them.</summary>
-internal sealed class TestLive : IAppPermission, IDisposable
+/// <summary>Somebody who can go live at servers of their own.</summary>
+internal sealed class TestLive : IDisposable
 {
-    private readonly TestServers _servers;
     private readonly List<TestLive> _viewers = [];
-    private readonly Container _container = new();
 
     public TestLive()
-        : this(new TestServers(), TestApp.Start(AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(PartsMaster).Assembly)), "anna") { }
+        : this(TestView.SignIn()) { }
 
-    private TestLive(TestServers servers, TestApp app, string user, LaunchOption? launchOption = null)
+    private TestLive(TestView view)
     {
-        _servers = servers;
-        App = app;
-        var receiver = RawNativeMessageReceiver.Instance ?? new SceneObject("Host").Add<RawNativeMessageReceiver>();
-        _container.Bind<INativeInterfaceOutput>().ToInstance(Host);
-        _container.Bind<IAppDataAdapter>().ToInstance(servers.SignIn(user, launchOption: launchOption));
-        _container.Bind<IDeviceUtil>().To<QuietDevice>().Single();
-        _container.Bind<IAppPermission>().ToInstance(this);
-        _container.Bind<UIManager>().FromObject(Engine.App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/Canvases")!.Create()).Single();
-        CoreInstaller.Install(_container);
-        _container.Bind<IScreenService>().To<ScreenService>().Single();
-        _container.Bind<AbstractPresenterFactory>().Single();
-        _container.Bind<AvatarManagerService>().Single();
-        LiveInstaller.Install(_container);
-        MultiGameInstaller.Install(_container);
-        TalkInstaller.Install(_container);
-        RoomsInstaller.Install(_container);
-        receiver.Broadcaster.StartPublishing();
+        View = view;
+        view.Receiver.Broadcaster.StartPublishing();
         Get<ErrorHandler>().OnError.Where(static error => error.ShowType != ShowType.LogOnly).Subscribe(Errors.Add);
     }
 
-    public TestHost Host { get; } = new();
+    public TestView View { get; }
+    public TestHost Host => View.Host;
+    public TestApp App => View.App;
     public string Id => Get<AppDataHolder>().PumloId;
-    public TestApp App { get; }
 
     /// <summary>The errors that the user is shown.</summary>
     public List<PumloError> Errors { get; } = [];
     public LivePlayController Play => Get<LivePlayController>();
     public LiveService State => Get<LiveService>();
 
-    /// <summary>What the user answers when they are asked for their microphone; null when they have allowed it before.</summary>
-    public bool? AllowsMicrophone { get; set; }
-
     public T Get<T>()
-        where T : class => _container.Resolve<T>();
-
-    public Container CreateChild(Action<Container> install) => _container.CreateChild(install);
-
-    public bool HasCameraPermission() => false;
-
-    public void RequestCameraPermission() { }
-
-    public bool HasRecordAudioPermission() => AllowsMicrophone is null;
-
-    public void RequestRecordAudioPermission() =>
-        RawNativeMessageReceiver.Instance!.OnPermissionResult(AllowsMicrophone == true ? "recordAudio 1" : "recordAudio 0");
+        where T : class => View.Get<T>();
 
     public void Start(string title) => Start(new MediaCreatePost(title));
 
-    public void Start(MediaCreatePost post, bool autoTweet = false) =>
-        App.Finish(Play.StartLiveAsync(post, autoTweet, "avatar_home", false, null, CancellationToken.None));
+    public void Start(MediaCreatePost post) =>
+        App.Finish(Play.StartLiveAsync(post, autoTweet: false, "avatar_home", false, null, CancellationToken.None));
 
     public StopLiveResult Stop() => App.Finish(Play.StopLiveAsync(CancellationToken.None));
 
@@ -124,7 +94,7 @@ internal sealed class TestLive : IAppPermission, IDisposable
     /// <summary>The device of somebody else, who follows the first live. It ends with this one.</summary>
     public TestLive Watch(string user)
     {
-        var viewer = new TestLive(_servers, App, user, new LaunchOption { Type = "ClientRenderingViewer", Param = """{"MediaId":1}""" });
+        var viewer = new TestLive(View.SignInBeside(user, new LaunchOption { Type = "ClientRenderingViewer", Param = """{"MediaId":1}""" }));
         _viewers.Add(viewer);
         viewer.Play.StartClientRenderingViewer(1);
         Until(() => new[] { this, viewer }.All(device => device.Get<SarnetMotionSyncService>().WebSocketConnected.CurrentValue));
@@ -134,20 +104,18 @@ internal sealed class TestLive : IAppPermission, IDisposable
     /// <summary>The calls that somebody else can make.</summary>
     public MediaRepository CallsOf(string user)
     {
-        var holder = new AppDataHolder(_servers.SignIn(user), new ConfigurationAdapter());
+        var holder = new AppDataHolder(View.Servers.SignIn(user), new ConfigurationAdapter());
         var configuration = Get<IConfiguration>();
         return new MediaRepository(
             new AppGatewayServer(new Header(new TimeHelper(), holder, configuration), new ErrorHandler(), new Core.HttpClient(), configuration)
         );
     }
 
-    public void Servers(string command) => _servers.Command(command);
+    public void Servers(string command) => View.Servers.Command(command);
 
     public void Dispose()
     {
-        _viewers.ForEach(viewer => viewer._container.Dispose());
-        _container.Dispose();
-        App.Dispose();
-        _servers.Dispose();
+        _viewers.ForEach(static viewer => viewer.View.End());
+        View.Dispose();
     }
 }

@@ -63,5 +63,5 @@ public sealed class SynchronizedValueTests
     }
 
     private static SynchronizeCommunicator MakeCommunicator(TestLive device) =>
-        device.CreateChild(container => container.Bind<SynchronizeCommunicator>().Single()).Resolve<SynchronizeCommunicator>();
+        device.Get<Container>().CreateChild(container => container.Bind<SynchronizeCommunicator>().Single()).Resolve<SynchronizeCommunicator>();
 }

@@ -7,9 +7,13 @@ internal sealed class QuietDevice : IDeviceUtil, IAppPermission, ITrackingCamera
 
     public void RequestCameraPermission() { }
 
-    public bool HasRecordAudioPermission() => true;
+    /// <summary>What the user answers when they are asked for their microphone; null when they have allowed it before.</summary>
+    public bool? AllowsMicrophone { get; set; }
 
-    public void RequestRecordAudioPermission() { }
+    public bool HasRecordAudioPermission() => AllowsMicrophone is null;
+
+    public void RequestRecordAudioPermission() =>
+        RawNativeMessageReceiver.Instance!.OnPermissionResult(AllowsMicrophone == true ? "recordAudio 1" : "recordAudio 0");
 
     public void Start() { }
 

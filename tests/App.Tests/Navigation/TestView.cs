@@ -8,24 +8,19 @@ namespace Tesmira.Features;
 /// </summary>
 internal sealed class TestView : IDisposable, IRawScreenController
 {
-    private readonly string _folder = Directory.CreateTempSubdirectory("tesmira-view-").FullName;
     private readonly Container _container;
     private readonly TestServers? _servers;
     private readonly IAppDataAdapter? _signedIn;
 
     public TestView()
-        : this(null, null) { }
+        : this(null, null, StartApp()) { }
 
-    private TestView(TestServers? servers, IAppDataAdapter? signedIn)
+    private TestView(TestServers? servers, IAppDataAdapter? signedIn, TestApp app)
     {
         _servers = servers;
         _signedIn = signedIn;
-        File.WriteAllText(Path.Combine(_folder, "SmallWindow.xml"), """<Object name="SmallWindow"><SmallWindow /></Object>""");
-        var options = AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(Router).Assembly, typeof(SmallWindow).Assembly);
-        App = TestApp.Start(options with { AssetRoots = [.. options.AssetRoots, _folder] });
-        if (servers != null)
-            App.Finish(FindBundlesAsync());
-        Receiver = new SceneObject("Host").Add<RawNativeMessageReceiver>();
+        App = app;
+        Receiver = RawNativeMessageReceiver.Instance ?? new SceneObject("Host").Add<RawNativeMessageReceiver>();
         _container = new Container().CreateChild(Install);
         Router = _container.Add<Router>(new SceneObject("Router"));
         App.Frames();
@@ -50,8 +45,13 @@ internal sealed class TestView : IDisposable, IRawScreenController
     public static TestView SignIn(bool isDebug = false)
     {
         var servers = new TestServers();
-        return new TestView(servers, servers.SignIn("anna", isDebug));
+        var app = StartApp();
+        app.Finish(FindBundlesAsync());
+        return new TestView(servers, servers.SignIn("anna", isDebug), app);
     }
+
+    /// <summary>The device of somebody else at the same servers. It ends before this one.</summary>
+    public TestView SignInBeside(string user, LaunchOption launchOption) => new(_servers, Servers.SignIn(user, launchOption: launchOption), App);
 
     /// <summary>Lets the app load from the bundles where the content build has put them.</summary>
     public static Task FindBundlesAsync()
@@ -88,7 +88,12 @@ internal sealed class TestView : IDisposable, IRawScreenController
         End();
         App.Dispose();
         _servers?.Dispose();
-        Directory.Delete(_folder, recursive: true);
+    }
+
+    private static TestApp StartApp()
+    {
+        var options = AppSetup.MakeOptions(typeof(CharacterView).Assembly, typeof(Router).Assembly, typeof(SmallWindow).Assembly);
+        return TestApp.Start(options with { AssetRoots = [.. options.AssetRoots, Path.Combine(AppContext.BaseDirectory, "Files")] });
     }
 
     private void Install(Container container)

@@ -7,17 +7,11 @@ namespace Tesmira.Core;
 /// <summary>A real server on this machine that answers every request in one way and keeps what it was asked.</summary>
 internal sealed class TinyServer : IDisposable
 {
-    private readonly HttpListener _listener = new();
+    private readonly HttpListener _listener;
 
     public TinyServer(Action<HttpListenerContext> answer)
     {
-        using (var probe = new TcpListener(IPAddress.Loopback, 0))
-        {
-            probe.Start();
-            Address = $"http://127.0.0.1:{((IPEndPoint)probe.LocalEndpoint).Port}/";
-        }
-        _listener.Prefixes.Add(Address);
-        _listener.Start();
+        (_listener, Address) = Listen();
         _ = Task.Run(async () =>
         {
             while (_listener.IsListening)
@@ -28,6 +22,29 @@ internal sealed class TinyServer : IDisposable
                 answer(context);
             }
         });
+    }
+
+    /// <summary>A listener cannot ask for any free port. One that was free may be taken by somebody else before it listens; then it tries another.</summary>
+    private static (HttpListener Listener, string Address) Listen()
+    {
+        while (true)
+        {
+            using var probe = new TcpListener(IPAddress.Loopback, 0);
+            probe.Start();
+            var address = $"http://127.0.0.1:{((IPEndPoint)probe.LocalEndpoint).Port}/";
+            probe.Stop();
+            var listener = new HttpListener();
+            listener.Prefixes.Add(address);
+            try
+            {
+                listener.Start();
+                return (listener, address);
+            }
+            catch (HttpListenerException)
+            {
+                listener.Close();
+            }
+        }
     }
 
     public string Address { get; }

@@ -39,12 +39,22 @@ public sealed class DebugHttpClientTests
         Assert.True(call.IsCompleted);
     }
 
-    private static Task<APIResponse<int[]>> Call(string settings)
+    [Fact]
+    public void A_canned_reply_is_no_download()
+    {
+        using var app = TestApp.Start(AppSetup.MakeOptions());
+        var response = app.Finish(Call($$"""{ "enabled": true, {{Canned}} }""", static answer => answer.Body));
+        Assert.Equal(ClientErrorCode.JsonParseError, response.Error.Code);
+    }
+
+    private static Task<APIResponse<int[]>> Call(string settings) => Call(settings, static answer => answer.ReadJson<int[]>());
+
+    private static Task<APIResponse<T>> Call<T>(string settings, Func<HttpAnswer, T> read)
     {
         var file = new DebugHttpClientConfigFile();
         Directory.CreateDirectory(Path.GetDirectoryName(file.Path)!);
         File.WriteAllText(file.Path, settings);
         var call = new HttpCall(System.Net.Http.HttpMethod.Get, Url);
-        return new DebugHttpClient(new Core.HttpClient(), file).RequestAsync(call, static answer => answer.ReadJson<int[]>(), null, default);
+        return new DebugHttpClient(new Core.HttpClient(), file).RequestAsync(call, read, null, default);
     }
 }

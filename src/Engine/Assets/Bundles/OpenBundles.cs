@@ -42,8 +42,18 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
 
     public void DropAll() => _held.Clear();
 
-    private async Task<AssetLibrary?> OpenAsync(BundleInfo bundle) =>
-        await store.OpenAsync(bundle) is { } zip ? new AssetLibrary(assets, [FileSource.Open(zip)]) : null;
+    private async Task<AssetLibrary?> OpenAsync(BundleInfo bundle)
+    {
+        try
+        {
+            return await store.OpenAsync(bundle) is { } zip ? new AssetLibrary(assets, [FileSource.Open(zip)]) : null;
+        }
+        catch (Exception error) when (error is HttpRequestException or IOException or UnauthorizedAccessException)
+        {
+            // Another program may keep it to itself. Whoever needs the asset tries again, as after a failed download.
+            throw new AssetLoadException(bundle.Name, AssetLoadError.AssetLoadFailed, $"The device does not open it: {error.Message}", error);
+        }
+    }
 
     private AssetLibrary? Known(BundleInfo bundle)
     {

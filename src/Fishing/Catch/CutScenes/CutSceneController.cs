@@ -24,8 +24,8 @@ public sealed partial class CutSceneController(
     public bool IsPlayingCutScene => _isPlayingStartBoss || _isPlayingFishingResult;
     public Observable<Unit> OnForceCancelDirectingAsObservable => _forceCancel;
 
-    /// <summary>For viewers, who cannot skip a result themselves.</summary>
-    public Observable<bool> OnOwnerClosedResult => CloseSignal.GetReactivePropertyOfHost().Skip(1).Where(_ => playerManager.IsAudience);
+    /// <summary>Closes everybody's results; viewers cannot skip one themselves.</summary>
+    public Observable<bool> OnOwnerClosedResult => CloseSignal.GetReactivePropertyOfHost().Skip(1);
 
     /// <summary>Each change is one signal.</summary>
     private SynchronizedValue<bool> CloseSignal =>

@@ -124,7 +124,7 @@ public sealed class MarinaAppealBannerPresenter : Component
     }
 }
 
-/// <summary>A banner and the neighbour that a drag pulls in. It appears once it has been asked to and has its pictures.</summary>
+/// <summary>A banner and the neighbour that a drag pulls in. It appears once it has been asked to and has a picture.</summary>
 [Needs(typeof(CanvasGroup))]
 public sealed class MarinaAppealBannerView : Component
 {
@@ -159,7 +159,7 @@ public sealed class MarinaAppealBannerView : Component
     {
         _isWanted = true;
         var group = Owner.Require<CanvasGroup>();
-        if (_sprites.Length > 0)
+        if (_sprites.Any(static sprite => sprite != null))
             group.FadeTo(1, 0.3f).Then(() => group.TakesTouches = true);
     }
 

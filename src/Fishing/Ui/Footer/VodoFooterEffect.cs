@@ -28,10 +28,10 @@ public sealed class VodoFooterEffect : Component
     /// <summary>The medal bank has grown.</summary>
     public Task PlayPigGradeUpAsync() => Play(_pigGradeUp, Lifetime);
 
-    /// <summary>In the harbour, buttons stand where the words would fly; its players have heard of the level before.</summary>
+    /// <summary>In the harbour and below a battle's result, buttons stand where the words would fly.</summary>
     public Task PlayGaugeLevelUpAsync(CancellationToken token) =>
         Task.WhenAll(
-            _screens.CurrentScreenType.CurrentValue == ScreenType.Marina ? Task.CompletedTask : Play(_levelUpFlyText, token),
+            _screens.CurrentScreenType.CurrentValue == ScreenType.Location ? Play(_levelUpFlyText, token) : Task.CompletedTask,
             Play(_gaugeLevelUp, token)
         );
 

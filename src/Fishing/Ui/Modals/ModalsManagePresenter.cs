@@ -146,7 +146,8 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
     private async Task OverridePushViewAsync(ModalOpenRequest request)
     {
         _history.Clear();
-        if (request.ViewName == CurrentName)
+        // With other data it opens anew.
+        if (request.ViewName == CurrentName && request.BindData is null)
             return;
         if (_suspended.Any(level => level.Screen.ViewName == request.ViewName))
         {

@@ -4,11 +4,11 @@ namespace Tesmira.Worlds;
 public sealed class WorldScreenStatus : WorldSyncMonoBehaviour
 {
     private readonly Dunmere.ScreenManagerStatus _localStatus = new();
+    private readonly Dunmere.ScreenManagerStatus _ownerStatus = new();
 
     [Inject]
     private readonly WorldScreenManager _manager;
 
-    private Dunmere.ScreenManagerStatus _ownerStatus = new();
     private bool _isDirty;
 
     public override bool IsDirty => _isDirty;
@@ -36,7 +36,8 @@ public sealed class WorldScreenStatus : WorldSyncMonoBehaviour
     public override void SetData(byte[] data)
     {
         var before = _ownerStatus.ActiveScreenId;
-        _ownerStatus = Dunmere.ScreenManagerStatus.Parser.ParseFrom(data);
+        // An owner who is back has not chosen yet; until then what they chose before goes on.
+        _ownerStatus.MergeFrom(data);
         if (_ownerStatus.ActiveScreenId != before && _manager.IsNormalViewer)
             _manager.SwitchPlay(_ownerStatus.ActiveScreenId, true);
     }

@@ -17,7 +17,8 @@ public sealed class RoomTutorialPresenter(
     ShortsCameraService shortsCameraService
 )
 {
-    private const string TutorialPrefabPrefix = "Additional/Prefab/Tutorial/RoomTutorialPopup_";
+    /// <summary>With a popup's number behind it, the name of its template and of the note that it has been shown.</summary>
+    public const string TutorialPrefabPrefix = "Additional/Prefab/Tutorial/RoomTutorialPopup_";
 
     private readonly HashSet<int> _asked = [];
     private SceneObject? _parent;

@@ -147,11 +147,16 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
     {
         try
         {
-            var written = recording.Writer.FinishAsync(recording.Seconds, recording.Ended);
-            if (await Task.WhenAny(written, App.Frame.Delay(SecondsToWrite, recording.Ended)) != written)
+            var writer = recording.Writer;
+            var written = writer.FinishAsync(recording.Seconds, recording.Ended);
+            var encoded = writer.EncodedFrames;
+            // A slow machine may need longer, as long as it goes on writing.
+            while (await Task.WhenAny(written, App.Frame.Delay(SecondsToWrite, recording.Ended)) != written)
             {
                 recording.Ended.ThrowIfCancellationRequested();
-                throw new IOException($"It was not written within {SecondsToWrite} seconds.");
+                if (encoded == writer.EncodedFrames)
+                    throw new IOException($"It was not written within {SecondsToWrite} seconds.");
+                encoded = writer.EncodedFrames;
             }
             await written;
         }

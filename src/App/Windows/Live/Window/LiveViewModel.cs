@@ -56,10 +56,12 @@ public sealed class LiveViewModel(
             CloseWhiteBoard();
             _collabHelperLock.Disposable = await KeepStageAsync();
             var mediaId = liveService.MediaId.Value;
-            _stopLiveResult = await livePlayController.StopLiveAsync(CancellationToken.None);
-            // The servers may have ended it all the same, and only their answer was lost. When that turns out, there are results.
+            var result = await livePlayController.StopLiveAsync(CancellationToken.None);
+            // Perhaps only the answer was lost. When a status or a second try tells that the servers have ended it, there are results.
             if (OnAir.CurrentValue)
-                _stopLiveResult = new StopLiveResult(true, mediaId, ResultPoseId: 0);
+                result = new StopLiveResult(true, mediaId, ResultPoseId: 0);
+            if (result.ShouldOpenLiveResults)
+                _stopLiveResult = result;
         }
         finally
         {
