@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Globalization;
 
 namespace Engine;
@@ -55,13 +56,21 @@ public sealed class SilenceLimit : IDisposable
     public async Task<byte[]> ReadAllAsync(Stream source, Action<long>? tell = null)
     {
         using var all = new MemoryStream();
-        var piece = new byte[Step];
-        int read;
-        while ((read = await source.ReadAsync(piece, Token)) > 0)
+        // Most answers are tiny, and a live asks several times a second.
+        var piece = ArrayPool<byte>.Shared.Rent(Step);
+        try
         {
-            all.Write(piece, 0, read);
-            Restart();
-            tell?.Invoke(all.Length);
+            int read;
+            while ((read = await source.ReadAsync(piece, Token)) > 0)
+            {
+                all.Write(piece, 0, read);
+                Restart();
+                tell?.Invoke(all.Length);
+            }
+        }
+        finally
+        {
+            ArrayPool<byte>.Shared.Return(piece);
         }
         return all.ToArray();
     }

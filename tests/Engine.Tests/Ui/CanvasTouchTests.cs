@@ -113,11 +113,10 @@ public class CanvasTouchTests
         var canvas = Elements.Canvas();
         for (var i = 0; i < 100; i++)
             Elements.Target("Element", canvas, i * 5, i * 5, 20, 20).Add<Button>();
+        Elements.Target("In front", Elements.Canvas(order: 1), 900, 900, 20, 20);
         new SceneObject("World").Add<TransformGesture>();
         Move(300);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Move(100);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Allocations.Of(() => Move(100)));
 
         void Move(int frames)
         {

@@ -1,9 +1,11 @@
+using System.Runtime.InteropServices;
+
 namespace Engine;
 
 /// <summary>Finds what lies under a point: the canvases from the front, in each the last element first.</summary>
 internal sealed class HitTest(AppHost host)
 {
-    private static readonly Comparer<Canvas> FrontFirst = Comparer<Canvas>.Create(static (a, b) => CanvasOrder.Compare(b, a));
+    private static readonly Comparison<Canvas> FrontFirst = static (a, b) => CanvasOrder.Compare(b, a);
 
     /// <summary>
     /// Used like a stack: while the canvases of the screen wait here, those inside of a texture come on top, and so do those
@@ -34,7 +36,8 @@ internal sealed class HitTest(AppHost host)
         var count = _waiting.Count - first;
         try
         {
-            _waiting.Sort(first, count, FrontFirst);
+            // The list's own sort of a part takes a comparer only, from which it makes a delegate each time.
+            CollectionsMarshal.AsSpan(_waiting).Slice(first, count).Sort(FrontFirst);
             for (var i = first; i < first + count; i++)
             {
                 var canvas = _waiting[i];
