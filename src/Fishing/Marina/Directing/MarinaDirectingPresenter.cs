@@ -97,6 +97,8 @@ public sealed class MarinaDirectingPresenter : SynchronizedViewBase
         shown.SetValue(null);
         await _closing.WaitAsync(cancel);
         await confirm();
+        // Another run may have begun meanwhile, and celebrates what is left.
+        cancel.ThrowIfCancellationRequested();
     }
 }
 
