@@ -56,6 +56,8 @@ internal static class FishingViewPieces
             {
                 using var calm = new Calm();
                 await calm.WaitAsync();
+                // Over a question, Escape would end the game.
+                await bench.WaitForAsync(static () => !CommonDialog.Instance.IsShowingDialog.CurrentValue);
                 await AppDriver.PressAsync(Key.Escape);
                 await bench.WaitForAsync(() => views.GetView(view) == null);
             }
