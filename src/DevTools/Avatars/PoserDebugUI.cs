@@ -26,17 +26,14 @@ public sealed class PoserDebugUI : DebugPanel
 
     protected override void OnDestroy() => _unLoader.Dispose();
 
-    /// <summary>Each pose has its button as soon as it is loaded.</summary>
+    /// <summary>The buttons come in the order of the list, each as soon as its pose is there.</summary>
     private async Task FillAsync(SceneObject grid)
     {
-        foreach (var name in (await MyResources.LoadPoseParamMasterAsync(_unLoader, Lifetime))?.PoseList ?? [])
-            AddPoseAsync(grid, name).Forget();
-    }
-
-    private async Task AddPoseAsync(SceneObject grid, string name)
-    {
-        if (await MyResources.LoadPoseAsync(name, _unLoader, Lifetime) is { } pose)
-            _poseButtons.Add(grid.AddButton(name, ShortenPoseName(name), () => LoadToTarget(pose, OriginalUtil.Estimate(name))));
+        var names = (await MyResources.LoadPoseParamMasterAsync(_unLoader, Lifetime))?.PoseList ?? [];
+        var poses = names.Select(name => MyResources.LoadPoseAsync(name, _unLoader, Lifetime)).ToArray();
+        foreach (var (name, loading) in names.Zip(poses))
+            if (await loading is { } pose)
+                _poseButtons.Add(grid.AddButton(name, ShortenPoseName(name), () => LoadToTarget(pose, OriginalUtil.Estimate(name))));
     }
 
     private void Filter(string text) =>
