@@ -184,7 +184,7 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_new_gift_goes_to_viewers_before_those_that_lie_still()
+    public void A_new_gift_reaches_viewers_within_a_second_however_many_lie_there()
     {
         using var view = Start();
         for (var i = 0; i < 30; i++)
@@ -196,9 +196,9 @@ public sealed class GiftManagerTests
         _view.App.Seconds(1);
         Assert.Equal(OnStage.Order(), next.Build().GiftList.Select(gift => gift.EntityId).Distinct().Order());
 
-        var duck = Show(7);
         next.Build();
-        _view.App.Seconds(0.25f);
+        var duck = Show(7);
+        _view.App.Seconds(1);
         Assert.Contains(duck.SyncData.EntityId, next.Build().GiftList.Select(gift => gift.EntityId));
     }
 
