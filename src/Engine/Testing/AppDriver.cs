@@ -32,7 +32,7 @@ public static class AppDriver
         var last = Sight.Appearance(elementName);
         for (int frame = 0, still = 0; last != null && still < stillFrames && frame < maxFrames; frame++)
         {
-            await Task.Factory.StartNew(static () => { }, default, TaskCreationOptions.PreferFairness, TaskScheduler.Default);
+            await TestApp.LetOthersWorkAsync();
             await App.Frame.Next();
             var now = Sight.Appearance(elementName);
             still = now == last ? still + 1 : 0;

@@ -73,8 +73,11 @@ public sealed partial class TestApp : IDisposable
     /// Waits until the thread pool had a turn. Else the clock of an app that hurries would run ahead of servers in this process, whose answers
     /// came too late on a busy machine.
     /// </summary>
-    public static void LetServersWork() =>
-        Task.Factory.StartNew(static () => { }, default, TaskCreationOptions.PreferFairness, TaskScheduler.Default).Wait();
+    public static void LetServersWork() => LetOthersWorkAsync().Wait();
+
+    /// <summary>Ends when the thread pool has done what it had to do before.</summary>
+    internal static Task LetOthersWorkAsync() =>
+        Task.Factory.StartNew(static () => { }, default, TaskCreationOptions.PreferFairness, TaskScheduler.Default);
 
     /// <summary>Takes note of an error that had to come; fails when none was logged with this text in its message.</summary>
     public void ExpectError(string part)

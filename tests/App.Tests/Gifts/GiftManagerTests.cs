@@ -184,21 +184,24 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
-    public void A_new_gift_reaches_viewers_within_a_second_however_many_lie_there()
+    public void A_new_gift_goes_to_viewers_before_those_that_lie_still()
     {
         using var view = Start();
         for (var i = 0; i < 30; i++)
             Show(Star);
         _view.Get<SarnetGiftSync>().StartSync(_manager);
         _view.App.Seconds(15);
+        // Some of the pile would roll on, and go to viewers as what moves.
+        foreach (var body in Engine.App.Scene.GetAll<RigidBody>())
+            body.Kinematic = true;
         var next = _view.Get<SarnetMotionSyncService>().MotionDataBuilder.GiftTrackBuilder;
         next.Build();
         _view.App.Seconds(1);
         Assert.Equal(OnStage.Order(), next.Build().GiftList.Select(gift => gift.EntityId).Distinct().Order());
 
-        next.Build();
         var duck = Show(7);
-        _view.App.Seconds(1);
+        next.Build();
+        _view.App.Seconds(0.25f);
         Assert.Contains(duck.SyncData.EntityId, next.Build().GiftList.Select(gift => gift.EntityId));
     }
 

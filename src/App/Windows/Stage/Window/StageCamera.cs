@@ -62,7 +62,7 @@ public sealed class StageCamera : Component
     private bool CanTurn => !_liveService.IsOnAir && !HasOwnCamera;
 
     /// <summary>A new user takes the first profile photo before the sign-up has ended.</summary>
-    private static bool IsPosing => App.Scene.Get<Router>()?.IsOpen(WindowType.Photography) == true;
+    private static bool IsPosing => App.Scene.Get<Router>()?.Top == WindowType.Photography;
 
     private StageSubject? SubjectOnAir => HasOwnCamera ? null : SubjectOf(_liveClosetStatus.IsOpen.Value ? LookedAt : None);
 
