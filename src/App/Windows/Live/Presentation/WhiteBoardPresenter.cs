@@ -35,8 +35,13 @@ public sealed class WhiteBoardPresenter(
                 service.OnLiveWhiteBoardMessage.Settled().Subscribe(Receive),
                 roomBoards.OnReset.Subscribe(_ => roomBoards.UpdateText(view.InputField.Text)),
                 view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard()),
-                // It would lie over the arrows of the furniture.
-                roomService.IsBuildMode.Subscribe(view.StepAside)
+                // It would lie over the arrows of the furniture, and over what a game says.
+                roomService
+                    .IsBuildMode.CombineLatest(
+                        App.Frame.Watch(static () => App.Scene.Get<ClearsWhiteBoard>() != null),
+                        static (builds, hasSheet) => builds || hasSheet
+                    )
+                    .Subscribe(view.StepAside)
             )
             .RegisterTo(cancellationToken);
     }
