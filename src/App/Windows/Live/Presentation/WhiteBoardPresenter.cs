@@ -5,8 +5,7 @@ public sealed class WhiteBoardPresenter(
     LiveWhiteBoardService service,
     LiveService liveService,
     INativeInterfaceOutput nativeInterfaceOutput,
-    RoomWhiteBoardService roomBoards,
-    RoomService roomService
+    RoomWhiteBoardService roomBoards
 )
 {
     private static readonly TimeSpan DragInterval = TimeSpan.FromSeconds(0.1);
@@ -34,14 +33,7 @@ public sealed class WhiteBoardPresenter(
                 App.Frame.Watch(() => view.Owner.Rect.Position).Where(_ => view.IsDragging).ThrottleFirstLast(DragInterval).Subscribe(_ => Send()),
                 service.OnLiveWhiteBoardMessage.Settled().Subscribe(Receive),
                 roomBoards.OnReset.Subscribe(_ => roomBoards.UpdateText(view.InputField.Text)),
-                view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard()),
-                // It would lie over the arrows of the furniture, and over what a game says.
-                roomService
-                    .IsBuildMode.CombineLatest(
-                        App.Frame.Watch(static () => App.Scene.Get<ClearsWhiteBoard>() != null),
-                        static (builds, hasSheet) => builds || hasSheet
-                    )
-                    .Subscribe(view.StepAside)
+                view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard())
             )
             .RegisterTo(cancellationToken);
     }
