@@ -22,6 +22,9 @@ internal sealed record Guest(string User, GuestState State, bool IsForced);
 )]
 internal sealed class Guests(Database database)
 {
+    /// <summary>Beside the owner. A live for more shows everybody as an icon.</summary>
+    private const int PlacesOnStage = 3;
+
     /// <summary>Somebody has left the stage, or taken a request back. Gives the live and the user.</summary>
     public event Action<int, string>? Left;
 
@@ -65,12 +68,18 @@ internal sealed class Guests(Database database)
         Left?.Invoke(live, user);
     }
 
-    /// <summary>When the owner allows fewer guests, those who came last leave; when none, nobody waits any more either.</summary>
+    /// <summary>
+    /// When the owner allows fewer guests, those on stage stay, unless it is too small for them: then the last ones leave. Without guests nobody
+    /// waits any more either.
+    /// </summary>
     public void FitInto(Live live)
     {
         var limit = live.Rules.GuestsLimit;
+        var places = limit == 0 ? 0 : Math.Max(limit, PlacesOnStage);
         foreach (
-            var guest in Of(live.Id).Where(guest => guest.State == GuestState.Joined || (limit == 0 && guest.State == GuestState.Applied)).Skip(limit)
+            var guest in Of(live.Id)
+                .Where(guest => guest.State == GuestState.Joined || (limit == 0 && guest.State == GuestState.Applied))
+                .Skip(places)
         )
             Remove(live.Id, guest.User);
     }

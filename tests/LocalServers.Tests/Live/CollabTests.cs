@@ -69,11 +69,18 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_smaller_stage_sends_the_last_guest_away_and_has_no_room_for_them()
+    public async Task A_lower_limit_holds_for_those_who_come_later_but_the_stage_has_three_places()
     {
         await JoinBothAsync();
         await EditAsync(1, random: true);
-        Assert.Equal(("ben", "live_collab_full"), (await GuestsAsync(), await ApplyAsync(_eva)));
+        await AboutAsync(_ben, "v1/collab/leave_guest", "user-2");
+        Assert.Equal(("eva", "live_collab_full"), (await GuestsAsync(), await ApplyAsync(_ben)));
+
+        await EditAsync(99, random: true);
+        foreach (var name in (string[])["Hana", "Ren", "Sora"])
+            _servers.Get<Guests>().TryJoin(_servers.Get<Lives>().Find(1)!, _servers.Get<Users>().FindOrMake(name).Id, isForced: true);
+        await EditAsync(1, random: true);
+        Assert.Equal("eva Hana Ren", await GuestsAsync());
     }
 
     [Fact]

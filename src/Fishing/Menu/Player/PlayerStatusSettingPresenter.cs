@@ -73,16 +73,21 @@ public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
             _shown.SetValue(data);
     }
 
+    /// <summary>The buttons rest until the answer has come, which brings the points anew.</summary>
     private async Task Commit()
     {
+        View.SetButtons(null);
         var status = _model.GeneratePlayerStatusEntity();
         if (await _statusManager.UpdateSelfPlayerStatusAsync(status).WaitAsync(Lifetime))
-            Load(status);
+            _model = new(status);
+        Refresh();
     }
 
     private async Task Reset()
     {
+        View.SetButtons(null);
         if (await _statusManager.ResetSelfPlayerStatusAsync().WaitAsync(Lifetime) is { } status)
-            Load(status);
+            _model = new(status);
+        Refresh();
     }
 }

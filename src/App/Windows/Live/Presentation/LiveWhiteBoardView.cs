@@ -54,14 +54,6 @@ public sealed class LiveWhiteBoardView : Component
 
     public void HideMessage() => Owner.Active = false;
 
-    /// <summary>Neither seen nor touched for a while; the board itself stays open.</summary>
-    public void StepAside(bool isAside)
-    {
-        var group = Owner.Require<CanvasGroup>();
-        group.Alpha = isAside ? 0 : 1;
-        group.TakesTouches = !isAside && !_isReceiver;
-    }
-
     public void RefreshTextViewSize()
     {
         var text = MessageAvailable ? InputField.Text : _placeholder.Text;

@@ -5,8 +5,7 @@ public sealed class WhiteBoardPresenter(
     LiveWhiteBoardService service,
     LiveService liveService,
     INativeInterfaceOutput nativeInterfaceOutput,
-    RoomWhiteBoardService roomBoards,
-    RoomService roomService
+    RoomWhiteBoardService roomBoards
 )
 {
     private static readonly TimeSpan DragInterval = TimeSpan.FromSeconds(0.1);
@@ -34,9 +33,7 @@ public sealed class WhiteBoardPresenter(
                 App.Frame.Watch(() => view.Owner.Rect.Position).Where(_ => view.IsDragging).ThrottleFirstLast(DragInterval).Subscribe(_ => Send()),
                 service.OnLiveWhiteBoardMessage.Settled().Subscribe(Receive),
                 roomBoards.OnReset.Subscribe(_ => roomBoards.UpdateText(view.InputField.Text)),
-                view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard()),
-                // It would lie over the arrows of the furniture.
-                roomService.IsBuildMode.Subscribe(view.StepAside)
+                view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard())
             )
             .RegisterTo(cancellationToken);
     }

@@ -18,6 +18,10 @@ public sealed class LiveRootPresenter : AbstractPresenter
     [Authored]
     private readonly ChatUiToolKitLayerView _chat;
 
+    /// <summary>The faces of a crowd, a picture and the whiteboard.</summary>
+    [Authored]
+    private readonly CanvasGroup _overStage;
+
     [Authored]
     private readonly LiveWhiteBoardView _whiteBoard;
 
@@ -97,6 +101,9 @@ public sealed class LiveRootPresenter : AbstractPresenter
     private readonly AvatarGesture _avatarGesture;
 
     [Inject]
+    private readonly UIManager _uiManager;
+
+    [Inject]
     private readonly NativeEventInputBroadcaster _broadcaster;
 
     private bool IsOwner => _liveService.MediaOwnerPumloId.Value == _appDataHolder.PumloId;
@@ -109,6 +116,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
         _liveControlPresenter.Initialize(_overlay, _streamerInfoPanel, _controls, Lifetime);
         _controls.OnWhiteBoardButtonTapped.Subscribe(_ => _whiteBoardPresenter.ToggleWhiteBoard()).AddTo(this);
         _avatarGesture.DoubleTapEnabled.Value = !IsOwner;
+        App.Frame.Watch(MustSeeStage).Subscribe(ClearStage).AddTo(this);
         InitializeSettings();
         InitializePresentation();
         InitializeRoom();
@@ -184,6 +192,15 @@ public sealed class LiveRootPresenter : AbstractPresenter
     {
         _roomSplash.Owner.Active = isShown;
         _roomSplash.Clear();
+    }
+
+    /// <summary>Who tries clothes on looks at their avatar, who decorates at the arrows of the furniture, and everybody at what a draw brings.</summary>
+    private bool MustSeeStage() => _liveClosetStatus.IsOpen.Value || _roomService.IsBuildMode.Value || _uiManager.IsAvailableGachaCanvas;
+
+    private void ClearStage(bool isClear)
+    {
+        _overStage.Alpha = isClear ? 0 : 1;
+        _overStage.TakesTouches = !isClear;
     }
 
     private void MakeWayForCloset(bool isOpen)
