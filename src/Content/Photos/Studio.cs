@@ -62,6 +62,17 @@ internal sealed class Studio : IDisposable
         Finish(App.Graphics.PrepareAsync(mannequin.Body));
     }
 
+    /// <summary>The same for the interface, by a picture of all that it is made of.</summary>
+    public void RehearseInterface()
+    {
+        App.Screen.SetSize(750, 667);
+        var kit = App.Assets.Load<ObjectTemplate>("Look/Kit")!.Create();
+        using var capture = new ScreenCapture(_photo.Width, _photo.Height, uint.MaxValue);
+        _host.Step(0);
+        capture.Read(new byte[_photo.Pixels.Length]);
+        kit.DestroyNow();
+    }
+
     /// <summary>A copy of a bundled template.</summary>
     public SceneObject PutUp(string path, SceneObject parent) =>
         (

@@ -5,7 +5,7 @@ namespace Tesmira.Content;
 
 /// <summary>
 /// What lies behind the stage: a morning above the clouds. It is painted in metres at the distance where it hangs, with the horizon
-/// at the height of the eyes, and reaches as far as the camera can look up, down and aside.
+/// at the height of the eyes, and reaches as far as the camera usually looks. Mirrored copies go on above and aside.
 /// </summary>
 internal static class SkyPicture
 {

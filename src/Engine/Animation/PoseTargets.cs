@@ -27,7 +27,13 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         return true;
     }
 
-    public int[] SlotsFor(AnimationClip clip, uint regions) => Array.ConvertAll(clip.Tracks, track => SlotFor(track, regions));
+    public int[] SlotsFor(AnimationClip clip, uint regions)
+    {
+        // The first clip of a body moves most of what others will move.
+        _known.EnsureCapacity(clip.Tracks.Length);
+        _slots.EnsureCapacity(clip.Tracks.Length);
+        return Array.ConvertAll(clip.Tracks, track => SlotFor(track, regions));
+    }
 
     public void Write()
     {

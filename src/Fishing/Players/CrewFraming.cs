@@ -49,8 +49,10 @@ public sealed class CrewFraming : Component
     private SceneObject Choose()
     {
         var crew = 0;
-        foreach (var player in _playerManager.Players)
-            if (_isOnWater ? PlayerManager.IsFishingStatus(player.MatchStatus) : player.MatchStatus != MatchStatus.InActive)
+        var players = _playerManager.Players;
+        // By index, since this runs every frame and an enumerator of the interface would be allocated.
+        for (var i = 0; i < players.Count; i++)
+            if (_isOnWater ? PlayerManager.IsFishingStatus(players[i].MatchStatus) : players[i].MatchStatus != MatchStatus.InActive)
                 crew++;
         return _places[Math.Clamp(crew, 1, MaxCrew) - 1];
     }

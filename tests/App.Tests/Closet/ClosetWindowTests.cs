@@ -85,6 +85,19 @@ public sealed class ClosetWindowTests
         view.App.Finish(App.Frame.Until(() => icon.Sprite != null && icon.Sprite != first), withinSeconds: 20);
     }
 
+    [Fact]
+    public void A_swipe_shows_the_next_page_before_it_turns()
+    {
+        using var view = Open(PartsSetCategory.Tops, out _);
+        var middle = AppDriver.See("TopsTab").Rect.OnScreen().Center;
+
+        view.App.Finish(AppDriver.HoldAsync(middle));
+        view.App.Finish(AppDriver.MoveAsync(middle - new Vector2(100, 0), 0.2f));
+
+        Assert.NotEmpty(App.Scene.Find("BottomsTab")!.GetAllBelow<ClosetItemView>());
+        view.App.Finish(AppDriver.LetGoAsync());
+    }
+
     private static TestView Open(PartsSetCategory category, out ClosetService closet)
     {
         var view = TestView.SignIn();

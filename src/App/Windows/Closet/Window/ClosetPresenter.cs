@@ -162,6 +162,15 @@ public sealed class ClosetPresenter : AbstractPresenter
             _tables.Add(table);
         }
         _tabController.SetupTabItemsEvent();
+        _tabController.SwipeBegan.Subscribe(_ => PrepareNeighbours()).AddTo(this);
+    }
+
+    /// <summary>A swipe shows the pages at both sides before one of them is chosen.</summary>
+    private void PrepareNeighbours()
+    {
+        var page = _tabController.GetScreenIndex(_closetStatus.DisplayedCategory.Value);
+        foreach (var category in new[] { _tabController.GetScreenCategory(page - 1), _tabController.GetScreenCategory(page + 1) })
+            _tables.Find(table => table.Category == category)?.CreateClosetCellsIfNeeded();
     }
 
     private void BeginEditing()

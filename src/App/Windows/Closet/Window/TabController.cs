@@ -32,6 +32,16 @@ public sealed class TabController : Component
     [Inject]
     private readonly Preference _preference;
 
+    /// <summary>Emits when a finger begins to turn the pages.</summary>
+    public Observable<bool> SwipeBegan
+    {
+        get
+        {
+            var scroll = _pages.Owner.Require<ScrollView>();
+            return scroll.Moved.Select(scroll, static (_, scroll) => scroll.Dragging).DistinctUntilChanged().Where(static dragging => dragging);
+        }
+    }
+
     /// <summary>Makes a category's icon and its page, and answers the page.</summary>
     public SceneObject InitTabItem(ClosetTab tab)
     {

@@ -194,8 +194,12 @@ public sealed class LiveRootPresenter : AbstractPresenter
         _roomSplash.Clear();
     }
 
-    /// <summary>Who tries clothes on looks at their avatar, who decorates at the arrows of the furniture, and everybody at what a draw brings.</summary>
-    private bool MustSeeStage() => _liveClosetStatus.IsOpen.Value || _roomService.IsBuildMode.Value || _uiManager.IsAvailableGachaCanvas;
+    /// <summary>
+    /// Who tries clothes on looks at their avatar, who decorates at the arrows of the furniture, and everybody at what a draw brings or a
+    /// game has to say.
+    /// </summary>
+    private bool MustSeeStage() =>
+        _liveClosetStatus.IsOpen.Value || _roomService.IsBuildMode.Value || _uiManager.IsAvailableGachaCanvas || App.Scene.Get<ClearsStage>() != null;
 
     private void ClearStage(bool isClear)
     {
