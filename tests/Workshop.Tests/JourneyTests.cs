@@ -19,7 +19,7 @@ public sealed class JourneyTests
         using var seats = await WorkshopSeats.TakeForJourneyAsync(Math.Min(isMeeting ? users : SeatsToHurry, WorkshopSeats.ForJourneys), lines.Count);
         var data = Directory.CreateTempSubdirectory("tesmira-journey-").FullName;
         string[] arguments = ["--offscreen", "--language", "en", "--data", data, "--pictures", JourneyList.PicturesOf(journey)];
-        using var clock = new SharedClock(isMeeting ? SharedClock.Meeting : SharedClock.Alone);
+        var clock = new SharedClock(isMeeting ? SharedClock.Meeting : SharedClock.Alone);
         var told = new StringWriter();
         await using (await OwnServers.StartAsync(data))
             Assert.True(

@@ -43,7 +43,6 @@ internal sealed class PieceProgram : IAsyncDisposable
     {
         // It ends in the middle of a piece, which no user can do. Journeys watch how the program quits.
         _program.Dispose();
-        _clock.Dispose();
         await Servers.DisposeAsync();
         Directory.Delete(_folder, recursive: true);
     }

@@ -6,7 +6,7 @@ namespace Tesmira.Workshop;
 /// Lets the programs of a journey run frame by frame together, faster than the real clock where the machine can. None falls behind the others,
 /// however busy the machine is: whoever has ten seconds for an answer gets them. It stands still while nobody takes a step.
 /// </summary>
-internal sealed class SharedClock : IDisposable
+internal sealed class SharedClock
 {
     /// <summary>Seconds that pass in one. Others wait for what comes through the servers, which takes real time.</summary>
     public const int Meeting = 4;
@@ -15,25 +15,47 @@ internal sealed class SharedClock : IDisposable
     public const int Alone = 16;
 
     private readonly double _shortestFrame;
-    private readonly Barrier _frame;
+
+    /// <summary>Whoever waits here sleeps. A <see cref="Barrier"/> would keep the processors busy with waiting, of which there is much.</summary>
+    private readonly object _frame = new();
     private readonly object _steps = new();
+    private int _programs;
+    private int _programsAtEnd;
+    private long _frameCount;
     private int _stepsUnderWay;
     private long _frameStart = Stopwatch.GetTimestamp();
 
     /// <param name="speed">At most so much faster than the real clock.</param>
-    public SharedClock(int speed)
-    {
-        _shortestFrame = 1 / 60.0 / speed;
-        _frame = new Barrier(0, _ => Rest());
-    }
+    public SharedClock(int speed) => _shortestFrame = 1 / 60.0 / speed;
 
     /// <summary>From now on the others wait for this thread at the end of each frame.</summary>
-    public void Join() => _frame.AddParticipant();
+    public void Join()
+    {
+        lock (_frame)
+            _programs++;
+    }
 
     /// <summary>Waits until the next frame may begin.</summary>
-    public void EndFrame() => _frame.SignalAndWait();
+    public void EndFrame()
+    {
+        lock (_frame)
+        {
+            var frame = _frameCount;
+            _programsAtEnd++;
+            BeginNextFrame();
+            while (frame == _frameCount)
+                Monitor.Wait(_frame);
+        }
+    }
 
-    public void Leave() => _frame.RemoveParticipant();
+    public void Leave()
+    {
+        lock (_frame)
+        {
+            _programs--;
+            BeginNextFrame();
+        }
+    }
 
     /// <summary>The clock goes until the task ends.</summary>
     public async Task<T> GoUntilAsync<T>(Task<T> step)
@@ -54,7 +76,16 @@ internal sealed class SharedClock : IDisposable
         }
     }
 
-    public void Dispose() => _frame.Dispose();
+    /// <summary>The last one to end its frame begins the next for all.</summary>
+    private void BeginNextFrame()
+    {
+        if (_programsAtEnd == 0 || _programsAtEnd < _programs)
+            return;
+        Rest();
+        _programsAtEnd = 0;
+        _frameCount++;
+        Monitor.PulseAll(_frame);
+    }
 
     private void Rest()
     {

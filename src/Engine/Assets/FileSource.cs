@@ -32,6 +32,8 @@ internal abstract class FileSource
     /// <summary>The file stays open as long as somebody may read from it, so deleting it on the device harms nobody.</summary>
     private sealed class Zip(FileStream file) : FileSource
     {
+        private const long MostExpected = 64 << 20;
+
         private readonly ZipArchive _archive = new(file, ZipArchiveMode.Read);
 
         public override IEnumerable<string> Paths => _archive.Entries.Where(entry => !entry.FullName.EndsWith('/')).Select(entry => entry.FullName);
@@ -40,10 +42,12 @@ internal abstract class FileSource
         {
             lock (_archive)
             {
-                using var content = _archive.GetEntry(path)!.Open();
-                using var bytes = new MemoryStream();
+                var entry = _archive.GetEntry(path)!;
+                using var content = entry.Open();
+                // The archive only claims this length.
+                using var bytes = new MemoryStream((int)Math.Min(entry.Length, MostExpected));
                 content.CopyTo(bytes);
-                return bytes.ToArray();
+                return bytes.Length == bytes.Capacity ? bytes.GetBuffer() : bytes.ToArray();
             }
         }
     }

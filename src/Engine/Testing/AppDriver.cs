@@ -140,6 +140,8 @@ public static class AppDriver
         var screen = AppHost.Current.Graphics.Picture;
         var picture = new ImageTexture(screen.Width, screen.Height);
         picture.ReadFrom(screen, new Rect(0, 0, screen.Width, screen.Height));
+        // All is drawn. Others need not wait until the picture is packed and saved as well.
+        DrawingTurn.End();
         return picture;
     }
 

@@ -63,7 +63,7 @@ internal sealed record ChatFrame(int MediaId, ChatKind Kind, User Sender, DateTi
         if (Gift is not null)
         {
             var name = texts.Choose(listener, Gift.Kind.Name);
-            var comment = texts.For(listener, "gift_sent", Gift.Amount == 1 ? name : $"{name} ×{Gift.Amount}");
+            var comment = texts.For(listener, "gift_sent", name);
             frame["content"] = comment;
             frame["gift_detail"] = Gift.ToDetail(name, comment);
         }

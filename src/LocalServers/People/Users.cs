@@ -34,6 +34,9 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
     private const int FirstCoins = 10_000;
     private const int LongestName = 40;
 
+    /// <summary>As many as the closet offers. A further one would only appear once another is deleted.</summary>
+    private const int MostFirstLooks = 5;
+
     /// <summary>Of who starts the program without --user. Others must not read this as their name, so they have that of their first look.</summary>
     private const string DefaultLogin = "me";
     private const string Columns = "SELECT id, name, number, device_key, version FROM users LEFT JOIN portraits ON portraits.user = users.id";
@@ -60,21 +63,27 @@ internal sealed class Users(Database database, Catalogue catalogue, Wallet walle
     private User Make(SqliteConnection connection, string login)
     {
         var number = connection.Select("SELECT COUNT(*) + 1 FROM users", row => row.GetInt32(0))[0];
-        var look = LookOf(number);
-        var name = CheckName(login == DefaultLogin ? (string?)JsonNode.Parse(catalogue.FirstLooks[look])!["name"] ?? login : login);
+        var face = LookOf(number);
+        var current = Math.Min(face, MostFirstLooks - 1);
+        var name = CheckName(login == DefaultLogin ? (string?)JsonNode.Parse(catalogue.FirstLooks[face])!["name"] ?? login : login);
         var key = RandomNumberGenerator.GetHexString(32, lowercase: true);
-        var user = new User($"user-{number}", name, number, key, FirstIcon(look));
+        var user = new User($"user-{number}", name, number, key, FirstIcon(face));
         connection.Execute(
             "INSERT INTO users (id, name, number, device_key, current_look, login) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             user.Id,
             user.Name,
             user.Number,
             user.DeviceKey,
-            look,
+            current,
             login
         );
-        foreach (var (id, first) in catalogue.FirstLooks.Index())
-            connection.Execute("INSERT INTO looks VALUES (?1, ?2, ?3)", user.Id, id, first);
+        foreach (var (id, first) in catalogue.FirstLooks.Take(MostFirstLooks).Index())
+            connection.Execute(
+                "INSERT INTO looks VALUES (?1, ?2, json_set(?3, '$.id', ?2))",
+                user.Id,
+                id,
+                id == current ? catalogue.FirstLooks[face] : first
+            );
         wallet.Receive(user.Id, FirstCoins, "welcome");
         return user;
     }

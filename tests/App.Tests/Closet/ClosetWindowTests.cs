@@ -22,6 +22,19 @@ public sealed class ClosetWindowTests
     }
 
     [Fact]
+    public void The_gauge_shows_how_far_a_size_is_from_the_usual_one()
+    {
+        using var view = Open(PartsSetCategory.Original, out _);
+        var tall = App.Scene.Find("TallSlider")!;
+        var slider = tall.GetBelow<Slider>()!;
+        slider.Value = 1;
+        slider.Value = 1; // a finger that goes on past the end
+
+        var gauge = tall.FindDeep("FillRect")!.Rect;
+        Assert.Equal((0.7f, 1f), (gauge.AnchorMin.X, gauge.AnchorMax.X));
+    }
+
+    [Fact]
     public void The_editor_opens_without_changing_the_hair_and_gives_pasted_colours_to_the_brows_too()
     {
         const string pasted = "#112233#445566#778899";

@@ -44,6 +44,8 @@ public sealed partial class GiftManager
 
     public SceneObject GetHostAvatarTransform() => HostAvatar.Owner;
 
+    public bool IsHostShown => HostAvatar.CharacterView is { Transform.ActiveInScene: true };
+
     public bool IsGiftTargetUser(string pumloId) => pumloId == _liveService.MediaOwnerPumloId.Value || _liveService.IsIncludeInCollabUsers(pumloId);
 
     public void UpdateTargetAvatarList()

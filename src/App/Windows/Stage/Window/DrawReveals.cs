@@ -4,6 +4,7 @@ namespace Tesmira.Features;
 public sealed class DrawReveals : Component
 {
     private const float PatienceWithGachaEffect = 5;
+    private const float PatienceWithAvatar = 15;
 
     [Authored]
     private readonly AvatarPresenter _avatarPresenter;
@@ -79,6 +80,7 @@ public sealed class DrawReveals : Component
         try
         {
             await _gachaService.ShowBonusAcquiredDialog(draw.AvatarGachaResult?.BonusItems ?? [], end.Token);
+            await WaitForAvatarAsync(end.Token);
             await ShowGachaResultAsync(draw.RarityItems.Count, ShowAsync);
         }
         catch (OperationCanceledException) { }
@@ -94,6 +96,13 @@ public sealed class DrawReveals : Component
             if (dialog != null)
                 await gift.Owner.Require<GachaResultGift>().ShowAsync(dialog, draw.RarityItems, showing.Token);
         }
+    }
+
+    /// <summary>What was missed is revealed as soon as a window opens, which may be before anybody stands in it.</summary>
+    private Task WaitForAvatarAsync(CancellationToken cancellationToken)
+    {
+        var end = App.Time.Now + PatienceWithAvatar;
+        return App.Frame.Until(() => _giftManager.IsHostShown || App.Time.Now > end, cancellationToken);
     }
 
     private async Task SpawnGachaEffectAndShowResultAsync(int itemCount, Func<GiftController, CancellationToken, Task> showResult)

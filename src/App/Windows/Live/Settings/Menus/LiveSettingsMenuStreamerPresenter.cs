@@ -46,8 +46,8 @@ public sealed class LiveSettingsMenuStreamerPresenter : LiveSettingsMenu
         _collabSettingButton.Owner.Active = _liveService.IsClientRendering.Value;
         _guests.UpdateCollabUser();
 
-        // Guests stand where they are seen without scrolling.
-        _guestList.Owner.SiblingIndex = _liveService.CollabUsers.Count > 0 ? 1 : int.MaxValue;
+        // Guests stand where they are seen without scrolling. A crowd would push all else out of sight.
+        _guestList.Owner.SiblingIndex = _liveService.CollabUsers.Count is > 0 and <= CollabConfig.MaxCollabSettingNum ? 1 : int.MaxValue;
         base.Show();
     }
 
