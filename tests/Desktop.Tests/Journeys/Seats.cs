@@ -13,10 +13,9 @@ internal sealed class Seats(int free)
     /// <summary>Completes when so many programs may run, and keeps their seats until it is disposed.</summary>
     /// <param name="programs">How many seats.</param>
     /// <param name="steps">How long it will take, about.</param>
-    /// <param name="isFirst">Whether it goes before parties, too.</param>
-    public async Task<IDisposable> TakeAsync(int programs, int steps, bool isFirst = false)
+    public async Task<IDisposable> TakeAsync(int programs, int steps)
     {
-        var guest = new Guest(isFirst, programs, steps);
+        var guest = new Guest(programs, steps);
         lock (_waiting)
             _waiting.Add(guest);
         await Task.Delay(Gathering);
@@ -30,7 +29,7 @@ internal sealed class Seats(int free)
         lock (_waiting)
         {
             _free += left;
-            foreach (var guest in _waiting.OrderByDescending(guest => (guest.IsFirst, guest.Programs, guest.Steps)).ToList())
+            foreach (var guest in _waiting.OrderByDescending(guest => (guest.Programs, guest.Steps)).ToList())
                 if (guest.Programs <= _free)
                 {
                     _free -= guest.Programs;
@@ -40,7 +39,7 @@ internal sealed class Seats(int free)
         }
     }
 
-    private sealed record Guest(bool IsFirst, int Programs, int Steps)
+    private sealed record Guest(int Programs, int Steps)
     {
         public TaskCompletionSource Turn { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
     }
