@@ -61,6 +61,16 @@ internal static class WorldSteps
     public static Task MemberAt(Journey journey, int memberId, float x, float y, float z) =>
         IsAt(journey, () => PlayerOf(memberId).Owner, new(x, y, z), 0.6f, 0.12f);
 
+    /// <summary>The room's stars were shown where the member stands.</summary>
+    [Step("greeted")]
+    public static Task Greeted(Journey journey, int memberId)
+    {
+        var effects = App.Scene.Get<RoomEffectController>()!.Owner;
+        return Expect(journey, "True", () => $"{effects.FindAll("PlayerAppearEffect").Any(IsThere)}");
+
+        bool IsThere(SceneObject stars) => Way(PlayerOf(memberId).Owner, stars.Position.X, stars.Position.Z).Length() < NearEnough;
+    }
+
     /// <summary>The camera is within so many metres of a member.</summary>
     [Step("camera-near")]
     public static Task CameraNear(Journey journey, int memberId, float metres) =>

@@ -25,12 +25,14 @@ public sealed class RoomEffectController : Component
 
     public void PlayRemoveItemEffect(Vector3 position) => Restart(_removeItemEffect, position);
 
-    /// <summary>From now on, around each avatar that comes; it is put into its place in its first frame.</summary>
+    /// <summary>
+    /// From now on, around each avatar that comes. It is put into its place in its first frame, and that of somebody else stays hidden until
+    /// their device has told where it stands.
+    /// </summary>
     public void FollowArrivals(CancellationToken cancel) =>
         _avatarManager
-            .OnAvatarAdded.DelayFrame(1)
-            .Where(static avatar => avatar.Root != null)
-            .Subscribe(avatar => PlayAvatarAppearEffect(avatar.Root.Position with { Y = 0 }))
+            .OnAvatarAdded.SelectMany(static avatar => avatar.Root.Each(Stage.Update).Skip(1).Take(1).Select(avatar.Root, static (_, root) => root))
+            .Subscribe(root => PlayAvatarAppearEffect(root.Position with { Y = 0 }))
             .RegisterTo(cancel);
 
     private void PlayAvatarAppearEffect(Vector3 position) =>
