@@ -118,6 +118,7 @@ public sealed class WalkingTests : IDisposable
         manager.UpdateCameraParameterByGesture(new(TouchCount: 1, Center: default, Movement: new(0, 50), Scale: 1, Angle: 0));
         Assert.Equal(new Vector2(5, 180), manager.Parameter.Angle);
         Assert.True(manager.Parameter.LookAtOffset.Y < 1.2f);
+        Assert.Equal(before, manager.ChosenParameter); // which a room that closes meanwhile keeps
         photo.Dispose();
         Assert.Equal(before, manager.Parameter);
     }

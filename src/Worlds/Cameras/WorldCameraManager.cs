@@ -22,6 +22,9 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     private readonly Subject<Unit> _onAfterCameraUpdated = new();
     private readonly CompositeDisposable _subscriptions = [];
     private WorldCameraParameter _defaultTps = DefaultTps;
+
+    /// <summary>Null while nothing is framed.</summary>
+    private WorldCameraParameter? _chosenParameter;
     private WorldCameraClampData? _clampData;
     private float _maxTpsRadius = float.PositiveInfinity;
     private bool _enableGesture;
@@ -38,6 +41,9 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public SceneObject CameraTransform => VirtualCamera != null ? VirtualCamera.Owner : Camera.Owner;
 
     public WorldCameraParameter Parameter { get; private set; } = DefaultTps;
+
+    /// <summary>The user's own view, also while a closet or a photo shows another.</summary>
+    public WorldCameraParameter ChosenParameter => _chosenParameter ?? Parameter;
 
     public bool IsUseClampData => _clampData is not null;
 
@@ -140,9 +146,15 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public IDisposable Frame(float radius, Vector3 lookAtOffset, Vector2 angle)
     {
         var before = Parameter;
+        var chosenBefore = _chosenParameter;
+        _chosenParameter = ChosenParameter;
         SetCameraMode(WorldCameraMode.Tps);
         SetTpsParameter(radius, lookAtOffset, angle);
-        return Disposable.Create(() => Parameter = before);
+        return Disposable.Create(() =>
+        {
+            Parameter = before;
+            _chosenParameter = chosenBefore;
+        });
     }
 
     /// <summary>The same for a photo, whose view one finger shifts.</summary>

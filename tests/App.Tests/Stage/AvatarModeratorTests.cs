@@ -49,6 +49,26 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
+    public void Clothes_that_were_not_there_come_by_themselves_also_when_only_colours_change_meanwhile()
+    {
+        using var stage = new TestStage();
+        var loader = stage.Avatar.Owner.GetBelow<AvatarLoader>(inactiveToo: true)!;
+        stage.App.Finish(loader.ReloadAvatarAsync(InTop(stage, "To0001_F001"), forceReload: false, default)); // the plain clothes
+        var look = InTop(stage, "To0005_F001");
+        var there = Engine.App.Bundles.Source!;
+        Engine.App.Bundles.Source = there with { Address = new Uri(stage.View.Servers.Address + "nothing/") };
+        stage.App.Finish(loader.ReloadAvatarAsync(look, forceReload: false, default), 60);
+        var inPlainClothes = loader.CharacterView;
+        Assert.NotNull(inPlainClothes);
+
+        stage.App.Finish(loader.ReloadAvatarAsync(look, forceReload: false, default));
+        Assert.Same(inPlainClothes, loader.CharacterView);
+        Engine.App.Bundles.Source = there;
+        stage.App.Finish(App.Frame.Until(() => loader.CharacterView is { } dressed && dressed != inPlainClothes), 120);
+        Assert.All(stage.App.TakeErrors(), static error => Assert.Contains("cannot be used", error));
+    }
+
+    [Fact]
     public void A_locked_avatar_does_only_the_last_of_what_was_asked_meanwhile()
     {
         using var stage = new TestStage();
@@ -135,6 +155,22 @@ public sealed class AvatarModeratorTests
         Assert.Same(his, stage.Avatar.GetMergedParts(his));
         stage.Wear(Original.F001);
         Assert.NotNull(stage.Avatar.Owner.Find(Part.GetPartBySlot(Slot.Trunk, dress.Parts)!.Name));
+    }
+
+    private static IReadOnlyList<Part> InTop(TestStage stage, string codeName)
+    {
+        var catalogue = stage.View.Get<PartsMasterService>();
+        var sets = stage.App.Finish(catalogue.WaitLoadMasterAsync(default)).PartsSets;
+        var top = sets.First(set => set.CodeName.StartsWith(codeName));
+        var look = TestStage.LookOf(Original.F001);
+        return catalogue.GetPartList(
+            look with
+            {
+                PartsSets = look.PartsSets.ConvertAll(worn =>
+                    catalogue.FindPartsSetById(worn.Id)!.CategoryEnum == top.CategoryEnum ? worn with { Id = top.Id } : worn
+                ),
+            }
+        );
     }
 
     private sealed class Veto : IAvatarEmoteHandler

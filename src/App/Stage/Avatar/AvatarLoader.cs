@@ -149,17 +149,16 @@ public sealed class AvatarLoader : Component
         if (!forceReload && _characterViewLoadContext is CharacterViewLoadContext shown && shown.IsCompatibleParts(parts))
             shown.UpdateCharacterView(parts);
         else
-        {
             await BuildAsync(
                 async () =>
                     await _characterViewFactory.CreateCharacterViewAsync(parts, Owner.Get<SkinColor>(), cancellationToken, mayLackItems: true),
                 cancellationToken
             );
-            if (_characterViewLoadContext is CharacterViewLoadContext { Missing: { Count: > 0 } missing })
-                CompleteLaterAsync(parts, missing, _updateAvatarCts!.Token).Forget();
-            else if (CharacterView is null)
-                ShowLaterAsync(parts, _updateAvatarCts!.Token).Forget();
-        }
+        // Also after new colours alone: the look before has taken its own waiting along.
+        if (_characterViewLoadContext is CharacterViewLoadContext { Missing: { Count: > 0 } missing })
+            CompleteLaterAsync(parts, missing, _updateAvatarCts!.Token).Forget();
+        else if (CharacterView is null)
+            ShowLaterAsync(parts, _updateAvatarCts!.Token).Forget();
         _avatarService.RelayAvatarReloaded(AvatarType);
     }
 
@@ -167,9 +166,12 @@ public sealed class AvatarLoader : Component
     private async Task CompleteLaterAsync(IReadOnlyList<Part> parts, IReadOnlyList<Part> missing, CancellationToken untilNextLook)
     {
         using var unLoader = new AssetBundleMemoryUnLoader();
-        foreach (var part in missing)
-            do await App.Frame.Delay(SecondsBeforeMissingItems, untilNextLook);
-            while (!await CharacterViewFactory.IsThereAsync(part, unLoader, untilNextLook));
+        bool[] areThere;
+        do
+        {
+            await App.Frame.Delay(SecondsBeforeMissingItems, untilNextLook);
+            areThere = await Task.WhenAll(missing.Select(part => CharacterViewFactory.IsThereAsync(part, unLoader, untilNextLook)));
+        } while (areThere.Contains(false));
         await ReloadCharacterAsync(parts, forceReload: true, untilNextLook);
     }
 

@@ -57,8 +57,11 @@ public sealed class RoomVirtualCameraController : Component
             _worldCameraManager.SetTpsParameter(parameter.Radius, parameter.LookAtOffset, parameter.Angle);
     }
 
-    public RoomCameraSaveParameter CreateCameraSaveParameter() =>
-        new(_worldCameraManager.Parameter.Radius, _worldCameraManager.Parameter.LookAtOffset, _worldCameraManager.Parameter.Angle);
+    public RoomCameraSaveParameter CreateCameraSaveParameter()
+    {
+        var view = _worldCameraManager.ChosenParameter;
+        return new(view.Radius, view.LookAtOffset, view.Angle);
+    }
 
     /// <summary>Goes to the build camera of a surface; null goes back to the avatar.</summary>
     public void SetVirtualCamera(RoomCameraMode? surface)

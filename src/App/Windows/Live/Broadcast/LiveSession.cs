@@ -15,6 +15,7 @@ public sealed class LiveSession(
     ErrorHandler errorHandler,
     AppDataHolder appDataHolder,
     Preference preference,
+    IDeviceUtil deviceUtil,
     INativeInterfaceOutput nativeInterfaceOutput
 )
 {
@@ -217,7 +218,12 @@ public sealed class LiveSession(
     private void HandlePollingError(PumloError error)
     {
         if (LivePlayUtil.IsShouldStopLive(error))
+        {
+            // Without a dialog, which would lie over the next window. The other errors that end a live have notices of their own.
+            if (error.Code is ServerErrorCode.MediaIdEmpty or ServerErrorCode.MediaNotOpen)
+                deviceUtil.ShowToast(Localizer.GetString(Label.LiveWatchEnded), ToastStyle.blue);
             StopLive();
+        }
         else if (_pollingError is not { } shown || shown.Error.Code != error.Code || shown.WaitAsync(CancellationToken.None).IsCompleted)
             _pollingError = errorHandler.ThrowError(error);
     }
