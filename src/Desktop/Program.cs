@@ -23,6 +23,7 @@ catch (FormatException error)
     return 2;
 }
 
+StartProfile.Begin(options.Host.UserFolder);
 using var host = AppHost.Start(options.ForApp());
 App.CameraDevices.VideoFile = options.Camera;
 

@@ -52,6 +52,7 @@ internal sealed class CoarseTriangles
         // Triangles without area would seem to be borders, which stay as they are.
         corners = [.. corners.Chunk(3).Where(triangle => triangle.DistinctBy(PlaceOf).Count() == 3).SelectMany(triangle => triangle)];
         var joined = Array.ConvertAll(corners, PlaceOf);
+        var borders = FindBorders(corners, joined);
         var kept = new List<int>();
         var left = Engine.MeshSimplifier.ToError(
             [.. _places.Select(place => _vertices[place[0]].Position)],
@@ -62,9 +63,30 @@ internal sealed class CoarseTriangles
             _ => 1,
             MayMerge,
             kept,
+            (a, b) => borders.Contains((Math.Min(a, b), Math.Max(a, b))),
             isTiny: true
         );
         return [.. left.Select((place, i) => Nearest(corners[kept[i / 3] * 3 + i % 3], place))];
+    }
+
+    /// <summary>The edges whose two triangles look unlike there: the rims of dots and stripes.</summary>
+    private HashSet<(int, int)> FindBorders(int[] corners, int[] places)
+    {
+        var sides = new Dictionary<(int, int), (int, int)>();
+        var borders = new HashSet<(int, int)>();
+        for (var i = 0; i < corners.Length; i++)
+        {
+            var next = i % 3 == 2 ? i - 2 : i + 1;
+            var (low, high) = places[i] < places[next] ? (i, next) : (next, i);
+            var edge = (places[low], places[high]);
+            var side = (corners[low], corners[high]);
+            if (sides.TryAdd(edge, side))
+                continue;
+            var (otherLow, otherHigh) = sides[edge];
+            if (!LookAlike(_vertices[side.Item1], _vertices[otherLow]) || !LookAlike(_vertices[side.Item2], _vertices[otherHigh]))
+                borders.Add(edge);
+        }
+        return borders;
     }
 
     private int PlaceOf(int vertex)

@@ -28,6 +28,6 @@ internal sealed class Portraits : Generator
             studio.Rehearse(mannequin);
             output.Served($"faces/{id}.png", Picture.Png(picture));
         }
-        studio.RehearseInterface();
+        studio.RehearseWindow();
     }
 }

@@ -62,10 +62,19 @@ internal sealed class Studio : IDisposable
         Finish(App.Graphics.PrepareAsync(mannequin.Body));
     }
 
-    /// <summary>The same for the interface, by a picture of all that it is made of.</summary>
-    public void RehearseInterface()
+    /// <summary>The same for all else in a window, by a picture of it: the interface, over a stage with a background, a shadow and particles.</summary>
+    public void RehearseWindow()
     {
         App.Screen.SetSize(750, 667);
+        _camera.Target = null;
+        var stage = new SceneObject("Stage", _camera.Owner) { LocalPosition = new Vector3(0, 0, 1) };
+        var spot = App.Assets.Load<Sprite>("Stage/Spot");
+        new SceneObject("Shadow", stage).Add<SpriteRenderer>().Sprite = spot;
+        var background = new SceneObject("Background", stage).Add<SpriteRenderer>();
+        background.Sprite = spot;
+        background.SharedMaterials = [App.Assets.Load<Material>("Stage/Solid")!];
+        new SceneObject("Particles", stage).Add<ParticleSystem>();
+        Wait(.3f);
         var kit = App.Assets.Load<ObjectTemplate>("Look/Kit")!.Create();
         using var capture = new ScreenCapture(_photo.Width, _photo.Height, uint.MaxValue);
         _host.Step(0);

@@ -68,7 +68,7 @@ internal static class WorldSteps
         var effects = App.Scene.Get<RoomEffectController>()!.Owner;
         return Expect(journey, "True", () => $"{effects.FindAll("PlayerAppearEffect").Any(IsThere)}");
 
-        bool IsThere(SceneObject stars) => Way(PlayerOf(memberId).Owner, stars.Position.X, stars.Position.Z).Length() < NearEnough;
+        bool IsThere(SceneObject stars) => Way(PlayerOf(memberId).Owner, stars.Position.X, stars.Position.Z).Length() < 0.6f;
     }
 
     /// <summary>The camera is within so many metres of a member.</summary>

@@ -8,6 +8,9 @@ public sealed class MeshSimplifier
 {
     private const int Terms = 11; // ten of the squared distance to the planes around, and their area
 
+    /// <summary>Lines are thin: without this weight, the flat triangles around a vertex would outweigh them.</summary>
+    private const float LineWeight = 4;
+
     private readonly Vector3[] _points;
     private readonly Vector3[] _normals;
     private readonly int[] _corners;
@@ -21,6 +24,7 @@ public sealed class MeshSimplifier
     private readonly PriorityQueue<(int From, int To, int FromVersion, int ToVersion), double> _queue = new();
     private readonly double _limit;
     private readonly Func<int, int, bool>? _mayMerge;
+    private readonly Func<int, int, bool>? _isLine;
     private readonly bool _isTiny;
     private int _triangles;
 
@@ -31,12 +35,14 @@ public sealed class MeshSimplifier
         float error,
         Func<Vector3, float> care,
         Func<int, int, bool>? mayMerge,
+        Func<int, int, bool>? isLine = null,
         bool isTiny = false
     )
     {
         _points = points;
         _normals = normals;
         _mayMerge = mayMerge;
+        _isLine = isLine;
         _isTiny = isTiny;
         _corners = [.. corners];
         _triangles = corners.Length / 3;
@@ -53,7 +59,8 @@ public sealed class MeshSimplifier
     /// <summary>
     /// Collapses edges while the surface stays within the error, and gives the triangles that are left. Edges never grow beyond the
     /// longest that is useful at a place; "care" below 1 allows more error there. "mayMerge" tells whether the first vertex may give way
-    /// to the second, and "kept" gets the number of each triangle that is left. "isTiny" allows needles and leaning triangles, which only show from near.
+    /// to the second, and "kept" gets the number of each triangle that is left. "isLine" tells whether something shows along an edge, as where two
+    /// colours meet: it moves no further than the surface. "isTiny" allows needles and leaning triangles, which only show from near.
     /// </summary>
     public static int[] ToError(
         Vector3[] points,
@@ -64,10 +71,11 @@ public sealed class MeshSimplifier
         Func<Vector3, float> care,
         Func<int, int, bool>? mayMerge = null,
         List<int>? kept = null,
+        Func<int, int, bool>? isLine = null,
         bool isTiny = false
     )
     {
-        var simplifier = new MeshSimplifier(points, normals, corners, error, care, mayMerge, isTiny);
+        var simplifier = new MeshSimplifier(points, normals, corners, error, care, mayMerge, isLine, isTiny);
         var left = simplifier.Run(longestEdge, 0);
         kept?.AddRange(Enumerable.Range(0, corners.Length / 3).Where(triangle => !simplifier._dead[triangle]));
         return left;
@@ -93,7 +101,7 @@ public sealed class MeshSimplifier
         var edges = new Dictionary<(int, int), int>();
         for (var triangle = 0; triangle < _dead.Length; triangle++)
         {
-            AddPlane(triangle);
+            AddPlanes(triangle);
             for (var k = 0; k < 3; k++)
             {
                 var a = _corners[triangle * 3 + k];
@@ -116,24 +124,38 @@ public sealed class MeshSimplifier
         }
     }
 
-    private void AddPlane(int triangle)
+    /// <summary>That of the triangle, and one that stands on it along each line.</summary>
+    private void AddPlanes(int triangle)
     {
-        var a = _corners[triangle * 3];
-        var b = _corners[triangle * 3 + 1];
-        var c = _corners[triangle * 3 + 2];
-        var normal = Vector3.Cross(_points[b] - _points[a], _points[c] - _points[a]);
+        var corners = _corners.AsSpan(triangle * 3, 3);
+        var point = _points[corners[0]];
+        var normal = Vector3.Cross(_points[corners[1]] - point, _points[corners[2]] - point);
         var area = normal.Length();
         if (area < 1e-14f)
             return;
         normal /= area;
+        AddPlane(normal, point, area, corners);
+        if (_isLine == null)
+            return;
+        for (var k = 0; k < 3; k++)
+        {
+            var a = corners[k];
+            var b = corners[(k + 1) % 3];
+            if (_isLine(a, b))
+                AddPlane(Vector3.Normalize(Vector3.Cross(normal, _points[b] - _points[a])), _points[a], area * LineWeight, [a, b]);
+        }
+    }
+
+    private void AddPlane(Vector3 normal, Vector3 point, float weight, ReadOnlySpan<int> vertices)
+    {
         double x = normal.X;
         double y = normal.Y;
         double z = normal.Z;
-        double d = -Vector3.Dot(normal, _points[a]);
+        double d = -Vector3.Dot(normal, point);
         ReadOnlySpan<double> plane = [x * x, x * y, x * z, x * d, y * y, y * z, y * d, z * z, z * d, d * d, 1];
-        foreach (var vertex in (ReadOnlySpan<int>)[a, b, c])
+        foreach (var vertex in vertices)
             for (var k = 0; k < Terms; k++)
-                _planes[vertex * Terms + k] += plane[k] * area;
+                _planes[vertex * Terms + k] += plane[k] * weight;
     }
 
     /// <summary>Mean squared distance to the planes of both vertices; short edges and equal normals go first.</summary>

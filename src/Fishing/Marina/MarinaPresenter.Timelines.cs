@@ -111,7 +111,7 @@ public sealed partial class MarinaPresenter
 
     private async Task OpenLargeBannerView()
     {
-        if (await LoadLargeBanner().InTime(Lifetime) is not { } banners)
+        if (await _bannerManager.GetPictured(BannerDisplayPlace.MarinaLarge, Lifetime) is not { } banners)
             return;
         await App.Frame.Next(Lifetime);
         await _viewManager.OpenView("LargeBannerView", new BannerBindData(BannerDisplayPlace.MarinaLarge, banners));
@@ -121,16 +121,6 @@ public sealed partial class MarinaPresenter
                 && !_hideViewReasonManager.IsActive(HideViewReason.OpenUnmanagedLargeBannerView, HideViewReason.OpenModalsManagePresenter),
             Lifetime
         );
-    }
-
-    /// <summary>With its pictures, so that an advertisement never keeps anybody from playing.</summary>
-    private async Task<BannerEntity?> LoadLargeBanner()
-    {
-        if (await _bannerManager.GetList(BannerDisplayPlace.MarinaLarge, Lifetime) is not { Banners.Length: > 0 } entity)
-            return null;
-        var pictures = await _bannerManager.GetSprites(entity.Banners.Select(static banner => banner.ImageFileName), Lifetime);
-        Banner[] pictured = [.. entity.Banners.Where((_, index) => pictures[index] != null)];
-        return pictured.Length > 0 ? new(pictured) : null;
     }
 
     /// <summary>A change that comes during another takes its place.</summary>

@@ -3,7 +3,7 @@ namespace Tesmira.Fishing;
 /// <summary>Waits that the play has in many places.</summary>
 internal static class Waits
 {
-    private const float MaxPictureSeconds = 5;
+    public const float MaxPictureSeconds = 5;
 
     /// <summary>False when the time ran out first.</summary>
     public static async Task<bool> Until(Func<bool> condition, float maxSeconds, CancellationToken cancel)

@@ -115,6 +115,12 @@ public sealed partial class HomeView
         );
         if (post is null)
             return APIResponse.FromError(ErrorHandler.MakePumloError(ClientErrorCode.JsonParseError, debugLog: "Invalid launchOption"));
+        // Asked before the start, whose waiting dots would blink behind the question.
+        if (!await _model.CheckRecordPermissionAsync(cancellationToken))
+        {
+            _onClick.OnNext(WindowType.None);
+            return APIResponse.Success;
+        }
         return await _model.StartLiveAsync(
             post,
             DirectStartLiveLaunchOptions.GetLiveFromLabel(Option),

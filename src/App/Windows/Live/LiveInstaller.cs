@@ -42,7 +42,7 @@ public static class LiveInstaller
         container.Bind<SarnetMotionSyncService, IDisposable>().To<SarnetMotionSyncService>().Single();
         container.Bind<CollabSyncService, IDisposable>().To<CollabSyncService>().Single();
         container.Bind<LocalMotionSyncService>().Single();
-        container.Bind<LocalMotionSyncServiceProvider>().Transient();
+        container.Bind<LocalMotionSyncServiceProvider>().Single();
         container.Bind<LiveMotionSyncServiceProvider>().Transient();
         container.Bind<ElasticMotionSyncService>().Single();
         container.Bind<SarnetCameraSync>().Transient();

@@ -4,7 +4,9 @@ namespace Tesmira.Desktop;
 internal sealed class PictureSheet : HostScreen
 {
     private const int MostPictures = 48;
-    private const int CellPixels = 170;
+
+    /// <summary>Of the longer side. A cell shows a square of it.</summary>
+    private const int CellPixels = 240;
 
     private static readonly string[] Endings = [".png", ".jpg", ".jpeg", ".webp"];
     private static readonly EnumerationOptions Search = new() { RecurseSubdirectories = true, MaxRecursionDepth = 2 };
@@ -73,7 +75,9 @@ internal sealed class PictureSheet : HostScreen
             if (small is null)
                 continue;
             var cell = _picture.Copy(_picture.Owner.Parent);
-            cell.Texture = ImageTexture.Decode(small);
+            var texture = ImageTexture.Decode(small);
+            cell.Texture = texture;
+            cell.Part = SquareOf(texture);
             cell.Owner.Active = true;
             On(cell.Owner.Require<Button>(), () => Choose(file));
             _cells.Add(cell);
@@ -90,6 +94,14 @@ internal sealed class PictureSheet : HostScreen
         {
             return null;
         }
+    }
+
+    /// <summary>The middle of a wide picture, and the upper end of a tall one, where faces are.</summary>
+    private static Rect SquareOf(Texture texture)
+    {
+        float side = Math.Min(texture.Width, texture.Height);
+        var size = new Vector2(side / texture.Width, side / texture.Height);
+        return new Rect((1 - size.X) / 2, 1 - size.Y, size.X, size.Y);
     }
 
     private void Choose(string? file)

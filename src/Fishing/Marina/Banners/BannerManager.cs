@@ -54,6 +54,23 @@ public sealed class BannerManager(
             ? null
             : BannerEntity.Of(displayPlace, await apiAdapter.Quietly.GetBannerList(displayPlace, cancellationToken));
 
+    /// <summary>
+    /// Null also without a picture, or when they take too long: an advertisement never keeps anybody from playing.
+    /// </summary>
+    public Task<BannerEntity?> GetPictured(BannerDisplayPlace displayPlace, CancellationToken cancellationToken)
+    {
+        return Load().InTime(cancellationToken);
+
+        async Task<BannerEntity?> Load()
+        {
+            if (await GetList(displayPlace, cancellationToken) is not { Banners.Length: > 0 } entity)
+                return null;
+            var pictures = await GetSprites(entity.Banners.Select(static banner => banner.ImageFileName), cancellationToken);
+            Banner[] pictured = [.. entity.Banners.Where((_, index) => pictures[index] != null)];
+            return pictured.Length > 0 ? new(pictured) : null;
+        }
+    }
+
     /// <summary>In the game's language; null when it cannot be had. It is freed when the token ends.</summary>
     public async Task<Sprite?> GetSprite(string? bannerImageFileName, CancellationToken token)
     {

@@ -3,14 +3,22 @@ namespace Tesmira.Fishing;
 public static class SpriteLoading
 {
     /// <summary>Shows the sprite once it has loaded. A later call for the image wins, and a missing sprite leaves it as it is.</summary>
-    public static async Task ShowWhenLoaded(this Image image, Func<CancellationToken, Task<Sprite?>> load)
+    /// <returns>Ends without a picture that takes too long, which still appears when it comes.</returns>
+    public static Task ShowWhenLoaded(this Image image, Func<CancellationToken, Task<Sprite?>> load)
     {
         var token = image.AcquireExclusiveToken();
-        var sprite = await load(token);
-        if (sprite != null && image != null && !token.IsCancellationRequested)
+        var shown = Show();
+        shown.Forget();
+        return Waits.Until(() => shown.IsCompleted, Waits.MaxPictureSeconds, token);
+
+        async Task Show()
         {
-            image.Sprite = sprite;
-            image.Alpha = 1;
+            var sprite = await load(token);
+            if (sprite != null && image != null && !token.IsCancellationRequested)
+            {
+                image.Sprite = sprite;
+                image.Alpha = 1;
+            }
         }
     }
 

@@ -67,12 +67,13 @@ public sealed class RoomObjectHolder : Component
         Refresh(isForce: true);
     }
 
-    public void SetWallAway(RoomCameraMode wall, bool isAway)
+    /// <param name="isForce">At once, without the fade.</param>
+    public void SetWallAway(RoomCameraMode wall, bool isAway, bool isForce)
     {
         if (_isAway[(int)wall] == isAway)
             return;
         _isAway[(int)wall] = isAway;
-        Refresh(isForce: false);
+        Refresh(isForce);
     }
 
     /// <summary>The window of that wall, if it has one.</summary>

@@ -9,6 +9,9 @@ public sealed class RoomWallDisableChecker : Component
     [Authored]
     private readonly RoomObjectHolder _objectHolder;
 
+    /// <summary>Through whose window the camera looks in.</summary>
+    private RoomCameraMode? _windowWall;
+
     public SceneObject? TargetPlayer { get; set; }
 
     /// <summary>After the cameras.</summary>
@@ -19,10 +22,22 @@ public sealed class RoomWallDisableChecker : Component
         if (TargetPlayer == null)
             return;
         var eye = Owner.Position;
-        _objectHolder.SetWallAway(RoomCameraMode.BackWall, eye.Z > RoomSettings.HalfDepth - Margin);
-        _objectHolder.SetWallAway(RoomCameraMode.Ceiling, eye.Y > RoomSettings.Height - Margin);
-        _objectHolder.SetWallAway(RoomCameraMode.LeftWall, eye.X > RoomSettings.HalfWidth - Margin && !LooksThroughWindow(RoomCameraMode.LeftWall));
-        _objectHolder.SetWallAway(RoomCameraMode.RightWall, eye.X < Margin - RoomSettings.HalfWidth && !LooksThroughWindow(RoomCameraMode.RightWall));
+        Check(RoomCameraMode.BackWall, eye.Z > RoomSettings.HalfDepth - Margin);
+        Check(RoomCameraMode.Ceiling, eye.Y > RoomSettings.Height - Margin);
+        Check(RoomCameraMode.LeftWall, eye.X > RoomSettings.HalfWidth - Margin);
+        Check(RoomCameraMode.RightWall, eye.X < Margin - RoomSettings.HalfWidth);
+    }
+
+    /// <summary>A wall fades for who has looked in through its window. Any other would cover the whole view meanwhile, so it goes at once.</summary>
+    private void Check(RoomCameraMode wall, bool isBehind)
+    {
+        var hasLookedIn = _windowWall == wall;
+        var looksIn = isBehind && LooksThroughWindow(wall);
+        _objectHolder.SetWallAway(wall, isBehind && !looksIn, isForce: isBehind && !hasLookedIn);
+        if (looksIn)
+            _windowWall = wall;
+        else if (hasLookedIn)
+            _windowWall = null;
     }
 
     private bool LooksThroughWindow(RoomCameraMode wall) =>

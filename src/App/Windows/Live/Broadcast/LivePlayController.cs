@@ -12,7 +12,6 @@ public sealed class LivePlayController(
     SendStream sendStream,
     LoadingManager loadingManager,
     ErrorHandler errorHandler,
-    AppDataHolder appDataHolder,
     IAppPermission appPermission,
     NativePluginBroadcaster nativePluginBroadcaster,
     NativeEventInputBroadcaster nativeEventInputBroadcaster,
@@ -58,11 +57,7 @@ public sealed class LivePlayController(
     )
     {
         if (!await CheckRecordAudioPermissionAsync(cancellationToken))
-        {
-            if (DirectStartLiveLaunchOptions.MatchType(appDataHolder.LaunchOption))
-                RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false);
             return;
-        }
         if (postData.IsCollab && liveStartFlow.FaultOfCollab(postData, liveService.IsAvailableAprilFool.Value) is { } fault)
         {
             // Every fault of what the user has typed has this code.

@@ -28,6 +28,9 @@ public sealed class OwnLook : Component
     private readonly LiveService _liveService;
 
     [Inject]
+    private readonly ElasticMotionSyncService _elasticMotionSyncService;
+
+    [Inject]
     private readonly ErrorHandler _errorHandler;
 
     [Inject]
@@ -53,6 +56,9 @@ public sealed class OwnLook : Component
             .Subscribe(_ => BeginLiveLook())
             .AddTo(this);
 
+        // A world has carried the look since it began. The stream would go on repeating the one from before.
+        _elasticMotionSyncService.OnActiveProviderChanged.Subscribe(_ => SendLook()).AddTo(this);
+
         // What was only tried on in a gacha must not stand there when the view opens again.
         _closetService
             .CustomMode.Pairwise()
@@ -64,8 +70,10 @@ public sealed class OwnLook : Component
     private void BeginLiveLook()
     {
         _liveClosetService.BackupAllAvatar();
-        _liveClosetService.SendCurrentAvatar(_appDataHolder.PumloId, _userAvatarService.GetCurrentUserAvatar());
+        SendLook();
     }
+
+    private void SendLook() => _liveClosetService.SendCurrentAvatar(_appDataHolder.PumloId, _userAvatarService.GetCurrentUserAvatar());
 
     /// <summary>Until the result is disposed, the avatar counts as loading and does not follow the user's choices by itself.</summary>
     private IDisposable WillReloadAndStopAutoReload()
