@@ -50,14 +50,14 @@ public sealed class EditProfileView : Component
         var (nickname, description) = _profileService.Draft ?? (user.Nickname, user.Description);
         _nameInputField.SetWithoutNotice(nickname);
         _selfIntroductionInputField.SetWithoutNotice(description);
-        _submitButton.Interactable = true;
+        SetEditable(true);
     }
 
-    /// <summary>Until the profile has filled the fields they must not be saved: that would erase it.</summary>
+    /// <summary>Nobody writes into the fields before the profile has filled them: to save that would erase the rest.</summary>
     public void Clear()
     {
         _statusText.Text = "";
-        _submitButton.Interactable = false;
+        SetEditable(false);
     }
 
     protected override void OnStart()
@@ -67,6 +67,13 @@ public sealed class EditProfileView : Component
             .Changed.Merge(_selfIntroductionInputField.Changed)
             .Subscribe(_ => _profileService.Draft = (_nameInputField.Text, _selfIntroductionInputField.Text))
             .AddTo(this);
+    }
+
+    private void SetEditable(bool isEditable)
+    {
+        _nameInputField.Interactable = isEditable;
+        _selfIntroductionInputField.Interactable = isEditable;
+        _submitButton.Interactable = isEditable;
     }
 
     private async Task UpdateProfileAsync()
