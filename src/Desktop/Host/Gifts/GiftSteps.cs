@@ -52,6 +52,19 @@ internal static class GiftSteps
             () => Gifts.Any(gift => gift.Status.Gift.Id == giftId && gift.Owner.GetAbove<AvatarModerator>()?.AvatarType.ToString() == place)
         );
 
+    /// <summary>So many gifts lie on the table in front of the owner.</summary>
+    [Step("gifts-on-table")]
+    public static Task OnTable(Journey journey, int wanted)
+    {
+        var table = App.Scene.Get<GiftTable>()!.Owner;
+        return journey.UntilAsync(() =>
+        {
+            Vector3[] places = [.. Gifts.Select(gift => Vector3.Transform(gift.Owner.Position, table.WorldToLocal))];
+            var lying = places.Count(static place => place is { X: > -1 and < 1, Y: > -0.05f and < 0.4f, Z: > -0.8f and < 1.2f });
+            return lying == wanted ? true : throw new InvalidOperationException($"On the table lie {lying} of {string.Join(' ', places)}.");
+        });
+    }
+
     /// <summary>Waits until the gifts lie still, and notes where and how they are.</summary>
     [Step("note-gifts")]
     public static async Task Note(Journey journey)

@@ -264,6 +264,8 @@ public sealed partial class GiftManager : Component
 
     private void SetMode(bool isWorldMode, bool isRoomMode)
     {
+        if (_isWorldMode && !isWorldMode && !_sync.IsViewer)
+            FetchFromWorld();
         _isWorldMode = isWorldMode;
         if (_isRoomMode == isRoomMode)
             return;
@@ -272,6 +274,18 @@ public sealed partial class GiftManager : Component
             gift.UpdateTransform(isRoomMode);
         if (_boxGroup.TryGetValue(MobileGiftType.BackGroupStand, out var stands))
             GiftGroupStandUtil.UpdateActives(stands, isRoomMode);
+    }
+
+    /// <summary>What fell around the owner in a world falls once more on the stage, where everybody sees it again.</summary>
+    private void FetchFromWorld()
+    {
+        foreach (var box in _box.Values)
+        foreach (var gift in box.Now.FindAll(static gift => gift.IsOutInWorld && !gift.IsShouldDestroyed))
+        {
+            box.RemoveAt(box.Now.IndexOf(gift));
+            Remove(gift);
+            box.Enqueue(gift.Status);
+        }
     }
 
     /// <summary>Ends everything that the last <see cref="Init"/> began.</summary>

@@ -29,6 +29,9 @@ public sealed partial class GiftController
 
     public int SpawnPositionStatus { get; private set; } = -1;
 
+    /// <summary>Whether it appeared around an avatar that walks about in a world, and not on the stage.</summary>
+    public bool IsOutInWorld { get; private set; }
+
     /// <summary>Turns a direction as seen from the camera into one of the stage, which faces the camera.</summary>
     public Vector3 ToStage(Vector3 vector) => Vector3.Transform(InverseAvatarStageVector(vector), _virtualAvatarStageRotation);
 
@@ -65,7 +68,10 @@ public sealed partial class GiftController
             return SetupEquipPosition(code);
         if (_spawnPositions.Count == 0)
             _spawnPositions.Add(new() { Position = new(0, 2, 0.2f) });
-        if (isWorldMode && code is MobileGiftType.FrontFall or MobileGiftType.LikeBackFall or MobileGiftType.CardGroup or MobileGiftType.TowardCamera)
+        var fallsOnHead = code is MobileGiftType.HeadFall or MobileGiftType.HeadFallDesk;
+        var facesCamera = code is MobileGiftType.FrontFall or MobileGiftType.LikeBackFall or MobileGiftType.CardGroup or MobileGiftType.TowardCamera;
+        IsOutInWorld = isWorldMode && (fallsOnHead || facesCamera);
+        if (isWorldMode && facesCamera)
             SetupVirtualAvatarStage();
         SetupCommonPosition();
         UpdateTransform(isRoomMode);
@@ -75,7 +81,7 @@ public sealed partial class GiftController
             Owner.LocalPosition += Vector3.UnitY * GiftGroupStandUtil.SpawnYOffset;
             Owner.Get<RigidBody>()?.DestroyNow();
         }
-        if (code is not (MobileGiftType.HeadFall or MobileGiftType.HeadFallDesk))
+        if (!fallsOnHead)
             return true;
         if (FindBone("Head") is not { } head)
             return false;
