@@ -190,23 +190,27 @@ public sealed class AssetBundles : IDisposable
             ?? throw new AssetLoadException(bundle.Name, AssetLoadError.CrcMismatched, "The device does not keep the bundle as it was.");
     }
 
-    /// <summary>Brings the bundle and all it depends on to the device, dependencies first.</summary>
+    /// <summary>Brings the bundle to the device, after all it depends on. Those come several at once: on a slow line each costs a wait.</summary>
     private async Task StoreAsync(BundleCatalogue catalogue, BundleInfo bundle, CancellationToken cancel)
     {
-        foreach (var info in catalogue.WithDependencies(bundle).Where(info => !_store.Has(info)))
-            try
+        const int MostAtOnce = 6;
+        BundleInfo[] missing = [.. catalogue.WithDependencies(bundle).Where(info => !_store.Has(info))];
+        if (missing.Length == 0)
+            return;
+        try
+        {
+            await DownloadAsync([.. missing.Where(info => info != bundle)], MostAtOnce, null, cancel);
+        }
+        catch (AssetLoadException error)
+        {
+            throw new AssetLoadException(error.AssetName, AssetLoadError.FailedToLoadDependentBundles, error.Message, error)
             {
-                await _downloads.StoreAsync(info, Source!, null, cancel);
-            }
-            catch (AssetLoadException error) when (info != bundle)
-            {
-                throw new AssetLoadException(info.Name, AssetLoadError.FailedToLoadDependentBundles, error.Message, error)
-                {
-                    InMaintenance = error.InMaintenance,
-                    IsMissing = error.IsMissing,
-                    Refused = error.Refused,
-                };
-            }
+                InMaintenance = error.InMaintenance,
+                IsMissing = error.IsMissing,
+                Refused = error.Refused,
+            };
+        }
+        await _downloads.StoreAsync(bundle, Source!, null, cancel);
     }
 
     private async Task<byte[]> ReadListAsync(BundleSource source, SilenceLimit silence)
