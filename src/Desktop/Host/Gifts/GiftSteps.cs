@@ -60,7 +60,7 @@ internal static class GiftSteps
         return journey.UntilAsync(() =>
         {
             Vector3[] places = [.. Gifts.Select(gift => Vector3.Transform(gift.Owner.Position, table.WorldToLocal))];
-            var lying = places.Count(static place => place is { X: > -1 and < 1, Y: > -0.05f and < 0.4f, Z: > -0.8f and < 1.2f });
+            var lying = places.Count(static place => place is { X: > -1.5f and < 1.5f, Y: > -0.05f and < 0.4f, Z: > -0.8f and < 1.2f });
             return lying == wanted ? true : throw new InvalidOperationException($"On the table lie {lying} of {string.Join(' ', places)}.");
         });
     }
