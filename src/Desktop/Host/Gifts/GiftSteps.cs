@@ -52,16 +52,15 @@ internal static class GiftSteps
             () => Gifts.Any(gift => gift.Status.Gift.Id == giftId && gift.Owner.GetAbove<AvatarModerator>()?.AvatarType.ToString() == place)
         );
 
-    /// <summary>So many gifts lie on the table in front of the owner.</summary>
+    /// <summary>So many gifts lie on the table in front of the owner. Of some only a piece falls, while the root stays in the air.</summary>
     [Step("gifts-on-table")]
     public static Task OnTable(Journey journey, int wanted)
     {
         var table = App.Scene.Get<GiftTable>()!.Owner;
         return journey.UntilAsync(() =>
         {
-            Vector3[] places = [.. Gifts.Select(gift => Vector3.Transform(gift.Owner.Position, table.WorldToLocal))];
-            var lying = places.Count(static place => place is { X: > -1.5f and < 1.5f, Y: > -0.05f and < 0.4f, Z: > -0.8f and < 1.2f });
-            return lying == wanted ? true : throw new InvalidOperationException($"On the table lie {lying} of {string.Join(' ', places)}.");
+            var lying = Gifts.Count(gift => gift.GetChildSceneObjects().Any(piece => piece != null && piece.ActiveInScene && LiesOn(table, piece)));
+            return lying == wanted ? true : throw new InvalidOperationException($"On the table lie {lying} of {Gifts.Length} gifts.");
         });
     }
 
@@ -96,6 +95,9 @@ internal static class GiftSteps
 
     private static Task<bool> Until(Journey journey, string otherwise, Func<bool> holds) =>
         journey.UntilAsync(() => holds() ? true : throw new InvalidOperationException(otherwise));
+
+    private static bool LiesOn(SceneObject table, SceneObject piece) =>
+        Vector3.Transform(piece.Position, table.WorldToLocal) is { X: > -1.5f and < 1.5f, Y: > -0.05f and < 0.4f, Z: > -0.8f and < 1.2f };
 
     private static bool AreAt(float[] places, float within) =>
         Places() is var now && now.Length == places.Length && now.Zip(places).All(pair => Math.Abs(pair.First - pair.Second) < within);
