@@ -3,7 +3,9 @@ namespace Tesmira.Workshop;
 /// <summary>The seats of all programs in this process.</summary>
 internal static class WorkshopSeats
 {
-    private static readonly Seats Journeys = new(ForJourneys);
+    /// <summary>More than there are processors: programs mostly wait for each other, for the servers and for their turn to draw.</summary>
+    private static readonly Seats Journeys = new(ForJourneys * 3 / 2);
+
     private static readonly Seats Pieces = new(Math.Max(1, Environment.ProcessorCount / 2));
 
     /// <summary>No journey may ask for more.</summary>
