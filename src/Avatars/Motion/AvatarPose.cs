@@ -17,6 +17,7 @@ public sealed partial class AvatarPose : IDisposable
     private float _transitionRatio = 1;
     private float _prevTransitionRatio = 1;
     private Vector3 _prevAvatarLocalPosition;
+    private bool _hasStood;
 
     public AvatarPose(ICharacterSkeleton skeleton, Original original)
     {
@@ -69,8 +70,11 @@ public sealed partial class AvatarPose : IDisposable
         TrackingMask = mask;
     }
 
+    /// <summary>What nobody has seen yet takes its pose at once: it would glide from the stretched arms in which it was modelled.</summary>
     public void StartTransition()
     {
+        if (!_hasStood)
+            return;
         _transitionRatio = 0;
         _prevTransitionRatio = 0;
         foreach (var bone in _bones.All)
@@ -94,6 +98,7 @@ public sealed partial class AvatarPose : IDisposable
         if (Root == null)
             return;
         Bend(position, faceRotation, camera, rootRotationY);
+        _hasStood = true;
         if (_transitionRatio >= 1)
         {
             foreach (var bone in _bones.All)

@@ -65,6 +65,15 @@ public class AvatarPoseTests
     }
 
     [Fact]
+    public void Who_appears_takes_the_first_pose_at_once()
+    {
+        using var avatar = new TestAvatar();
+        avatar.Pose.StartTransition();
+        Follow(avatar, Vector3.Zero, new Vector3(0, 0, 30));
+        Assert.Equal(30, Angles(avatar, "Head").Z);
+    }
+
+    [Fact]
     public void A_changed_mask_lets_the_bones_glide_for_half_a_second()
     {
         using var avatar = new TestAvatar();
