@@ -1,7 +1,8 @@
 namespace Tesmira.Avatars;
 
 /// <summary>An avatar's animator in the words of the avatar's layers and states.</summary>
-public sealed class AvatarAnimator(Animator animator)
+/// <param name="character">The root of the character, where an unseen skeleton below it plays the animations.</param>
+public sealed class AvatarAnimator(Animator animator, SceneObject? character = null)
 {
     private static readonly NameHash SpeedMultiplier = "SpeedMultiplier";
 
@@ -25,8 +26,8 @@ public sealed class AvatarAnimator(Animator animator)
         set => animator.RootMotion = value;
     }
 
-    /// <summary>The object that carries the animator.</summary>
-    public SceneObject Owner => animator.Owner;
+    /// <summary>The root of the character, which stands in its place on stage.</summary>
+    public SceneObject Owner => character ?? animator.Owner;
 
     /// <summary>Puts a clip into a state; null takes it away. Only an <see cref="AnimatorOverride"/> has places for clips.</summary>
     public void SetClip(AvatarAnimationState state, AvatarAnimationLayer layer, AnimationClip? clip)

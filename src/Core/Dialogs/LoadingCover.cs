@@ -41,6 +41,8 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
     private IDisposable Add(Wait wait)
     {
         _waits.Add(wait);
+        if (_cover == null)
+            _cover = MakeCover();
         Apply();
         return Disposable.Create(() =>
         {
@@ -51,8 +53,6 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
 
     private void Apply()
     {
-        if (_cover == null && IsShown)
-            _cover = MakeCover();
         if (_cover == null)
             return;
         _cover.Active = IsShown;

@@ -144,10 +144,15 @@ internal sealed partial class HostApp : IDisposable
         return appData.ToJsonString();
     }
 
-    /// <summary>Opens the view with a launch option; an empty one opens Home.</summary>
+    /// <summary>
+    /// Opens the view with a launch option; an empty one opens Home. A view that is open or on its way takes no other, as when somebody
+    /// taps two tiles.
+    /// </summary>
     /// <param name="param">Its details as JSON.</param>
     public void Launch(string launchOption, string param = "")
     {
+        if (App.Scene.Get<Router>() is { IsCloseState: false })
+            return;
         _launchOption = (launchOption, param);
         Move();
         Tell("Vantor", "Launch");

@@ -79,7 +79,11 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
         if (AuthoredList.ItemOf(type) is { } item)
             return List(type, item, element.Elements().Select(inner => Value(item, inner, owner)));
         if (!IsPlainObject(type) || (element is { HasElements: false, HasAttributes: false } && element.Value != ""))
+        {
+            if (element.HasElements || element.HasAttributes)
+                Fault(element, $"A file of its own holds the {NameOf(type)}. Name that here.");
             return Value(type, element.Value, element, owner);
+        }
 
         var made = AuthoredType.Of(type).Make();
         Read(made, element, owner);

@@ -12,6 +12,7 @@ public sealed class Ui
         Pointers = new Pointers(_hitTest);
         Layout = new Layout(host);
         host.Frame.Join(Stage.Layout, 0, Layout.Run);
+        host.Frame.Join(Stage.Destroy, 2, Layout.Settle); // what has gone leaves no gap in the frame's picture
         host.Assets.Register<StyleSheet>("css", static (file, path, _) => StyleSheetReader.Read(file, path));
         host.Input.Keys.Subscribe(this, static (press, ui) => ui.Take(press));
         host.Input.Typed.Subscribe(this, static (text, ui) => ui.FieldInUse()?.Type(text));

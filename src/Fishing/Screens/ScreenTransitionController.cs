@@ -23,6 +23,8 @@ public sealed class ScreenTransitionController : Component
     /// <summary>Only while the wave moves, not while it covers the screen.</summary>
     public bool IsDoingSlide { get; set; }
 
+    public bool IsShowingLoadingIcon => _loadingIcon.Active;
+
     public async Task FadeOut(float duration)
     {
         _uiBlockLayer.Active = true;

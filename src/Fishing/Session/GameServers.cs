@@ -22,11 +22,15 @@ public sealed class GameServers(
         apiAdapter.UseTextResponsePreProcessor(preProcessor);
         apiAdapter.SetErrorFactory(ServerErrorHandler.VodoErrorToPumloError);
         apiAdapter.SetRetryPrompt(AskToRetry);
-        apiAdapter.SetWaitingSign(() => loadingCover.Hold(takesTouches: false));
+        apiAdapter.SetWaitingSign(ShowWaiting);
         apiAdapter.SetConnectionFailCallBack(endGame);
         apiAdapter.OnStopMultiGame.Subscribe(_ => endGame()).RegisterTo(cancel);
         maintenancePresenter.Initialize(communicator.IsOwner(), endGame, resume, cancel);
         return preProcessor;
+
+        // A change of screen has a sign of its own at the same place.
+        IDisposable ShowWaiting() =>
+            ScreenTransitionController.Instance is { IsShowingLoadingIcon: true } ? Disposable.Empty : loadingCover.Hold(takesTouches: false);
 
         // What fails after the game's end has been given up, and is no error.
         async Task<bool> AskToRetry(CancellationToken question)

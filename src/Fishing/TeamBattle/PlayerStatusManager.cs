@@ -13,12 +13,12 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
 
     private SynchronizedValue<PlayerStatusEntity?> Statuses => field ??= Synchronized.Kept<PlayerStatusEntity?>("synchronized_player_status_entity");
 
-    public Task InitializeAsync() => FetchSelfPlayerStatusAsync();
+    public Task InitializeAsync() => FetchSelfPlayerStatusAsync(_end.Token);
 
     /// <summary>Null for a viewer.</summary>
-    public Task<PlayerStatusEntity?> FetchSelfPlayerStatusAsync() => Fetch(apiAdapter);
+    public Task<PlayerStatusEntity?> FetchSelfPlayerStatusAsync(CancellationToken cancel) => Fetch(apiAdapter, cancel);
 
-    public Task RefreshAsync() => Fetch(apiAdapter.Quietly);
+    public Task RefreshAsync() => Fetch(apiAdapter.Quietly, _end.Token);
 
     public async Task<bool> UpdateSelfPlayerStatusAsync(PlayerStatusEntity entity)
     {
@@ -69,11 +69,11 @@ public sealed class PlayerStatusManager(PlayerManager playerManager, VodoAPIAdap
             max
         );
 
-    private async Task<PlayerStatusEntity?> Fetch(VodoAPIAdapter api)
+    private async Task<PlayerStatusEntity?> Fetch(VodoAPIAdapter api, CancellationToken cancel)
     {
         if (playerManager.IsAudience)
             return null;
-        var reply = await api.GetUserBattle(_end.Token);
+        var reply = await api.GetUserBattle(cancel);
         foreach (var info in reply.AttributeList ?? [])
             if (info?.Attribute is { } key)
                 _attributes.TryAdd(key, info);

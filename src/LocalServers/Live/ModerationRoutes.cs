@@ -3,7 +3,15 @@ using System.Text.Json.Nodes;
 namespace Tesmira.LocalServers;
 
 /// <summary>What the owner and the moderators do about the chat of a live.</summary>
-internal sealed class ModerationRoutes(Lives lives, ChatRooms rooms, Moderation moderation, Users users, TimeProvider clock) : IFeature
+internal sealed class ModerationRoutes(
+    Lives lives,
+    ChatRooms rooms,
+    Moderation moderation,
+    Guests guests,
+    Profiles profiles,
+    Users users,
+    TimeProvider clock
+) : IFeature
 {
     public void Map(Routes routes)
     {
@@ -13,6 +21,7 @@ internal sealed class ModerationRoutes(Lives lives, ChatRooms rooms, Moderation 
         Map<SomeModerator>("moderator/add", (owner, call) => Appoint(owner, call.ModeratorPumloId, isModerator: true));
         Map<SomeModerator>("moderator/remove", (owner, call) => Appoint(owner, call.ModeratorPumloId, isModerator: false));
         routes.Gateway.MapPost("v2/moderator/list", (HttpContext context) => ListOf(Gateway.Asker(context)));
+        profiles.BlockChanged += ApplyBlock;
 
         void Map<T>(string path, Action<User, T> change) =>
             routes.Gateway.MapCall<T>(
@@ -51,6 +60,23 @@ internal sealed class ModerationRoutes(Lives lives, ChatRooms rooms, Moderation 
         moderation.Unban(live.Id, call.PumloId);
         // Also when nobody was banned any more: who asks missed that, or heard of the ban twice.
         rooms.Of(live).Tell(Frame(live, ChatKind.CommentUnbanned, asker, notice: null) with { TargetUser = call.PumloId });
+    }
+
+    /// <summary>Whoever is blocked on air loses the word there, and the place on stage.</summary>
+    private void ApplyBlock(User owner, User other, bool isBlocked)
+    {
+        foreach (var live in lives.OnAir().Where(live => live.Owner == owner.Id))
+        {
+            var call = new SomeoneInLive(live.Id, other.Id);
+            if (!isBlocked)
+            {
+                Unban(owner, call);
+                continue;
+            }
+            Ban(owner, call);
+            if (guests.StateOf(live.Id, other.Id) is GuestState.Applied or GuestState.Joined)
+                guests.Remove(live.Id, other.Id);
+        }
     }
 
     private void Appoint(User owner, string userId, bool isModerator)

@@ -32,7 +32,7 @@ internal sealed class PeopleRoutes(
 
     private IResult Block(User asker, Target target, bool isBlocked)
     {
-        profiles.SetBlocked(asker.Id, users.Get(target.TargetPumloId).Id, isBlocked);
+        profiles.SetBlocked(asker, users.Get(target.TargetPumloId), isBlocked);
         return Gateway.Done();
     }
 

@@ -12,6 +12,9 @@ internal sealed class Profiles(Database database)
 {
     private const int LongestDescription = 500;
 
+    /// <summary>Gives who it was, the other, and whether they are blocked now.</summary>
+    public event Action<User, User, bool>? BlockChanged;
+
     public string DescriptionOf(string user) =>
         database
             .Read(connection => connection.Select("SELECT text FROM descriptions WHERE user = ?1", row => row.GetString(0), user))
@@ -27,16 +30,17 @@ internal sealed class Profiles(Database database)
     public IReadOnlyList<string> BlockedBy(string user) =>
         database.Read(connection => connection.Select("SELECT target FROM blocks WHERE user = ?1 ORDER BY rowid", row => row.GetString(0), user));
 
-    public void SetBlocked(string user, string target, bool isBlocked)
+    public void SetBlocked(User user, User target, bool isBlocked)
     {
-        if (user == target)
+        if (user.Id == target.Id)
             throw new RefusedException(ErrorCode.NotUnderstood, "Nobody can block themselves.");
         database.Write(connection =>
             connection.Execute(
                 isBlocked ? "INSERT OR IGNORE INTO blocks VALUES (?1, ?2)" : "DELETE FROM blocks WHERE user = ?1 AND target = ?2",
-                user,
-                target
+                user.Id,
+                target.Id
             )
         );
+        BlockChanged?.Invoke(user, target, isBlocked);
     }
 }

@@ -33,6 +33,31 @@ public sealed class TakePhotoTests
         Assert.All(before, was => Assert.Equal((was.LocalPosition, was.LocalRotation), (was.bone.LocalPosition, was.bone.LocalRotation)));
     }
 
+    [Fact]
+    public void The_profile_photo_shows_what_the_viewfinder_does_in_a_picture_of_any_shape()
+    {
+        using var stage = new TestStage();
+        stage.Wear(Original.F001);
+        var camera = new SceneObject("Camera") { Position = new Vector3(0, 0.9f, 4), Angles = new Vector3(0, 180, 0) }.Add<Camera>();
+        camera.Main = true;
+        camera.FieldOfView = 30;
+        camera.Clear = CameraClear.Color;
+        camera.Background = Color.Clear;
+
+        var narrow = WidthOf(TakeProfile(375));
+        var wide = WidthOf(TakeProfile(1200));
+
+        Assert.InRange(narrow, 100, 900);
+        Assert.InRange(wide, narrow - 8, narrow + 8);
+
+        ImageTexture TakeProfile(int width)
+        {
+            App.Screen.SetSize(width, 667);
+            var viewfinder = new Rect((width - 375) / 2f, 220, 375, 375);
+            return stage.App.Finish(stage.View.Get<TakePhoto>().TakePhotoForProfileAsync(viewfinder, default))!;
+        }
+    }
+
     private static ImageTexture Take(AvatarModerator avatar, DevPoseParameter? pose)
     {
         var parameter = new PhotoParameter

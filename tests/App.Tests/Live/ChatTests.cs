@@ -93,6 +93,26 @@ public sealed class ChatTests : IDisposable
         Assert.False(_chat.Owner.Find("JumpToLatestButton")!.Active);
     }
 
+    [Fact]
+    public void Who_taps_a_line_still_sees_the_newest_also_where_less_room_is_left()
+    {
+        for (var number = 0; number < 8; number++)
+            Say(_live.CallsOf($"fan{number}"), $"Comment {number}");
+        _live.Until(() => Texts.Count() == 8);
+        _live.App.Seconds(2);
+        _live.App.Tap(Lines.Last().Owner.Find("Bubble")!.Rect.OnScreen().Center);
+
+        _chat.SetMode(ChatUIType.TopMode);
+        _live.App.Seconds(2);
+        Say(_live.CallsOf("ben"), "Newest");
+        _live.Until(() => Texts.Last() == "Newest");
+        _live.App.Seconds(2);
+
+        var list = _chat.Owner.Find("CommentScroll")!.Rect.OnScreen();
+        Assert.Equal(list.Y, LowerEdgeOf(Lines.Last()), 12f);
+        Assert.False(_chat.Owner.Find("JumpToLatestButton")!.Active);
+    }
+
     public void Dispose() => _live.Dispose();
 
     private static float LowerEdgeOf(ChatCell line) => line.Owner.Rect.OnScreen().Y;

@@ -182,4 +182,19 @@ public class LivePlayControllerTests
         live.Servers("start");
         Assert.True(live.Stop().ShouldOpenLiveResults);
     }
+
+    [Fact]
+    public void Whoever_sees_the_live_need_not_read_that_its_status_was_lost()
+    {
+        using var live = new TestLive();
+        live.Start("Hello");
+        var viewer = live.Watch("ben");
+        List<ErrorHandleEntry> shown = [];
+        using var errors = viewer.Get<ErrorHandler>().OnEntry.Subscribe(shown.Add);
+        live.Servers("fault live/status/get=500");
+        using var card = new CancellationTokenSource();
+        live.App.Finish(viewer.Get<DownloadClientRenderingViewerViewModel>().FetchOwnerStreamerAsync(card.Token));
+        Assert.All(shown, static entry => Assert.True(entry.WaitAsync(CancellationToken.None).IsCompleted));
+        Assert.NotEmpty(shown);
+    }
 }

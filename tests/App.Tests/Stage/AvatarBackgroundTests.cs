@@ -30,6 +30,14 @@ public sealed class AvatarBackgroundTests
         Assert.Null(background.Owner.Find("Fl0002_Oak_Floor"));
         Assert.NotEqual(Color.White, App.Graphics.LightColor);
 
+        // Whoever comes from a party into a room stands in the room's light.
+        var evening = new Color(1, 0.9f, 0.8f);
+        view.Get<LightColorService>().UpdateGlobalLightColor(evening);
+        background.SetVisibility(false);
+        Assert.Equal(evening, App.Graphics.LightColor);
+        view.Get<LightColorService>().ResetLightColor();
+        background.SetVisibility(true);
+
         background.Clear(AvatarType.Remote0);
         view.App.Frames(2);
         Assert.Empty(background.Owner.Children);

@@ -69,6 +69,17 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
+    public void A_character_from_a_file_makes_room_for_guests_like_any_other()
+    {
+        using var stage = new TestStage();
+        var loader = stage.Avatar.Loader;
+        var file = File.ReadAllBytes(Path.Combine(AppSetup.ContentFolder, "master/files/app_image/vrm/sample.vrm"));
+        stage.App.Finish(loader.ReloadAvatarAsync([], new VrmAvatarInfo("anna", Original.F001, file), default));
+        stage.App.Finish(stage.Avatar.Controller.Animation!.StartBaseAnimationAsync(3));
+        Assert.Equal((0.21f, 0f), (loader.Owner.LocalPosition.X, loader.AvatarParts.LocalPosition.X));
+    }
+
+    [Fact]
     public void A_locked_avatar_does_only_the_last_of_what_was_asked_meanwhile()
     {
         using var stage = new TestStage();

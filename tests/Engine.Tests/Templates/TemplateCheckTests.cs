@@ -16,6 +16,10 @@ public sealed class TemplateCheckTests
     [InlineData("""<Object><Room /></Object>""", "Room needs a Lamp on an object 'CeilingLamp' below it.")]
     [InlineData("""<Object><Room ceilingLamp="Wall/Lamp" /></Object>""", "There is no Lamp at 'Wall/Lamp'.")]
     [InlineData("""<Object><Lamp /><Room ceilingLamp="." tariff="Rooms/Winter" /></Object>""", "There is no Tariff at 'Rooms/Winter'.")]
+    [InlineData(
+        """<Object><Lamp /><Room ceilingLamp="."><Guest><Object /></Guest></Room></Object>""",
+        "A file of its own holds the ObjectTemplate. Name that here."
+    )]
     [InlineData("""<Object><Use template="Nowhere" /></Object>""", "There is no template 'Nowhere'.")]
     [InlineData("""<Object><Use template="Broken" /></Object>""", "The template 'Broken' is part of itself.")]
     [InlineData("""<Object><Unsteady height="-1" /></Object>""", "It would fall.")]

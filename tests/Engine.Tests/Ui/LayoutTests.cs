@@ -52,6 +52,23 @@ public class LayoutTests
     }
 
     [Fact]
+    public void What_is_destroyed_leaves_no_gap_in_the_picture_of_that_frame()
+    {
+        using var app = TestApp.Start();
+        var column = Elements.Box("Rows", Elements.Canvas(), 0, 0, 100, 100).Add<LinearLayout>();
+        column.Vertical = true;
+        var rows = new[] { "Old", "New" }.Select(name => Elements.Box(name, column.Owner, 0, 0, 100, 20)).ToArray();
+        app.Frames();
+        Assert.Equal("0 60 100 20", Corners(rows[1]));
+
+        var drawn = "";
+        App.Frame.Next(Stage.EndOfFrame).AsTask().ContinueWith(_ => drawn = Corners(rows[1]), TaskContinuationOptions.ExecuteSynchronously);
+        rows[0].Destroy();
+        app.Frames(1);
+        Assert.Equal("0 80 100 20", drawn);
+    }
+
+    [Fact]
     public void A_row_without_enough_room_shares_it()
     {
         using var app = TestApp.Start();

@@ -259,8 +259,8 @@ public class EndpointTests
             );
         using var board = new VodoRankingRepository(anna.Gateway);
 
-        Assert.Equal([1, 3, 3], anna.Ask(api => api.GetRankingList("FISH_MEDAL", 2, 4)).RankingList!.Select(row => row.Rank));
-        Assert.True(anna.Ask(api => api.GetSelfRankingData("FISH_MEDAL")) is { Rank: 59, Score: 100, Nickname: "anna" });
+        Assert.Equal([1, 3, 3], anna.Ask(api => api.GetRankingList("FISH_MEDAL", 2, 4, default)).RankingList!.Select(row => row.Rank));
+        Assert.True(anna.Ask(api => api.GetSelfRankingData("FISH_MEDAL", default)) is { Rank: 59, Score: 100, Nickname: "anna" });
         var own = harbour.Finish(board.GetSelfData())!;
         Assert.Equal((59, "anna"), (own.Rank, own.NickName));
         Assert.True(harbour.Finish(new Core.HttpClient().GetBinaryAsync(own.IconUrl!)).Ok);

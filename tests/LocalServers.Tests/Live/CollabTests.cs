@@ -125,6 +125,16 @@ public sealed class CollabTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Whoever_the_owner_blocks_on_air_loses_the_stage_and_the_word()
+    {
+        await JoinBothAsync();
+        await AboutAsync(_anna, "v1/streamer/block", "user-2");
+        Assert.Equal(("eva", true), (await GuestsAsync(), _servers.Get<Moderation>().IsBanned(1, "user-2")));
+        await AboutAsync(_anna, "v1/streamer/unblock", "user-2");
+        Assert.False(_servers.Get<Moderation>().IsBanned(1, "user-2"));
+    }
+
+    [Fact]
     public async Task Moderators_ban_anybody_but_the_owner_and_a_ban_outlasts_the_servers()
     {
         Assert.NotNull(await AboutAsync(_ben, "v2/live/comment/ban", "user-3"));

@@ -118,7 +118,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         _avatarPose = new AvatarPose(character.GetSkeleton(), original);
         if (!_avatarAnimator.Owner.ActiveInScene)
             TakePoseWhenShown(character, _avatarPose);
-        Animation = new AvatarAnimation(new AvatarAnimator(_avatarAnimator), original, _avatarPose);
+        Animation = new AvatarAnimation(new AvatarAnimator(_avatarAnimator, character.Transform), original, _avatarPose);
         _subscriptions = Disposable.Combine(
             Animation.OnPlayStarted.Subscribe(_ => ResetFullIKIfNeeded()),
             Animation.OnPlayFinished.Subscribe(_onAnimationPlayFinished.OnNext)

@@ -57,13 +57,13 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         if (avatarType != _target)
             return;
         TakeDown();
-        UpdateCameraBackgroundColor();
+        UpdateSurroundings();
     }
 
     public void SetVisibility(bool visible)
     {
         Owner.Active = visible;
-        UpdateCameraBackgroundColor();
+        UpdateSurroundings();
     }
 
     /// <summary>Shows at once how often the maker of an item lets its image repeat; 0 leaves an axis as it is.</summary>
@@ -74,7 +74,11 @@ public sealed class AvatarBackground : Component, IAvatarBackground
                 piece.Tile(tilingX, tilingY);
     }
 
-    protected override void OnDestroy() => TakeDown();
+    protected override void OnDestroy()
+    {
+        TakeDown();
+        ResetLight();
+    }
 
     private async Task ShowAsync(IReadOnlyList<Part> parts, CancellationToken cancellationToken)
     {
@@ -104,8 +108,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     private void ShowBackground(BackgroundPiece? background)
     {
         _background = background;
-        PartyParroter.ResetMainDirectionalLight(_lightColorService.GlobalLightColor.CurrentValue);
-        UpdateCameraBackgroundColor();
+        UpdateSurroundings();
     }
 
     private void TakeDown()
@@ -117,6 +120,12 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         _floor = null;
     }
 
-    private void UpdateCameraBackgroundColor() =>
+    private void UpdateSurroundings()
+    {
         (_overrideCamera != null ? _overrideCamera : App.Scene.MainCamera)?.Background = (Owner.Active ? _background?.Color : null) ?? Color.White;
+        ResetLight();
+    }
+
+    /// <summary>The party background plays with the light. Rooms have changed it meanwhile, so what it was before does not count.</summary>
+    private void ResetLight() => PartyParroter.ResetMainDirectionalLight(_lightColorService.GlobalLightColor.CurrentValue);
 }

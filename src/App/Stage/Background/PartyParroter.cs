@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Lets the light of the stage run through party colours, once around in a second.</summary>
+/// <summary>Lets the light of the stage run through party colours, once around in a second. Who takes it away puts the light back.</summary>
 public sealed class PartyParroter : Component
 {
     private const float SecondsPerColor = 0.1f;
@@ -12,13 +12,10 @@ public sealed class PartyParroter : Component
             .Select(text => Color.TryParse(text, out var color) ? color : Color.White),
     ];
 
-    private Color _usual;
     private float _seconds;
     private int _step;
 
     public static void ResetMainDirectionalLight(Color color) => App.Graphics.LightColor = color;
-
-    protected override void OnEnable() => _usual = App.Graphics.LightColor;
 
     protected override void OnUpdate()
     {
@@ -30,6 +27,4 @@ public sealed class PartyParroter : Component
         }
         App.Graphics.LightColor = Colors[_step];
     }
-
-    protected override void OnDisable() => App.Graphics.LightColor = _usual;
 }

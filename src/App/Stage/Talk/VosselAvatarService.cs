@@ -1,9 +1,13 @@
 namespace Tesmira.Features;
 
-/// <summary>Keeps an avatar for each member of a talk. They stand so far apart that no member's camera sees another.</summary>
+/// <summary>Keeps an avatar for each member of a talk. They stand so far apart that no member's camera sees another, nor another's sky.</summary>
 public sealed class VosselAvatarService(AppDataHolder appDataHolder, VosselAvatar.Factory avatarFactory, ElasticMotionSyncService motionSyncService)
 {
     public const float AvatarDistance = 15;
+
+    /// <summary>Skies are wider than any distance to the side, so each lies beyond what the cameras farther back can see.</summary>
+    private const float AvatarDepth = 200;
+
     private readonly ReactiveProperty<IReadOnlyList<VosselAvatar>> _avatars = new([]);
     private readonly VosselAvatarLayout _layout = new();
     private IAvatarSource? _localAvatarSource;
@@ -43,7 +47,8 @@ public sealed class VosselAvatarService(AppDataHolder appDataHolder, VosselAvata
         else
             avatar.Setup(pumloId, avatar.Avatar.Owner.Get<RemoteAvatarSource>()?.AvatarSource, new RemoteCameraSource(pumloId, motionSyncService));
         avatar.LoadAvatar();
-        avatar.SetPosition(-(_layout.AllocPosition(pumloId) + 1) * AvatarDistance, 0, 0);
+        var place = _layout.AllocPosition(pumloId) + 1;
+        avatar.SetPosition(-place * AvatarDistance, 0, -place * AvatarDepth);
         return avatar;
     }
 }

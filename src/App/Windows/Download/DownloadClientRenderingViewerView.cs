@@ -49,7 +49,13 @@ public sealed class DownloadClientRenderingViewerViewModel(
         );
         if (!status.Ok)
         {
-            errorHandler.ThrowError(status.Error);
+            var shown = errorHandler.ThrowError(status.Error);
+            // The live's window asks again by itself. Whoever sees the live need not read that there was no connection.
+            livePlayController
+                .OnAir.Where(static isOnAir => isOnAir)
+                .Take(1)
+                .Subscribe(_ => shown.Resolve(ErrorHandleResult.CanRecover))
+                .RegisterTo(cancellationToken);
             return null;
         }
         livePlayController.SetPrefetchedLiveStatus(status.Result);

@@ -25,8 +25,11 @@ public sealed class AvatarEmoteTutorialLauncher(
         Disposable.Create(() => Release(controller)).AddTo(view);
 
         view.OnClose.Do(_ => eventLogger.Log(EventLogs.EmotePromotionSkipButton)).Subscribe(_ => Close()).AddTo(view);
+        // The hands' switch closes the circle as well, and is no emote.
+        var switched = controller.OnReleased.Where(static choice => choice.Type == AvatarEmoteCircleItemType.HandTracking).AsUnitObservable();
         controller
-            .OnCanceled.Prepend(Unit.Default)
+            .OnCanceled.Merge(switched)
+            .Prepend(Unit.Default)
             .Do(_ => controller.SetTutorialMode(false))
             .Subscribe(_ => view.StartLongPressAnimation())
             .AddTo(view);

@@ -5,6 +5,8 @@ namespace Tesmira.Desktop;
 /// <summary>Opens pages outside the program. Only web pages: an address may come from anywhere.</summary>
 internal static class Browser
 {
+    private static readonly TimeSpan TimeToFind = TimeSpan.FromSeconds(10);
+
     /// <summary>A program that is driven by a journey leaves the developer's browser alone.</summary>
     public static bool IsOff { get; set; }
 
@@ -17,13 +19,38 @@ internal static class Browser
         }
         if (IsOff)
             return;
+        OpenAsync(uri.AbsoluteUri).Forget();
+    }
+
+    private static async Task OpenAsync(string address)
+    {
         try
         {
-            Process.Start(new ProcessStartInfo(uri.AbsoluteUri) { UseShellExecute = true })?.Dispose();
+            using var opener = Process.Start(new ProcessStartInfo(address) { UseShellExecute = true });
+            if (opener is null || await HasOpenedAsync(opener))
+                return;
         }
         catch (Exception error) when (error is System.ComponentModel.Win32Exception or PlatformNotSupportedException)
         {
-            App.Log.Warning($"No browser opens {uri.AbsoluteUri}: {error.Message}");
+            App.Log.Warning($"No browser opens {address}: {error.Message}");
+        }
+        App.Input.Clipboard = address;
+        HostApp.Current.Say(Localizer.GetString(Label.HostNoBrowser));
+    }
+
+    /// <summary>Linux has a program that looks for a browser, and ends soon when it finds none. Else it may stay as long as the browser.</summary>
+    private static async Task<bool> HasOpenedAsync(Process opener)
+    {
+        if (!OperatingSystem.IsLinux())
+            return true;
+        try
+        {
+            await opener.WaitForExitAsync().WaitAsync(TimeToFind);
+            return opener.ExitCode == 0;
+        }
+        catch (TimeoutException)
+        {
+            return true;
         }
     }
 }

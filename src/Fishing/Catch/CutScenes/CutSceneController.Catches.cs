@@ -56,7 +56,7 @@ public sealed partial class CutSceneController
     )
     {
         HoldPlayer();
-        soundManager.PlaySE(item.Rarity > 1 ? VodoSoundNames.SeResultLandfish02 : VodoSoundNames.SeResultLandfish01);
+        soundManager.PlaySE(VodoSoundNames.SeResultLandfish01);
         fishResultAfter.SetUpFishResult(item, 0, null, null);
         fishResult.PlaySequence(0.3f);
         var coins =

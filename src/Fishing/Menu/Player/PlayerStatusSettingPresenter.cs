@@ -34,7 +34,7 @@ public sealed class PlayerStatusSettingPresenter : ModalManagePresenterBase
     protected override async Task OnInitialize(ModalBindData modalBindData)
     {
         _shown = Synchronized.Kept<SynchronizedPlayerStatusData?>("PlayerStatus");
-        if (await _statusManager.FetchSelfPlayerStatusAsync().WaitAsync(Lifetime) is not { } status)
+        if (await _statusManager.FetchSelfPlayerStatusAsync(Lifetime) is not { } status)
         {
             View.SetButtons(null);
             _shown.GetReactivePropertyOfHost().WhereNotNull().Subscribe(View.ShowStatus).AddTo(this);

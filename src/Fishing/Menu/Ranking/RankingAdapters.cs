@@ -23,21 +23,23 @@ public static class RankingTypeExtension
 /// <summary>Where a ranking's rows come from.</summary>
 public interface IRankingAdapter
 {
-    Task<VodoRankingEntity?> GetSelfData();
+    Task<VodoRankingEntity?> GetSelfData(CancellationToken cancel);
 
     /// <summary>By position, counted from 1; both ends belong to the range.</summary>
-    Task<Dictionary<int, VodoRankingEntity>> GetRankingList(int start, int end);
+    Task<Dictionary<int, VodoRankingEntity>> GetRankingList(int start, int end, CancellationToken cancel);
 }
 
 /// <summary>A ranking of the fishing server.</summary>
 public sealed class GameRankingAdapter(VodoAPIAdapter apiAdapter, string rankingType) : IRankingAdapter
 {
-    public async Task<VodoRankingEntity?> GetSelfData() => ConvertToVodoRankingEntity(await apiAdapter.GetSelfRankingData(rankingType));
+    public async Task<VodoRankingEntity?> GetSelfData(CancellationToken cancel) =>
+        ConvertToVodoRankingEntity(await apiAdapter.GetSelfRankingData(rankingType, cancel));
 
-    public async Task<Dictionary<int, VodoRankingEntity>> GetRankingList(int start, int end)
+    public async Task<Dictionary<int, VodoRankingEntity>> GetRankingList(int start, int end, CancellationToken cancel)
     {
         var rows =
-            (await apiAdapter.GetRankingList(rankingType, start, end)).RankingList ?? throw new InvalidDataException("The reply has no ranking.");
+            (await apiAdapter.GetRankingList(rankingType, start, end, cancel)).RankingList
+            ?? throw new InvalidDataException("The reply has no ranking.");
         return rows.Index().ToDictionary(row => start + row.Index, static row => ConvertToVodoRankingEntity(row.Item));
     }
 
@@ -64,7 +66,8 @@ public sealed class PlatformRankingAdapter : IRankingAdapter
         repository.PeriodId = periodId;
     }
 
-    public Task<VodoRankingEntity?> GetSelfData() => _repository.GetSelfData();
+    public Task<VodoRankingEntity?> GetSelfData(CancellationToken cancel) => _repository.GetSelfData().WaitAsync(cancel);
 
-    public Task<Dictionary<int, VodoRankingEntity>> GetRankingList(int start, int end) => _repository.GetRankingData(start, end);
+    public Task<Dictionary<int, VodoRankingEntity>> GetRankingList(int start, int end, CancellationToken cancel) =>
+        _repository.GetRankingData(start, end).WaitAsync(cancel);
 }

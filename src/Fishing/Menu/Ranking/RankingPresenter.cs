@@ -132,7 +132,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
 
     private async Task ShowOwn(IRankingAdapter adapter)
     {
-        if (await adapter.GetSelfData().WaitAsync(Lifetime) is { } own)
+        if (await adapter.GetSelfData(Lifetime) is { } own)
             View.SetSelfData(own);
     }
 
@@ -150,7 +150,7 @@ public sealed class RankingPresenter : ModalManagePresenterBase
         Dictionary<int, VodoRankingEntity> page;
         try
         {
-            page = await adapter.GetRankingList(start, end).WaitAsync(Lifetime);
+            page = await adapter.GetRankingList(start, end, Lifetime);
         }
         finally
         {

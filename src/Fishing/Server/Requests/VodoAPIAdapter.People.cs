@@ -18,8 +18,8 @@ public sealed partial class VodoAPIAdapter
     public Task<CollabBonusResponse> GetCollabBonusList(CancellationToken token, int offset, int count) =>
         RequestWithErrorHandle(new CollabBonusApi { Request = new(offset, count) }, token);
 
-    public Task<UserRankingResponse> GetSelfRankingData(string rankingType) =>
-        RequestWithErrorHandle(new UserRankingApi { Request = new(rankingType) });
+    public Task<UserRankingResponse> GetSelfRankingData(string rankingType, CancellationToken token) =>
+        RequestWithErrorHandle(new UserRankingApi { Request = new(rankingType) }, token);
 
     /// <summary>Null for a type that does not exist.</summary>
     public async Task<UserInvitationListResponse?> GetUserInvitationList(InvitationTargetType type, int offset, int count, CancellationToken token)
@@ -35,10 +35,10 @@ public sealed partial class VodoAPIAdapter
     }
 
     /// <summary>Ranks count from 1, and both ends belong to the range. The server takes an offset and a count instead.</summary>
-    public Task<RankingListResponse> GetRankingList(string rankingType, int start, int end) =>
+    public Task<RankingListResponse> GetRankingList(string rankingType, int start, int end, CancellationToken token) =>
         start < 1 || end < start
             ? Task.FromResult(new RankingListResponse())
-            : RequestWithErrorHandle(new RankingListApi { Request = new(rankingType, start - 1, end - start + 1) });
+            : RequestWithErrorHandle(new RankingListApi { Request = new(rankingType, start - 1, end - start + 1) }, token);
 
     public async Task<List<VodoRankingInfoEntity>> GetRankingInfoList(string rankingType, CancellationToken token)
     {

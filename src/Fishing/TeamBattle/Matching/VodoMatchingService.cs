@@ -42,7 +42,7 @@ public sealed class VodoMatchingService(VodoAPIAdapter apiAdapter, UserTokenCrea
             var tier = isInFallBackSequence ? 0 : unit.Tier;
             foreach (var listed in ((await apiAdapter.GetMatchingRoomList(unit.UnitId!, attempt)).RoomList ?? []).Where(room => room.Tier == tier))
                 if (
-                    (await apiAdapter.GetRoomInformation(listed.RoomId!, default)).MyRoom is { } room
+                    (await apiAdapter.GetRoomInformation(listed.RoomId!, attempt)).MyRoom is { } room
                     && await TryToJoinRoom(room, unit.UnitId!, labDgsConnectParam, attempt)
                 )
                     return;

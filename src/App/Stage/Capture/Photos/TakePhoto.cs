@@ -63,17 +63,19 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
         return await TakePhotoAsync(pumloId, parameter, cancellationToken);
     }
 
-    /// <summary>A square of the screen's width, as the user sees it.</summary>
-    /// <param name="controlsShare">How much of the screen's height lies below the square.</param>
-    public async Task<ImageTexture?> TakePhotoForProfileAsync(float controlsShare, CancellationToken cancellationToken)
+    /// <summary>What the user sees in a square of the screen.</summary>
+    /// <param name="viewfinder">In pixels of the screen, in the middle of its width.</param>
+    public async Task<ImageTexture?> TakePhotoForProfileAsync(Rect viewfinder, CancellationToken cancellationToken)
     {
         if ((_roomService.IsRoomInitialized.Value ? _roomService.RoomCamera : App.Scene.MainCamera) is not { } camera)
             return null;
         for (var waited = 0f; waited < LongestBlink && Find("")?.Controller.IsBlinking == true; waited += App.Time.Delta)
             await App.Frame.Next(cancellationToken);
-        var height = App.Screen.Height * ProfileSize / App.Screen.Width;
-        var offset = (int)(controlsShare * height);
-        return await photographyService.TakeSquarePhotoAsync(camera, LayerValue.PauseLayer, null, (ProfileSize, height), offset, cancellationToken);
+        // A camera sees as much of the height in any width, so what a wide window shows beside the square is not drawn.
+        var scale = ProfileSize / viewfinder.Width;
+        var frame = (ProfileSize, (int)(App.Screen.Height * scale));
+        var offset = (int)(viewfinder.Y * scale);
+        return await photographyService.TakeSquarePhotoAsync(camera, LayerValue.PauseLayer, null, frame, offset, cancellationToken);
     }
 
     internal static ImageTexture? Take(

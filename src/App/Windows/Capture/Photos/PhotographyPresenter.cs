@@ -111,7 +111,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
     {
         Log(NativeEventUserEventLog.MakeSelectContentProfileIcon());
         _roomService.ShouldHideUiTemporarily.Value = true;
-        if (await _takePhoto.TakePhotoForProfileAsync(_viewfinder.Rect.OnScreen().Y / App.Screen.Height, Lifetime) is not { } photo)
+        if (await _takePhoto.TakePhotoForProfileAsync(_viewfinder.Rect.OnScreen(), Lifetime) is not { } photo)
         {
             _roomService.ShouldHideUiTemporarily.Value = false;
             return;

@@ -11,6 +11,12 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>The part of the way to the end that would be left after a second.</summary>
     private const float Glide = 1e-7f;
 
+    /// <summary>The list rests at its end when less than this is left.</summary>
+    private const float Arrived = 0.5f;
+
+    /// <summary>The button back to the end stands this far above the lower edge of the lines.</summary>
+    private const float JumpMargin = 6;
+
     /// <summary>A game's upper band also holds the button that puts the lines away.</summary>
     private const float ToggleWidth = 52;
 
@@ -155,7 +161,15 @@ public sealed class ChatUiToolKitLayerView : Component
                 _follows = false;
             })
             .AddTo(this);
-        list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
+        list.Watch(PointerAction.Release)
+            .Merge(list.Watch(PointerAction.Cancel))
+            .Subscribe(_ =>
+            {
+                _isHeld = false;
+                // Whoever only tapped a line has not scrolled.
+                _follows |= ToEnd < Arrived;
+            })
+            .AddTo(this);
         list.Watch(PointerAction.Scroll).Subscribe(_ => _follows = false).AddTo(this);
         _jumpToLatestButton.Clicked.Subscribe(_ => _follows = true).AddTo(this);
     }
@@ -167,7 +181,7 @@ public sealed class ChatUiToolKitLayerView : Component
         _removedHeight = 0;
         if (_follows)
             Follow();
-        _jumpToLatestButton.Owner.Active = !_follows && !IsAtEnd;
+        _jumpToLatestButton.Owner.Active = !_follows && !IsAtEnd && !ArePutAway;
         FadeInWorlds();
         if (_shownFor != (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height))
             ShowNear();
@@ -202,6 +216,7 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private void PlaceLines()
     {
+        _follows |= !_isHeld && IsAtEnd;
         var lines = _commentScroll.Owner.Parent!.Rect;
         var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
         if (_mode != ChatUIType.BottomMode)
@@ -220,13 +235,14 @@ public sealed class ChatUiToolKitLayerView : Component
         }
         lines.OffsetMin = below;
         lines.OffsetMax = above;
+        _jumpToLatestButton.Owner.Rect.Position = new Vector2(above.X, below.Y + JumpMargin);
     }
 
     /// <summary>Glides towards the end. Arrived there, the room above the first lines shrinks unseen.</summary>
     private void Follow()
     {
         App.Ui.LayoutNow();
-        if (ToEnd > 0.5f)
+        if (ToEnd > Arrived)
         {
             _commentScroll.Offset += new Vector2(0, ToEnd * (1 - MathF.Pow(Glide, App.Time.UnscaledDelta)));
             return;

@@ -33,7 +33,13 @@ public sealed class WhiteBoardPresenter(
                 App.Frame.Watch(() => view.Owner.Rect.Position).Where(_ => view.IsDragging).ThrottleFirstLast(DragInterval).Subscribe(_ => Send()),
                 service.OnLiveWhiteBoardMessage.Settled().Subscribe(Receive),
                 roomBoards.OnReset.Subscribe(_ => roomBoards.UpdateText(view.InputField.Text)),
-                view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard())
+                view.CloseButton.Clicked.Subscribe(_ => ToggleWhiteBoard()),
+                liveService
+                    .PlayingLiveGame.Select(_ => liveService.PlayingLiveGameId)
+                    .DistinctUntilChanged()
+                    .Skip(1)
+                    .Where(gameId => gameId != 0 && view.Owner.Active && !view.MessageAvailable)
+                    .Subscribe(_ => ToggleWhiteBoard()) // it would only hide the game
             )
             .RegisterTo(cancellationToken);
     }

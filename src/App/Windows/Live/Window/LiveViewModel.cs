@@ -53,13 +53,14 @@ public sealed class LiveViewModel(
         _waitForEnd.Disposable = loadingManager.Hold();
         try
         {
-            CloseWhiteBoard();
             _collabHelperLock.Disposable = await KeepStageAsync();
             var mediaId = liveService.MediaId.Value;
             var result = await livePlayController.StopLiveAsync(CancellationToken.None);
             // Perhaps only the answer was lost. When a status or a second try tells that the servers have ended it, there are results.
             if (OnAir.CurrentValue)
                 result = new StopLiveResult(true, mediaId, ResultPoseId: 0);
+            else
+                CloseWhiteBoard();
             if (result.ShouldOpenLiveResults)
                 _stopLiveResult = result;
         }
