@@ -57,12 +57,19 @@ internal sealed class MeshCells
     /// <summary>Where each of them begins in the index buffer, in bytes.</summary>
     public ReadOnlySpan<nint> Offsets => _offsets;
 
-    /// <summary>Sorts the triangles, and gives null for a mesh that is small or moves in itself.</summary>
+    /// <summary>
+    /// Sorts the triangles, and gives null for a mesh that is small or moves in itself. One without coarse levels was not made ahead: as
+    /// particles, it may change in every frame, and its order may count.
+    /// </summary>
     /// <param name="mesh">Whose triangles they are.</param>
     /// <param name="corners">Three for each triangle.</param>
     /// <param name="first">Their place in the index buffer.</param>
-    public static MeshCells? Sort(Mesh mesh, Span<int> corners, int first) =>
-        corners.Length < FewestCorners || mesh.Weights.Length > 0 || mesh.BlendShapes.Count > 0 ? null : new(mesh.Positions, corners, first);
+    public static MeshCells? Sort(Mesh mesh, Span<int> corners, int first)
+    {
+        if (corners.Length < FewestCorners || mesh.CoarseLevels.Count == 0 || mesh.Weights.Length > 0 || mesh.BlendShapes.Count > 0)
+            return null;
+        return new MeshCells(mesh.Positions, corners, first);
+    }
 
     /// <summary>Finds the ranges of triangles that can be in the picture, and gives their number.</summary>
     public int Find(in CameraView view, in Matrix4x4 world)

@@ -179,6 +179,7 @@ public class FrameRendererTests
         }
         mesh.Positions = [.. points];
         mesh.Parts.Add([.. corners]);
+        mesh.CoarseLevels.Add([mesh.Parts[0]]);
         mesh.Apply();
         var walls = AddSquare("Walls", 0, Vector3.Zero, 1, "Lime");
         walls.Mesh = mesh;
