@@ -24,13 +24,34 @@ public static partial class NetworkUtil
     ) => RetryAsync(factory, ShowWith(errorHandler), errorHandler, cancellationToken);
 
     /// <summary>
-    /// The same for a caller who says itself what a refusal means, so that nobody reads two notices. What failed inside the server is repeated.
+    /// The same for a caller who says itself what a refusal means, so that nobody reads two notices. What failed inside the server is repeated
+    /// once: a server that goes on failing would otherwise never let the user leave.
     /// </summary>
     public static Task<APIResponse<T>> RetryUntilRefusedAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         IErrorHandler errorHandler,
         CancellationToken cancellationToken
-    ) => RetryAsync(factory, ShowWith(errorHandler), IsLastingRefusal, errorHandler.LogError, cancellationToken);
+    )
+    {
+        var show = ShowWith(errorHandler);
+        var hasServerFailed = false;
+        return RetryAsync(
+            factory,
+            async (error, cancel) =>
+            {
+                if (error.IsServerError && hasServerFailed)
+                {
+                    errorHandler.LogError(error);
+                    return false;
+                }
+                hasServerFailed |= error.IsServerError;
+                return await show(error, cancel);
+            },
+            IsLastingRefusal,
+            errorHandler.LogError,
+            cancellationToken
+        );
+    }
 
     /// <summary>Goes on as the caller decides after each failure; every call is at least a frame after the last.</summary>
     public static Task<APIResponse<T>> RetryAsync<T>(

@@ -58,7 +58,18 @@ public sealed class TakePhotoTests
         }
     }
 
-    private static ImageTexture Take(AvatarModerator avatar, DevPoseParameter? pose)
+    [Fact]
+    public void A_party_does_not_colour_photos_that_show_nothing_of_it()
+    {
+        using var stage = new TestStage();
+        stage.Wear(Original.F001);
+        var usual = RednessOf(Take(stage.Avatar, null));
+        Engine.App.Graphics.LightColor = new Color(0, 0, 1);
+        Assert.Equal(usual, RednessOf(Take(stage.Avatar, null)), 1.0);
+        Assert.InRange(RednessOf(Take(stage.Avatar, null, TakePhotoTarget.All)), 0, usual - 3);
+    }
+
+    private static ImageTexture Take(AvatarModerator avatar, DevPoseParameter? pose, TakePhotoTarget target = TakePhotoTarget.Avatar)
     {
         var parameter = new PhotoParameter
         {
@@ -67,10 +78,12 @@ public sealed class TakePhotoTests
             ResolutionWidth = 64,
             ResolutionHeight = 64,
         };
-        return TakePhoto.Take(avatar, parameter, default, resetAvatarRotation: true)!;
+        return TakePhoto.Take(avatar, parameter, default, resetAvatarRotation: true, target)!;
     }
 
     /// <summary>How many columns of the photo show something.</summary>
     private static int WidthOf(ImageTexture photo) =>
         Enumerable.Range(0, photo.Width).Count(x => Enumerable.Range(0, photo.Height).Any(y => photo.Pixels[(y * photo.Width + x) * 4 + 3] > 0));
+
+    private static double RednessOf(ImageTexture photo) => Enumerable.Range(0, photo.Width * photo.Height).Average(i => photo.Pixels[i * 4]);
 }

@@ -17,6 +17,14 @@ public sealed class PartyParroter : Component
 
     public static void ResetMainDirectionalLight(Color color) => App.Graphics.LightColor = color;
 
+    /// <summary>White light until the result is disposed, for pictures that show an avatar alone and may be kept for long.</summary>
+    public static IDisposable Pause()
+    {
+        var light = App.Graphics.LightColor;
+        App.Graphics.LightColor = Color.White;
+        return Disposable.Create(() => App.Graphics.LightColor = light);
+    }
+
     protected override void OnUpdate()
     {
         _seconds += App.Time.Delta;

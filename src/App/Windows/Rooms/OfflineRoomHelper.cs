@@ -111,6 +111,8 @@ public sealed class OfflineRoomHelper(
 
     private async Task FailAsync(string label, CancellationToken cancel)
     {
+        // A program that ends takes an error away unread, which fails the room, too. No frame follows then.
+        await App.Frame.Next(cancel);
         var notice = await dialogFactory.MakeNoticeDialogAsync(cancel);
         await notice.ShowDialogAsync(Localizer.GetString(label), "", forbidClose: false, cancel);
         _onRoomSetupFailed.OnNext(default);

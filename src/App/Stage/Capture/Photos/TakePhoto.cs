@@ -98,6 +98,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
         }
         var before = character.Transform.SelfAndBelow().Select(bone => (Bone: bone, bone.LocalPosition, bone.LocalRotation)).ToArray();
         var camera = new SceneObject(PhotoCameraName, avatar.Owner).Add<Camera>();
+        using var noParty = target == TakePhotoTarget.Avatar ? PartyParroter.Pause() : null;
         try
         {
             Pose(avatar.Controller, character, parameter, resetAvatarRotation);

@@ -18,14 +18,31 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     [Authored]
     private readonly Vector2 _positionBelowFaces;
 
+    [Authored]
+    private readonly Vector2 _positionBelowComments;
+
     [Inject]
     private readonly Container _container;
+
+    private bool _isBelowFaces;
+    private bool _areCommentsThere;
 
     public Observable<Unit> LaneStatusChanged => _laneStatusChanged;
     public bool IsEmptyLaneExists => _taken.Count < _lanes.Count;
 
-    /// <summary>Where the lanes usually are, the back line of four people has its faces.</summary>
-    public void MakeWayForBackLine(bool isThere) => Owner.Rect.Position = isThere ? _positionBelowFaces : _usualPosition;
+    /// <summary>Where the lanes usually are, the back line of four people has its faces, and a party game its theme.</summary>
+    public void KeepBelowFaces(bool isOn)
+    {
+        _isBelowFaces = isOn;
+        Place();
+    }
+
+    /// <summary>Who walks has the comments there.</summary>
+    public void MakeWayForComments(bool areThere)
+    {
+        _areCommentsThere = areThere;
+        Place();
+    }
 
     /// <summary>Banners go on playing while they are hidden.</summary>
     public void SetVisibility(bool isActive) => Owner.Require<CanvasGroup>().Alpha = isActive ? 1 : 0;
@@ -51,4 +68,10 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
             }
         }
     }
+
+    private void Place() =>
+        Owner.Rect.Position =
+            _areCommentsThere ? _positionBelowComments
+            : _isBelowFaces ? _positionBelowFaces
+            : _usualPosition;
 }

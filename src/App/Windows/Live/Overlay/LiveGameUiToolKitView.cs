@@ -49,6 +49,9 @@ public sealed partial class LiveGameUiToolKitView : Component
     [Authored]
     private readonly GiftUiContainerView _giftArea;
 
+    [Authored]
+    private readonly GiftHighlightUiToolKitLayerView _giftHighlightLane;
+
     /// <summary>The controls along the lower edge.</summary>
     [Authored]
     private readonly List<SceneObject> _bottom = [];
@@ -124,6 +127,7 @@ public sealed partial class LiveGameUiToolKitView : Component
             : now.Layout == LiveGameUiType.UiType1 ? ChatUIType.TopMode
             : ChatUIType.BottomMode
         );
+        _giftHighlightLane.MakeWayForComments(now.IsWalking);
         if (now.IsWalking)
             _giftArea.SwitchToWorldLayout();
         else

@@ -5,9 +5,16 @@ public sealed class LiveGiftDisplay(
     GiftHighlightPresenter giftHighlightPresenter,
     EquipGiftPresenter equipGiftPresenter,
     LiveService liveService,
+    MultiGameAvatarService multiGameAvatarService,
     IConfiguration configuration
 )
 {
+    /// <summary>Worlds, and games with avatars of their own, have everybody stand elsewhere.</summary>
+    private bool IsUpperPartTaken =>
+        liveService.PlayingLiveGameId == 0
+            ? liveService.CollabUsers.Count > 1
+            : liveService.PlayingLiveGameUiType == LiveGameUiType.UiType1 && !multiGameAvatarService.IsActive.CurrentValue;
+
     public void Initialize(
         GiftHighlightUiToolKitLayerView highlightLane,
         EquipGiftView equipGift,
@@ -18,11 +25,13 @@ public sealed class LiveGiftDisplay(
     {
         giftHighlightPresenter.Initialize(highlightLane, windowLifetime);
         equipGiftPresenter.Initialize(equipGift, windowLifetime);
-        // In games and worlds everybody stands elsewhere.
-        liveService
-            .CollabUsersChanged.AsUnitObservable()
-            .Merge(liveService.PlayingLiveGame.AsUnitObservable())
-            .Subscribe(_ => highlightLane.MakeWayForBackLine(liveService.CollabUsers.Count > 1 && liveService.PlayingLiveGameId == 0))
+        Observable
+            .Merge(
+                liveService.CollabUsersChanged.AsUnitObservable(),
+                liveService.PlayingLiveGame.AsUnitObservable(),
+                multiGameAvatarService.IsActive.AsUnitObservable()
+            )
+            .Subscribe(_ => highlightLane.KeepBelowFaces(IsUpperPartTaken))
             .RegisterTo(windowLifetime);
         debugButton.Owner.Active = configuration.DebugMode;
         debugButton.Clicked.Subscribe(_ => debugPanel.Active = !debugPanel.Active).RegisterTo(windowLifetime);
