@@ -6,7 +6,8 @@ public sealed class AppAtRest(
     AvatarEmoteService avatarEmoteService,
     CollabHelperService collabHelperService,
     MultiGameAvatarService avatarService,
-    MainCameraService mainCameraService
+    MainCameraService mainCameraService,
+    AvatarGesture avatarGesture
 )
 {
     public void PauseGifts(CancellationToken game)
@@ -19,6 +20,16 @@ public sealed class AppAtRest(
     {
         collabHelperService.IsActive.Value = false;
         avatarEmoteService.IsActive.Value = false;
+    }
+
+    /// <summary>
+    /// On the water a tap casts and pulls. One that comes a moment late must not hide the live's interface, since none there would bring it
+    /// back.
+    /// </summary>
+    public void KeepInterface(CancellationToken trip)
+    {
+        avatarGesture.ShouldUiHidden.Value = false;
+        avatarGesture.RawScreenTapEvent.Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(default)).RegisterTo(trip);
     }
 
     public void LookThrough(Camera camera) => mainCameraService.SetMainCamera(camera);

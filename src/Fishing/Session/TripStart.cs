@@ -14,7 +14,8 @@ public sealed class TripStart(
     SessionSnapshot snapshot,
     GameServerConnection connection,
     GameServerMessages messages,
-    GameEventPlayer events
+    GameEventPlayer events,
+    AppAtRest app
 )
 {
     /// <summary>Who joins a trip that is under way does not see the boat arrive.</summary>
@@ -29,6 +30,7 @@ public sealed class TripStart(
         playerManager.SetWaitPlayerState().Forget();
         Cover.SetEnableLoadingIcon(true);
         await Cover.SlideIn();
+        app.KeepInterface(trip.Token);
         areaDataPresenter.SetAreaData(
             await resourceManager.LoadAdditionalAssets<AreaData>(path, trip.Token) ?? throw new FileNotFoundException(path)
         );

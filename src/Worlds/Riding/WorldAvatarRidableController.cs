@@ -26,6 +26,7 @@ public sealed class WorldAvatarRidableController : IDisposable
     private readonly WorldRidableItemManager _items;
     private readonly WorldCameraManager? _cameraManager;
     private float _rootScale = 1;
+    private WorldPose _stood;
     private bool _shouldValidateAnimation;
     private bool _isEndingAnimations;
     private bool _needResetCamera;
@@ -90,9 +91,16 @@ public sealed class WorldAvatarRidableController : IDisposable
     {
         if (!IsPlayingRidableMotion)
             return;
-        if (RidableItem == null || !TryLock(RidableItem))
+        if (RidableItem == null)
         {
             Reset();
+            return;
+        }
+        if (!TryLock(RidableItem))
+        {
+            // Two who took the seat at the same moment would stand inside one another.
+            Reset();
+            _stood.ApplyTo(_player.Owner);
             return;
         }
         Seat(RidableItem);
@@ -148,9 +156,9 @@ public sealed class WorldAvatarRidableController : IDisposable
         _player.RidableItemIndex = _items.GetIndexFromRidableItem(item);
         _player.Rigidbody.Gravity = false;
         _player.Rigidbody.Kinematic = true;
-        var stood = WorldPose.Of(_player.Owner);
+        _stood = WorldPose.Of(_player.Owner);
         Seat(item);
-        _player.GlideFrom(stood, _avatar.Owner);
+        _player.GlideFrom(_stood, _avatar.Owner);
         _needResetCamera = item.FixCamera && _player.IsMyAvatar;
         if (_needResetCamera)
             _cameraManager?.SetLookAtPositionOrigin(_player.Owner.Up, _player.Owner.Position);

@@ -133,14 +133,24 @@ public class LiveOverlayTests
         }
     }
 
-    private static TestApp Start<T>(out T view)
+    [Fact]
+    public void A_board_at_the_edge_of_a_wide_window_is_seen_whole_in_a_narrow_one()
+    {
+        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        board.SetMessageReceiver(new LiveWhiteBoardMessage(new Vector2(580, -20), "Over here"));
+        var window = board.Owner.Parent!.Rect.OnScreen();
+        Assert.Equal(window.Max.X, board.Owner.Rect.OnScreen().Max.X, 1f);
+        Assert.Equal(-20, board.Owner.Rect.Position.Y);
+    }
+
+    private static TestApp Start<T>(out T view, string template = "Overlay")
         where T : Component
     {
         var app = TestApp.Start(AppSetup.MakeOptions(typeof(T).Assembly));
         Localizer.Setup("US", "en", deviceUtil: null);
         var canvas = new SceneObject("Canvas").Add<Canvas>();
         canvas.ReferenceSize = new Vector2(375, 667);
-        view = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/Overlay")!.Create(canvas.Owner).GetBelow<T>()!;
+        view = App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/" + template)!.Create(canvas.Owner).GetBelow<T>(inactiveToo: true)!;
         app.Frames();
         return app;
     }

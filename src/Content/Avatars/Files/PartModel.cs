@@ -3,8 +3,11 @@ namespace Tesmira.Content;
 /// <summary>Turns a draft into its model file: fits it to the body, joins pieces of the same surface, and binds it to bones.</summary>
 internal sealed class PartModel
 {
-    /// <summary>As the shaders of avatars have it: parts grow coarse with the whole figure, whatever their own size.</summary>
-    private const float FigureHeight = 3;
+    /// <summary>
+    /// Parts grow coarse with the whole figure, whatever their own size. It is a quarter of what the shaders of avatars name, and so is the
+    /// error: people are looked at first, and layers of hair and cloth that lie closely must not come through one another.
+    /// </summary>
+    private const float FigureHeight = 0.75f;
 
     private readonly PartDraft _part;
     private readonly List<(Surface Surface, Mesh Mesh)> _parts;

@@ -40,6 +40,7 @@ public sealed class LiveWhiteBoardView : Component
         InputField.SetWithoutNotice(message.Mes);
         Owner.Rect.Position = message.Pos;
         RefreshTextViewSize();
+        KeepInView();
     }
 
     public void SetMessageReceiver(LiveWhiteBoardMessage message)
@@ -61,5 +62,14 @@ public sealed class LiveWhiteBoardView : Component
         var size = new Vector2(width, InputField.Label.LayoutOf(text, width).Size.Y) + Padding;
         InputField.Owner.Rect.SizeDelta = size;
         Owner.Rect.SizeDelta = size with { X = size.X + (_isReceiver ? 0 : HandleWidth) };
+    }
+
+    protected override void OnStart() => Owner.Parent!.Rect.Changed.Subscribe(_ => KeepInView()).AddTo(this);
+
+    /// <summary>Windows differ in width: what stands at the edge of a wide one lies outside of the others.</summary>
+    private void KeepInView()
+    {
+        var room = Vector2.Max((Owner.Parent!.Rect.Area.Size - Owner.Rect.SizeDelta) / 2, Vector2.Zero);
+        Owner.Rect.Position = Vector2.Clamp(Owner.Rect.Position, -room, room);
     }
 }

@@ -13,6 +13,7 @@ public sealed class LiveSettingPresenter(
     LoadingManager loadingManager,
     ErrorHandler errorHandler,
     IScreenService screenService,
+    Preference preference,
     INativeInterfaceOutput nativeInterfaceOutput
 )
 {
@@ -115,6 +116,7 @@ public sealed class LiveSettingPresenter(
         _plate.Get<LiveSettingsMenuStreamingSettingsPresenter>().SaveSettings();
         if (edits)
             _editing.RunAsync(EditAsync, _windowLifetime).Forget();
+        preference.SyncSave();
     }
 
     /// <summary>The menus can be opened and closed again meanwhile.</summary>

@@ -29,6 +29,9 @@ public sealed class LiveSettingsMenuPlateView : Component
     [Authored]
     private readonly SceneObject _content;
 
+    [Inject]
+    private readonly Preference _preference;
+
     private readonly Subject<Unit> _onPlateClosed = new();
     private float _heightRatio;
     private float _height = OpenTargetPositionY;
@@ -78,10 +81,12 @@ public sealed class LiveSettingsMenuPlateView : Component
         shown.Show();
     }
 
+    /// <summary>For good: a program that dies on air still knows them at its next start.</summary>
     public void SaveSettings()
     {
         foreach (var menu in Menus)
             menu.SaveSettings();
+        _preference.SyncSave();
     }
 
     /// <summary>False when it is open already.</summary>
