@@ -172,8 +172,20 @@ public static partial class NetworkUtil
         );
     }
 
-    private static Func<PumloError, CancellationToken, Task<bool>> ShowWith(IErrorHandler errorHandler) =>
-        async (error, cancel) => await errorHandler.ThrowError(error).WaitAsync(cancel) == ErrorHandleResult.CanRecover;
+    /// <summary>A network that stays away would bring the next notice at once. Between two of them the user can leave.</summary>
+    private static Func<PumloError, CancellationToken, Task<bool>> ShowWith(IErrorHandler errorHandler)
+    {
+        var hasFailed = false;
+        return async (error, cancel) =>
+        {
+            if (await errorHandler.ThrowError(error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)
+                return false;
+            if (hasFailed)
+                await App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancel);
+            hasFailed = true;
+            return true;
+        };
+    }
 
     /// <summary>What failed inside the server may succeed the next time.</summary>
     private static bool IsLastingRefusal(PumloError error) => error is { IsServerError: true, HttpStatusCode: < 500 };

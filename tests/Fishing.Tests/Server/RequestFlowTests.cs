@@ -40,7 +40,7 @@ public class RequestFlowTests
             Assert.False(waiting.IsCompleted);
             questions[index].SetResult(retry);
         }
-        Assert.Throws<HttpApiRequestException>(() => harbour.Finish(failing));
+        Assert.Throws<OperationCanceledException>(() => harbour.Finish(failing));
         Assert.Equal((3, 1), (harbour.Finish(waiting).Count, ends));
 
         using var leaving = new CancellationTokenSource();

@@ -18,6 +18,9 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     /// <summary>Steps back that somebody takes before they close the program. Two draws may still show their prizes on the way.</summary>
     private const int MostPresses = 60;
 
+    /// <summary>Whoever has read as many about a call that goes on failing wants to leave.</summary>
+    private const int MostNotices = 3;
+
     /// <summary>A live asks how it is doing every five seconds.</summary>
     private const float SecondsForLastCall = 6;
 
@@ -32,6 +35,9 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     private long _readUntil;
     private long _lastTold;
     private Task? _struck;
+    private int _attempts;
+    private IDisposable? _errors;
+    private bool _hasShownError;
 
     /// <summary>The call has come, and failed.</summary>
     private bool IsStruck => _struck is { IsCompleted: true };
@@ -95,14 +101,20 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
             .Current.Said.Where(static message => !message.IsDone && message.Message != Localizer.GetString(Label.HostNoMicrophone))
             .Subscribe(message => Hear(message.Message));
         bench.WhileWaiting = () => WaitAsync(fault);
+        servers.Behaviour.Asked += Count;
         try
         {
             var failure = await TakeAsync(
                 bench,
                 place =>
                 {
-                    if (place == fault.Place)
-                        _struck = servers.Behaviour.FailOnceAsync($"{fault.Call.Path}={fault.Kind}");
+                    if (place != fault.Place)
+                        return;
+                    _errors = bench
+                        .Get<ErrorHandler>()
+                        .OnError.Where(static error => error.ShowType != ShowType.LogOnly)
+                        .Subscribe(_ => _hasShownError = true);
+                    _struck = StrikeAsync(fault);
                 }
             );
             if (failure is null)
@@ -113,15 +125,25 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
             if (fault.IsLate)
                 // Whoever has no wish to wait goes back, and the answer finds another window.
                 await AppDriver.PressAsync(Key.Escape);
-            else if (failure != null && _told.Count == 0)
+            else if (failure != null && _told.Count == 0 && !_hasShownError && !IsRepeated(fault))
                 return $"does not open, without a word: {failure}";
+            if (fault.GoesOn && await LeaveAsync() is { } locked)
+                return $"goes on failing, and {locked}";
             servers.Behaviour.Obey("well");
             return await LeaveAsync() ?? await ReturnAsync(bench) ?? await LeaveAsync() ?? await CheckBelongingsAsync(bench, before);
         }
         finally
         {
             bench.WhileWaiting = null;
+            _errors?.Dispose();
+            servers.Behaviour.Asked -= Count;
             servers.Behaviour.Obey("well");
+        }
+
+        void Count(string request)
+        {
+            if (_struck != null && Call.Of(request) == fault.Call)
+                Interlocked.Increment(ref _attempts);
         }
     }
 
@@ -133,7 +155,20 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
             return;
         using var calm = new Calm();
         do await calm.WaitAsync();
-        while (await AnswerAsync());
+        while (!HasReadEnough(fault) && await AnswerAsync());
+    }
+
+    /// <summary>What the program asks for again and again without a word comes by itself when the servers are well.</summary>
+    private bool IsRepeated(Fault fault) => fault.GoesOn && Volatile.Read(ref _attempts) > 1;
+
+    private bool HasReadEnough(Fault fault) => fault.GoesOn && _told.Count >= MostNotices;
+
+    private Task StrikeAsync(Fault fault)
+    {
+        var how = $"{fault.Call.Path}={fault.Kind}";
+        if (fault.GoesOn)
+            servers.Behaviour.Obey($"fault {how}");
+        return servers.Behaviour.FailOnceAsync(how);
     }
 
     private async Task<string?> CheckBelongingsAsync(Bench bench, Belongings before)
@@ -147,7 +182,7 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
     /// <summary>What the user does while a step does not hold: throws when they have enough.</summary>
     private async Task WaitAsync(Fault fault)
     {
-        if (await AnswerAsync() || !IsStruck)
+        if ((!HasReadEnough(fault) && await AnswerAsync()) || !IsStruck)
             return;
         if (fault.IsLate)
             throw new OperationCanceledException("The user has left.");

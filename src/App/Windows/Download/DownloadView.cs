@@ -76,6 +76,7 @@ public sealed class DownloadView : Component
         var reason = StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? Localizer.GetString(Label.DownloadError);
         _events.Fail(reason);
         await TellAsync(reason);
+        _viewModel.CountFailure();
         notice.Answer(Unit.Default);
     }
 

@@ -20,6 +20,9 @@ public sealed class DownloadViewModel(
     /// <summary>The user is asked before a download of this size.</summary>
     private const long ConfirmThresholdBytes = 100_000_000;
 
+    /// <summary>The window can do nothing without the network. Whoever has read so often that it fails is not asked for more patience.</summary>
+    private const int MostFailures = 3;
+
     /// <summary>All that the first window needs; the rest comes when it is used.</summary>
     private static readonly string[] NeededFirst = ["shader", "master"];
 
@@ -30,6 +33,8 @@ public sealed class DownloadViewModel(
         PreferenceKey.RoomCameraPositionPrefix,
         PreferenceKey.RoomRidableItemSyncHint,
     ];
+
+    private int _failures;
 
     public DownloadViewDelegateImpl ViewDelegate => viewDelegate;
 
@@ -65,6 +70,14 @@ public sealed class DownloadViewModel(
     }
 
     public void Cancel() => downloadNavigator.Back();
+
+    /// <summary>The user has read why it does not go on. In the end that leads back to the host, from where they can try again.</summary>
+    public void CountFailure()
+    {
+        _failures++;
+        if (_failures == MostFailures)
+            Cancel();
+    }
 
     private async Task<DownloadFinishType> ClearCacheAsync(CancellationToken cancel)
     {
@@ -110,6 +123,8 @@ public sealed class DownloadViewModel(
                 await viewDelegate.ShowDownloadFailedAsync(cancel);
             else if (await errorHandler.ThrowError(response.Error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)
                 return null;
+            else
+                CountFailure();
             await App.Frame.Next(cancel);
         }
     }

@@ -129,7 +129,8 @@ internal sealed class LiveResults : HostScreen
     private void ShowNumbers(PastLive live)
     {
         _title.Text = live.Title;
-        var length = live.CloseTime - live.BeginTime;
+        // Servers that could not be told of the end still expect the latest one.
+        var length = (live.IsOnAir ? DateTimeOffset.UtcNow : live.CloseTime) - live.BeginTime;
         CountUp(_time, (int)length.TotalSeconds, static seconds => TimeSpan.FromSeconds(seconds).ToString(seconds < 3600 ? @"m\:ss" : @"h\:mm\:ss"));
         CountUp(_viewers, live.WatchCount, Localised);
         CountUp(_likes, live.Likes, Localised);
@@ -144,5 +145,5 @@ internal sealed class LiveResults : HostScreen
 
     private sealed record GiftCount(string IconUrl, int Count);
 
-    private sealed record PastLive(string Title, DateTimeOffset BeginTime, DateTimeOffset CloseTime, int WatchCount, int Likes);
+    private sealed record PastLive(string Title, DateTimeOffset BeginTime, DateTimeOffset CloseTime, int WatchCount, int Likes, bool IsOnAir);
 }

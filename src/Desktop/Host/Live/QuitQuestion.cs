@@ -2,14 +2,20 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Who closes the window while on air is asked first, and their live ends with the program.</summary>
+/// <summary>
+/// Who closes the window while on air is asked first, and their live ends with the program. A movie that was just recorded is kept.
+/// </summary>
 internal sealed class QuitQuestion : HostScreen
 {
     /// <summary>Servers that do not answer must not keep the window open; they end an abandoned live by themselves.</summary>
     private static readonly TimeSpan MostTimeToFinish = TimeSpan.FromSeconds(3);
 
+    private static readonly TimeSpan MostTimeToPack = TimeSpan.FromSeconds(20);
+
     [Authored]
     private readonly Button _quitButton;
+
+    private bool _isQuitting;
 
     private int? _mediaId;
 
@@ -28,12 +34,12 @@ internal sealed class QuitQuestion : HostScreen
         Hide();
     }
 
-    /// <summary>Closing a second time is an answer.</summary>
+    /// <summary>Closing a second time is an answer, and once more waits for nothing.</summary>
     private bool MayClose()
     {
-        if (_mediaId is null)
+        if (_isQuitting || (_mediaId is null && !Host.Get<MovieDesk>().IsPacking.CurrentValue))
             return true;
-        if (IsShown)
+        if (_mediaId is null || IsShown)
             QuitAsync().Forget();
         else
             Show();
@@ -42,15 +48,24 @@ internal sealed class QuitQuestion : HostScreen
 
     private async Task QuitAsync()
     {
+        _isQuitting = true;
+        var packed = Host.Get<MovieDesk>().IsPacking.FirstAsync(static isPacking => !isPacking);
+        if (_mediaId is { } mediaId)
+            await EndLiveAsync(mediaId);
+        await Task.WhenAny(packed, Task.Delay(MostTimeToPack));
+        App.Lifecycle.Quit();
+    }
+
+    private static async Task EndLiveAsync(int mediaId)
+    {
         using var patience = new CancellationTokenSource(MostTimeToFinish);
         try
         {
-            await Host.CallAsUserAsync("v1/live/finish", new { mediaId = _mediaId }, patience.Token);
+            await Host.CallAsUserAsync("v1/live/finish", new { mediaId }, patience.Token);
         }
         catch (Exception error) when (error is HttpRequestException or OperationCanceledException)
         {
             App.Log.Info($"The live was not ended: {error.Message}");
         }
-        App.Lifecycle.Quit();
     }
 }

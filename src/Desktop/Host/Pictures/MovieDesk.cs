@@ -4,14 +4,18 @@ namespace Tesmira.Desktop;
 internal sealed class MovieDesk : HostHandler
 {
     private readonly CancellationTokenSource _quitting = new();
+    private readonly ReactiveProperty<bool> _isPacking = new();
     private SoundTrack? _recording;
     private float[] _sound = [];
+
+    /// <summary>From the end of a recording until the movie is in the album.</summary>
+    public ReadOnlyReactiveProperty<bool> IsPacking => _isPacking;
 
     public override void Install()
     {
         On("AudioRecorder", "RequestStart", _ => Record());
-        On("AudioRecorder", "RequestStop", _ => _sound = _recording?.Finish() ?? []);
-        On("ShortsCamera", "RequestAbort", _ => _recording?.Dispose());
+        On("AudioRecorder", "RequestStop", _ => Pack());
+        On("ShortsCamera", "RequestAbort", _ => Abort());
         On("ShortsCamera", "NotifyCompleted", heard => JoinAndShowAsync(heard.Text("videoPath")));
         MovieWriter.Failed.Subscribe(static reason => Host.Notify(Localizer.GetString(Label.HostMovieFailed), reason)).AddTo(this);
         App.Lifecycle.Quitting.Subscribe(_ => _quitting.Cancel()).AddTo(this);
@@ -24,6 +28,19 @@ internal sealed class MovieDesk : HostHandler
         _recording?.Dispose();
         var isMuted = Host.Get<HostMicrophone>().IsMuted;
         _recording = new SoundTrack(Host.Settings.MayListen ? Microphone.Open(out _) : null, () => isMuted.CurrentValue);
+    }
+
+    /// <summary>The view still writes the picture.</summary>
+    private void Pack()
+    {
+        _sound = _recording?.Finish() ?? [];
+        _isPacking.Value = true;
+    }
+
+    private void Abort()
+    {
+        _recording?.Dispose();
+        _isPacking.Value = false;
     }
 
     private async Task JoinAndShowAsync(string silentMovie)
@@ -42,6 +59,7 @@ internal sealed class MovieDesk : HostHandler
                 )
             );
         File.Delete(silentMovie);
+        _isPacking.Value = false;
         if (file is not null)
             await Host.Get<PicturePreview>().ShowMovieAsync(file);
         await App.Frame.Next(Lifetime);

@@ -68,6 +68,9 @@ public sealed partial class VodoAPIAdapter(ApiManager apiManager, MaintenanceMod
                 if (_askToRetry is not null && await _askToRetry.Ask(token))
                     continue;
                 _connectionFailCallBack?.Invoke();
+                // The user has read it and chosen the end, so it is nobody's error any more.
+                if (_askToRetry is not null)
+                    throw new OperationCanceledException("The user has given up.", error);
                 throw;
             }
         }

@@ -36,7 +36,7 @@ public sealed class LiveStartFlow(
         {
             // Also when the user has left: the server may have begun it all the same, and viewers would look at an empty stage.
             if (!isOnAir)
-                GiveUpUntilAnsweredAsync(created.Result).Forget();
+                mediaRepository.FinishUntilAnsweredAsync(created.Result.MediaId).Forget();
         }
     }
 
@@ -48,12 +48,6 @@ public sealed class LiveStartFlow(
 
     /// <summary>Ends a live that was created and never got on air here.</summary>
     public Task<APIResponse<FinishMediaResult>> GiveUpAsync(Media media) => mediaRepository.FinishMediaAsync(media.MediaId, CancellationToken.None);
-
-    private async Task GiveUpUntilAnsweredAsync(Media media)
-    {
-        while (await GiveUpAsync(media) is { Ok: false, Error: not { IsServerError: true, HttpStatusCode: < 500 } })
-            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, CancellationToken.None);
-    }
 
     private MediaCreatePost Complete(MediaCreatePost post) =>
         post with

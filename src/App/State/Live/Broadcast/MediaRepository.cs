@@ -30,6 +30,13 @@ public sealed class MediaRepository(AppGatewayServer server)
     public Task<APIResponse<FinishMediaResult>> FinishMediaAsync(int mediaId, CancellationToken cancel) =>
         AskAsync<FinishMediaResult>("api/v1/live/finish", new { mediaId }, cancel);
 
+    /// <summary>Ends a live that nobody here sees any more, however long the servers take for it.</summary>
+    public async Task FinishUntilAnsweredAsync(int mediaId)
+    {
+        while (await FinishMediaAsync(mediaId, CancellationToken.None) is { Ok: false, Error: not { IsServerError: true, HttpStatusCode: < 500 } })
+            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, CancellationToken.None);
+    }
+
     /// <summary>The live that the user has on air; null when there is none.</summary>
     public async Task<APIResponse<Media?>> CheckOnAirLiveAsync(string pumloId, CancellationToken cancel) =>
         (await AskAsync<Lists>("api/v1/media/streamer/list_from_pumloid", new { pumloId, state = OnAir }, cancel)).Select(lists =>

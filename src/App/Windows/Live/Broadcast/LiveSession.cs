@@ -27,6 +27,9 @@ public sealed class LiveSession(
     private readonly CompositeDisposable _live = [];
     private ErrorHandleEntry? _pollingError;
 
+    /// <summary>The user was told that the live could not be ended.</summary>
+    private bool _hasFailedToEnd;
+
     public ReadOnlyReactiveProperty<bool> OnAir => _onAir;
 
     /// <summary>A PC live that is created and waits for its start.</summary>
@@ -48,6 +51,7 @@ public sealed class LiveSession(
         liveClientRendering.Start(media);
         liveService.IsUnavailableCollab.Value = false;
         InitMicBoost();
+        _hasFailedToEnd = false;
         _onAir.Value = true;
     }
 
@@ -76,7 +80,10 @@ public sealed class LiveSession(
         }
     }
 
-    /// <summary>Ends the live. When the server cannot be reached, the user hears of it and the live goes on.</summary>
+    /// <summary>
+    /// Ends the live. When the server cannot be reached, the user hears of it and the live goes on. Whoever then wants to end it once more is
+    /// not kept on air: it is over here, and the server hears of it as soon as it listens.
+    /// </summary>
     public async Task<StopLiveResult> StopLiveAsync(CancellationToken cancellationToken)
     {
         liveService.WillStopLive.Value = true;
@@ -103,8 +110,13 @@ public sealed class LiveSession(
             var finished = await mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
             if (finished.Ok || LivePlayUtil.IsShouldStopLive(finished.Error))
                 ChangeToLiveStopState();
+            else if (_hasFailedToEnd)
+                EndHere(mediaId, finished.Error);
             else
+            {
+                _hasFailedToEnd = true;
                 _pollingError = errorHandler.ThrowError(finished.Error);
+            }
             return finished.Ok ? new StopLiveResult(true, mediaId, finished.Result.ResultPoseId) : default;
         }
         finally
@@ -112,6 +124,14 @@ public sealed class LiveSession(
             if (liveService.IsOnAir)
                 StartPolling(mediaId);
         }
+    }
+
+    private void EndHere(int mediaId, PumloError error)
+    {
+        errorHandler.LogError(error);
+        mediaRepository.FinishUntilAnsweredAsync(mediaId).Forget();
+        deviceUtil.ShowToast(Localizer.GetString(Label.LiveWatchEnded), ToastStyle.blue);
+        ChangeToLiveStopState();
     }
 
     private void ChangeToLiveStopState()
