@@ -32,6 +32,9 @@ public sealed class Animator : Component
         get;
         set
         {
+            // Avatars set it with every motion, and finding all bones again takes long.
+            if (value == field)
+                return;
             field = value;
             ForgetTargets();
         }

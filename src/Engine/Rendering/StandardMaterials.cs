@@ -5,17 +5,20 @@ internal sealed class StandardMaterials(ShaderLibrary shaders)
 {
     private const int SpriteSize = 64;
 
-    private readonly Dictionary<(ParticleSprite, bool), Material> _particles = [];
+    private static readonly int SpriteCount = Enum.GetValues<ParticleSprite>().Length;
+
+    /// <summary>By the sprite's number; those that add light come after the others.</summary>
+    private readonly Material?[] _particles = new Material?[SpriteCount * 2];
 
     public Material Sprite { get; } = new(shaders.Find("Engine/Sprite")!);
     public Material Line { get; } = new(shaders.Find("Engine/Line")!);
 
     public Material Particle(ParticleSprite sprite, bool additive)
     {
-        if (_particles.TryGetValue((sprite, additive), out var material))
+        ref var material = ref _particles[(int)sprite + (additive ? SpriteCount : 0)];
+        if (material != null)
             return material;
         material = new Material(shaders.Find("Engine/Particle")!);
-        _particles[(sprite, additive)] = material;
         material.SetKeyword("_ADD", additive);
         if (sprite != ParticleSprite.Square)
             material.Set("_MainTex", TextureOf(sprite));

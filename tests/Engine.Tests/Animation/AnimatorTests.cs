@@ -43,6 +43,9 @@ public class AnimatorTests
         Assert.Equal(70, MathF.Round(arm.LocalAngles.X));
         app.Frames();
         Assert.Equal(70, MathF.Round(arm.LocalAngles.X));
+        animator.RootMotion = false; // as it was, which every new motion says again
+        app.Frames();
+        Assert.Equal(70, MathF.Round(arm.LocalAngles.X));
 
         var sleeve = new SceneObject("Sleeve", arm); // comes later, and belongs to the arm
         app.Frames();
