@@ -25,6 +25,7 @@ public sealed class WorldAvatarRidableController : IDisposable
     private readonly WorldPlayer _player;
     private readonly WorldRidableItemManager _items;
     private readonly WorldCameraManager? _cameraManager;
+    private WorldPose _stood;
     private float _rootScale = 1;
     private bool _shouldValidateAnimation;
     private bool _isEndingAnimations;
@@ -90,9 +91,16 @@ public sealed class WorldAvatarRidableController : IDisposable
     {
         if (!IsPlayingRidableMotion)
             return;
-        if (RidableItem == null || !TryLock(RidableItem))
+        if (RidableItem == null)
         {
             Reset();
+            return;
+        }
+        if (!TryLock(RidableItem))
+        {
+            Reset();
+            // Not inside whoever sits there now.
+            _stood.ApplyTo(_player.Owner);
             return;
         }
         Seat(RidableItem);
@@ -129,12 +137,15 @@ public sealed class WorldAvatarRidableController : IDisposable
                 data.RidableItemSyncHint == "" ? _items.FindNearRidableItems(data.Position) : _items.FindRidableItemsByHint(data.RidableItemSyncHint)
             ).MinBy(item => Vector3.DistanceSquared(item.GetSeatPosition(_rootScale), data.Position));
 
-    /// <summary>What has come over the network wins; the user's own avatar never takes another's seat.</summary>
+    /// <summary>
+    /// What has come over the network wins; the user's own avatar never takes another's seat. Of two who sit down at once the one who came
+    /// into the world first stays, or each would lose the seat to the other.
+    /// </summary>
     private bool TryLock(WorldRidableItem item)
     {
         if (item.IsOwner(_player))
             return true;
-        if (!_player.IsMyAvatar && item.Rider.CurrentValue != null)
+        if (!_player.IsMyAvatar && item.Rider.CurrentValue is { } rider && !(rider.IsMyAvatar && rider.Member?.MemberId < _player.Member?.MemberId))
             item.ForceUnlock();
         return item.Lock(_player);
     }
@@ -148,9 +159,9 @@ public sealed class WorldAvatarRidableController : IDisposable
         _player.RidableItemIndex = _items.GetIndexFromRidableItem(item);
         _player.Rigidbody.Gravity = false;
         _player.Rigidbody.Kinematic = true;
-        var stood = WorldPose.Of(_player.Owner);
+        _stood = WorldPose.Of(_player.Owner);
         Seat(item);
-        _player.GlideFrom(stood, _avatar.Owner);
+        _player.GlideFrom(_stood, _avatar.Owner);
         _needResetCamera = item.FixCamera && _player.IsMyAvatar;
         if (_needResetCamera)
             _cameraManager?.SetLookAtPositionOrigin(_player.Owner.Up, _player.Owner.Position);
