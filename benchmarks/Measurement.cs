@@ -11,6 +11,8 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
     /// <summary>What a frame asks of the graphics card.</summary>
     public string Drawn { get; private init; } = "";
 
+    private const int NameWidth = 40;
+
     // The runtime compiles what runs often a second time, better; that takes a while.
     private const double WarmUpSeconds = 2;
     private const double Seconds = 3;
@@ -58,14 +60,23 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
         }
     }
 
+    /// <summary>Names the columns of each line that follows.</summary>
+    public static string Head =>
+        $"{"", -NameWidth}{"frame", 10}{"work", 10}{"allocated", 12}{"draws", 8}{"triangles", 11}{"changes of program, texture, setting", 38}{"sent", 10}";
+
     public override string ToString() =>
-        string.Create(CultureInfo.InvariantCulture, $"{Name}: median {Milliseconds:0.00} ms, {Bytes} bytes, work {Work:0.00} ms{Drawn}");
+        string.Create(CultureInfo.InvariantCulture, $"{Name, -NameWidth}{Milliseconds, 7:0.00} ms{Work, 7:0.00} ms{Bytes, 10:N0} B{Drawn}");
 
     private static string Difference(GpuCounts before, GpuCounts now, int frames)
     {
-        return $"; {Each(now.Draws, before.Draws)} draws of {Each(now.Triangles, before.Triangles)} triangles, changes: "
-            + $"{Each(now.Programs, before.Programs)} programs, {Each(now.Textures, before.Textures)} textures, "
-            + $"{Each(now.Settings, before.Settings)} settings; {Each(now.BytesSent, before.BytesSent)} bytes sent";
+        var changes = string.Create(
+            CultureInfo.InvariantCulture,
+            $"{Each(now.Programs, before.Programs)} / {Each(now.Textures, before.Textures)} / {Each(now.Settings, before.Settings)}"
+        );
+        return string.Create(
+            CultureInfo.InvariantCulture,
+            $"{Each(now.Draws, before.Draws), 8}{Each(now.Triangles, before.Triangles), 11:N0}{changes, 38}{Each(now.BytesSent, before.BytesSent) / 1000, 7} KB"
+        );
 
         long Each(long last, long first) => (last - first) / frames;
     }

@@ -37,8 +37,8 @@ public class FishingTrip : OnAir
                         Position = new(-0.8f * slot, 0, -3),
                     }
                 );
-        DebugAutoFishing.Create();
         Finish(App.Frame.Until(() => App.Scene.GetAll<FishBehaviour>().Count() >= 6));
+        DebugAutoFishing.Create();
     }
 
     public static async Task Press(string name)
@@ -60,10 +60,20 @@ public class FishingTrip : OnAir
     }
 }
 
-/// <summary>The same trip, drawn.</summary>
+/// <summary>The same trip, drawn while all four wait for a bite that does not come: a fight or a catch would be another picture each time.</summary>
 public sealed class FishingTripDrawn : FishingTrip
 {
     public override bool Draws => true;
+
+    public override void SetUp()
+    {
+        base.SetUp();
+        var anglers = App.Scene.GetAll<FishermanBehaviour>().ToList();
+        Finish(App.Frame.Until(() => anglers.TrueForAll(static angler => angler.IsState(FishermanState.Sea))));
+        DebugAutoFishing.DestroyAll();
+        foreach (var angler in anglers)
+            angler.SetCastingCoolDownTime(3600);
+    }
 }
 
 /// <summary>Memory must stay level. The pools of fish shadows fill as rarer kinds come by, and then hold what they have.</summary>

@@ -7,7 +7,7 @@ namespace Tesmira.Content;
 internal sealed class CoarseTriangles
 {
     /// <summary>For each level in pixels, where the engine begins to use it. Nobody looks closely at what is tiny.</summary>
-    private static readonly float[] Errors = [.5f, 1];
+    private static readonly float[] Errors = [.5f, .5f, .7f, 1];
 
     /// <summary>Smaller meshes cost little as they are.</summary>
     private const int FewestCorners = 600;

@@ -4,7 +4,7 @@ namespace Engine;
 public static class LevelOfDetail
 {
     /// <summary>Things lower than these are drawn with the triangles of the first level of <see cref="Mesh.CoarseLevels"/>, of the second …</summary>
-    public static readonly IReadOnlyList<float> CoarseBelow = [400, 130];
+    public static readonly IReadOnlyList<float> CoarseBelow = [800, 450, 250, 130];
 
     /// <summary>Lower things have no outline, higher ones than the second a full one.</summary>
     private const float Unlined = 200;

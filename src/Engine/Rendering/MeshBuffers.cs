@@ -15,7 +15,7 @@ internal sealed class MeshBuffers : IDisposable
     private readonly GpuHandle _array;
 
     /// <summary>Where the triangles of each part lie, and after all of them those of the coarser levels.</summary>
-    private readonly List<(int First, int Count)> _places = [];
+    private readonly List<(int First, int Count, MeshCells? Cells)> _places = [];
     private int _parts;
     private int _version = -1;
 
@@ -52,7 +52,7 @@ internal sealed class MeshBuffers : IDisposable
     /// <param name="copies">How many times, itself included.</param>
     public unsafe void Draw(int part, int level, int copies)
     {
-        var (first, count) = _places[Math.Min(level, _places.Count / _parts - 1) * _parts + part];
+        var (first, count, _) = PlaceOf(part, level);
         Gpu.Counts.Draws++;
         Gpu.Counts.Triangles += copies * count / 3;
         var place = (void*)(first * sizeof(int));
@@ -60,6 +60,23 @@ internal sealed class MeshBuffers : IDisposable
             _gl.DrawElements(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, place);
         else
             _gl.DrawElementsInstanced(PrimitiveType.Triangles, (uint)count, DrawElementsType.UnsignedInt, place, (uint)copies);
+    }
+
+    /// <summary>Draws a part once, without what lies outside of the picture.</summary>
+    public unsafe void DrawSeen(int part, int level, in CameraView view, in Matrix4x4 world)
+    {
+        if (PlaceOf(part, level).Cells is not { } cells)
+        {
+            Draw(part, level, 1);
+            return;
+        }
+        var ranges = cells.Find(view, world);
+        Gpu.Counts.Draws++;
+        foreach (var count in cells.Counts[..ranges])
+            Gpu.Counts.Triangles += count / 3;
+        fixed (uint* counts = cells.Counts)
+        fixed (nint* offsets = cells.Offsets)
+            _gl.MultiDrawElements(PrimitiveType.Triangles, counts, DrawElementsType.UnsignedInt, (void**)offsets, (uint)ranges);
     }
 
     public void Dispose()
@@ -141,14 +158,17 @@ internal sealed class MeshBuffers : IDisposable
         var all = ArrayPool<int>.Shared.Rent(total);
         _parts = mesh.Parts.Count;
         _places.Clear();
-        var end = Place(mesh.Parts, all, 0);
+        var end = Place(mesh, mesh.Parts, all, 0);
         foreach (var parts in mesh.CoarseLevels)
-            end = Place(parts, all, end);
+            end = Place(mesh, parts, all, end);
         Gpu.Counts.BytesSent += total * sizeof(int);
         _gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _triangles.Id);
         _gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, all.AsSpan(0, total), BufferUsageARB.StaticDraw);
         ArrayPool<int>.Shared.Return(all);
     }
+
+    private (int First, int Count, MeshCells? Cells) PlaceOf(int part, int level) =>
+        _places[Math.Min(level, _places.Count / _parts - 1) * _parts + part];
 
     private static int CountOf(IReadOnlyList<int[]> parts)
     {
@@ -159,12 +179,12 @@ internal sealed class MeshBuffers : IDisposable
     }
 
     /// <summary>Copies each part's triangles, notes where they lie, and gives the place after the last.</summary>
-    private int Place(IReadOnlyList<int[]> parts, int[] all, int first)
+    private int Place(Mesh mesh, IReadOnlyList<int[]> parts, int[] all, int first)
     {
         for (var i = 0; i < parts.Count; i++)
         {
             parts[i].CopyTo(all, first);
-            _places.Add((first, parts[i].Length));
+            _places.Add((first, parts[i].Length, MeshCells.Sort(mesh, all.AsSpan(first, parts[i].Length), first)));
             first += parts[i].Length;
         }
         return first;

@@ -10,6 +10,7 @@ internal sealed class SceneDrawer
     private readonly PlainTextures _plain;
     private readonly BoneBuffer _bones;
     private readonly GpuHandle _camera;
+    private CameraView _view;
     private bool _flat;
     private readonly Vector2[] _shapes = new Vector2[BlendShapeTexture.MostInUse];
 
@@ -26,6 +27,7 @@ internal sealed class SceneDrawer
     /// <param name="flat">For a picture that is drawn over another, with its alpha.</param>
     public void Begin(in CameraView view, List<DrawItem> items, bool flat = false)
     {
+        _view = view;
         _flat = flat;
         _gpu.Gl.BindBuffer(BufferTargetARB.UniformBuffer, _camera.Id);
         _gpu.Gl.BufferData(BufferTargetARB.UniformBuffer, [view], BufferUsageARB.StreamDraw);
@@ -82,7 +84,11 @@ internal sealed class SceneDrawer
         program.SetLine(LevelOfDetail.LineOf(height));
         _bindings.Use(settings, item.Bones is null && item.World.GetDeterminant() < 0, _flat);
         _bindings.BindArray(buffers.Array);
-        buffers.Draw(item.Part, LevelOfDetail.LevelOf(height), worlds.Length);
+        var level = LevelOfDetail.LevelOf(height);
+        if (_flat || worlds.Length > 1)
+            buffers.Draw(item.Part, level, worlds.Length);
+        else
+            buffers.DrawSeen(item.Part, level, _view, item.World);
     }
 
     private int CollectShapes(float[] weights)

@@ -25,8 +25,8 @@ public sealed class WorldAvatarRidableController : IDisposable
     private readonly WorldPlayer _player;
     private readonly WorldRidableItemManager _items;
     private readonly WorldCameraManager? _cameraManager;
-    private WorldPose _stood;
     private float _rootScale = 1;
+    private WorldPose _stood;
     private bool _shouldValidateAnimation;
     private bool _isEndingAnimations;
     private bool _needResetCamera;

@@ -69,6 +69,23 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
+    public void Beside_a_small_owner_the_faces_of_guests_stay_in_the_picture()
+    {
+        using var view = TestView.SignIn();
+        var camera = new SceneObject("Camera");
+        camera.Add<Camera>().Main = true;
+        view.App.Finish(view.Router.ResetAvatar().FirstAsync());
+        Engine.App.Scene.GetAll<BodySizeChanger>().Single().ApplyBodySize(0, Original.F001);
+        var live = view.Get<LiveService>();
+        live.SetOnAirMedia(new Media());
+        view.App.Frames(2);
+        var alone = camera.LocalPosition.Y;
+        live.CollabUsers = [new CollabUser()];
+        view.App.Frames(2);
+        Assert.InRange(camera.LocalPosition.Y, alone + 0.15f, 1.4f);
+    }
+
+    [Fact]
     public void What_the_closet_dresses_stands_in_the_part_of_the_screen_that_the_window_leaves_free()
     {
         using var view = new TestView();

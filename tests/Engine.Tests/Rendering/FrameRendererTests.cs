@@ -131,7 +131,8 @@ public class FrameRendererTests
     }
 
     [Theory]
-    [InlineData(2, 2, 4)] // 480 pixels: surface and outline of two triangles each
+    [InlineData(3.6f, 2, 4)] // 864 pixels: surface and outline of two triangles each
+    [InlineData(2, 2, 2)] // 480
     [InlineData(1.2f, 2, 2)] // 288
     [InlineData(0.6f, 1, 1)] // 144: no outline any more
     [InlineData(0.5f, 1, 0)] // 120
@@ -141,7 +142,8 @@ public class FrameRendererTests
         AddCamera("Camera", 0);
         var thing = AddSquare("Thing", 0, Vector3.Zero, size / MathF.Sqrt(2), "Red");
         thing.Mesh = thing.Mesh!.Copy();
-        thing.Mesh.CoarseLevels.Add([thing.Mesh.Parts[0][..3]]);
+        for (var level = 0; level < 3; level++)
+            thing.Mesh.CoarseLevels.Add([thing.Mesh.Parts[0][..3]]);
         thing.Mesh.CoarseLevels.Add([
             [],
         ]);
@@ -154,6 +156,39 @@ public class FrameRendererTests
         var counts = AppHost.Current.Window.Gpu.Counts;
         // One more draw brings the picture from where its edges got smooth.
         Assert.Equal((draws + 1, triangles + 2), (counts.Draws, counts.Triangles));
+    }
+
+    [Fact]
+    public void Of_a_landscape_only_what_lies_before_the_camera_is_drawn()
+    {
+        using var app = TestApp.Start(new AppOptions { WindowWidth = 90, WindowHeight = 90 });
+        AddCamera("Camera", 0);
+        // Two walls of 60 x 60 squares, one before the camera and one as far behind it.
+        const int across = 60;
+        var mesh = new Mesh();
+        var corners = new List<int>();
+        var points = new List<Vector3>();
+        foreach (var z in (float[])[0, -20])
+        {
+            for (var i = 0; i < across * across; i++)
+            {
+                var at = new Vector3(i % across - across / 2, i / across - across / 2, z);
+                corners.AddRange(Enumerable.Range(points.Count, 6));
+                points.AddRange([at, at + Vector3.UnitY, at + Vector3.UnitX, at + Vector3.UnitX, at + Vector3.UnitY, at + new Vector3(1, 1, 0)]);
+            }
+        }
+        mesh.Positions = [.. points];
+        mesh.Parts.Add([.. corners]);
+        mesh.CoarseLevels.Add([mesh.Parts[0]]);
+        mesh.Apply();
+        var walls = AddSquare("Walls", 0, Vector3.Zero, 1, "Lime");
+        walls.Mesh = mesh;
+
+        app.Frames(1);
+        var picture = app.Picture();
+
+        Assert.All([(1, 1), (45, 45), (88, 1), (88, 88)], at => Assert.Equal("00FF00FF", picture.At(at.Item1, at.Item2)));
+        Assert.InRange(AppHost.Current.Window.Gpu.Counts.Triangles, 2, corners.Count / 3 / 4);
     }
 
     [Fact]

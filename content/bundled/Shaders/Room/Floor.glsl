@@ -2,6 +2,7 @@
 //! color _LightTone 1 1 1 1
 //! color _DarkTone 1 1 1 1
 //! float _Pattern 0
+//! queue 2400
 //! pass Surface
 
 //! fragment

@@ -5,6 +5,7 @@
 //! float  _Pattern 0
 //! vector _Opening 0 0 0 0
 //! float  _alpha 1
+//! queue 2400
 //! pass Surface
 
 //! fragment

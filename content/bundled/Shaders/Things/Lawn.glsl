@@ -2,6 +2,7 @@
 //! color _Color 1 1 1 1
 //! color _LightTone 0.72 0.88 0.5 1
 //! color _DarkTone 0.62 0.83 0.47 1
+//! queue 2400
 //! pass Surface
 
 //! fragment

@@ -4,6 +4,7 @@
 //! color _CloudColor 1 1 1 1
 //! float _Stars 0
 //! color _Tint 0.5 0.5 0.5 0.5
+//! queue 2450
 //! pass Surface cull=off depth=test
 
 //! fragment

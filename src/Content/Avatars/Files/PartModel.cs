@@ -3,8 +3,11 @@ namespace Tesmira.Content;
 /// <summary>Turns a draft into its model file: fits it to the body, joins pieces of the same surface, and binds it to bones.</summary>
 internal sealed class PartModel
 {
-    /// <summary>As the shaders of avatars have it: parts grow coarse with the whole figure, whatever their own size.</summary>
-    private const float FigureHeight = 3;
+    /// <summary>
+    /// Parts grow coarse with the whole figure, whatever their own size. It is half of what the shaders of avatars name, which halves the
+    /// error: people are looked at first, and their ears and seams are small.
+    /// </summary>
+    private const float FigureHeight = 1.5f;
 
     private readonly PartDraft _part;
     private readonly List<(Surface Surface, Mesh Mesh)> _parts;

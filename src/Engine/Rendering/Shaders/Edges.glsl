@@ -9,17 +9,24 @@
 
 const int Farthest = 6; // so many pixels to each side a step is followed
 
+// Blue adds so little to what the eye takes for bright that reading it is not worth the time.
+float Light(vec4 color)
+{
+    return dot(color.rg, vec2(0.34, 0.66));
+}
+
 float LightAt(ivec2 at)
 {
-    return dot(texelFetch(_MainTex, at, 0).rgb, vec3(0.3, 0.59, 0.11));
+    return Light(texelFetch(_MainTex, at, 0));
 }
 
 void main()
 {
     ivec2 last = ivec2(_Picture.xy) - 2;
+    // The outermost pixels look like their neighbours, which spares a question to all others.
     ivec2 at = clamp(ivec2(gl_FragCoord.xy), ivec2(1), last);
-    _result = texelFetch(_MainTex, ivec2(gl_FragCoord.xy), 0);
-    float here = LightAt(at);
+    _result = texelFetch(_MainTex, at, 0);
+    float here = Light(_result);
     float up = LightAt(at + ivec2(0, 1)), down = LightAt(at - ivec2(0, 1));
     float right = LightAt(at + ivec2(1, 0)), left = LightAt(at - ivec2(1, 0));
     float range = max(here, max(max(up, down), max(left, right))) - min(here, min(min(up, down), min(left, right)));

@@ -5,6 +5,9 @@ namespace Tesmira.Features;
 /// <summary>Chooses the camera's preset and what the lens frames: by the closet's category, the sign-up and the live.</summary>
 public sealed class StageCamera : Component
 {
+    /// <summary>An owner of less than this size stands so low that the faces of guests would be above the picture.</summary>
+    private const float SizeBesideGuests = 0.95f;
+
     [Authored]
     private readonly AvatarModerator _localAvatar;
 
@@ -41,6 +44,11 @@ public sealed class StageCamera : Component
     private PartsSetCategory _prevCategory;
 
     private SceneObject? Head => _localAvatar.CharacterView.GetTransform(Bone.Head);
+
+    /// <summary>Null for the usual height of a head.</summary>
+    private SceneObject? HeadOnAir => IsSmallBesideGuests ? null : Head;
+
+    private bool IsSmallBesideGuests => _liveService.CollabUsers.Count > 0 && _localAvatar.Controller.GetRootLocalScale() < SizeBesideGuests;
 
     /// <summary>The page that the closet shows. One that mixes categories shows what was put on last.</summary>
     private PartsSetCategory LookedAt
@@ -91,7 +99,7 @@ public sealed class StageCamera : Component
         }
         else if (HasLiveAngle)
         {
-            Look(CameraPosition.LiveDefault, Head, aimAgain: false);
+            Look(CameraPosition.LiveDefault, HeadOnAir, aimAgain: false);
             _lens.Subject = SubjectOnAir;
         }
         else if (_liveService.CollabAvailable.Value)
@@ -116,6 +124,11 @@ public sealed class StageCamera : Component
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
         _liveService.PlayingLiveGame.Where(_ => _liveService.IsOnAir).Subscribe(_ => _lens.Subject = SubjectOnAir).AddTo(this);
+        App.Frame.Watch(() => IsSmallBesideGuests)
+            .Skip(1)
+            .Where(_ => _liveService.IsOnAir && HasLiveAngle && !HasOwnCamera && !_liveClosetStatus.IsOpen.Value)
+            .Subscribe(_ => _cameraZoomer.ForceResetTargetCameraPosition(Place, HeadOnAir))
+            .AddTo(this);
         // What viewers have given piles up before what the owner puts on.
         _liveClosetStatus.IsOpen.Skip(1).Subscribe(isOpen => ShowGifts(!isOpen)).AddTo(this);
         App.Frame.Watch(() => LookedAt).Subscribe(category => _cameraZoomer.TurnAvatar(CanTurn ? SideOf(category) : 0)).AddTo(this);

@@ -1,0 +1,126 @@
+namespace Engine;
+
+/// <summary>
+/// The triangles of a large mesh, sorted by where they lie. A camera that stands in a landscape then only draws what lies before it.
+/// </summary>
+internal sealed class MeshCells
+{
+    /// <summary>Smaller meshes cost less than choosing.</summary>
+    private const int FewestCorners = 3 * 2000;
+
+    /// <summary>Cells along the longest side of the mesh.</summary>
+    private const int MostAcross = 16;
+
+    /// <summary>In metres: leaves sway, and outlines stand out.</summary>
+    private const float Margin = 0.3f;
+
+    /// <summary>Fewer hidden corners between two seen cells are drawn with them: each further range costs time, too.</summary>
+    private const int SmallGap = 3 * 100;
+
+    private readonly List<Cell> _cells = [];
+    private readonly uint[] _counts;
+    private readonly nint[] _offsets;
+
+    private MeshCells(Vector3[] points, Span<int> corners, int first)
+    {
+        var grid = new Grid(Mesh.BoundsOf(points));
+        var numbers = new int[corners.Length / 3];
+        var ends = new int[grid.Count];
+        for (var i = 0; i < numbers.Length; i++)
+        {
+            numbers[i] = grid.NumberOf((points[corners[i * 3]] + points[corners[i * 3 + 1]] + points[corners[i * 3 + 2]]) / 3);
+            ends[numbers[i]] += 3;
+        }
+        for (var i = 1; i < ends.Length; i++)
+            ends[i] += ends[i - 1];
+        var unsorted = corners.ToArray();
+        var places = new int[grid.Count];
+        ends.AsSpan(..^1).CopyTo(places.AsSpan(1));
+        for (var i = 0; i < numbers.Length; i++)
+        {
+            unsorted.AsSpan(i * 3, 3).CopyTo(corners[places[numbers[i]]..]);
+            places[numbers[i]] += 3;
+        }
+        for (var i = 0; i < ends.Length; i++)
+        {
+            var start = i == 0 ? 0 : ends[i - 1];
+            if (ends[i] > start)
+                _cells.Add(new Cell(first + start, ends[i] - start, BoxAround(points, corners[start..ends[i]])));
+        }
+        _counts = new uint[_cells.Count];
+        _offsets = new nint[_cells.Count];
+    }
+
+    /// <summary>How many corners each range has that was found last.</summary>
+    public ReadOnlySpan<uint> Counts => _counts;
+
+    /// <summary>Where each of them begins in the index buffer, in bytes.</summary>
+    public ReadOnlySpan<nint> Offsets => _offsets;
+
+    /// <summary>
+    /// Sorts the triangles, and gives null for a mesh that is small or moves in itself. One without coarse levels was not made ahead: as
+    /// particles, it may change in every frame, and its order may count.
+    /// </summary>
+    /// <param name="mesh">Whose triangles they are.</param>
+    /// <param name="corners">Three for each triangle.</param>
+    /// <param name="first">Their place in the index buffer.</param>
+    public static MeshCells? Sort(Mesh mesh, Span<int> corners, int first)
+    {
+        if (corners.Length < FewestCorners || mesh.CoarseLevels.Count == 0 || mesh.Weights.Length > 0 || mesh.BlendShapes.Count > 0)
+            return null;
+        return new MeshCells(mesh.Positions, corners, first);
+    }
+
+    /// <summary>Finds the ranges of triangles that can be in the picture, and gives their number.</summary>
+    public int Find(in CameraView view, in Matrix4x4 world)
+    {
+        var ranges = 0;
+        var end = 0;
+        foreach (var cell in _cells)
+        {
+            if (!view.Sees(Boxes.Transform(cell.Box, world)))
+                continue;
+            if (ranges > 0 && cell.First - end <= SmallGap)
+                _counts[ranges - 1] += (uint)(cell.First + cell.Count - end);
+            else
+            {
+                _offsets[ranges] = cell.First * sizeof(int);
+                _counts[ranges] = (uint)cell.Count;
+                ranges++;
+            }
+            end = cell.First + cell.Count;
+        }
+        return ranges;
+    }
+
+    private static Bounds BoxAround(Vector3[] points, ReadOnlySpan<int> corners)
+    {
+        var min = points[corners[0]];
+        var max = min;
+        foreach (var corner in corners)
+        {
+            min = Vector3.Min(min, points[corner]);
+            max = Vector3.Max(max, points[corner]);
+        }
+        return new Bounds(min - new Vector3(Margin), max + new Vector3(Margin));
+    }
+
+    private readonly record struct Cell(int First, int Count, Bounds Box);
+
+    /// <summary>Cubes side by side that fill a box.</summary>
+    private readonly struct Grid(Bounds box)
+    {
+        private readonly float _edge = Math.Max(Math.Max(box.Size.X, box.Size.Y), Math.Max(box.Size.Z, 1e-6f)) / MostAcross;
+
+        public int Count => NumberOf(box.Max) + 1;
+
+        public int NumberOf(Vector3 point)
+        {
+            var across = Whole(box.Size);
+            var at = Whole(point - box.Min);
+            return at.X + (across.X + 1) * (at.Z + (across.Z + 1) * at.Y);
+        }
+
+        private (int X, int Y, int Z) Whole(Vector3 way) => ((int)(way.X / _edge), (int)(way.Y / _edge), (int)(way.Z / _edge));
+    }
+}
