@@ -113,8 +113,9 @@ public sealed partial class MarinaPresenter : Component
         _repository.SetLocationEntityByLocationIndex(stage.LocationIndex);
     }
 
+    /// <summary>A guest, who follows the owner's choice, is not asked about its failure.</summary>
     private Task<List<LocationEntity>> LoadLocationsAsync(int areaId, CancellationToken cancel) =>
-        _apiAdapter.GetAreaLocationList(areaId, _playerManager.GetHostVodoPumloId(), cancel);
+        (_playerManager.IsOwner ? _apiAdapter : _apiAdapter.Quietly).GetAreaLocationList(areaId, _playerManager.GetHostVodoPumloId(), cancel);
 
     /// <summary>A newer choice ends the wait for the spots of the one before.</summary>
     private async Task ChangeAreaAsync(int areaId)

@@ -220,6 +220,28 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
+    public void Files_of_another_user_are_fetched_anew()
+    {
+        if (OperatingSystem.IsWindows() || Environment.IsPrivilegedProcess)
+            Assert.Skip("Whoever may read everything never meets this.");
+        using var shelf = new BundleShelf();
+        using var data = new AssetFolder();
+        var options = new AppOptions { DataFolder = data.Path };
+        shelf.Add("note", [], "note.txt", "hello");
+        using (var first = shelf.Start(options))
+            first.Finish(App.Bundles.LoadAsync<TextAsset>("note"));
+        foreach (var file in Directory.GetFiles(Path.Combine(data.Path, "bundles"), "*", SearchOption.AllDirectories))
+            if (!OperatingSystem.IsWindows())
+                File.SetUnixFileMode(file, UnixFileMode.None);
+
+        using (TestApp.Start(options))
+            Assert.Null(App.Bundles.StoredList("main"));
+        using var next = shelf.Start(options);
+        Assert.Equal(AssetLoadError.AssetLoadFailed, ErrorOf(next, App.Bundles.LoadAsync<TextAsset>("note")));
+        Assert.Equal("hello", next.Finish(App.Bundles.LoadAsync<TextAsset>("note")).Text);
+    }
+
+    [Fact]
     public void Each_reason_why_an_asset_cannot_be_had_is_told()
     {
         using var shelf = new BundleShelf();

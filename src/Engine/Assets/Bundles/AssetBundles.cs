@@ -58,7 +58,7 @@ public sealed class AssetBundles : IDisposable
         {
             return _store.ReadList(identity);
         }
-        catch (Exception error) when (error is JsonException or IOException)
+        catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
         {
             _host.Log.Warning($"The stored list '{identity}' cannot be read and will be fetched again: {error.Message}");
             return null;

@@ -118,6 +118,11 @@ internal sealed class BundleStore(string folder)
             {
                 await Task.Delay(50, cancel);
             }
+            catch (UnauthorizedAccessException) when (File.Exists(path))
+            {
+                // Another user's, as after a start with sudo. It is fetched anew.
+                File.Delete(path);
+            }
         }
     }
 
