@@ -85,11 +85,11 @@ public sealed partial class PlayerManager
         }
     }
 
-    /// <summary>While this device loads something large it hears nobody, and nobody is to blame for that.</summary>
+    /// <summary>While this device loads something large or is cut off it hears nobody, and nobody is to blame for that.</summary>
     private void ForgiveOwnStandstill()
     {
         var now = WholeSeconds;
-        var standstill = now - _checkedAt - 1;
+        var standstill = now - _checkedAt - (stream.WebSocketConnected.CurrentValue ? 1 : 0);
         _checkedAt = now;
         if (standstill <= 0)
             return;

@@ -7,7 +7,8 @@ public sealed partial class PlayerManager(
     LiveService liveService,
     VodoAPIAdapter apiAdapter,
     VodoResourceManager resourceManager,
-    ScreenTransitionManager screenTransitionManager
+    ScreenTransitionManager screenTransitionManager,
+    SarnetMotionSyncService stream
 ) : IDisposable
 {
     /// <summary>A guest announces itself again after this time, until the owner has taken it into the list.</summary>

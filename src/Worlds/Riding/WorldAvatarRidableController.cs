@@ -98,8 +98,8 @@ public sealed class WorldAvatarRidableController : IDisposable
         }
         if (!TryLock(RidableItem))
         {
-            // Two who took the seat at the same moment would stand inside one another.
             Reset();
+            // Not inside whoever sits there now.
             _stood.ApplyTo(_player.Owner);
             return;
         }
@@ -137,12 +137,15 @@ public sealed class WorldAvatarRidableController : IDisposable
                 data.RidableItemSyncHint == "" ? _items.FindNearRidableItems(data.Position) : _items.FindRidableItemsByHint(data.RidableItemSyncHint)
             ).MinBy(item => Vector3.DistanceSquared(item.GetSeatPosition(_rootScale), data.Position));
 
-    /// <summary>What has come over the network wins; the user's own avatar never takes another's seat.</summary>
+    /// <summary>
+    /// What has come over the network wins; the user's own avatar never takes another's seat. Of two who sit down at once the one who came
+    /// into the world first stays, or each would lose the seat to the other.
+    /// </summary>
     private bool TryLock(WorldRidableItem item)
     {
         if (item.IsOwner(_player))
             return true;
-        if (!_player.IsMyAvatar && item.Rider.CurrentValue != null)
+        if (!_player.IsMyAvatar && item.Rider.CurrentValue is { } rider && !(rider.IsMyAvatar && rider.Member?.MemberId < _player.Member?.MemberId))
             item.ForceUnlock();
         return item.Lock(_player);
     }

@@ -7,7 +7,7 @@ public sealed class TripEntryTests
     {
         using var app = TestApp.Start();
         var container = new Container();
-        var players = new PlayerManager(new SynchronizeCommunicator(), null!, null!, null!, null!, null!);
+        var players = new PlayerManager(new SynchronizeCommunicator(), null!, null!, null!, null!, null!, null!);
         var fish = new FishBehaviourManager(container, null!, null!);
         container.Bind<PlayerManager>().ToInstance(players);
         container.Bind<FishBehaviourManager>().ToInstance(fish);

@@ -7,6 +7,9 @@ public sealed class RoomSlotSelectView : Component
     private readonly Subject<Unit> _onDelete = new();
 
     [Authored]
+    private readonly CanvasGroup _rooms;
+
+    [Authored]
     private readonly SceneObject _roomSlotItemContainer;
 
     [Authored]
@@ -61,6 +64,7 @@ public sealed class RoomSlotSelectView : Component
 
     private void OnEntryTapped(int index)
     {
+        _rooms.SitOutDoubleClick();
         if (index == _selectedNum)
             SetOpened(!_isOpened);
         else

@@ -96,6 +96,7 @@ public sealed class AvatarLookSaveView : Component
     private Tween Unfold(int rows)
     {
         this.KillTweens();
+        _lookList.Require<CanvasGroup>().SitOutDoubleClick();
         return Tween.Value(_lookList.Rect.SizeDelta.Y, RowHeight * rows, TweenDuration, SetHeight).BoundTo(this);
     }
 

@@ -72,8 +72,15 @@ public sealed class EquipGiftView : Component
     /// <summary>The menu stands in the place of the stack.</summary>
     private void ShowMenu(bool isOpen)
     {
-        _wearingItemMenu.Active = isOpen && _hasGifts;
-        _wearingItemRoot.Active = !isOpen && _hasGifts;
+        Turn(_wearingItemMenu, isOpen && _hasGifts);
+        Turn(_wearingItemRoot, !isOpen && _hasGifts);
+    }
+
+    private static void Turn(SceneObject part, bool isShown)
+    {
+        if (isShown && !part.Active)
+            part.Require<CanvasGroup>().SitOutDoubleClick();
+        part.Active = isShown;
     }
 
     private static void Show(WebPicture picture, string? url)

@@ -1,0 +1,15 @@
+namespace Tesmira.Core;
+
+/// <summary>Many click twice wherever they click. The second click must not land on what the first has brought up.</summary>
+public static class DoubleClick
+{
+    private const float Seconds = 0.2f;
+
+    /// <summary>The group's controls ignore what touches them until a second click would be over.</summary>
+    public static void SitOutDoubleClick(this CanvasGroup group)
+    {
+        group.KillTweens();
+        group.Interactable = false;
+        Tween.Value(0, 1, Seconds, static _ => { }).BoundTo(group).Then(() => group.Interactable = true);
+    }
+}
