@@ -45,15 +45,15 @@ if (options.Journey != null)
 if (options.Seconds is { } seconds)
     QuitAfterAsync(seconds).Forget();
 host.Run();
-SaveRoom(host);
+Finish(host);
 return 0;
 
 // Servers that do not answer must not keep the program; frames are counted too, since a busy machine needs longer.
-static void SaveRoom(AppHost host)
+static void Finish(AppHost host)
 {
-    var saving = HostApp.SaveRoomAsync();
+    var finishing = HostApp.FinishAsync();
     var start = Stopwatch.GetTimestamp();
-    for (var frame = 0; !saving.IsCompleted && (frame < 300 || Stopwatch.GetElapsedTime(start) < TimeSpan.FromSeconds(3)); frame++)
+    for (var frame = 0; !finishing.IsCompleted && (frame < 300 || Stopwatch.GetElapsedTime(start) < TimeSpan.FromSeconds(3)); frame++)
     {
         host.Step();
         Thread.Sleep(5);

@@ -16,6 +16,8 @@ internal static class DevToolsExtensions
     {
         var dialog = await dialogFactory.MakeConfirmDialogAsync(cancel);
         dialog.SetupButton("OK", "Cancel");
+        // Our questions hold no user's words, and some have a warning in red.
+        dialog.Owner.Find("Text")!.Require<PlainText>().Tags = true;
         return await dialog.ShowDialogAsync(question, forbidClose: false, cancel);
     }
 

@@ -34,7 +34,7 @@ internal sealed class SteppedProgram : IDrivenProgram
         {
             var failure = await PassAsync(static async _ =>
             {
-                await HostApp.SaveRoomAsync();
+                await HostApp.FinishAsync();
                 return null;
             });
             _hasQuit = true;

@@ -19,6 +19,7 @@ internal sealed class CoarseTriangles
     private readonly Func<int, bool> _isFixed;
     private readonly Dictionary<Vector3, int> _numbers = [];
     private readonly List<List<int>> _places = [];
+    private HashSet<int> _flat = [];
 
     private CoarseTriangles(List<Vertex> vertices, Func<int, bool> isFixed)
     {
@@ -51,6 +52,7 @@ internal sealed class CoarseTriangles
     {
         // Triangles without area would seem to be borders, which stay as they are.
         corners = [.. corners.Chunk(3).Where(triangle => triangle.DistinctBy(PlaceOf).Count() == 3).SelectMany(triangle => triangle)];
+        _flat = [.. corners.Chunk(3).SelectMany(FlatOnes)];
         var joined = Array.ConvertAll(corners, PlaceOf);
         var borders = FindBorders(corners, joined);
         var kept = new List<int>();
@@ -105,9 +107,22 @@ internal sealed class CoarseTriangles
     private Vector3 NormalOf(List<int> place) =>
         Vector3.Normalize(place.Aggregate(default(Vector3), (sum, vertex) => sum + Vector3.Normalize(_vertices[vertex].Normal)));
 
+    /// <summary>Those of a triangle's corners whose normals stand straight up from it.</summary>
+    private IEnumerable<int> FlatOnes(int[] triangle)
+    {
+        var at = Array.ConvertAll(triangle, vertex => _vertices[vertex].Position);
+        var up = Vector3.Normalize(Vector3.Cross(at[1] - at[0], at[2] - at[0]));
+        return triangle.Where(vertex => MathF.Abs(Vector3.Dot(up, Vector3.Normalize(_vertices[vertex].Normal))) > .999f);
+    }
+
     /// <summary>Whether each vertex of the first place finds one at the second that looks like it.</summary>
     private bool MayMerge(int from, int to) =>
-        _places[from].TrueForAll(vertex => !_isFixed(vertex) && _places[to].Exists(other => LookAlike(_vertices[vertex], _vertices[other])));
+        _places[from].TrueForAll(vertex => !_isFixed(vertex) && _places[to].Exists(other => MayReplace(vertex, other)));
+
+    /// <summary>A flat surface stays evenly lit: with the normals of a rounded edge it would have stains.</summary>
+    private bool MayReplace(int vertex, int other) =>
+        LookAlike(_vertices[vertex], _vertices[other])
+        && (!_flat.Contains(vertex) || Vector3.Dot(Vector3.Normalize(_vertices[vertex].Normal), Vector3.Normalize(_vertices[other].Normal)) > .99f);
 
     /// <summary>The vertex at the place that looks most like this one.</summary>
     private int Nearest(int vertex, int place)
@@ -118,7 +133,7 @@ internal sealed class CoarseTriangles
 
     private static bool LookAlike(in Vertex a, in Vertex b) =>
         (a.Tint - b.Tint).LengthSquared() < .004f
-        && MathF.Abs(a.Shadow - b.Shadow) < .2f
+        && MathF.Abs(a.Shadow - b.Shadow) < .1f
         && MathF.Abs(a.Outline - b.Outline) < .5f
         && MathF.Abs(a.Group - b.Group) < .5f;
 }

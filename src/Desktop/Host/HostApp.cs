@@ -12,6 +12,9 @@ namespace Tesmira.Desktop;
 /// </summary>
 internal sealed partial class HostApp : IDisposable
 {
+    /// <summary>The servers miss by themselves who could not reach them.</summary>
+    private const float SecondsForGoodbyes = 3;
+
     private static readonly TimeSpan PatienceWithDownload = TimeSpan.FromSeconds(0.8);
     private static readonly AppLocal<Place> Here = new(() => new Place());
     private readonly HostLog _log;
@@ -251,8 +254,16 @@ internal sealed partial class HostApp : IDisposable
         kept.Save(Options.SettingsFile);
     }
 
-    /// <summary>Whoever closes the program while decorating keeps what they have done. Ends when the room is saved.</summary>
-    public static Task SaveRoomAsync()
+    /// <summary>
+    /// What remains to be done when the user closes the program. Who was decorating keeps the room, and the servers hear who is gone.
+    /// </summary>
+    public static Task FinishAsync()
+    {
+        var goodbyes = Task.WhenAll(Current.Handlers.Select(static handler => handler.SayGoodbyeAsync()));
+        return Task.WhenAll(SaveRoomAsync(), Task.WhenAny(goodbyes, App.Frame.Delay(SecondsForGoodbyes)));
+    }
+
+    private static Task SaveRoomAsync()
     {
         if (App.Scene.Get<RoomController>() is { } room)
             room.SaveBeforeClosingAsync().Forget();

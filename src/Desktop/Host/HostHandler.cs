@@ -23,6 +23,9 @@ internal abstract class HostHandler : Component
     /// <summary>Sets its own keys in the document that the view reads. After a change, call <see cref="HostApp.TellStateUpdated"/>.</summary>
     public virtual void AddAppData(JsonObject appData) { }
 
+    /// <summary>Tells the servers that the user is gone, since the program ends. It has a few seconds for that.</summary>
+    public virtual Task SayGoodbyeAsync() => Task.CompletedTask;
+
     /// <summary>For what a page lacks that is open already: a failure counts only when a few more attempts have failed, too.</summary>
     protected static async Task<T> InsistAsync<T>(Func<Task<T>> call, CancellationToken cancel)
     {

@@ -10,8 +10,10 @@ public sealed partial class DebugView
 
     private async Task AcquireAllItemsAsync(bool isAll)
     {
-        await Service<UserAvatarService>().AcquireAllItemsForDebug(isAll);
-        Info(isAll ? "added_all_avatars" : "added_published_avatars");
+        if (await Service<UserAvatarService>().AcquireAllItemsForDebug(isAll))
+            Info(isAll ? "added_all_avatars" : "added_published_avatars");
+        else
+            Error("no_avatars_added");
     }
 
     private void MediaPipeDebugViewToggle()

@@ -24,7 +24,13 @@ public sealed partial class DebugView
             Info("spawn_all_gifts_in_order");
             _giftSpawning = CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
             var stop = _giftSpawning.Token;
-            var gifts = MGiftUtil.CreateDummyMGiftList(await manager.GetGiftMasterForDevelopAsync(stop) ?? []);
+            if (await manager.GetGiftMasterForDevelopAsync(stop) is not { } master)
+            {
+                // The live keeps the gifts that it knows.
+                CancellationTokenSourceHelper.SafeRelease(ref _giftSpawning);
+                return;
+            }
+            var gifts = MGiftUtil.CreateDummyMGiftList(master);
             gifts.Reverse();
             manager.Init(gifts);
             await MGiftUtil.SpawnDummyGift(manager, gifts, stop);

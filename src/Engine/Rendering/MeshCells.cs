@@ -12,7 +12,7 @@ internal sealed class MeshCells
     private const int MostAcross = 16;
 
     /// <summary>In metres: leaves sway, and outlines stand out.</summary>
-    private const float Margin = 0.3f;
+    private const float Margin = 0.5f;
 
     /// <summary>Fewer hidden corners between two seen cells are drawn with them: each further range costs time, too.</summary>
     private const int SmallGap = 3 * 100;

@@ -100,7 +100,9 @@ public sealed class ChatTests : IDisposable
             Say(_live.CallsOf($"fan{number}"), $"Comment {number}");
         _live.Until(() => Texts.Count() == 8);
         _live.App.Seconds(2);
-        _live.App.Tap(Lines.Last().Owner.Find("Bubble")!.Rect.OnScreen().Center);
+        var line = Lines.Last().Owner.Find("Bubble")!.Rect.OnScreen().Center;
+        SayInAMomentAsync().Forget();
+        _live.App.Drag(line, line);
 
         _chat.SetMode(ChatUIType.TopMode);
         _live.App.Seconds(2);
@@ -111,6 +113,14 @@ public sealed class ChatTests : IDisposable
         var list = _chat.Owner.Find("CommentScroll")!.Rect.OnScreen();
         Assert.Equal(list.Y, LowerEdgeOf(Lines.Last()), 12f);
         Assert.False(_chat.Owner.Find("JumpToLatestButton")!.Active);
+
+        async Task SayInAMomentAsync()
+        {
+            var said = Lines.Last().Data;
+            await App.Frame.Delay(0.1f);
+            for (var number = 0; number < 4; number++)
+                _chat.AddComment(said with { CommentId = $"during the tap {number}" });
+        }
     }
 
     public void Dispose() => _live.Dispose();

@@ -1,4 +1,5 @@
 using Engine;
+using Tesmira.LocalServers;
 
 namespace Tesmira.Features;
 
@@ -46,6 +47,22 @@ public sealed class AvatarModeratorTests
 
         stage.View.Servers.Command("well");
         stage.App.Finish(App.Frame.Until(() => avatar.CharacterView is not null));
+    }
+
+    [Fact]
+    public void Who_wears_a_file_is_seen_in_the_items_of_the_look_until_it_comes()
+    {
+        using var stage = new TestStage();
+        var avatar = stage.Avatar;
+        var servers = stage.View.Servers;
+        var anna = servers.Get<Users>().FindOrMake("anna");
+        servers.Command("vrm-look", anna);
+        servers.Command("fault .vrm=500");
+        stage.App.Finish(avatar.ReloadAvatarDirectAsync(anna.Id, default), 60);
+        Assert.IsType<CharacterView>(avatar.CharacterView);
+
+        servers.Command("well");
+        stage.App.Finish(App.Frame.Until(() => avatar.CharacterView is HumanoidCharacterView), 60);
     }
 
     [Fact]

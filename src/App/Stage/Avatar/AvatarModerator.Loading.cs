@@ -5,6 +5,9 @@ namespace Tesmira.Features;
 // Loading looks.
 public sealed partial class AvatarModerator
 {
+    /// <summary>How long an empty place waits for another user's file before it shows the look's items.</summary>
+    private const float SecondsBeforeItems = 5;
+
     [Inject]
     private readonly VrmAvatarRepository _vrmAvatarRepository;
 
@@ -132,20 +135,48 @@ public sealed partial class AvatarModerator
         _latestLoadedParts = parts;
         if (LoadMode == AvatarLoadMode.Vrm || parts.IsSpecialVrmAvatar || _debugVrmConfig.ForceUseVrm)
             return LoadVrmAsync(parts, cancellationToken);
-        return Loader.ReloadAvatarAsync(GetMergedParts(parts.Parts ?? []), forceReload: AvatarType != AvatarType.Local, cancellationToken);
+        return LoadFromItemsAsync(parts, cancellationToken);
     }
+
+    private Task LoadFromItemsAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken) =>
+        Loader.ReloadAvatarAsync(GetMergedParts(parts.Parts ?? []), forceReload: AvatarType != AvatarType.Local, cancellationToken);
 
     private async Task LoadVrmAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken)
     {
-        var isOwn = AvatarType == AvatarType.Local;
-        var response = isOwn ? await FindAsync(cancellationToken) : await NetworkUtil.SilentRetryAsync(FindAsync, _errorHandler, cancellationToken);
-        if (!response.Ok && isOwn)
-            _errorHandler.ThrowError(response);
-        if (response is { Ok: true, Result.IsValid: true })
-            await Loader.ReloadAvatarAsync(parts.Parts ?? [], response.Result, cancellationToken);
-
-        Task<APIResponse<VrmAvatarInfo>> FindAsync(CancellationToken cancel) => _vrmAvatarRepository.FindVrmAsync(Controller.PumloId, parts, cancel);
+        if (AvatarType == AvatarType.Local)
+        {
+            var response = await FindVrmAsync(parts, cancellationToken);
+            if (!response.Ok)
+                _errorHandler.ThrowError(response);
+            await ShowVrmAsync(parts, response, cancellationToken);
+            return;
+        }
+        var finding = NetworkUtil.SilentRetryAsync(cancel => FindVrmAsync(parts, cancel), _errorHandler, _avatarCts!.Token);
+        if (await Task.WhenAny(finding, App.Frame.Delay(SecondsBeforeItems, cancellationToken)) == finding && (await finding).Ok)
+        {
+            await ShowVrmAsync(parts, await finding, cancellationToken);
+            return;
+        }
+        cancellationToken.ThrowIfCancellationRequested();
+        ShowVrmLaterAsync(parts, finding, _avatarCts.Token).Forget();
+        await LoadFromItemsAsync(parts, cancellationToken);
     }
+
+    /// <summary>Who watches a live would else wait for a file that may never come, and see nothing of it.</summary>
+    private async Task ShowVrmLaterAsync(AvatarPartsWithInfo parts, Task<APIResponse<VrmAvatarInfo>> finding, CancellationToken untilNextLoad)
+    {
+        var response = await finding;
+        using var loading = _isLoading.Increment();
+        await ShowVrmAsync(parts, response, untilNextLoad);
+    }
+
+    private Task<APIResponse<VrmAvatarInfo>> FindVrmAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken) =>
+        _vrmAvatarRepository.FindVrmAsync(Controller.PumloId, parts, cancellationToken);
+
+    private Task ShowVrmAsync(AvatarPartsWithInfo parts, APIResponse<VrmAvatarInfo> response, CancellationToken cancellationToken) =>
+        response is { Ok: true, Result.IsValid: true }
+            ? Loader.ReloadAvatarAsync(parts.Parts ?? [], response.Result, cancellationToken)
+            : Task.CompletedTask;
 
     private async Task<bool> BeginsWithinAsync(TimeSpan timeout, CancellationToken cancellationToken)
     {

@@ -4,10 +4,10 @@ namespace Tesmira.Content;
 internal sealed class PartModel
 {
     /// <summary>
-    /// Parts grow coarse with the whole figure, whatever their own size. It is half of what the shaders of avatars name, which halves the
-    /// error: people are looked at first, and their ears and seams are small.
+    /// Parts grow coarse with the whole figure, whatever their own size. It is a quarter of what the shaders of avatars name, and so is the
+    /// error: people are looked at first, and layers of hair and cloth that lie closely must not come through one another.
     /// </summary>
-    private const float FigureHeight = 1.5f;
+    private const float FigureHeight = 0.75f;
 
     private readonly PartDraft _part;
     private readonly List<(Surface Surface, Mesh Mesh)> _parts;

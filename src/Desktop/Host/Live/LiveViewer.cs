@@ -67,7 +67,7 @@ internal sealed partial class LiveViewer : HostScreen
     {
         Host.Opened.Where(_ => _mediaId == 0 && ClientRenderingViewerLaunchOption.MatchType(Host.LaunchOption)).Subscribe(_ => Begin()).AddTo(this);
         Host.Get<LiveStatusPush>().Status.Where(_ => _mediaId != 0).Subscribe(Take).AddTo(this);
-        On("VantorView", "Close", _ => End());
+        On("VantorView", "Close", _ => EndAsync());
         On("Gesture", "NotifyConsecutiveTap", heard => _mediaId == 0 ? Task.CompletedTask : LikeAsync(PointOf(heard)));
         On(_likeButton, () => LikeAsync(_likeButton.Owner.Rect.OnScreen().Center));
         On(_info, () => Host.Get<StreamingDetails>().OpenAsync(_mediaId));
@@ -87,6 +87,9 @@ internal sealed partial class LiveViewer : HostScreen
             CloseView();
     }
 
+    /// <summary>A guest leaves the stage with the program.</summary>
+    public override Task SayGoodbyeAsync() => EndAsync();
+
     private static void CloseView() => Host.Tell("VantorView", "RequestClose");
 
     private void Begin()
@@ -103,20 +106,20 @@ internal sealed partial class LiveViewer : HostScreen
         Host.Get<HostVoice>().Join($"live/{_mediaId}");
     }
 
-    private void End()
+    private Task EndAsync()
     {
         if (_mediaId == 0)
-            return;
+            return Task.CompletedTask;
         var left = _mediaId;
         _mediaId = 0;
+        var leaving = _hasApplied || HasAsked ? LeaveWithViewAsync(left) : Task.CompletedTask;
         _matchedMediaId = 0;
-        if (_hasApplied || HasAsked)
-            LeaveWithViewAsync(left).Forget();
         _hasApplied = false;
         CancellationTokenSourceHelper.SafeRelease(ref _watching);
         _chatPlace.DestroyChildren();
         _video.Show("");
         Hide();
+        return leaving;
     }
 
     private void Take(Api.LiveStatusGetResponse? status)

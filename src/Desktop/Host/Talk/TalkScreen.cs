@@ -82,6 +82,8 @@ internal sealed class TalkScreen : HostScreen
 
     public override void Back() => Host.Get<LeaveQuestion>().AskAsync(Label.TalkConfirmLeave, Close, _talking!.Token).Forget();
 
+    public override Task SayGoodbyeAsync() => LeaveAsync();
+
     protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _talking);
 
     private async Task TalkAsync(string vosselId)

@@ -131,6 +131,16 @@ public sealed class VodoFooterTeamBattleUI : VodoFooterUIBase
     {
         _animatorBlindGauge.Active = isBlind;
         _textOpponentTeamScore.Owner.Active = !isBlind;
+        ShowLead();
+    }
+
+    /// <summary>Behind the cover nobody sees who leads.</summary>
+    private void ShowLead()
+    {
+        foreach (var mark in _animatorMyTeamWin)
+            mark.Active = _lead > 0 && !_animatorBlindGauge.Active;
+        foreach (var mark in _animatorMyTeamLose)
+            mark.Active = _lead < 0 && !_animatorBlindGauge.Active;
     }
 
     private void OnScore(VodoFooterBattleScoreData score)
@@ -171,9 +181,6 @@ public sealed class VodoFooterTeamBattleUI : VodoFooterUIBase
         _rectMyTeamGauge.Rect.SizeDelta = _rectMyTeamGauge.Rect.SizeDelta with { X = width };
         _rectOpponentTeamGauge.Rect.SizeDelta = _rectOpponentTeamGauge.Rect.SizeDelta with { X = MaxGaugeWidth - width };
         _rectGaugeCenter.Rect.Position = _rectGaugeCenter.Rect.Position with { X = width - MaxGaugeWidth / 2 };
-        foreach (var mark in _animatorMyTeamWin)
-            mark.Active = lead > 0 && !_animatorBlindGauge.Active;
-        foreach (var mark in _animatorMyTeamLose)
-            mark.Active = lead < 0 && !_animatorBlindGauge.Active;
+        ShowLead();
     }
 }

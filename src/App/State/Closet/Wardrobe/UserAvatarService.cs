@@ -168,12 +168,17 @@ public sealed class UserAvatarService(
     }
 
     /// <summary>Lets a developer choose from all items, or from all that are published, after the catalogue has come anew.</summary>
-    public async Task AcquireAllItemsForDebug(bool isAll)
+    /// <returns>False when it has not come.</returns>
+    public async Task<bool> AcquireAllItemsForDebug(bool isAll)
     {
+        var before = partsMasterService.Master;
         partsMasterService.SetRequireAll(isAll);
         await partsMasterService.LoadMasterData(force: true);
+        if (ReferenceEquals(partsMasterService.Master, before))
+            return false;
         partsMasterService.Master?.AcquireItems(isAll);
         _avatarPartsContainers.OnNext(_avatarPartsContainers.Value);
+        return true;
     }
 
     public void Dispose() => _subscription?.Dispose();

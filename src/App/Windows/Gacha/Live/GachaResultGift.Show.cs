@@ -31,6 +31,7 @@ public sealed partial class GachaResultGift
 
     public async Task ShowAsync(GachaResultDialogBase dialog, IReadOnlyList<IRarity> items, CancellationToken cancellationToken)
     {
+        _blocker.Active = true;
         if (dialog.DialogObject is { } hidden)
             hidden.Active = false;
         _skipRevealButton.OnClickAsObservableSafety().Subscribe(_ => SkipItem(ShownItem(dialog, items))).AddTo(this);

@@ -30,7 +30,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
     [Authored]
     private readonly Canvas _canvas;
 
-    /// <summary>Keeps the owner from using the window behind the reveal.</summary>
+    /// <summary>Keeps who leads the reveal from using the window behind it. Others go on talking, writing and leaving.</summary>
     [Authored]
     private readonly SceneObject _blocker;
 
@@ -99,8 +99,6 @@ public sealed partial class GachaResultGift : GiftBehaviour
 
     protected override bool SetUp()
     {
-        // Guests and viewers go on talking, writing and leaving meanwhile.
-        _blocker.Active = !Gift.IsViewer;
         foreach (var canvas in Owner.GetAllBelow<Canvas>(inactiveToo: true))
             canvas.Owner.SetLayerRecursively(LayerValue.ContentUILayer);
         foreach (var canvas in (Canvas[])[_canvas, _overlayCanvas])

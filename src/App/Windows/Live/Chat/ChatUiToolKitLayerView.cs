@@ -154,22 +154,10 @@ public sealed class ChatUiToolKitLayerView : Component
     {
         _commentScroll.Content.HitTarget = false;
         var list = _commentScroll.Owner;
-        list.Watch(PointerAction.Press)
-            .Subscribe(_ =>
-            {
-                _isHeld = true;
-                _follows = false;
-            })
-            .AddTo(this);
-        list.Watch(PointerAction.Release)
-            .Merge(list.Watch(PointerAction.Cancel))
-            .Subscribe(_ =>
-            {
-                _isHeld = false;
-                // Whoever only tapped a line has not scrolled.
-                _follows |= ToEnd < Arrived;
-            })
-            .AddTo(this);
+        list.Watch(PointerAction.Press).Subscribe(_ => _isHeld = true).AddTo(this);
+        list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
+        // Whoever only taps a line has not scrolled.
+        list.Watch(PointerAction.BeginDrag).Subscribe(_ => _follows = false).AddTo(this);
         list.Watch(PointerAction.Scroll).Subscribe(_ => _follows = false).AddTo(this);
         _jumpToLatestButton.Clicked.Subscribe(_ => _follows = true).AddTo(this);
     }
@@ -179,7 +167,7 @@ public sealed class ChatUiToolKitLayerView : Component
         if (_removedHeight > 0)
             _commentScroll.Offset -= new Vector2(0, _removedHeight);
         _removedHeight = 0;
-        if (_follows)
+        if (_follows && !_isHeld)
             Follow();
         _jumpToLatestButton.Owner.Active = !_follows && !IsAtEnd && !ArePutAway;
         FadeInWorlds();
@@ -256,7 +244,7 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <summary>Whoever reads older lines, or writes, keeps them; so does who has just brought them back.</summary>
     private void FadeInWorlds()
     {
-        if (!_follows || IsWriting || ArePutAway)
+        if (!_follows || _isHeld || IsWriting || ArePutAway)
             _latestAt = App.Time.Now;
         var hasFaded = _mode == ChatUIType.WorldMode && App.Time.Now - _latestAt > SecondsUntilFading;
         var step = App.Time.Delta / FadingSeconds;
