@@ -12,6 +12,8 @@ public sealed class VrmExportServiceTests
         using var stage = new TestStage();
         stage.Avatar.ChangeLoadMode(AvatarLoadMode.Vrm);
         RunToEnd(stage.App, stage.Avatar.ReloadAvatarDirectAsync(TestStage.LookOf(Original.F001), default));
+        // Until the file is there, the look's items are shown.
+        stage.App.Finish(Engine.App.Frame.Until(() => stage.Avatar.CharacterView is HumanoidCharacterView), withinSeconds: 60);
         stage.App.Frames(2);
 
         var character = Assert.IsType<HumanoidCharacterView>(stage.Avatar.CharacterView);

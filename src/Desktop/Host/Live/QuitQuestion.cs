@@ -49,10 +49,10 @@ internal sealed class QuitQuestion : HostScreen
     private async Task QuitAsync()
     {
         _isQuitting = true;
-        var packed = Host.Get<MovieDesk>().IsPacking.FirstAsync(static isPacking => !isPacking);
+        // First, since a live that ends takes the movie in the making with it.
+        await Task.WhenAny(Host.Get<MovieDesk>().IsPacking.FirstAsync(static isPacking => !isPacking), Task.Delay(MostTimeToPack));
         if (_mediaId is { } mediaId)
             await EndLiveAsync(mediaId);
-        await Task.WhenAny(packed, Task.Delay(MostTimeToPack));
         App.Lifecycle.Quit();
     }
 
