@@ -4,6 +4,7 @@ namespace Tesmira.Features;
 public sealed class AvatarEmoteTutorialLauncher(
     AvatarEmoteTutorialView.Factory factory,
     AvatarEmoteControllerHolder holder,
+    AvatarEmoteService emotes,
     IScreenService screenService,
     EventLogger eventLogger
 )
@@ -15,7 +16,7 @@ public sealed class AvatarEmoteTutorialLauncher(
     public void Launch(SceneObject parent, string? screenName)
     {
         var controller = holder.Controller;
-        if (screenName is not ("Closet" or "Streaming") || controller == null)
+        if (screenName is not ("Closet" or "Streaming") || controller == null || !emotes.IsActive.Value)
             return;
         var view = factory.Create();
         _view = view;
@@ -24,6 +25,8 @@ public sealed class AvatarEmoteTutorialLauncher(
         controller.SetOverrideRect(view.HitRect);
         Disposable.Create(() => Release(controller)).AddTo(view);
 
+        // A game that begins meanwhile may take the emotes away, and with them what the lesson asks for.
+        emotes.IsActive.Where(static isActive => !isActive).Subscribe(_ => Close()).AddTo(view);
         view.OnClose.Do(_ => eventLogger.Log(EventLogs.EmotePromotionSkipButton)).Subscribe(_ => Close()).AddTo(view);
         // The hands' switch closes the circle as well, and is no emote.
         var switched = controller.OnReleased.Where(static choice => choice.Type == AvatarEmoteCircleItemType.HandTracking).AsUnitObservable();
