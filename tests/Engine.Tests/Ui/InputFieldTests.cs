@@ -40,7 +40,7 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void Escape_gives_back_the_text_and_a_press_elsewhere_ends_the_typing()
+    public void Escape_and_a_press_elsewhere_end_the_typing_and_keep_the_text()
     {
         using var app = Start();
         var field = Field();
@@ -51,12 +51,12 @@ public class InputFieldTests
 
         App.Ui.Focus = field.Owner;
         Assert.Equal((0, 6), (field.Anchor, field.Caret));
-        app.Type("after");
+        app.Type("first");
         app.Press(Key.Escape);
         App.Ui.Focus = field.Owner;
-        app.Type("after");
+        app.Type("second");
         app.Tap("Elsewhere");
-        Assert.Equal(["before", "after"], ended);
+        Assert.Equal(["first", "second"], ended);
         Assert.False(field.Editing);
     }
 

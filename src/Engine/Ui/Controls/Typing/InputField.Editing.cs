@@ -114,9 +114,7 @@ public partial class InputField
             case Key.Enter:
                 Submit();
                 break;
-            case Key.Escape:
-                if (!EscapeKeepsText)
-                    Set(_before, tell: true);
+            case Key.Escape: // what was typed stays
                 App.Ui.Focus = null;
                 break;
             case Key.Tab:

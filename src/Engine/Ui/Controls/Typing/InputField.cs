@@ -35,10 +35,6 @@ public partial class InputField : Control
     [Authored]
     public InputContent Content { get; set; }
 
-    /// <summary>The escape key only ends the editing, and takes nothing back.</summary>
-    [Authored]
-    public bool EscapeKeepsText { get; set; }
-
     /// <summary>Lets the user select and copy only.</summary>
     [Authored]
     public bool ReadOnly { get; set; }
@@ -69,7 +65,7 @@ public partial class InputField : Control
     /// <summary>Emits on the enter key of a single line.</summary>
     public Observable<string> Submitted => _submitted;
 
-    /// <summary>Emits whenever editing ends; after the escape key, with the text from before, unless that is to stay.</summary>
+    /// <summary>Emits whenever editing ends.</summary>
     public Observable<string> Ended => _ended;
 
     /// <summary>
