@@ -5,6 +5,7 @@ public sealed class AvatarEmoteTutorialLauncher(
     AvatarEmoteTutorialView.Factory factory,
     AvatarEmoteControllerHolder holder,
     IScreenService screenService,
+    AvatarGesture avatarGesture,
     EventLogger eventLogger
 )
 {
@@ -23,6 +24,8 @@ public sealed class AvatarEmoteTutorialLauncher(
         screenService.SetCurrentParticularScreen(ParticularScreenType.EmotePromotion, view.Owner.Destroyed);
         controller.SetOverrideRect(view.HitRect);
         Disposable.Create(() => Release(controller)).AddTo(view);
+        // Who only taps would hide the window behind the lesson, and find an empty stage after it.
+        avatarGesture.RawScreenTapEvent.Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(Unit.Default)).AddTo(view);
 
         view.OnClose.Do(_ => eventLogger.Log(EventLogs.EmotePromotionSkipButton)).Subscribe(_ => Close()).AddTo(view);
         // The hands' switch closes the circle as well, and is no emote.
