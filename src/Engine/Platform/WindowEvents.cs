@@ -6,7 +6,8 @@ namespace Engine;
 /// <summary>Tells the app what the operating system reports about fingers, mouse, keys and the window itself.</summary>
 internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresses presses)
 {
-    private const ulong EchoNanoseconds = 15_000_000;
+    /// <summary>Some milliseconds are usual, but on a busy machine the system may stop the program, or the window manager, between the two.</summary>
+    private const ulong EchoNanoseconds = 400_000_000;
 
     /// <summary>Fingers by the system's number. The app counts them from 1; the mouse is 0.</summary>
     private readonly Dictionary<SDL_FingerID, int> _fingers = [];

@@ -29,7 +29,8 @@ public class WindowEventsTests
     /// <summary>After a slow frame, two true clicks are read within less than a millisecond.</summary>
     [Theory]
     [InlineData(12, false, 1)]
-    [InlineData(90, false, 2)]
+    [InlineData(90, false, 1)]
+    [InlineData(600, false, 2)]
     [InlineData(1, true, 2)]
     public void Only_the_echo_of_a_click_presses_nothing(ulong milliseconds, bool isPressedAgain, int expected)
     {

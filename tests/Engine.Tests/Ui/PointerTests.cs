@@ -66,6 +66,29 @@ public class PointerTests
         }
     }
 
+    /// <summary>A hand that trembles must not move the slider that the first click has brought up.</summary>
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 0)]
+    public void The_second_press_of_a_double_click_drags_nothing_that_has_just_appeared(bool repeated, int expected)
+    {
+        using var app = TestApp.Start();
+        var canvas = Elements.Canvas();
+        var drags = Elements.Count(Elements.Target("Slider", canvas, 0, 0, 100, 100), PointerAction.BeginDrag);
+        var opens = Elements.Target("Opens", canvas, 0, 0, 100, 100);
+        Elements.Count(opens, PointerAction.Click);
+        app.Tap(new Vector2(50, 50));
+        opens.Active = false;
+        app.Frames();
+
+        App.Input.PointerDown(Input.Mouse, new(50, 50), repeated);
+        app.Frames();
+        App.Input.PointerMove(Input.Mouse, new(80, 50));
+        App.Input.PointerUp(Input.Mouse, new(80, 50));
+        app.Frames(3);
+        Assert.Equal(expected, drags());
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

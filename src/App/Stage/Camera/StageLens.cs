@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>
 /// Fits what one looks at into the <see cref="StageArea"/> of the open window. The camera stays where its preset has put it: the lens
-/// zooms, and shifts the picture. Where no window has such an area the lens is the usual one.
+/// zooms, and shifts the picture. Where no window has such an area the lens is the usual one, unless <see cref="OpenArea"/> is set.
 /// </summary>
 public sealed class StageLens : Component
 {
@@ -22,6 +22,9 @@ public sealed class StageLens : Component
     /// <summary>What the window's area should show; null for the usual lens.</summary>
     public StageSubject? Subject { get; set; }
 
+    /// <summary>What the subject fills while nothing lies over the stage, from 0 to 1 across the screen.</summary>
+    public Rect? OpenArea { get; set; }
+
     protected override int LateOrder => 40;
 
     protected override void OnLate()
@@ -40,8 +43,7 @@ public sealed class StageLens : Component
             return;
         }
         var usual = UsualView();
-        // Before its first layout an area has no size.
-        var goal = App.Scene.Get<StageArea>()?.Owner.Rect.OnScreen() is { Width: > 0, Height: > 0 } area ? Fit(subject, area) : usual;
+        var goal = AreaOnScreen() is { } area ? Fit(subject, area) : usual;
         var view = (_view ?? usual).Towards(goal, 1 - MathF.Exp(-App.Time.Delta / SecondsToFollow));
         if (goal == usual && view.IsNear(usual))
         {
@@ -63,6 +65,18 @@ public sealed class StageLens : Component
         if (_view is not null)
             SetLens(_usualAngle, Vector2.Zero);
         _view = null;
+    }
+
+    private Rect? AreaOnScreen()
+    {
+        if (App.Scene.Get<StageArea>() is { } marked)
+        {
+            // Before its first layout an area has no size.
+            var area = marked.Owner.Rect.OnScreen();
+            return area is { Width: > 0, Height: > 0 } ? area : null;
+        }
+        var screen = new Vector2(App.Screen.Width, App.Screen.Height);
+        return OpenArea is { } open ? new Rect(open.X * screen.X, open.Y * screen.Y, open.Width * screen.X, open.Height * screen.Y) : null;
     }
 
     /// <summary>What the preset's camera shows by itself.</summary>

@@ -6,6 +6,7 @@ public sealed class AvatarEmoteTutorialLauncher(
     AvatarEmoteControllerHolder holder,
     AvatarEmoteService emotes,
     IScreenService screenService,
+    AvatarGesture avatarGesture,
     EventLogger eventLogger
 )
 {
@@ -24,6 +25,8 @@ public sealed class AvatarEmoteTutorialLauncher(
         screenService.SetCurrentParticularScreen(ParticularScreenType.EmotePromotion, view.Owner.Destroyed);
         controller.SetOverrideRect(view.HitRect);
         Disposable.Create(() => Release(controller)).AddTo(view);
+        // Who only taps would hide the window behind the lesson, and find an empty stage after it.
+        avatarGesture.RawScreenTapEvent.Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(Unit.Default)).AddTo(view);
 
         // A game that begins meanwhile may take the emotes away, and with them what the lesson asks for.
         emotes.IsActive.Where(static isActive => !isActive).Subscribe(_ => Close()).AddTo(view);

@@ -33,7 +33,11 @@ internal sealed class Pointers(HitTest hitTest)
         var isMeant = !repeated || ReferenceEquals(clicked, finger.Meant);
         finger.Meant = clicked;
         if (!isMeant)
+        {
+            // Nor can it drag what lies there.
+            finger.PressHit = null;
             return true;
+        }
 
         finger.Clicked = clicked;
         finger.Pressed = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Press, hit));

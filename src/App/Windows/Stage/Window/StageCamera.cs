@@ -8,6 +8,9 @@ public sealed class StageCamera : Component
     /// <summary>An owner of less than this size stands so low that the faces of guests would be above the picture.</summary>
     private const float SizeBesideGuests = 0.95f;
 
+    /// <summary>Below the title and the owner's badges.</summary>
+    private static readonly Rect AreaOfCrowd = new(0, 0.22f, 1, 0.62f);
+
     [Authored]
     private readonly AvatarModerator _localAvatar;
 
@@ -50,6 +53,9 @@ public sealed class StageCamera : Component
 
     private bool IsSmallBesideGuests => _liveService.CollabUsers.Count > 0 && _localAvatar.Controller.GetRootLocalScale() < SizeBesideGuests;
 
+    /// <summary>Only one guest stands beside the owner. The others look over their heads.</summary>
+    private bool HasBackLine => (_liveService.IsOnAir || HasJustLeftAir) && _liveService.CollabUsers.Count > 1;
+
     /// <summary>The page that the closet shows. One that mixes categories shows what was put on last.</summary>
     private PartsSetCategory LookedAt
     {
@@ -70,7 +76,12 @@ public sealed class StageCamera : Component
     private bool CanTurn => !_liveService.IsOnAir && !HasOwnCamera;
 
     /// <summary>A new user takes the first profile photo before the sign-up has ended.</summary>
-    private static bool IsPosing => App.Scene.Get<Router>()?.Top == WindowType.Photography;
+    private static bool IsPosing => Top == WindowType.Photography;
+
+    private static WindowType? Top => App.Scene.Get<Router>()?.Top;
+
+    /// <summary>Until the next window is there, the picture stays as it was.</summary>
+    private bool HasJustLeftAir => !_liveService.IsOnAir && Top == WindowType.Live;
 
     private StageSubject? SubjectOnAir => HasOwnCamera ? null : SubjectOf(_liveClosetStatus.IsOpen.Value ? LookedAt : None);
 
@@ -78,7 +89,7 @@ public sealed class StageCamera : Component
 
     public void UpdateCameraZoom()
     {
-        if (ProfileAvatarLaunchOption.MatchType(_appDataHolder.LaunchOption))
+        if (ProfileAvatarLaunchOption.MatchType(_appDataHolder.LaunchOption) || HasJustLeftAir)
             return;
         _lens.Subject = null;
         if (_signUpService.IsSignUp && _closetStatus.DisplayedCategory.Value == None && !IsPosing)
@@ -115,9 +126,18 @@ public sealed class StageCamera : Component
                 _closetStatus.DisplayedCategory.AsUnitObservable(),
                 _liveClosetStatus.IsOpen.AsUnitObservable(),
                 _liveService.IsOnAirObservable.DistinctUntilChanged().AsUnitObservable(),
-                App.Frame.Watch(static () => IsPosing).Skip(1).AsUnitObservable()
+                App.Frame.Watch(static () => IsPosing).Skip(1).AsUnitObservable(),
+                App.Frame.Watch(() => HasJustLeftAir).Skip(1).AsUnitObservable()
             )
             .Subscribe(_ => UpdateCameraZoom())
+            .AddTo(this);
+        App.Frame.Watch(() => HasBackLine)
+            .Subscribe(hasBackLine =>
+            {
+                _lens.OpenArea = hasBackLine ? AreaOfCrowd : null;
+                if (_liveService.IsOnAir)
+                    _lens.Subject = SubjectOnAir;
+            })
             .AddTo(this);
         _closetService
             .SelectedPartsSets.Where(_ => _closetStatus.DisplayedCategory.Value is All or Sale)
@@ -172,7 +192,8 @@ public sealed class StageCamera : Component
         {
             // The face fills the photo's circle, with a little air around the hair.
             None when IsPosing => Between(head - 0.34f, head + 0.38f, width: 0.72f),
-            None => Between(head - 0.6f, head + 0.34f, width: 0.7f),
+            // The owner makes way for guests, and the picture stays in the middle of them.
+            None => StageSubject.Between(_localAvatar.Owner.Parent!.Position.X, head - 0.6f, head + (HasBackLine ? 0.74f : 0.34f), width: 0.7f),
             All or PartsSetCategory.Original or SetClothes or Background or PartsSetCategory.AvatarEmote or Sale => Between(
                 place.Y - 0.04f,
                 head + 0.3f,
