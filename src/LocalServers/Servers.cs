@@ -58,6 +58,9 @@ public sealed class Servers : IAsyncDisposable
             ? next(context)
             : Gateway.Error(StatusCodes.Status400BadRequest, ErrorCode.NotUnderstood, "These servers have another name.").ExecuteAsync(context);
 
+    private static Task TellNotFoundAsync(HttpContext context) =>
+        Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.NotFound, "There is no such call.").ExecuteAsync(context);
+
     private static void AddServices(IServiceCollection services, ServerOptions options)
     {
         services.AddSingleton(options);
@@ -99,6 +102,6 @@ public sealed class Servers : IAsyncDisposable
         var routes = new Routes(open, signedIn, signedIn.MapGroup("gateway/api"), host, Get<Commands>());
         foreach (var feature in Get<IEnumerable<IFeature>>())
             feature.Map(routes);
-        _app.MapFallback("{**path}", () => Gateway.Error(StatusCodes.Status404NotFound, ErrorCode.NotFound, "There is no such call."));
+        _app.MapFallback("{**path}", TellNotFoundAsync);
     }
 }

@@ -1,9 +1,9 @@
 namespace Tesmira.Workshop;
 
-/// <summary>The journeys of one user. Those of several are <see cref="MeetingTests"/>.</summary>
+/// <summary>The journeys of one user. Those of several are <see cref="MeetingTests"/> and <see cref="PartyTests"/>.</summary>
 public sealed class JourneyTests
 {
-    public static TheoryData<string> Journeys => SteppedJourney.Find(meetings: false);
+    public static TheoryData<string> Journeys => SteppedJourney.Find(static lines => !JourneyFile.IsMeeting(lines));
 
     [Theory(SkipTestWithoutData = true)]
     [MemberData(nameof(Journeys))]

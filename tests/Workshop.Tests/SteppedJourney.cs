@@ -3,9 +3,18 @@ namespace Tesmira.Workshop;
 /// <summary>A journey whose programs all run in this process. Those that need more are with the tests of the desktop.</summary>
 internal static class SteppedJourney
 {
-    /// <param name="meetings">Those whose programs wait for each other, or all others.</param>
-    public static TheoryData<string> Find(bool meetings) =>
-        [.. JourneyList.Find(needProcesses: false).Where(journey => JourneyFile.IsMeeting(LinesOf(journey)) == meetings)];
+    public static TheoryData<string> Find(Func<IReadOnlyList<JourneyLine>, bool> isWanted) =>
+        [.. JourneyList.Find(needProcesses: false).Where(journey => isWanted(LinesOf(journey)))];
+
+    public static int UsersOf(IReadOnlyList<JourneyLine> lines) => lines.SelectMany(static line => line.Users).Distinct().Count();
+
+    /// <summary>Takes a journey whose programs wait for each other.</summary>
+    public static async Task MeetAsync(string journey)
+    {
+        var lines = LinesOf(journey);
+        using var seats = await WorkshopSeats.TakeForMeetingAsync(UsersOf(lines), lines.Count);
+        await TakeAsync(journey, SharedClock.Meeting);
+    }
 
     public static IReadOnlyList<JourneyLine> LinesOf(string journey) => JourneyFile.Read(Path.Combine(JourneyList.Folder, journey), "");
 

@@ -3,8 +3,8 @@ namespace Tesmira.Workshop;
 /// <summary>The seats of all programs in this process.</summary>
 internal static class WorkshopSeats
 {
-    /// <summary>More than there are processors: programs that meet mostly wait for each other, for the servers and for their turn to draw.</summary>
-    private static readonly int MostTogether = Environment.ProcessorCount * 3 / 2;
+    /// <summary>Many: programs that meet mostly wait for each other, for the servers and for their turn to draw. A party has four.</summary>
+    private static readonly int MostTogether = Math.Max(4, Environment.ProcessorCount);
 
     private static readonly Seats Meetings = new(MostTogether);
 

@@ -51,8 +51,10 @@ internal sealed class LeaderboardRoutes(Database database, Users users, GameCata
 
         void Add(string verb, Func<Call, JsonObject> answer)
         {
-            Func<HttpContext, Task<IResult>> handle = async context => Gateway.Answer(answer(await ReadAsync(context)));
-            routes.SignedIn.MapPost("games/api/v1/leaderboard/entry/" + verb, (Delegate)handle);
+            routes.SignedIn.MapPost(
+                "games/api/v1/leaderboard/entry/" + verb,
+                (Delegate)(async (HttpContext context) => Gateway.Answer(answer(await ReadAsync(context))))
+            );
         }
     }
 

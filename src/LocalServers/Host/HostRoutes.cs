@@ -26,14 +26,16 @@ internal sealed class HostRoutes(
         routes.Host.MapGet(
             "users",
             () =>
-                users
-                    .All()
-                    .Select(user => new
-                    {
-                        user.Id,
-                        user.Name,
-                        user.IconUrl,
-                    })
+                Results.Ok(
+                    users
+                        .All()
+                        .Select(user => new
+                        {
+                            user.Id,
+                            user.Name,
+                            user.IconUrl,
+                        })
+                )
         );
         routes.Host.MapGet("users/{id}", (string id) => Profile(users.Get(id)));
         routes.Host.MapPost("behave", RunCommandAsync);
