@@ -6,6 +6,9 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class LoadingCover(Container container, UIManager uiManager)
 {
+    /// <summary>Of the screen, from below: where one can go on, the bubble lies above the faces and what a game says in the middle.</summary>
+    private const float HeightBesideWork = 0.665f;
+
     private readonly List<Wait> _waits = [];
     private SceneObject? _cover;
 
@@ -55,8 +58,12 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
     {
         if (_cover == null)
             return;
+        var takesTouches = _waits.Exists(static wait => wait.TakesTouches);
         _cover.Active = IsShown;
-        _cover.Require<CanvasGroup>().TakesTouches = _waits.Exists(static wait => wait.TakesTouches);
+        _cover.Require<CanvasGroup>().TakesTouches = takesTouches;
+        var bubble = _cover.Find("Bubble")!.Rect;
+        bubble.AnchorMin = new Vector2(0.5f, takesTouches ? 0.5f : HeightBesideWork);
+        bubble.AnchorMax = bubble.AnchorMin;
     }
 
     private SceneObject MakeCover()

@@ -93,6 +93,7 @@ public sealed partial class AvatarModerator
     private async Task LoadOwnerAsync(string ownerPumloId, CancellationToken cancellationToken)
     {
         ChangeOwner(ownerPumloId);
+        // What the user wears is known here, and must not depend on an answer.
         if (ownerPumloId == _appDataHolder.PumloId && _userAvatarService.GetCurrentUserAvatar() is { } own)
         {
             await LoadUserAvatarAsync(own, cancellationToken);
