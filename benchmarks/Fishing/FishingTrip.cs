@@ -69,7 +69,7 @@ public sealed class FishingTripDrawn : FishingTrip
     {
         base.SetUp();
         var anglers = App.Scene.GetAll<FishermanBehaviour>().ToList();
-        Finish(App.Frame.Until(() => anglers.TrueForAll(static angler => angler.IsState(FishermanState.Sea))));
+        Finish(App.Frame.Until(() => anglers.TrueForAll(static angler => angler.IsState(FishermanState.Sea) && angler.BiteFishId == 0)));
         DebugAutoFishing.DestroyAll();
         foreach (var angler in anglers)
             angler.SetCastingCoolDownTime(3600);
