@@ -86,7 +86,7 @@ internal sealed class ServerLink : IDisposable
 
     /// <summary>Tells one of the routes below "host".</summary>
     public async Task PostAsync(string path, object body, CancellationToken cancel) =>
-        (await SendAsync(HttpMethod.Post, "host/" + path, JsonContent.Create(body), cancel)).EnsureSuccessStatusCode();
+        await ReadAsync(await SendAsync(HttpMethod.Post, "host/" + path, JsonContent.Create(body), cancel), cancel);
 
     /// <summary>Tells one of the routes below "host", and reads its answer.</summary>
     public async Task<T> PostAsync<T>(string path, object body, CancellationToken cancel) =>
@@ -105,20 +105,14 @@ internal sealed class ServerLink : IDisposable
         }
     }
 
-    /// <summary>A call of the gateway for a user. What is thrown for a refusal has its words for the user.</summary>
+    /// <summary>A call of the gateway for a user.</summary>
     public async Task<byte[]> CallAsync(ServerSession user, string path, object body, CancellationToken cancel)
     {
         HttpContent content = body is IMessage message ? new ByteArrayContent(message.ToByteArray()) : JsonContent.Create(body);
         using var request = new HttpRequestMessage(HttpMethod.Post, "gateway/api/" + path) { Content = content };
         request.Headers.Authorization = new AuthenticationHeaderValue("Bearer", user.SessionToken);
         using var reply = await SendAsync(request, cancel);
-        if (reply.StatusCode == HttpStatusCode.BadRequest && reply.Content.Headers.ContentType?.MediaType == "application/json")
-        {
-            var refusal = await reply.Content.ReadAsByteArrayAsync(cancel);
-            var reason = Read(() => JsonSerializer.Deserialize<ServerErrorResponse>(refusal, JsonSerializerOptions.Web));
-            throw new HttpRequestException(reason?.Payload?.Message, null, reply.StatusCode);
-        }
-        return await reply.EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync(cancel);
+        return await ReadAsync(reply, cancel);
     }
 
     /// <summary>Gives the servers a command as the user who signed in, as "coins 500" or "delay 2000".</summary>
@@ -153,9 +147,22 @@ internal sealed class ServerLink : IDisposable
         _http.Dispose();
     }
 
+    /// <summary>What is thrown for a refusal has its words for the user.</summary>
+    private static async Task<byte[]> ReadAsync(HttpResponseMessage reply, CancellationToken cancel)
+    {
+        var answer = await reply.Content.ReadAsByteArrayAsync(cancel);
+        if (reply.StatusCode == HttpStatusCode.BadRequest && reply.Content.Headers.ContentType?.MediaType == "application/json")
+        {
+            var reason = Read(() => JsonSerializer.Deserialize<ServerErrorResponse>(answer, JsonSerializerOptions.Web));
+            throw new HttpRequestException(reason?.Payload?.Message ?? "", null, reply.StatusCode);
+        }
+        reply.EnsureSuccessStatusCode();
+        return answer;
+    }
+
     private static async Task<T> ReadAsync<T>(HttpResponseMessage reply, CancellationToken cancel)
     {
-        var answer = await reply.EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync(cancel);
+        var answer = await ReadAsync(reply, cancel);
         return Read(() => JsonSerializer.Deserialize<T>(answer, JsonSerializerOptions.Web)!);
     }
 
