@@ -4,6 +4,7 @@ namespace Tesmira.Worlds;
 public sealed class RoomMainPlayer(
     RoomVirtualCameraController cameras,
     WorldRidableItemManager ridableItems,
+    WorldSpawnManager spawnManager,
     RoomAvatarMovementLogger movementLogger,
     RoomService roomService,
     AppDataHolder appDataHolder,
@@ -30,7 +31,8 @@ public sealed class RoomMainPlayer(
             return;
         // Another user's avatar would wait for word from their device, which a profile never gets.
         player.Owner.Active = true;
-        player.Owner.Rotation = Quaternion.Identity;
+        // Spawn points face the way the camera looks, also when the user is put back there.
+        spawnManager.OnRequestInitialSpawn.Prepend(Unit.Default).Subscribe(_ => player.Owner.Rotation = Quaternion.Identity).AddTo(player);
         if (isCentred || isProfile)
             player.SetPosition(Vector3.Zero, useGlobalPosition: true);
     }
