@@ -118,13 +118,17 @@ internal sealed class Shoes
     {
         return Tailor.Sew(Shape, new(.03f, .03f, -.02f), new(.09f, .105f, .07f), .0025f, .0006f, .014f).Color(3);
 
-        // Bands on the leather, wide enough for a pixel where an avatar is seen whole in a small window. Thinner ones break into dots.
-        float Shape(Vector3 point)
+        static float Shape(Vector3 point)
         {
-            var p = BodyShape.InFoot(point);
-            var along = .547f * p.Y - .837f * p.Z;
-            var band = MathF.Min(MathF.Abs(along + .007f), MathF.Min(MathF.Abs(along - .011f), MathF.Abs(along - .029f))) - .0042f;
-            return MathF.Max(MathF.Max(Upper(point) - .0030f, band), MathF.Max(MathF.Abs(p.X) - .019f, .050f - p.Y));
+            var p = Mirrored(BodyShape.InFoot(point));
+            var distance = 9f;
+            for (var i = 0; i < 4; i++)
+            {
+                var y = .0585f + i * .0085f + (i == 3 ? .002f : 0);
+                var z = .050f - i * .013f;
+                distance = MathF.Min(distance, Solids.Capsule(p, new(0, y + .004f, z), new(.017f, y - .002f, z - .002f), .0030f, .0028f));
+            }
+            return distance;
         }
     }
 
