@@ -203,7 +203,8 @@ internal sealed partial class HostApp : IDisposable
             // A server that has nothing to say to the user leaves its message empty.
             HttpStatusCode.BadRequest => error.Message is { Length: > 0 } said ? said : Localizer.GetString(Label.ServerErrorErrorRetryMessage),
             HttpStatusCode.InsufficientStorage => Localizer.GetString(Label.StorageFull),
-            _ => Localizer.GetString(Label.ServerErrorNetworkError),
+            null => Localizer.GetString(Label.ServerErrorNetworkError),
+            _ => Localizer.GetString(Label.ServerErrorErrorRetryMessage),
         };
 
     /// <summary>The same with a tick: what the user wanted is done.</summary>

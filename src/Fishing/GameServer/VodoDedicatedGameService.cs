@@ -38,7 +38,7 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
     private Subject<bool> _errors = new();
     private Action<string>? _relay;
     private IDisposable? _replay;
-    private double? _lastMessageTime;
+    private double _lastMessageTime;
     private double _lastHeartbeatTime = double.NegativeInfinity;
 
     /// <summary>True when connecting failed, false when an established link did. Each connect makes it anew, so subscribe after starting one.</summary>
@@ -68,7 +68,8 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
                 Fail(whileConnecting: true, $"connection failed: {error.Message}");
             return false;
         }
-        InitServerHealthCheck();
+        // It has just answered the handshake.
+        _lastMessageTime = App.Time.Real;
         App.Frame.Each(Stage.Update).Subscribe(_ => CheckHealth()).AddTo(_connected);
         link.OnReceivedError.Subscribe(error => Fail(whileConnecting: false, $"disconnected because of error {error.Message}")).AddTo(_connected);
         link.OnNewData.Subscribe(Receive).AddTo(_connected);
@@ -113,9 +114,6 @@ public sealed class VodoDedicatedGameService(Preference preference) : IDisposabl
 
     /// <summary>On a viewer's device: takes the owner's messages as if the server had sent them.</summary>
     public void EnableProxyClient(Observable<string?> fromOwner) => _replay ??= fromOwner.Subscribe(text => Receive(ParseObject(text)));
-
-    /// <summary>Silence counts only from the next message on.</summary>
-    public void InitServerHealthCheck() => _lastMessageTime = null;
 
     public void Disconnect()
     {

@@ -1,6 +1,9 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The name over an avatar, with a mark while its member films. It takes the first text and the first image below it.</summary>
+/// <summary>
+/// The name over an avatar, with a mark while its member films, and a word while the avatar cannot be had. It takes the first text and the
+/// first image below it.
+/// </summary>
 public sealed class WorldNameplate : Component
 {
     private const float LowestHeight = 1.5f;
@@ -54,6 +57,8 @@ public sealed class WorldNameplate : Component
             _usernameManager.SetUsernameAsync(avatarContext.Member.PumloId, name, Lifetime).Forget();
             showNamePlate.Subscribe(isShown => name.Owner.Active = isShown).AddTo(this);
         }
+        if (Owner.Find("LookMissing") is { } word)
+            avatarContext.AvatarModerator.IsMissing.Subscribe(isMissing => word.Active = isMissing).AddTo(this);
         if (Owner.GetBelow<Image>(inactiveToo: true) is { } mark)
             cameraSyncComponent
                 .IsCapturing.CombineLatest(_shortsCameraService.IsCapturing, (theirs, own) => !isMyAvatar && theirs && !own)

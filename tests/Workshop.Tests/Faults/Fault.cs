@@ -2,7 +2,7 @@ namespace Tesmira.Workshop;
 
 /// <summary>One line of the table: what a piece calls, and how that call fails.</summary>
 /// <param name="Place">Where on the way the piece begins to be more than the way to it.</param>
-/// <param name="Kind">As the servers' commands "fault" and "once" take it.</param>
+/// <param name="Kind">"lost" is a single silence. The others are as the servers' commands "fault" and "once" take them.</param>
 internal sealed record Fault(Piece Piece, int Place, Call Call, string Kind)
 {
     public string FileName =>
@@ -12,10 +12,13 @@ internal sealed record Fault(Piece Piece, int Place, Call Call, string Kind)
     public bool IsLate => Kind == "late";
 
     /// <summary>A server that is broken stays so until the user has left. A lost answer is lost once.</summary>
-    public bool GoesOn => Kind == "500";
+    public bool GoesOn => Kind is "silent" or "500";
 
-    /// <summary>Never answered, refused each time, and answered when the user has already left.</summary>
-    public static IReadOnlyList<string> KindsFor(Call call) => call.IsSocket ? ["silent", "500"] : ["silent", "500", "late"];
+    /// <summary>For the servers' commands.</summary>
+    public string How => $"{Call.Path}={(Kind == "lost" ? "silent" : Kind)}";
+
+    /// <summary>Once or never answered, refused each time, and answered when the user has already left.</summary>
+    public static IReadOnlyList<string> KindsFor(Call call) => call.IsSocket ? ["lost", "silent", "500"] : ["lost", "silent", "500", "late"];
 
     public override string ToString() => $"{Piece.Name, -24} {Call.Name, -60} {Kind, -6}";
 }

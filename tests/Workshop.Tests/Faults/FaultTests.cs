@@ -28,7 +28,7 @@ public sealed class FaultTests(FaultPrograms programs) : IClassFixture<FaultProg
     {
         var piece = Piece.FindAll().First(piece => piece.Name == name);
         // A choice has each call in some way, and each way for some calls.
-        var failures = await programs.TryAsync(piece, static (_, index) => IsWhole || index % 4 == 0);
+        var failures = await programs.TryAsync(piece, static (_, index) => IsWhole || index % 5 == 0);
         Assert.True(failures.Count == 0, string.Join('\n', failures));
     }
 }

@@ -165,10 +165,9 @@ internal sealed class FaultTrial(OwnServers servers, Piece piece)
 
     private Task StrikeAsync(Fault fault)
     {
-        var how = $"{fault.Call.Path}={fault.Kind}";
         if (fault.GoesOn)
-            servers.Behaviour.Obey($"fault {how}");
-        return servers.Behaviour.FailOnceAsync(how);
+            servers.Behaviour.Obey($"fault {fault.How}");
+        return servers.Behaviour.FailOnceAsync(fault.How);
     }
 
     private async Task<string?> CheckBelongingsAsync(Bench bench, Belongings before)

@@ -20,7 +20,12 @@ public sealed partial class AvatarModerator
     /// <summary>The saved look that is worn or on its way, as JSON. The motion stream repeats a look for those who were away.</summary>
     private string? _wornLook;
 
+    private readonly ReactiveProperty<bool> _isMissing = new();
+
     public AvatarLoadMode LoadMode { get; private set; }
+
+    /// <summary>The servers do not say what the user wears. They are asked until they do.</summary>
+    public ReadOnlyReactiveProperty<bool> IsMissing => _isMissing;
 
     /// <summary>Counts for later loads.</summary>
     public void ChangeLoadMode(AvatarLoadMode loadMode) => LoadMode = loadMode;
@@ -88,6 +93,11 @@ public sealed partial class AvatarModerator
     private async Task LoadOwnerAsync(string ownerPumloId, CancellationToken cancellationToken)
     {
         ChangeOwner(ownerPumloId);
+        if (ownerPumloId == _appDataHolder.PumloId && _userAvatarService.GetCurrentUserAvatar() is { } own)
+        {
+            await LoadUserAvatarAsync(own, cancellationToken);
+            return;
+        }
         var response = await _avatarRepository.GetAvatarAsync(ownerPumloId, cancellationToken);
         cancellationToken.ThrowIfCancellationRequested();
         if (response.Ok)
@@ -96,6 +106,7 @@ public sealed partial class AvatarModerator
             return;
         }
         _errorHandler.LogError(response);
+        _isMissing.Value = true;
         LoadOwnerLaterAsync(ownerPumloId, _avatarCts!.Token).Forget();
     }
 
@@ -132,6 +143,7 @@ public sealed partial class AvatarModerator
     private Task LoadPartsAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken)
     {
         _wornLook = null;
+        _isMissing.Value = false;
         _latestLoadedParts = parts;
         if (LoadMode == AvatarLoadMode.Vrm || parts.IsSpecialVrmAvatar || _debugVrmConfig.ForceUseVrm)
             return LoadVrmAsync(parts, cancellationToken);

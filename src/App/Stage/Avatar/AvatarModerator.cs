@@ -25,6 +25,9 @@ public sealed partial class AvatarModerator : Component
     private readonly PartsMasterService _partsMasterService;
 
     [Inject]
+    private readonly AppDataHolder _appDataHolder;
+
+    [Inject]
     private readonly ErrorHandler _errorHandler;
 
     public AvatarLoader Loader => _loader;
@@ -101,6 +104,7 @@ public sealed partial class AvatarModerator : Component
         _isLocked.Reset();
         CancelLoading();
         _wornLook = null;
+        _isMissing.Value = false;
         ChangeOwner("");
         _isLoading.Reset();
         Loader.ReleaseAvatar();
@@ -111,7 +115,7 @@ public sealed partial class AvatarModerator : Component
     {
         Loader.OnAvatarConstructed.Subscribe(StartMoving).AddTo(this);
         Loader.OnBeforeAvatarDeconstruct.Subscribe(_ => Controller.DeInit()).AddTo(this);
-        IsLoading.Subscribe(isLoading => ShowLoadEffect(isLoading)).AddTo(this);
+        IsLoading.CombineLatest(IsMissing, static (isLoading, isMissing) => isLoading || isMissing).Subscribe(ShowLoadEffect).AddTo(this);
     }
 
     protected override void OnDestroy()
@@ -120,9 +124,9 @@ public sealed partial class AvatarModerator : Component
         CancelLoading();
     }
 
-    private void ShowLoadEffect(bool isLoading)
+    private void ShowLoadEffect(bool isAwaited)
     {
-        if (isLoading)
+        if (isAwaited)
             Loader.ShowLoadEffectIfNeeded();
         else
             Loader.HideLoadEffectIfNeeded();

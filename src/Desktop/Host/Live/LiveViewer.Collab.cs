@@ -101,7 +101,7 @@ internal sealed partial class LiveViewer
     {
         _hasLeftByChoice = true;
         if (HasAsked)
-            CallAsync("v1/collab/leave_guest", new { mediaId = $"{_mediaId}", Host.PumloId }).Forget();
+            Host.AwaitAsync(CallAsync("v1/collab/leave_guest", new { mediaId = $"{_mediaId}", Host.PumloId })).Forget();
     }
 
     /// <summary>Others go on seeing a guest of whose leaving the servers have not heard. Whoever is back by then stays.</summary>

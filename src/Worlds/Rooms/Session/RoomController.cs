@@ -112,19 +112,13 @@ public sealed partial class RoomController : Component
             _mainPlayer.Return();
         Connect();
         ChangeBuildMode(false);
-        try
+        while (!await TryOpenAsync(cancel))
         {
-            await _furnisher.PrepareAsync(cancel);
-            if (IsMyAvatarHost)
-                await _myRoom.SetupAsync(cancel);
-            else
-                await _visit.SetupAsync(ProfileAvatarTargetPumloId, cancel);
-        }
-        catch (Exception error) when (error is not OperationCanceledException)
-        {
-            App.Log.Warning($"The room cannot be opened: {error}");
             _roomService.NotifyRoomFailed();
-            return;
+            // Its owner can open it anew. Whoever visits a live stays, and has no other way to see the room.
+            if (IsMyAvatarHost || !_roomService.IsRunningInLive.CurrentValue)
+                return;
+            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancel);
         }
         SetupBuildMode(cancel);
         _cameras.SetCameraChaiseSettings(_matchManager.Me is null);
@@ -136,6 +130,24 @@ public sealed partial class RoomController : Component
             .RegisterTo(cancel);
         _mainPlayer.RecordWay(cancel);
         _isSetUp.TrySetResult();
+    }
+
+    private async Task<bool> TryOpenAsync(CancellationToken cancel)
+    {
+        try
+        {
+            await _furnisher.PrepareAsync(cancel);
+            if (IsMyAvatarHost)
+                await _myRoom.SetupAsync(cancel);
+            else
+                await _visit.SetupAsync(ProfileAvatarTargetPumloId, cancel);
+            return true;
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            App.Log.Warning($"The room cannot be opened: {error}");
+            return false;
+        }
     }
 
     /// <summary>Whoever closes the room while decorating has not left build mode, which saves. An earlier save may have failed, too.</summary>

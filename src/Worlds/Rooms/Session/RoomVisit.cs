@@ -14,6 +14,8 @@ public sealed class RoomVisit(
     MultiGameSoundService sounds
 ) : IDisposable
 {
+    private const float SecondsBeforeEmptyRoom = 8;
+
     private CancellationTokenSource? _following;
     private RoomFurnitureShareEntity? _applied;
 
@@ -53,7 +55,7 @@ public sealed class RoomVisit(
             try
             {
                 if (entity.SharedTime != _applied?.SharedTime)
-                    await furnisher.FurnishAsync(await ReadOwnersRoomAsync(cancel), cancel);
+                    await FurnishAsync(ReadOwnersRoomAsync(cancel), cancel);
                 await ApplyAsync(entity, cancel);
             }
             catch (Exception error) when (error is not OperationCanceledException)
@@ -64,6 +66,17 @@ public sealed class RoomVisit(
             _applied = OwnersChanges?.DirtyTime == entity.DirtyTime ? OwnersChanges : entity;
             await furnisher.ShowRoomAsync(cancel);
         }
+    }
+
+    /// <summary>Viewers have come to see the owner, who stands in an empty room while its furniture cannot be had.</summary>
+    private async Task FurnishAsync(Task<List<RoomFurniturePlacementModel>> reading, CancellationToken cancel)
+    {
+        if (!roomService.IsRoomInitialized.Value && await Task.WhenAny(reading, App.Frame.Delay(SecondsBeforeEmptyRoom, cancel)) != reading)
+        {
+            await furnisher.FurnishAsync([], cancel);
+            await furnisher.ShowRoomAsync(cancel);
+        }
+        await furnisher.FurnishAsync(await reading, cancel);
     }
 
     /// <summary>Without what the owner has put away since.</summary>

@@ -23,9 +23,13 @@ public interface IMultiGameRepository
     void Close();
 }
 
-/// <summary>JSON over a websocket that reconnects by itself. A frame that cannot be read is dropped.</summary>
-public sealed class MultiGameRepository(WebSocketService socket) : IMultiGameRepository
+/// <summary>
+/// JSON over a websocket that reconnects by itself. A frame that cannot be read is dropped. As long as nothing can travel, the live shows that
+/// it waits.
+/// </summary>
+public sealed class MultiGameRepository(WebSocketService socket, LoadingManager loadingManager) : IMultiGameRepository
 {
+    private readonly SerialDisposable _waiting = new();
     private readonly Subject<Unit> _connected = new();
     private readonly Subject<bool> _closed = new();
 
@@ -39,6 +43,7 @@ public sealed class MultiGameRepository(WebSocketService socket) : IMultiGameRep
         // The socket opens again after every break, of which the game need not know.
         socket.OnOpen.Take(1).Subscribe(_connected.OnNext);
         socket.Connect(url, WebSocketService.DataType.String, WebSocketService.CustomHeaderType.Default);
+        _waiting.Disposable = socket.Connected.Select(static isConnected => !isConnected).HoldWhile(loadingManager.Hold);
     }
 
     public void SendMessage(object message)
@@ -55,6 +60,7 @@ public sealed class MultiGameRepository(WebSocketService socket) : IMultiGameRep
 
     public void Close()
     {
+        _waiting.Disposable = null;
         socket.OnClose.Take(1).Subscribe(_closed.OnNext);
         socket.Close();
     }

@@ -115,7 +115,7 @@ public sealed class LiveSession(
             else
             {
                 _hasFailedToEnd = true;
-                _pollingError = errorHandler.ThrowError(finished.Error);
+                errorHandler.ThrowError(finished.Error);
             }
             return finished.Ok ? new StopLiveResult(true, mediaId, finished.Result.ResultPoseId) : default;
         }

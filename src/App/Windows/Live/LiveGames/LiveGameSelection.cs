@@ -22,12 +22,16 @@ public sealed class LiveGameSelection(
 
     public bool IsSelecting => _selecting.IsTaken;
 
+    /// <summary>The servers would not end the game. The owner can end the live all the same, and its game with it.</summary>
+    public bool HasEndFailed { get; set; }
+
     /// <summary>Only the live's owner decides on its games.</summary>
     public bool IsOwner => liveService.MediaOwnerPumloId.Value == appDataHolder.PumloId;
 
     public void Initialize(LiveWindowLiveGameView view, CancellationToken windowLifetime)
     {
         _view = view;
+        HasEndFailed = false;
         nativePluginBroadcaster.LiveGameWebView.Where(static isOpen => !isOpen).Subscribe(_ => _webGame.Disposable = null).RegisterTo(windowLifetime);
         windowLifetime.Register(() => _webGame.Disposable = null);
     }
@@ -39,6 +43,7 @@ public sealed class LiveGameSelection(
     public async Task LiveGameEndAsync(CancellationToken cancel)
     {
         var ended = await WhileLoadingAsync(mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel));
+        HasEndFailed = !ended.Ok;
         if (ended.Ok)
             Play(new LiveGame());
         else

@@ -41,6 +41,9 @@ public sealed partial class LiveView : Component
     private readonly LiveService _liveService;
 
     [Inject]
+    private readonly LiveGameSelection _games;
+
+    [Inject]
     private readonly MultiGameAvatarService _multiGameAvatarService;
 
     /// <summary>"Save" of the closet lies in the same place, and a second tap there is not meant for the live.</summary>
@@ -118,7 +121,7 @@ public sealed partial class LiveView : Component
     {
         if (_preventConfirmLiveFinishDialog)
             return;
-        if (!_viewModel.IsViewer && _liveService.PlayingLiveGameId > 0 && !_roomService.IsRunningInLive.CurrentValue)
+        if (!_viewModel.IsViewer && _liveService.PlayingLiveGameId > 0 && !_roomService.IsRunningInLive.CurrentValue && !_games.HasEndFailed)
         {
             _onCloseLiveGame.OnNext(default);
             return;
@@ -128,6 +131,8 @@ public sealed partial class LiveView : Component
         {
             if (await AskAsync())
                 await _viewModel.StopLiveAsync();
+            // Whoever stays may want to try again with the game.
+            _games.HasEndFailed = false;
         }
         finally
         {
