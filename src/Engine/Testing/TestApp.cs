@@ -10,6 +10,10 @@ public sealed partial class TestApp : IDisposable
 
     /// <summary>Only what hangs reaches it, however busy the machine is.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(1);
+
+    /// <summary>Tests start hundreds of apps in one process.</summary>
+    private static readonly DecodedPictures Pictures = new();
+
     private readonly AppHost _host;
     private readonly List<LogEntry> _errors = [];
 
@@ -27,7 +31,7 @@ public sealed partial class TestApp : IDisposable
     public static TestApp Start(AppOptions? options = null)
     {
         options ??= new AppOptions();
-        return new(options with { Offscreen = true, MostSilence = options.MostSilence ?? Patience });
+        return new(options with { Offscreen = true, MostSilence = options.MostSilence ?? Patience, Pictures = Pictures });
     }
 
     /// <summary>Runs frames of a sixtieth of a second.</summary>

@@ -16,6 +16,19 @@ public class ImageTextureTests
         Assert.Equal(0x80, again.Pixels[7]);
     }
 
+    [Fact]
+    public void Whoever_changes_a_picture_changes_it_for_nobody_else()
+    {
+        using var app = TestApp.Start();
+        var file = new ImageTexture(2, 2).Encode(ImageFormat.Png);
+        var changed = ImageTexture.Decode(file);
+
+        changed.Pixels.Fill(byte.MaxValue);
+
+        Assert.Equal("FFFFFFFF", changed.At(0, 0));
+        Assert.Equal("00000000", ImageTexture.Decode(file).At(0, 0));
+    }
+
     [Theory]
     [InlineData(0, "no PNG")]
     [InlineData(2000, "damaged")]

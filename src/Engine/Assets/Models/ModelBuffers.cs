@@ -15,19 +15,19 @@ internal sealed class ModelBuffers(ModelJson json, ReadOnlyMemory<byte> binary)
         return binary.Slice((int)view.ByteOffset, (int)view.ByteLength);
     }
 
-    public Vector2[] Vectors2(int accessor) => MemoryMarshal.Cast<float, Vector2>(Numbers(accessor, 2)).ToArray();
+    public Vector2[] Vectors2(int accessor) => Elements<Vector2>(accessor, 2);
 
-    public Vector3[] Vectors3(int accessor) => MemoryMarshal.Cast<float, Vector3>(Numbers(accessor, 3)).ToArray();
+    public Vector3[] Vectors3(int accessor) => Elements<Vector3>(accessor, 3);
 
-    public Vector4[] Vectors4(int accessor) => MemoryMarshal.Cast<float, Vector4>(Numbers(accessor, 4)).ToArray();
+    public Vector4[] Vectors4(int accessor) => Elements<Vector4>(accessor, 4);
 
     /// <summary>Colours with or without an alpha.</summary>
     public Color[] Colors(int accessor) =>
         json.Accessors.At(accessor, "accessor").Type == "VEC3"
             ? Array.ConvertAll(Vectors3(accessor), color => new Color(color.X, color.Y, color.Z))
-            : MemoryMarshal.Cast<float, Color>(Numbers(accessor, 4)).ToArray();
+            : Elements<Color>(accessor, 4);
 
-    public Matrix4x4[] Matrices(int accessor) => MemoryMarshal.Cast<float, Matrix4x4>(Numbers(accessor, 16)).ToArray();
+    public Matrix4x4[] Matrices(int accessor) => Elements<Matrix4x4>(accessor, 16);
 
     /// <summary>
     /// How many elements an accessor has. Nothing in a file can have more than the file has bytes, so a made-up count never
@@ -38,24 +38,30 @@ internal sealed class ModelBuffers(ModelJson json, ReadOnlyMemory<byte> binary)
             ? count
             : throw new InvalidDataException($"Accessor {accessor} leaves the file.");
 
-    /// <summary>All numbers of an accessor that has this many for each element.</summary>
-    public float[] Numbers(int index, int width)
+    public float[] Numbers(int accessor) => Elements<float>(accessor, 1);
+
+    public int[] Integers(int accessor) => Array.ConvertAll(Numbers(accessor), number => (int)number);
+
+    /// <summary>All elements of an accessor.</summary>
+    /// <param name="index">Its number.</param>
+    /// <param name="width">How many numbers an element has, and nothing else.</param>
+    private T[] Elements<T>(int index, int width)
+        where T : unmanaged
     {
         var accessor = json.Accessors.At(index, "accessor");
         if (ComponentType.WidthOf(accessor.Type) != width)
             throw new InvalidDataException($"Accessor {index} is a {accessor.Type}, which does not belong here.");
 
-        var numbers = new float[CountOf(index) * width];
+        var elements = new T[CountOf(index)];
+        var numbers = MemoryMarshal.Cast<T, float>(elements.AsSpan());
         if (accessor.BufferView is { } view)
             Read(view, accessor.ByteOffset, accessor.ComponentType, accessor.Normalized, width, numbers);
         if (accessor.Sparse is { } sparse)
             ReadSparse(sparse, accessor, width, numbers);
-        return numbers;
+        return elements;
     }
 
-    public int[] Integers(int accessor) => Array.ConvertAll(Numbers(accessor, 1), number => (int)number);
-
-    private void ReadSparse(ModelSparse sparse, ModelAccessor accessor, int width, float[] numbers)
+    private void ReadSparse(ModelSparse sparse, ModelAccessor accessor, int width, Span<float> numbers)
     {
         if (sparse.Count < 0 || sparse.Count > accessor.Count)
             throw new InvalidDataException("A sparse accessor replaces more than it has.");
@@ -67,11 +73,11 @@ internal sealed class ModelBuffers(ModelJson json, ReadOnlyMemory<byte> binary)
         {
             if (places[i] >= accessor.Count)
                 throw new InvalidDataException("A sparse accessor replaces what it does not have.");
-            values.AsSpan(i * width, width).CopyTo(numbers.AsSpan((int)places[i] * width));
+            values.AsSpan(i * width, width).CopyTo(numbers[((int)places[i] * width)..]);
         }
     }
 
-    private void Read(int view, long offset, int componentType, bool normalized, int width, float[] numbers)
+    private void Read(int view, long offset, int componentType, bool normalized, int width, Span<float> numbers)
     {
         var size = ComponentType.SizeOf(componentType);
         var count = numbers.Length / width;

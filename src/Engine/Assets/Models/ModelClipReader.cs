@@ -36,7 +36,7 @@ internal sealed class ModelClipReader(Model model)
         };
         if (!_times.TryGetValue(keys.Input, out var times))
         {
-            times = new KeyTimes(model.Buffers.Numbers(keys.Input, 1));
+            times = new KeyTimes(model.Buffers.Numbers(keys.Input));
             _times.Add(keys.Input, times);
         }
         return channel.Target.Path switch
@@ -64,7 +64,7 @@ internal sealed class ModelClipReader(Model model)
         IEnumerable<AnimationTrack> BlendShapes()
         {
             var shapes = model.MeshAt(model.Json.Nodes[number].Mesh ?? -1).BlendShapes;
-            var weights = model.Buffers.Numbers(keys.Output, 1);
+            var weights = model.Buffers.Numbers(keys.Output);
             for (var shape = 0; shape < shapes.Count; shape++)
             {
                 var values = new Vector4[weights.Length / shapes.Count];

@@ -88,10 +88,14 @@ internal sealed class ModelMeshReader
             var values = read(accessor);
             if (values.Length != points.Count)
                 throw new InvalidDataException($"A mesh has {points.Count} points, but {attribute} for {values.Length}.");
+            for (var i = 0; i < values.Length; i++)
+                values[i] = mirror(values[i]);
+            // Most meshes have all their points in one place.
+            if (values.Length == _count)
+                return values;
             if (all.Length == 0)
                 all = new T[_count];
-            for (var i = 0; i < values.Length; i++)
-                all[points.Start + i] = mirror(values[i]);
+            values.CopyTo(all, points.Start);
         }
         return all;
     }
