@@ -16,6 +16,10 @@ public sealed class RankingView : Component
     [Authored]
     private readonly SceneObject _recordViewRoot;
 
+    /// <summary>Says why there is no list.</summary>
+    [Authored]
+    private readonly TextGraphic _noteText;
+
     [Inject]
     private readonly MultiGameLeaderboardService _leaderboard;
 
@@ -48,15 +52,18 @@ public sealed class RankingView : Component
         foreach (var item in _recordViewRoot.Children)
             item.Require<RankingItemView>().ShowLoadingView();
         FitList();
+        _noteText.Owner.Active = false;
         if (showMyRecord)
             _myRecordView.ShowLoadingView();
         var total = score.ToString(CultureInfo.InvariantCulture);
         _myRecordView.Setup(showMyRecord ? await _leaderboard.UpdateScoreStringAsync(gameId, mediaId, rankingKey, total, cancel) : null);
         var count = Math.Min(await _leaderboard.GetLeaderboardCountAsync(gameId, mediaId, rankingKey, cancel), PageSize);
-        var entries = await _leaderboard.GetLeaderboardEntriesStringAsync(gameId, mediaId, rankingKey, count, 0, cancel) ?? [];
+        var entries = await _leaderboard.GetLeaderboardEntriesStringAsync(gameId, mediaId, rankingKey, count, 0, cancel);
         foreach (var (index, item) in _recordViewRoot.Children.Index())
-            item.Require<RankingItemView>().Setup(entries.ElementAtOrDefault(index));
+            item.Require<RankingItemView>().Setup(entries?.ElementAtOrDefault(index));
         FitList();
+        _noteText.Text = Localizer.GetString(entries is null ? Label.ServerErrorErrorRetryMessage : Label.MascotTapRankingEmpty);
+        _noteText.Owner.Active = entries is not { Length: > 0 } && !_myRecordView.Owner.Active;
     }
 
     protected override void OnCreate() => _fullSize = Owner.Rect.SizeDelta;
