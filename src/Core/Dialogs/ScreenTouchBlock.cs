@@ -9,6 +9,7 @@ public sealed class ScreenTouchBlock : Component
     private readonly Image _veil;
 
     private bool _isLeaving;
+    private bool _letsThrough;
 
     /// <summary>Whether any dialog is open.</summary>
     public static bool IsAnyOpen => App.Scene.Get<ScreenTouchBlock>() != null;
@@ -39,6 +40,13 @@ public sealed class ScreenTouchBlock : Component
     /// <summary>Dims nothing, but still takes the taps.</summary>
     public void MakeClear() => _veil.Color = Color.Clear;
 
+    /// <summary>Leaves the taps beside the dialog, and the back key, to what is behind.</summary>
+    public void LetThrough()
+    {
+        _letsThrough = true;
+        _veil.HitTarget = false;
+    }
+
     /// <summary>Goes, with all that lies on it.</summary>
     public void Destroy() => Owner.Destroy();
 
@@ -46,7 +54,7 @@ public sealed class ScreenTouchBlock : Component
     protected override void OnCreate()
     {
         var backKey = Owner.GetOrAdd<BackKeyTarget>();
-        backKey.IsReady = () => !_isLeaving && Owner.Get<CanvasGroup>() is not { TakesTouches: false };
+        backKey.IsReady = () => !_isLeaving && !_letsThrough;
         _veil.Owner.On(PointerAction.Click).AsUnitObservable().Merge(backKey.Presses).Subscribe(_ => OnTap?.Invoke()).AddTo(this);
         ReturnKey.Listen();
     }

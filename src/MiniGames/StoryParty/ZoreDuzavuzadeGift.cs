@@ -44,6 +44,13 @@ public sealed class ZoreDuzavuzadeGift : Component
         weight.Position = new Vector3(avatar.Position.X, 3, avatar.Position.Z - 0.05f);
         weight.Angles = new Vector3(15, -180, 0);
         weight.Get<RigidBody>()?.Drag = 10;
+
+        // From the head it drops through the gifts' table, which nobody sees, as the gift itself does.
+        weight
+            .GetOrAdd<GiftCollisionDetector>()
+            .OnCollisionEnter.Where(static other => other.Owner.Name == GiftController.GiftTableName)
+            .Subscribe(_ => weight.Require<Collider>().Enabled = false)
+            .AddTo(weight);
     }
 
     public void Crown(string? pumloId, bool hasWon) => Props.Wear(hasWon ? FlowerCrown : Dandelion, pumloId, "ACC_FrontCenterHair");

@@ -118,7 +118,7 @@ public abstract class GachaResultDialogBase : BaseDialog
     /// <summary>Viewers only look on and go on chatting, so that their sheet is a card above the row in which they do.</summary>
     protected void MakeWayForChat()
     {
-        Owner.Parent!.GetOrAdd<CanvasGroup>().TakesTouches = false;
+        Owner.GetAbove<ScreenTouchBlock>()!.LetThrough();
         _resultSheet.Rect.Position = new Vector2(0, ViewersRowHeight);
         _paper.Radius = new Vector4(PaperRadius);
     }
