@@ -59,6 +59,8 @@ public sealed class RewardItemListPresenter : ModalManagePresenterBase
     /// <summary>The paper is no longer than its list.</summary>
     private void FitPanel(int rows)
     {
+        // In the frame in which it is made, it has no size yet.
+        App.Ui.LayoutNow();
         var spare = _rewardList.Owner.Rect.Area.Height - rows * _rewardList.SizeOf(0);
         var panel = _rewardList.Owner.Parent!.Rect;
         if (spare > 0)

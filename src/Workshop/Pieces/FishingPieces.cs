@@ -72,6 +72,15 @@ internal static class FishingPieces
         var pass = FishingMenuSteps.Game().Resolve<SeasonPassManager>();
         pass.OpenGetSeasonPassRewardView(pass.GetRewardFree(1), pass.GetRewardFree(1), bench.Lifetime).Forget();
         bench.Step("see TextQuantity", "tap ImageOutOfView", "see RewardListClose");
+        bench.Step(
+            "The paper is as long as its list",
+            () =>
+                bench.WaitForAsync(static () =>
+                {
+                    var list = App.Scene.Get<RewardItemListPresenter>()!.Owner.GetBelow<RowList>()!;
+                    return Math.Abs(list.Owner.Rect.Area.Height - list.Count * list.SizeOf(0)) < 1;
+                })
+        );
     }
 
     /// <summary>They greet whoever comes back and has not fished on that day.</summary>
