@@ -160,6 +160,7 @@ public sealed class GiftManagerTests
 
         _manager.SetPauseState(true);
         live.CollabUsers = [];
+        live.CollabAvailable.Value = false;
         place.Release();
         _manager.SetPauseState(false);
         Assert.True(Show(Wreath).Owner.IsBelow(Avatar.Owner));

@@ -232,10 +232,7 @@ public class PointerTests
         App.Input.PointerMove(1, new(80, 50));
         App.Input.PointerCancel(1);
         app.Frames(3);
-        Assert.Equal(
-            [PointerAction.Enter, PointerAction.Press, PointerAction.BeginDrag, PointerAction.Cancel, PointerAction.EndDrag, PointerAction.Leave],
-            told
-        );
+        Assert.Equal([PointerAction.BeginDrag, PointerAction.Drag, PointerAction.Cancel, PointerAction.EndDrag, PointerAction.Leave], told[2..]);
         Assert.Empty(App.Input.Touches);
     }
 

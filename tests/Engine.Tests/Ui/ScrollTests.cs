@@ -47,6 +47,20 @@ public class ScrollTests
         Assert.Equal(Vector2.Zero, view.Velocity);
     }
 
+    /// <summary>On a slow machine a flick may begin and end between two frames.</summary>
+    [Fact]
+    public void A_flick_within_one_frame_moves_the_list()
+    {
+        using var app = TestApp.Start();
+        var view = List(Elements.Canvas(), height: 5000);
+        app.Frames();
+        App.Input.PointerDown(Input.Mouse, new(100, 100));
+        App.Input.PointerMove(Input.Mouse, new(100, 220));
+        App.Input.PointerUp(Input.Mouse, new(100, 220));
+        app.Frames(2);
+        Assert.InRange(Scrolled(view), 100, 200);
+    }
+
     [Theory]
     [InlineData(ScrollEdge.Elastic, 20, 120)]
     [InlineData(ScrollEdge.Clamped, 0, 0)]

@@ -118,7 +118,10 @@ internal sealed class Pointers(HitTest hitTest)
     private static void Stray(Finger finger, SceneObject? hit)
     {
         finger.Strayed = true;
-        var begin = EventOf(finger, PointerAction.BeginDrag, hit) with { Delta = finger.Position - finger.PressPosition };
+        // In a slow frame it may have gone far. What lies beyond the tremble is dragged already.
+        var way = finger.Position - finger.PressPosition;
+        var tremble = way * (TrembleOf(finger) / way.Length());
+        var begin = EventOf(finger, PointerAction.BeginDrag, hit) with { Position = finger.PressPosition + tremble, Delta = tremble };
         finger.Dragged = Delivery.HandlerOf(finger.PressHit, begin);
         if (finger.Dragged == null)
             return;
@@ -126,13 +129,12 @@ internal sealed class Pointers(HitTest hitTest)
         if (finger.Pressed != null && finger.Pressed != finger.Dragged)
             finger.Pressed.Get<Control>()?.LetGo();
         Delivery.Bring(finger.PressHit, finger.Dragged, begin);
+        Delivery.Bring(finger.PressHit, finger.Dragged, EventOf(finger, PointerAction.Drag, hit) with { Delta = way - tremble });
     }
 
-    private static bool IsFar(Finger finger)
-    {
-        var tremble = Tremble * CanvasView.Of(finger.PressHit!).Scale;
-        return Vector2.DistanceSquared(finger.Position, finger.PressPosition) > tremble * tremble;
-    }
+    private static bool IsFar(Finger finger) => Vector2.Distance(finger.Position, finger.PressPosition) > TrembleOf(finger);
+
+    private static float TrembleOf(Finger finger) => Tremble * CanvasView.Of(finger.PressHit!).Scale;
 
     private static void EndPress(Finger finger, SceneObject? hit)
     {

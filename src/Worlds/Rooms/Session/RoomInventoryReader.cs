@@ -10,14 +10,10 @@ public sealed class RoomInventoryReader(
 )
 {
     /// <summary>Asks again after each error that the user has seen, unless the server refuses.</summary>
-    public async Task<RoomFurnitureInventory> ReadAsync(CancellationToken cancel)
-    {
-        if (await NetworkUtil.RetryUntilRefusedAsync(UpdateAsync, errorHandler, cancel) is { Ok: true } read)
-            return read.Result;
-        // A program that ends closes the notice too, and takes the room along: that is no failure.
-        await App.Frame.Next(cancel);
-        throw new RoomLoadException("The inventory cannot be read.");
-    }
+    public async Task<RoomFurnitureInventory> ReadAsync(CancellationToken cancel) =>
+        await NetworkUtil.RetryUntilRefusedAsync(UpdateAsync, errorHandler, cancel) is { Ok: true } read
+            ? read.Result
+            : throw new RoomLoadException("The inventory cannot be read.");
 
     /// <summary>Reads it again whenever the host says that it has changed.</summary>
     public void Follow(CancellationToken cancel) =>

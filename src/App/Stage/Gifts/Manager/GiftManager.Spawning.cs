@@ -80,7 +80,7 @@ public sealed partial class GiftManager
     private async Task VisitAsync(GiftBox visited, CancellationToken token)
     {
         RemoveDestroyed(visited);
-        if (!HasWearersToChoose)
+        if (!IsCollab)
             ReturnSetAside(visited);
         // A group serves its members in the order in which their gifts came.
         var box = visited.Group is { Wait: [var first, ..] } ? _box[first.Gift.Id] : visited;
@@ -132,7 +132,7 @@ public sealed partial class GiftManager
 
     private Attempt InstantiateOneIfAvailable(GiftBox box)
     {
-        if (box.Master.IsEquipGift && HasWearersToChoose)
+        if (box.Master.IsEquipGift && IsCollab)
             return _sync.IsViewer ? EquipAsStreamed(box) : EquipAsChosen(box);
         if (box.Wait.Count == 0 || box.Shared.Now.Count >= box.Master.MobileMaxExists)
             return Attempt.NotNow;

@@ -27,9 +27,6 @@ public sealed partial class GiftManager
 
     private bool IsCollab => _liveService.CollabAvailable.Value;
 
-    /// <summary>Whether gifts have to be given to somebody. An owner who is alone on stage wears all of them, without a question.</summary>
-    private bool HasWearersToChoose => IsCollab && (_sync.IsViewer || _liveService.CollabUsers.Count > 0);
-
     private AvatarModerator HostAvatar =>
         (GetHostPumloId() is { Length: > 0 } host ? _avatarManagerService.FindAvatar(host) : null) ?? GetDefaultHostAvatar();
 
