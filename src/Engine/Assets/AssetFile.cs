@@ -122,6 +122,6 @@ internal sealed class AssetFile
     private XElement ReadXml()
     {
         var file = Read();
-        return AppHost.Running?.Options.SharedFiles?.ReadXml(file) ?? ParseXml(file);
+        return AppHost.Running?.Options.Shared?.ReadXml(file) ?? ParseXml(file);
     }
 }

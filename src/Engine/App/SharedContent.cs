@@ -1,15 +1,20 @@
 using System.Collections.Concurrent;
 using System.IO.Hashing;
+using System.Reflection;
 using System.Xml.Linq;
 
 namespace Engine;
 
 /// <summary>
-/// What was read from files and never changes, by what is in them, as long as somebody has it. Apps of one process that get the same store
-/// parse and decode each file once, and of the pictures only those that somebody sees. Works on any thread.
+/// What never changes. Apps of one process that get the same store look through their classes once, and parse or decode each file once; of the
+/// pictures only those that somebody sees. Works on any thread.
 /// </summary>
-internal sealed class SharedFiles
+internal sealed class SharedContent
 {
+    /// <summary>By the names of the assemblies.</summary>
+    private readonly ConcurrentDictionary<string, AuthoredClasses> _classes = [];
+
+    /// <summary>By what is in the file, as long as somebody has it.</summary>
     private readonly ConcurrentDictionary<UInt128, WeakReference<object>> _known = [];
 
     /// <summary>Reads a PNG, JPEG or WebP file; throws for anything else.</summary>
@@ -17,6 +22,10 @@ internal sealed class SharedFiles
 
     /// <summary>The root element, for reading only.</summary>
     public XElement ReadXml(byte[] file) => Read(file, _ => AssetFile.ParseXml(file));
+
+    /// <summary>The classes of these assemblies that files may name.</summary>
+    public AuthoredClasses ClassesOf(IReadOnlyList<Assembly> assemblies) =>
+        _classes.GetOrAdd(string.Join('|', assemblies), _ => new AuthoredClasses(assemblies));
 
     private T Read<T>(ReadOnlySpan<byte> file, Func<ReadOnlySpan<byte>, T> read)
         where T : class
