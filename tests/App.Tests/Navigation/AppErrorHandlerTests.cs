@@ -86,6 +86,16 @@ public sealed class AppErrorHandlerTests : IDisposable
         Assert.Equal((true, true, false), (shown.IsResolved, waiting.IsResolved, ScreenTouchBlock.IsAnyOpen));
     }
 
+    [Fact]
+    public void Nobody_goes_on_in_a_program_that_has_ended()
+    {
+        var shown = Throw(ShowType.Message);
+        _view.App.Seconds(0.5f);
+        _view.End();
+        _view.App.Dispose();
+        Assert.False(shown.IsResolved);
+    }
+
     public void Dispose() => _view.Dispose();
 
     private ErrorHandleEntry Throw(ShowType showType, string message = "No network.")

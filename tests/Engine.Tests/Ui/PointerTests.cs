@@ -66,6 +66,30 @@ public class PointerTests
         }
     }
 
+    [Fact]
+    public void Two_quick_flicks_both_drag_although_the_first_has_brought_another_row()
+    {
+        using var app = TestApp.Start();
+        var list = Elements.Target("List", Elements.Canvas(), 0, 0, 100, 100);
+        var drags = Elements.Count(list, PointerAction.BeginDrag);
+        var rows = new[] { Elements.Target("First", list, 0, 0, 100, 100), Elements.Target("Second", list, 0, 0, 100, 100) };
+        foreach (var row in rows)
+            Elements.Count(row, PointerAction.Click);
+
+        Flick(repeated: false);
+        rows[1].Active = false;
+        Flick(repeated: true);
+        Assert.Equal(2, drags());
+
+        void Flick(bool repeated)
+        {
+            App.Input.PointerDown(Input.Mouse, new(50, 20), repeated);
+            App.Input.PointerMove(Input.Mouse, new(50, 80));
+            App.Input.PointerUp(Input.Mouse, new(50, 80));
+            app.Frames(3);
+        }
+    }
+
     /// <summary>A hand that trembles must not move the slider that the first click has brought up.</summary>
     [Theory]
     [InlineData(false, 1)]

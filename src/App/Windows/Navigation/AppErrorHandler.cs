@@ -12,6 +12,7 @@ public sealed class AppErrorHandler : IDisposable
     private readonly IDisposable _subscriptions;
     private CancellationTokenSource _cts = new();
     private bool _isRunning;
+    private bool _isDisposed;
 
     public AppErrorHandler(ErrorHandler errorHandler, CommonErrorViewHelper view, EventTracker tracker, AppLifecycleService appLifecycleService)
     {
@@ -32,9 +33,10 @@ public sealed class AppErrorHandler : IDisposable
         shown.Cancel();
     }
 
-    /// <summary>The dialogs go next, and their end must not bring up what still waits.</summary>
+    /// <summary>The dialogs go next. Their end must not bring up what still waits, nor let anybody go on in a program that has ended.</summary>
     public void Dispose()
     {
+        _isDisposed = true;
         _subscriptions.Dispose();
         _entries.Clear();
     }
@@ -147,7 +149,8 @@ public sealed class AppErrorHandler : IDisposable
         // The notice of a fatal error outlives this call, and still ends with a reset.
         if (result != ErrorHandleResult.FatalError)
             end.Dispose();
-        entry.Resolve(result);
+        if (!_isDisposed)
+            entry.Resolve(result);
         return result;
     }
 }

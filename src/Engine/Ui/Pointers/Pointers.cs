@@ -20,6 +20,8 @@ internal sealed class Pointers(HitTest hitTest)
     {
         var finger = FingerOf(id);
         var hit = HitAt(position);
+        // Who flicks a list twice has clicked nothing, and finds another row there.
+        var isDoubleClick = repeated && !finger.Strayed;
         finger.Down = true;
         finger.Press++;
         finger.Position = position;
@@ -30,7 +32,7 @@ internal sealed class Pointers(HitTest hitTest)
         GoOver(finger, hit);
 
         var clicked = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Click, hit));
-        var isMeant = !repeated || ReferenceEquals(clicked, finger.Meant);
+        var isMeant = !isDoubleClick || ReferenceEquals(clicked, finger.Meant);
         finger.Meant = clicked;
         if (!isMeant)
         {

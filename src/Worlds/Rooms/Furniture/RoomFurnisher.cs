@@ -13,7 +13,9 @@ public sealed class RoomFurnisher(
     private const float PatienceSeconds = 8;
 
     private readonly Subject<RoomFurniture> _onUsed = new();
-    private CancellationTokenSource? _loading;
+
+    /// <summary>Ends when another room is shown.</summary>
+    private CancellationTokenSource _room = new();
 
     /// <summary>Whether this device drives the pieces that do something by themselves.</summary>
     public bool IsOwner { get; set; }
@@ -32,9 +34,9 @@ public sealed class RoomFurnisher(
     public async Task FurnishAsync(IReadOnlyList<RoomFurniturePlacementModel> placements, CancellationToken cancel)
     {
         placed.ResetAllFurniture();
-        _loading?.Cancel();
-        _loading = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        var token = _loading.Token;
+        _room.Cancel();
+        _room = new();
+        var token = CancellationTokenSource.CreateLinkedTokenSource(cancel, _room.Token).Token;
         var slots = RoomSettings.DefaultEnvironmentFurniture.ToDictionary(static slot => slot.Slot, static slot => slot.FurnitureId);
         var pieces = new List<RoomFurnitureShareData>();
         foreach (var placement in placements)
@@ -112,9 +114,12 @@ public sealed class RoomFurnisher(
         return furniture;
     }
 
-    /// <summary>Null for one that cannot be had.</summary>
-    public Task<RoomFurnitureBase?> LoadAsync(long furnitureId, CancellationToken cancel) =>
-        loader.LoadRoomFurnitureAsync(furnitureId, holder.ShellParent, cancel);
+    /// <summary>Null for one that cannot be had. What comes late is for the room that was on show, and never lands in the next.</summary>
+    public async Task<RoomFurnitureBase?> LoadAsync(long furnitureId, CancellationToken cancel)
+    {
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(cancel, _room.Token);
+        return await loader.LoadRoomFurnitureAsync(furnitureId, holder.ShellParent, either.Token);
+    }
 
     public static void SetData(RoomFurniture furniture, RoomFurnitureShareData data)
     {

@@ -112,13 +112,16 @@ public sealed partial class RoomController : Component
             _mainPlayer.Return();
         Connect();
         ChangeBuildMode(false);
-        while (!await TryOpenAsync(cancel))
+        if (!await TryOpenAsync(cancel))
         {
             _roomService.NotifyRoomFailed();
             // Its owner can open it anew. Whoever visits a live stays, and has no other way to see the room.
             if (IsMyAvatarHost || !_roomService.IsRunningInLive.CurrentValue)
                 return;
-            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancel);
+            do
+            {
+                await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancel);
+            } while (!await TryOpenAsync(cancel));
         }
         SetupBuildMode(cancel);
         _cameras.SetCameraChaiseSettings(_matchManager.Me is null);

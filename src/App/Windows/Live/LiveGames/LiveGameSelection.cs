@@ -43,11 +43,13 @@ public sealed class LiveGameSelection(
     public async Task LiveGameEndAsync(CancellationToken cancel)
     {
         var ended = await WhileLoadingAsync(mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel));
-        HasEndFailed = !ended.Ok;
         if (ended.Ok)
             Play(new LiveGame());
         else
+        {
+            HasEndFailed = true;
             errorHandler.ThrowError(ended.Error);
+        }
     }
 
     private async Task<bool> ReplaceAsync(LiveGameForPrepare game, CancellationToken cancel)
@@ -102,6 +104,7 @@ public sealed class LiveGameSelection(
     /// <summary>A status that is already on its way must not undo the change.</summary>
     private void Play(LiveGame game)
     {
+        HasEndFailed = false;
         liveService.SetPlayingLiveGame(game);
         liveService.IgnoreNextSetPlayingLiveGame();
     }

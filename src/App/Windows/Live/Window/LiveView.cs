@@ -131,8 +131,9 @@ public sealed partial class LiveView : Component
         {
             if (await AskAsync())
                 await _viewModel.StopLiveAsync();
-            // Whoever stays may want to try again with the game.
-            _games.HasEndFailed = false;
+            else
+                // Whoever stays may want to try again with the game.
+                _games.HasEndFailed = false;
         }
         finally
         {
