@@ -97,7 +97,7 @@ internal sealed class Journey
     public async Task SavePictureAsync(string name)
     {
         var picture = await AppDriver.PictureAsync();
-        await File.WriteAllBytesAsync(Path.Combine(PictureFolder, name), picture.Encode(ImageFormat.Png));
+        await File.WriteAllBytesAsync(Path.Combine(PictureFolder, name), picture.EncodeQuickly());
         picture.Destroy();
     }
 }

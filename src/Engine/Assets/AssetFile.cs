@@ -55,6 +55,13 @@ internal sealed class AssetFile
     /// <summary>The picture, which is the caller's from now on.</summary>
     public ImageTexture TakePicture() => Interlocked.Exchange(ref _picture, null) is { } prepared ? prepared : ImageTexture.Decode(Read());
 
+    /// <summary>The root element of an XML file. It knows its lines.</summary>
+    public static XElement ParseXml(byte[] file)
+    {
+        using var stream = new MemoryStream(file);
+        return XDocument.Load(stream, LoadOptions.SetLineInfo).Root!;
+    }
+
     /// <summary>Decodes ahead what takes long, on any thread.</summary>
     public void Prepare()
     {
@@ -114,7 +121,7 @@ internal sealed class AssetFile
 
     private XElement ReadXml()
     {
-        using var stream = new MemoryStream(Read());
-        return XDocument.Load(stream, LoadOptions.SetLineInfo).Root!;
+        var file = Read();
+        return AppHost.Running?.Options.Shared?.ReadXml(file) ?? ParseXml(file);
     }
 }

@@ -8,7 +8,9 @@ internal sealed class EngineFormats(AppHost host, Assets assets)
     /// <summary>Extensions of picture files.</summary>
     public static readonly string[] Pictures = ["png", "jpg", "jpeg", "webp"];
 
-    private readonly Lazy<AuthoredClasses> _classes = new(() => new AuthoredClasses(host.Options.ComponentAssemblies));
+    private readonly Lazy<AuthoredClasses> _classes = new(() =>
+        host.Options.Shared?.ClassesOf(host.Options.ComponentAssemblies) ?? new AuthoredClasses(host.Options.ComponentAssemblies)
+    );
 
     public void AddTo(AssetFormats formats)
     {

@@ -6,38 +6,68 @@ namespace Engine;
 internal sealed class DecodedPicture
 {
     private const int MostPixels = 8192 * 8192;
+    private readonly Lazy<byte[]> _pixels;
 
-    private DecodedPicture(int width, int height)
+    private DecodedPicture(SKImageInfo info, Lazy<byte[]> pixels)
     {
-        Width = width;
-        Height = height;
-        // All of them are decoded.
-        Pixels = GC.AllocateUninitializedArray<byte>(width * height * PixelRows.PixelBytes);
+        Width = info.Width;
+        Height = info.Height;
+        _pixels = pixels;
     }
 
     public int Width { get; }
     public int Height { get; }
 
     /// <summary>As those of an <see cref="ImageTexture"/>.</summary>
-    public byte[] Pixels { get; }
+    public byte[] Pixels => _pixels.Value;
 
     /// <summary>Reads a PNG, JPEG or WebP file; throws for anything else.</summary>
-    public static unsafe DecodedPicture Read(ReadOnlySpan<byte> file)
+    public static DecodedPicture Read(ReadOnlySpan<byte> file)
+    {
+        using var codec = Open(file);
+        return new DecodedPicture(codec.Info, new Lazy<byte[]>(Decode(codec)));
+    }
+
+    /// <summary>The same, but the pixels of a file that is certainly whole are only decoded when somebody needs them.</summary>
+    public static DecodedPicture ReadAtLeisure(ReadOnlySpan<byte> file)
+    {
+        if (!PngFile.IsWhole(file))
+            return Read(file);
+        var copy = file.ToArray();
+        using var codec = Open(copy);
+        return new DecodedPicture(codec.Info, new Lazy<byte[]>(() => Decode(copy)));
+    }
+
+    private static SKCodec Open(ReadOnlySpan<byte> file)
     {
         using var data = SKData.CreateCopy(file);
-        using var codec = SKCodec.Create(data);
+        var codec = SKCodec.Create(data);
         if (codec?.EncodedFormat is not (SKEncodedImageFormat.Png or SKEncodedImageFormat.Jpeg or SKEncodedImageFormat.Webp))
             throw new InvalidDataException("This is no PNG, JPEG or WebP picture.");
         // A small file can claim any size.
         if ((long)codec.Info.Width * codec.Info.Height > MostPixels)
             throw new InvalidDataException("The picture is too large.");
-        var picture = new DecodedPicture(codec.Info.Width, codec.Info.Height);
+        return codec;
+    }
+
+    private static byte[] Decode(byte[] file)
+    {
+        using var codec = Open(file);
+        return Decode(codec);
+    }
+
+    private static unsafe byte[] Decode(SKCodec codec)
+    {
+        var width = codec.Info.Width;
+        var height = codec.Info.Height;
+        // All of them are decoded.
+        var pixels = GC.AllocateUninitializedArray<byte>(width * height * PixelRows.PixelBytes);
         SKCodecResult result;
-        fixed (byte* first = picture.Pixels)
-            result = codec.GetPixels(new SKImageInfo(picture.Width, picture.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul), (nint)first);
+        fixed (byte* first = pixels)
+            result = codec.GetPixels(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul), (nint)first);
         if (result != SKCodecResult.Success)
             throw new InvalidDataException($"The picture is damaged ({result}).");
-        PixelRows.TurnUpsideDown(picture.Pixels, picture.Width);
-        return picture;
+        PixelRows.TurnUpsideDown(pixels, width);
+        return pixels;
     }
 }

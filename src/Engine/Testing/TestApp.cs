@@ -12,7 +12,7 @@ public sealed partial class TestApp : IDisposable
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(1);
 
     /// <summary>Tests start hundreds of apps in one process.</summary>
-    private static readonly DecodedPictures Pictures = new();
+    private static readonly SharedContent Shared = new();
 
     private readonly AppHost _host;
     private readonly List<LogEntry> _errors = [];
@@ -31,7 +31,7 @@ public sealed partial class TestApp : IDisposable
     public static TestApp Start(AppOptions? options = null)
     {
         options ??= new AppOptions();
-        return new(options with { Offscreen = true, MostSilence = options.MostSilence ?? Patience, Pictures = Pictures });
+        return new(options with { Offscreen = true, MostSilence = options.MostSilence ?? Patience, Shared = Shared });
     }
 
     /// <summary>Runs frames of a sixtieth of a second.</summary>

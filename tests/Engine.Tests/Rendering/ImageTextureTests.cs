@@ -29,6 +29,19 @@ public class ImageTextureTests
         Assert.Equal("00000000", ImageTexture.Decode(file).At(0, 0));
     }
 
+    [Fact]
+    public void A_picture_that_nobody_looks_at_is_not_decoded()
+    {
+        using var app = TestApp.Start();
+        var file = new ImageTexture(1024, 1024).Encode(ImageFormat.Png);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+
+        var picture = ImageTexture.Decode(file);
+
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 100_000);
+        Assert.Equal((1024, 1024, "00000000"), (picture.Width, picture.Height, picture.At(9, 9)));
+    }
+
     [Theory]
     [InlineData(0, "no PNG")]
     [InlineData(2000, "damaged")]
