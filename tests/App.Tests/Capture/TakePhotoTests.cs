@@ -48,7 +48,8 @@ public sealed class TakePhotoTests
         var wide = WidthOf(TakeProfile(1200));
 
         Assert.InRange(narrow, 100, 900);
-        Assert.InRange(wide, narrow - 8, narrow + 8);
+        // The avatar sways between the two.
+        Assert.InRange(wide, narrow * 0.85f, narrow * 1.15f);
 
         ImageTexture TakeProfile(int width)
         {
