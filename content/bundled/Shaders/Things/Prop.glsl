@@ -38,9 +38,7 @@ float InTheWay()
     vec3 here = place - _Eye.xyz;
     float way = dot(here, sight) / dot(sight, sight);
     float aside = length(here - sight * way) / max(way, 0.01);
-    // The ground hides nobody, but comes near the line of sight of a low camera.
-    bool hides = way < 0.85 && place.y > _OwnAvatar.y - 0.6;
-    return hides ? _OwnAvatar.w * (1.0 - smoothstep(0.7, 1.2, aside)) : 0.0;
+    return way < 0.85 ? _OwnAvatar.w * (1.0 - smoothstep(0.7, 1.2, aside)) : 0.0;
 }
 
 void main()
