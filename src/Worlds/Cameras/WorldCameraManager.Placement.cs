@@ -6,9 +6,6 @@ public sealed partial class WorldCameraManager
     /// <summary>Colliders with this tag stop the look-at point also when the camera is far.</summary>
     private const string AreaLimitTag = "AreaLimit";
 
-    /// <summary>Half as high as an avatar.</summary>
-    private const float MiddleHeight = 0.8f;
-
     private const float LookAtClearance = 0.1f;
     private const float CameraClearance = 0.05f;
 
@@ -45,13 +42,7 @@ public sealed partial class WorldCameraManager
 
         cameraTransform.Position = lookAt + outward * distance;
         cameraTransform.Rotation = Rotations.Look(isFps ? outward : -outward, Vector3.UnitY);
-        if (cameraTransform == CameraTransform)
-            KeepInSight(isFps ? null : pivot + up * MiddleHeight);
     }
-
-    /// <summary>Trees thin out where they hide this place.</summary>
-    private static void KeepInSight(Vector3? place) =>
-        App.Graphics.Globals.Set("_OwnAvatar", place is { } middle ? new Vector4(middle, 1) : Vector4.Zero);
 
     /// <summary>For a camera that is placed no more.</summary>
     public void Forget(SceneObject cameraTransform) => _displaced.Remove(cameraTransform);

@@ -2,9 +2,7 @@
 //! color   _Color 1 1 1 1
 //! float   _OutlineWidth 1
 //! float   _DitherLevel 0
-//! vector  _OwnAvatar 0 0 0 0
 //! keyword _DITHER_ON
-//! keyword _CLEARS_VIEW_ON
 //! keyword _WINDDEBUGVIEW_ON
 //! color   _HazeColor 1 1 1 0
 //! vector  _HazeRange 20 100 0 0
@@ -23,31 +21,13 @@ void main()
 }
 
 //! fragment
-// Of each sixteen pixels, so many are left out.
-void Thin(float level)
-{
-    ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
-    if (float((cell.x * 7 + cell.y * 12) & 15) < level)
-        discard;
-}
-
-// How much of what lies here hides the user's own avatar, whose middle is given while w is 1.
-float InTheWay()
-{
-    vec3 sight = _OwnAvatar.xyz - _Eye.xyz;
-    vec3 here = place - _Eye.xyz;
-    float way = dot(here, sight) / dot(sight, sight);
-    float aside = length(here - sight * way) / max(way, 0.01);
-    return way < 0.85 ? _OwnAvatar.w * (1.0 - smoothstep(0.7, 1.2, aside)) : 0.0;
-}
-
 void main()
 {
 #ifdef _DITHER_ON
-    Thin(_DitherLevel);
-#endif
-#ifdef _CLEARS_VIEW_ON
-    Thin(14.0 * InTheWay());
+    // Of each sixteen pixels, so many are left out.
+    ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
+    if (float((cell.x * 7 + cell.y * 12) & 15) < _DitherLevel)
+        discard;
 #endif
     vec3 base = tint.rgb * _Color.rgb;
 #ifdef PASS_OUTLINE
