@@ -12,6 +12,12 @@ public sealed class SilenceLimit : IDisposable
     /// <summary>Unless the options say otherwise.</summary>
     public static readonly TimeSpan Usual = TimeSpan.FromSeconds(20);
 
+    /// <summary>
+    /// On a busy machine an answer can be there before the caller has finished asking. Whoever asks while they subscribe to something would miss
+    /// what the answer changes there, so it waits for the next frame like every other.
+    /// </summary>
+    private const ConfigureAwaitOptions NeverAtOnce = ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext;
+
     private const int Step = 64 << 10;
 
     private readonly TimeSpan _most = AppHost.Running?.Options.MostSilence ?? Usual;
@@ -33,7 +39,7 @@ public sealed class SilenceLimit : IDisposable
         using var silence = new SilenceLimit(cancel);
         try
         {
-            return await call(silence);
+            return await call(silence).ConfigureAwait(NeverAtOnce);
         }
         catch (OperationCanceledException) when (silence.Token.IsCancellationRequested && !cancel.IsCancellationRequested)
         {
