@@ -56,8 +56,8 @@ internal sealed class JourneyRunner(
             program.Dispose();
     }
 
-    /// <summary>The servers may still be writing their last lines.</summary>
-    private static void TryDelete(DirectoryInfo? folder)
+    /// <summary>Servers and programs may still be writing their last lines.</summary>
+    public static void TryDelete(DirectoryInfo? folder)
     {
         try
         {
