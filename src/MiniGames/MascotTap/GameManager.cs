@@ -20,7 +20,10 @@ public sealed class GameManager(
     private const float SendCommandInterval = 1;
     private const float RecordInterval = 30;
     private const float RetryInterval = 1;
-    private const int MaxTriesAtEnd = 5;
+
+    /// <summary>Short, since the next game begins with what is stored.</summary>
+    private const float RetryIntervalAtEnd = 5;
+    private const int MaxTriesAtEnd = 30;
     private const int AddValue = 1;
     private const string ZuzorivariTap = "se_zuzorivari_tap.mp3";
     private const float TapVolume = 0.5f;
@@ -195,7 +198,7 @@ public sealed class GameManager(
     private async Task RecordLastScoreAsync()
     {
         for (var tries = 0; tries < MaxTriesAtEnd && !await RecordScoreAsync(CancellationToken.None); tries++)
-            await App.Frame.Delay(RecordInterval, CancellationToken.None);
+            await App.Frame.Delay(RetryIntervalAtEnd, CancellationToken.None);
     }
 
     private async Task<bool> RecordScoreAsync(CancellationToken cancel)

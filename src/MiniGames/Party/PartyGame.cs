@@ -71,6 +71,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         Keep(party.Match.OnMemberConnected.Where(members => members.Any(member => member.PumloId == party.Owner)).Subscribe(_ => ResendLater()));
         Keep(party.Match.OnMatchEnd.Where(_ => !party.IsOwner && Phase != PartyStatus.PhaseBeforeStart).Subscribe(_ => ReturnToLobby()));
         Keep(party.Match.OnMemberDisconnected.AsUnitObservable().Merge(party.Players.Skip(1).AsUnitObservable()).Subscribe(_ => TakePresence()));
+        Keep(party.Match.OnMemberConnected.Subscribe(_ => Redraw()));
         Every(1, CountDown);
         Every(SendPhaseInterval, RepeatPhase);
         // Last: the relay answers at once, with the match and the state that the subscriptions above wait for.

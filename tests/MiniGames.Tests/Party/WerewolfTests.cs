@@ -100,6 +100,17 @@ public sealed class WerewolfTests : IDisposable
     }
 
     [Fact]
+    public void TheOwnersScreenCountsWhoIsBack()
+    {
+        Deal("Villager Villager Werewolf");
+        _live.Kill("c");
+        var shown = 0;
+        _live.Owner.Changed.Subscribe(_ => shown = _live.Owner.NowStatus.GetActive(_live.Owner.Party).Count());
+        _live.Join("c");
+        Assert.Equal(3, shown);
+    }
+
+    [Fact]
     public void AVoteOutlivesTheRelayWithAllItsVoters()
     {
         Deal("Villager Villager Werewolf");

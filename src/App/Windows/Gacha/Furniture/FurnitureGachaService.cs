@@ -203,7 +203,7 @@ public sealed class FurnitureGachaService(
     {
         gachaService.FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
         if (reply.LatestConsumes.Count > 0)
-            gacha.UpdateConsumes(reply.LatestConsumes.Select(FurnitureGachaConsume.From));
+            UpdateConsumes(gacha, reply.LatestConsumes.Select(FurnitureGachaConsume.From));
         Reveal(gacha, receipt, reply);
     }
 
@@ -243,7 +243,15 @@ public sealed class FurnitureGachaService(
         gachaService.FetchUserCoinAndTicketsAsync(cancel).Forget();
         ShowMissingDrawsAsync().Forget();
         if (await repository.GetFurnitureGachaAsync(gacha.FurnitureGachaId, cancel) is { Ok: true, Result: var latest })
-            gacha.UpdateConsumes(latest.Consumes);
+            UpdateConsumes(gacha, latest.Consumes);
+    }
+
+    /// <summary>Whoever shows the gacha draws its prices anew.</summary>
+    private void UpdateConsumes(FurnitureGacha gacha, IEnumerable<FurnitureGachaConsume> latest)
+    {
+        gacha.UpdateConsumes(latest);
+        if (ReferenceEquals(_gacha.Value, gacha))
+            _gacha.OnNext(gacha);
     }
 
     private void ChangeConsumeFromTicketToCoinIfNeeded()

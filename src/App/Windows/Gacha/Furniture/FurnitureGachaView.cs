@@ -82,7 +82,6 @@ public sealed class FurnitureGachaView : Component
         foreach (var item in gacha.Items)
             _furnitureItem.Create(_furnitureTable.Content).Require<GachaResultCell>().Show(item with { Duplicated = true }, _service);
         _furnitureTable.Content.Rect.Position = Vector2.Zero;
-        UpdateConsumeTypes();
     }
 
     public void SetupShowroomChangeView(int num, int selectedIndex)
@@ -117,7 +116,11 @@ public sealed class FurnitureGachaView : Component
         }
         _termButton.Clicked.Subscribe(_ => _service.ShowTokushouWebView()).AddTo(this);
         _oddsButton.Clicked.Subscribe(_ => _service.ShowOddsWebView()).AddTo(this);
-        _service.NowAcquired.AsUnitObservable().Merge(_service.UserTickets.AsUnitObservable()).Subscribe(_ => UpdateConsumeTypes()).AddTo(this);
+        _service
+            .CurrentFurnitureGacha.AsUnitObservable()
+            .Merge(_service.UserTickets.AsUnitObservable())
+            .Subscribe(_ => UpdateConsumeTypes())
+            .AddTo(this);
     }
 
     protected override void OnStart()
