@@ -74,12 +74,14 @@ public sealed class TestAvatar : IDisposable
     private void Write(string name, string xml) => File.WriteAllText(Path.Combine(_folder, name + ".xml"), xml);
 
     private static string Clip(float seconds) =>
-        $"""
+        FormattableString.Invariant(
+            $"""
             <AnimationClip length="{seconds}">
               <Track object="Hips" member="Position" keys="0:0,2,0" />
               <Track object="LeftArm" member="Angles" keys="0:40,0,0" />  <Track object="RightArm" member="Angles" keys="0:40,0,0" />
             </AnimationClip>
-            """;
+            """
+        );
 
     private static string Bones(string pairs) =>
         string.Concat(pairs.Split(' ').Select(pair => pair.Split(':')).Select(pair => $"<Item bone='{pair[0]}' name='{pair[1]}' />"));

@@ -44,6 +44,6 @@ internal sealed class PieceProgram : IAsyncDisposable
         // It ends in the middle of a piece, which no user can do. Journeys watch how the program quits.
         _program.Dispose();
         await Servers.DisposeAsync();
-        Directory.Delete(_folder, recursive: true);
+        JourneyRunner.TryDelete(new DirectoryInfo(_folder));
     }
 }

@@ -22,11 +22,11 @@ internal static class SteppedJourney
     /// <param name="speed">See <see cref="SharedClock"/>.</param>
     public static async Task TakeAsync(string journey, int speed)
     {
-        var data = Directory.CreateTempSubdirectory("tesmira-journey-").FullName;
-        string[] arguments = ["--offscreen", "--language", "en", "--data", data, "--pictures", JourneyList.PicturesOf(journey)];
+        var data = Directory.CreateTempSubdirectory("tesmira-journey-");
+        string[] arguments = ["--offscreen", "--language", "en", "--data", data.FullName, "--pictures", JourneyList.PicturesOf(journey)];
         var clock = new SharedClock(speed);
         var told = new StringWriter();
-        await using (await OwnServers.StartAsync(data))
+        await using (await OwnServers.StartAsync(data.FullName))
             Assert.True(
                 await JourneyRunner.RunAsync(
                     Path.Combine(JourneyList.Folder, journey),
@@ -37,6 +37,6 @@ internal static class SteppedJourney
                 ),
                 string.Join('\n', told.ToString().Split('\n').TakeLast(40))
             );
-        Directory.Delete(data, recursive: true);
+        JourneyRunner.TryDelete(data);
     }
 }

@@ -3,8 +3,11 @@ namespace Tesmira.Workshop;
 /// <summary>A user's program in this process, on a thread of its own and without a window.</summary>
 internal sealed class SteppedProgram : IDrivenProgram
 {
-    /// <summary>Steps give up by themselves. This ends the wait for a program that no longer runs frames.</summary>
+    /// <summary>Steps give up by themselves. This ends the wait for a program that has run no frame for so long.</summary>
     private static readonly TimeSpan Hang = TimeSpan.FromMinutes(6);
+
+    /// <summary>Nor does it go on for ever. A piece with all its steps has fewer, however long they take on a busy machine.</summary>
+    private const int MostFrames = 20_000;
 
     private readonly ProgramOptions _options;
     private readonly SharedClock _clock;
@@ -12,6 +15,7 @@ internal sealed class SteppedProgram : IDrivenProgram
     private readonly TaskCompletionSource<(Frame Frame, Journey Journey)> _begun = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private readonly TaskCompletionSource<string?> _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private volatile bool _hasQuit;
+    private volatile int _frames;
 
     public SteppedProgram(IReadOnlyList<string> arguments, SharedClock clock, Action<string> errorLogged)
     {
@@ -38,7 +42,7 @@ internal sealed class SteppedProgram : IDrivenProgram
                 return null;
             });
             _hasQuit = true;
-            return failure ?? await _ended.Task.WaitAsync(Hang);
+            return failure ?? await WaitAsync(_ended.Task);
         }
     }
 
@@ -55,11 +59,11 @@ internal sealed class SteppedProgram : IDrivenProgram
         var done = new TaskCompletionSource<string?>(TaskCreationOptions.RunContinuationsAsynchronously);
         try
         {
-            if (await Task.WhenAny(_begun.Task, _ended.Task).WaitAsync(Hang) == _ended.Task)
+            if (await WaitAsync(Task.WhenAny(_begun.Task, _ended.Task)) == _ended.Task)
                 return await _ended.Task ?? "The program has ended.";
             var (frame, journey) = await _begun.Task;
             frame.Post(() => ActAsync(journey).Forget());
-            return await (await Task.WhenAny(done.Task, _ended.Task).WaitAsync(Hang));
+            return await (await WaitAsync(Task.WhenAny(done.Task, _ended.Task)));
         }
         catch (TimeoutException)
         {
@@ -79,6 +83,20 @@ internal sealed class SteppedProgram : IDrivenProgram
         }
     }
 
+    private async Task<T> WaitAsync<T>(Task<T> task)
+    {
+        var last = _frames + MostFrames;
+        while (true)
+        {
+            var before = _frames;
+            try
+            {
+                return await task.WaitAsync(Hang);
+            }
+            catch (TimeoutException) when (_frames != before && _frames < last) { }
+        }
+    }
+
     private void Run()
     {
         string? trouble = null;
@@ -93,6 +111,7 @@ internal sealed class SteppedProgram : IDrivenProgram
             while (!_hasQuit && !firstScene.IsFaulted)
             {
                 app.Frames();
+                _frames++;
                 _clock.EndFrame();
             }
             if (firstScene.IsFaulted)

@@ -57,9 +57,15 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
         }
     }
 
-    /// <summary>Whether the part can be had now.</summary>
-    public static async Task<bool> IsThereAsync(Part part, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
-        await MyResources.LoadAvatarPartAsync(OriginalUtil.EstimateAll([part.Name]), part.Slot, part.Name, unLoader, cancellationToken) is not null;
+    /// <summary>Whether the part can be had now, with all that its maker has painted on it.</summary>
+    public async Task<bool> IsThereAsync(Part part, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
+    {
+        var original = OriginalUtil.EstimateAll([part.Name]);
+        return (
+                Slot.IsWithoutMesh(part.Slot)
+                || await MyResources.LoadAvatarPartAsync(original, part.Slot, part.Name, unLoader, cancellationToken) is not null
+            ) && (!part.IsCreator || await _creatorItems.ArePicturesThereAsync(part, cancellationToken));
+    }
 
     private static CharacterView Create(ObjectTemplate skeleton)
     {

@@ -20,4 +20,18 @@ public sealed class CreatorItems(NetworkImageFileCacheService networkImageFileCa
         }
         return new CreatorVariants(part, pictures);
     }
+
+    /// <summary>Whether the pictures of the item can be had now.</summary>
+    internal async Task<bool> ArePicturesThereAsync(Part part, CancellationToken cancellationToken)
+    {
+        var pictures = new List<Texture>();
+        try
+        {
+            return (await LoadAsync(part, pictures, cancellationToken)).IsWhole;
+        }
+        finally
+        {
+            pictures.ForEach(static picture => picture.Destroy());
+        }
+    }
 }

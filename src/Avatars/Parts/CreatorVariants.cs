@@ -1,9 +1,14 @@
+using Tesmira.Core;
+
 namespace Tesmira.Avatars;
 
 /// <summary>What a user has set on an item of their own making, for the colour that is worn: pictures, colours, and how pictures lie.</summary>
 /// <param name="pictures">By the kind of the parameter.</param>
 internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Texture> pictures)
 {
+    /// <summary>False while something plain stands in for a picture that could not be had.</summary>
+    public bool IsWhole => !pictures.Values.Any(NetworkImageFileCacheService.IsDummy);
+
     public void Apply(Material material)
     {
         SetPicture(AvatarCreatorVariantParam.TypeMainTex, CharacterView.MainTex);

@@ -6,7 +6,7 @@ namespace Tesmira.Avatars;
 /// Loads all that a look needs, side by side. Ends with an <see cref="InvalidPartException"/> that names the part without
 /// which the avatar cannot be shown.
 /// </summary>
-/// <param name="missing">Takes in the clothes, hair and accessories that cannot be had. Null where the look must be whole.</param>
+/// <param name="missing">Takes in the clothes, hair and accessories that cannot be had, or not as their maker has painted them. Null where the look must be whole.</param>
 internal sealed class LookLoader(
     Original original,
     AssetBundleMemoryUnLoader unLoader,
@@ -109,9 +109,17 @@ internal sealed class LookLoader(
             UvScrollColors = CostumeColors.Parse(part.Name, (await scroll)?.Text),
             HairToneColors = HairToneColors.Parse(part.Name, (await tones)?.Text),
             AdjustTransform = (await adjust)?.Copy(),
-            CreatorVariants = part.IsCreator ? await creatorItems.LoadAsync(part, _ownPictures, _cancellationToken) : null,
+            CreatorVariants = part.IsCreator ? await LoadVariantsAsync(part) : null,
             Pictures = await LoadPicturesAsync(part, template),
         };
+    }
+
+    private async Task<CreatorVariants> LoadVariantsAsync(Part part)
+    {
+        var variants = await creatorItems.LoadAsync(part, _ownPictures, _cancellationToken);
+        if (!variants.IsWhole)
+            missing?.Add(part);
+        return variants;
     }
 
     /// <summary>Some items have other textures for their other colours.</summary>
@@ -199,7 +207,7 @@ internal sealed class LookLoader(
         decal.OriginalName = original;
         decal.TextureName = part.Texture;
         if (part.IsCreator && IsIn(part, Slot.PrefixDecal))
-            (await creatorItems.LoadAsync(part, _ownPictures, _cancellationToken)).Apply(decal);
+            (await LoadVariantsAsync(part)).Apply(decal);
         return decal;
     }
 

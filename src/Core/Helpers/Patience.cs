@@ -19,7 +19,7 @@ public static class Patience
     public static async Task<T> WaitAsync<T>(Func<CancellationToken, Task<T>> work, float seconds, CancellationToken cancellationToken)
     {
         using var silence = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
-        silence.CancelAfter(TimeSpan.FromSeconds(seconds));
+        using var timer = new StallProofTimer(TimeSpan.FromSeconds(seconds), silence.Cancel);
         try
         {
             // Work that does not listen to its token is left alone.

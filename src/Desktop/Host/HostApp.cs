@@ -36,6 +36,8 @@ internal sealed partial class HostApp : IDisposable
         if (odd.Count > 0)
             Notify(Localizer.GetString(Label.HostOddSettings), string.Join('\n', odd));
         _log = new HostLog(options.UserFolder);
+        App.Log.Written.Subscribe(entry => _log.Write("log", entry.ToString()));
+        App.Bundles.Downloads.Subscribe(download => _log.Write("bundle", download.ToString()));
         App.Lifecycle.Quitting.Subscribe(_ => Dispose());
         App.Frame.Watch(static () => App.Screen.Largest)
             .Where(static _ => RawNativeMessageReceiver.Instance != null)

@@ -1,21 +1,26 @@
 namespace Tesmira.Desktop;
 
-/// <summary>Everything that the view told its host in this run, one line each, in "events.txt" of the user. A disk without room ends it.</summary>
+/// <summary>
+/// What the view told its host in this run, what the program logged and which bundles it fetched, in "events.txt" of the user. A disk without room
+/// ends it.
+/// </summary>
 internal sealed class HostLog(string folder)
 {
-    private TextWriter _lines = Open(Path.Combine(folder, "events.txt"));
+    private TextWriter _lines = Open(FileOf(folder));
 
-    public void Write(string kind, string json)
+    public void Write(string kind, string text)
     {
         try
         {
-            _lines.WriteLine($"{DateTime.Now:HH:mm:ss.fff} {kind} {json}");
+            _lines.WriteLine($"{DateTime.Now:HH:mm:ss.fff} {kind} {text}");
         }
         catch (IOException)
         {
             _lines = TextWriter.Null;
         }
     }
+
+    public static string FileOf(string userFolder) => Path.Combine(userFolder, "events.txt");
 
     private static TextWriter Open(string file)
     {

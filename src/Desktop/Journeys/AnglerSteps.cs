@@ -90,10 +90,10 @@ internal static class AnglerSteps
     /// <summary>The hint for an idle owner and the party for a rare fish may come at any time, and are tapped away.</summary>
     private static async Task FishUntil(Journey journey, Func<bool> isDone, Vector2? aim)
     {
-        var end = App.Time.Now + FishingPatience;
+        var deadline = new Deadline(FishingPatience);
         while (!await journey.UntilAsync(isDone))
         {
-            if (App.Time.Now > end)
+            if (deadline.HasPassed)
                 throw new InvalidOperationException($"It does not happen; the angler is: {Own?.GetState()}.");
             if (Array.Find(InTheWay, AppDriver.Shows) is { } name && App.Scene.Find(name)?.Get<Button>() is { CanInteract: true } button)
                 button.Click();

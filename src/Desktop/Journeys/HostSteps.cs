@@ -72,6 +72,15 @@ internal static class HostSteps
     [Step("close-window")]
     public static void CloseWindow() => App.Lifecycle.RequestClose();
 
+    /// <summary>Waits until the servers have noticed that a connection of this user has ended. Only then do they log it.</summary>
+    [Step("missed")]
+    public static Task Missed(Journey journey, string user, string address) =>
+        journey.UntilAsync(() =>
+            HostApp.Current.Servers.ReadLog().Split('\n').Any(line => line.Contains($" {user} ") && line.Contains($" {address} "))
+                ? true
+                : throw new InvalidOperationException($"{user} is still connected to {address}.")
+        );
+
     /// <summary>Waits until the servers have granted a call whose address ends like this.</summary>
     [Step("served")]
     public static Task Served(Journey journey, string address, float seconds) =>

@@ -1,5 +1,3 @@
-using System.Diagnostics;
-
 namespace Tesmira.Desktop;
 
 /// <summary>
@@ -9,9 +7,6 @@ namespace Tesmira.Desktop;
 internal sealed class Journey
 {
     private const float UnitsAcross = 375;
-
-    /// <summary>Frames in a second of patience. Where many programs share the machine they take longer, and so may the step.</summary>
-    private const int FrameRate = 60;
 
     /// <summary>Seconds for which a step tries again. A quick program may wait for the servers, or for another's program, that have no turn yet.</summary>
     private const float Patience = 30;
@@ -76,17 +71,14 @@ internal sealed class Journey
     /// <param name="patience">For what takes longer than most. A shorter time would only measure how busy the machine is.</param>
     public async Task<T> UntilAsync<T>(Func<T> attempt, float patience = Patience)
     {
-        patience = Math.Max(patience, Patience);
-        // Where frames are stepped quickly, servers still need real time.
-        var started = Stopwatch.GetTimestamp();
-        var lastFrame = App.Time.FrameCount + patience * FrameRate;
+        var deadline = new Deadline(Math.Max(patience, Patience));
         while (true)
         {
             try
             {
                 return attempt();
             }
-            catch (InvalidOperationException) when (Stopwatch.GetElapsedTime(started).TotalSeconds < patience || App.Time.FrameCount < lastFrame) { }
+            catch (InvalidOperationException) when (!deadline.HasPassed) { }
             await App.Frame.Next();
             if (WhileWaiting is not null)
                 await WhileWaiting();

@@ -56,8 +56,8 @@ internal sealed class JourneyRunner(
             program.Dispose();
     }
 
-    /// <summary>The servers may still be writing their last lines.</summary>
-    private static void TryDelete(DirectoryInfo? folder)
+    /// <summary>Servers and programs may still be writing their last lines.</summary>
+    public static void TryDelete(DirectoryInfo? folder)
     {
         try
         {
@@ -78,15 +78,24 @@ internal sealed class JourneyRunner(
     private async Task<bool> TryAsync(JourneyLine line)
     {
         var started = Stopwatch.GetTimestamp();
-        var failure = await TakeAsync(line) ?? _errors.TakeUnexpected();
+        string[] failures = [.. new[] { await TakeAsync(line), _errors.TakeUnexpected() }.OfType<string>()];
         told.WriteLine($"{Stopwatch.GetElapsedTime(started).TotalSeconds, 6:0.00} s  {string.Join(", ", line.Users)}: {line.Step}");
-        if (failure is null)
+        if (failures.Length == 0)
             return true;
         await PictureAsync([.. _programs.Keys], "failed.png");
-        if (File.Exists(ServerLink.LogOf(dataFolder)))
-            File.Copy(ServerLink.LogOf(dataFolder), Path.Combine(pictureFolder, "servers.txt"), overwrite: true);
-        told.WriteLine($"          failed at {line.Place}: {failure}\n          failed.png and servers.txt are in {pictureFolder}");
+        Keep(ServerLink.LogOf(dataFolder), "servers.txt");
+        foreach (var user in _programs.Keys)
+            Keep(HostLog.FileOf(Path.Combine(dataFolder, "users", user)), $"{user}.events.txt");
+        told.WriteLine(
+            $"          failed at {line.Place}: {string.Join("\n          ", failures)}\n          failed.png, servers.txt and the users' events are in {pictureFolder}"
+        );
         return false;
+    }
+
+    private void Keep(string log, string name)
+    {
+        if (File.Exists(log))
+            File.Copy(log, Path.Combine(pictureFolder, name), overwrite: true);
     }
 
     /// <summary>Completes with why the step failed, or with null.</summary>

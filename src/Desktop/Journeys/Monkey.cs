@@ -91,7 +91,8 @@ internal sealed class Monkey(int seed)
     /// <summary>Some screens have no control and go on at a tap anywhere.</summary>
     private async Task<SceneObject[]> WaitForControlsAsync(Random random)
     {
-        for (var second = 0; second < LongestWait; second++)
+        var deadline = new Deadline(LongestWait);
+        while (!deadline.HasPassed)
         {
             if (Controls.InReach() is [_, ..] controls)
                 return controls;

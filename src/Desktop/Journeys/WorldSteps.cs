@@ -46,10 +46,10 @@ internal static class WorldSteps
         var middle = stick.ToScreen(stick.Area.Center);
         var reach = stick.ToScreen(stick.Area.Center + new Vector2(stick.Area.Width / 2, 0)).X - middle.X;
         await AppDriver.HoldAsync(middle);
-        var giveUp = App.Time.Real + LongPatience;
+        var deadline = new Deadline(LongPatience);
         while (Way(player.Owner, x, z) is var way && way.Length() > NearEnough && !player.IsLockInput.Value && player.RidableItem == null)
         {
-            if (App.Time.Real > giveUp)
+            if (deadline.HasPassed)
                 throw new InvalidOperationException($"The avatar is stuck at {player.Owner.Position}.");
             var seen = Vector3.Transform(Vector3.Normalize(way), Rotations.FromAngles(0, -App.Scene.MainCamera!.Owner.Angles.Y, 0));
             await AppDriver.MoveAsync(middle + new Vector2(seen.X, seen.Z) * reach * (way.Length() > 0.8f ? 1 : 0.6f), 0);
@@ -108,10 +108,10 @@ internal static class WorldSteps
                 $"{App.Scene.GetAll<TextGraphic>().Any(text => text.Text.Contains(words) && text.Owner.GetAbove<Canvas>()?.Place == CanvasPlace.World)}"
         );
 
-    /// <summary>Themes go by the wall clock, and their change takes off what is worn. Waits it out if it is less than twenty seconds away.</summary>
+    /// <summary>Themes go by the wall clock, and their change takes off what is worn. Waits it out if it is less than forty seconds away.</summary>
     [Step("theme-lasts")]
     public static Task ThemeLasts(Journey journey) =>
-        Expect(journey, "True", static () => $"{string.CompareOrdinal(Named("TimerText").First().Require<TextGraphic>().Text, "00:20") > 0}");
+        Expect(journey, "True", static () => $"{string.CompareOrdinal(Named("TimerText").First().Require<TextGraphic>().Text, "00:40") > 0}");
 
     private static bool IsLoaded(AvatarModerator? avatar) => avatar != null && avatar.CharacterView is not null && !avatar.IsLoading.CurrentValue;
 

@@ -12,24 +12,22 @@ public sealed class SilenceLimit : IDisposable
     /// <summary>Unless the options say otherwise.</summary>
     public static readonly TimeSpan Usual = TimeSpan.FromSeconds(20);
 
+    /// <summary>
+    /// On a busy machine an answer can be there before the caller has finished asking. Whoever asks while they subscribe to something would miss
+    /// what the answer changes there, so it waits for the next frame like every other.
+    /// </summary>
+    private const ConfigureAwaitOptions NeverAtOnce = ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext;
+
     private const int Step = 64 << 10;
 
-    /// <summary>The limit is counted in so many parts, by the thread that takes what comes: while it is busy with something else, one part passes.</summary>
-    private const int Parts = 8;
-
     private readonly TimeSpan _most = AppHost.Running?.Options.MostSilence ?? Usual;
-    private readonly SynchronizationContext _taker = SynchronizationContext.Current ?? new SynchronizationContext();
     private readonly CancellationTokenSource _end;
-    private readonly Timer _clock;
-    private readonly Lock _counting = new();
-    private int _silentParts;
-    private bool _isOver;
+    private readonly StallProofTimer _timer;
 
     private SilenceLimit(CancellationToken cancel)
     {
         _end = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        _clock = new Timer(_ => _taker.Post(_ => Count(), null));
-        _clock.Change(_most / Parts, Timeout.InfiniteTimeSpan);
+        _timer = new StallProofTimer(_most, _end.Cancel);
     }
 
     /// <summary>For every step of the call.</summary>
@@ -41,7 +39,7 @@ public sealed class SilenceLimit : IDisposable
         using var silence = new SilenceLimit(cancel);
         try
         {
-            return await call(silence);
+            return await call(silence).ConfigureAwait(NeverAtOnce);
         }
         catch (OperationCanceledException) when (silence.Token.IsCancellationRequested && !cancel.IsCancellationRequested)
         {
@@ -76,27 +74,11 @@ public sealed class SilenceLimit : IDisposable
     }
 
     /// <summary>A piece has come or gone.</summary>
-    public void Restart() => _silentParts = 0;
+    public void Restart() => _timer.Restart();
 
     void IDisposable.Dispose()
     {
-        lock (_counting)
-            _isOver = true;
-        _clock.Dispose();
+        _timer.Dispose();
         _end.Dispose();
-    }
-
-    private void Count()
-    {
-        lock (_counting)
-        {
-            if (_isOver)
-                return;
-            _silentParts++;
-            if (_silentParts >= Parts)
-                _end.Cancel();
-            else
-                _clock.Change(_most / Parts, Timeout.InfiniteTimeSpan);
-        }
     }
 }

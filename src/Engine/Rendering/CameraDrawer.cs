@@ -33,7 +33,7 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
         {
             DrawWorld(gpu, camera, view, ground, wipe, isPhoto);
             if (smooth)
-                _edges.Finish(target);
+                _edges.Finish(gpu, target);
         }
 
         foreach (var commands in camera.Commands)

@@ -1,3 +1,6 @@
+using System.Buffers;
+using System.Runtime.InteropServices;
+
 namespace Engine;
 
 /// <summary>
@@ -9,7 +12,6 @@ internal sealed class EdgeSmoother(Graphics graphics)
     /// <summary>For each processor. Photos below that keep their samples: they may be looked at for long.</summary>
     private const int MostSampledPixels = 65_000;
 
-    private readonly Material _material = new(graphics.Shaders.Find("Engine/Edges")!);
     private RenderTarget? _world;
 
     public static bool SuitsPhoto(GpuContext gpu, RenderTarget target) =>
@@ -31,20 +33,32 @@ internal sealed class EdgeSmoother(Graphics graphics)
     }
 
     /// <summary>Brings the world into the target.</summary>
-    public void Finish(RenderTarget target)
+    public void Finish(GpuContext gpu, RenderTarget target)
     {
         if ((_world!.Width, _world.Height) == (target.Width, target.Height))
-            graphics.Blitter.Draw(_world, target, _material, 0);
+            Smooth(gpu, _world, target);
         else
-            Enlarge(_world, target);
+            Enlarge(gpu, _world, target);
         target.ForgetDepth();
     }
 
+    private static void Smooth(GpuContext gpu, RenderTarget world, RenderTarget target)
+    {
+        var count = world.Width * world.Height;
+        var drawn = ArrayPool<uint>.Shared.Rent(count);
+        var smooth = ArrayPool<uint>.Shared.Rent(count);
+        world.Read(gpu, MemoryMarshal.AsBytes(drawn.AsSpan()));
+        EdgeFilter.Run(drawn.AsSpan(0, count), smooth, world.Width);
+        target.Fill(gpu, smooth.AsSpan(0, count));
+        ArrayPool<uint>.Shared.Return(drawn);
+        ArrayPool<uint>.Shared.Return(smooth);
+    }
+
     /// <summary>Smooths the edges first, while there are few pixels.</summary>
-    private void Enlarge(RenderTarget world, RenderTarget target)
+    private void Enlarge(GpuContext gpu, RenderTarget world, RenderTarget target)
     {
         var smooth = RenderTarget.Borrow(world.Width, world.Height);
-        graphics.Blitter.Draw(world, smooth, _material, 0);
+        Smooth(gpu, world, smooth);
         graphics.Blitter.Draw(smooth, target, null, 0);
         smooth.Return();
     }

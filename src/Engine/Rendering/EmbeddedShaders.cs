@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>The few shaders that the engine brings itself.</summary>
 internal static class EmbeddedShaders
 {
-    public static readonly string[] Names = ["Unlit", "Toon", "Sprite", "Line", "Particle", "Sky", "Copy", "Layer", "Edges"];
+    public static readonly string[] Names = ["Unlit", "Toon", "Sprite", "Line", "Particle", "Sky", "Copy", "Layer"];
 
     public static string Read(string name)
     {

@@ -1,5 +1,3 @@
-using Silk.NET.OpenGL;
-
 namespace Engine;
 
 /// <summary>
@@ -24,16 +22,13 @@ public sealed class ScreenCapture : IDisposable
     internal uint InterfaceLayers { get; }
 
     /// <summary>This frame as RGBA rows from the bottom. Call it at the end of a frame that began after the capture did.</summary>
-    public unsafe void Read(Span<byte> pixels)
+    public void Read(Span<byte> pixels)
     {
-        ArgumentOutOfRangeException.ThrowIfLessThan(pixels.Length, Width * Height * PixelRows.PixelBytes);
         // Captures are drawn together with the screen's picture, and off screen nobody may have asked for that yet.
         _ = _host.Graphics.Picture;
         var gpu = _host.Window.Gpu;
         gpu.EnterScene();
-        gpu.Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, Target.FramebufferOn(gpu));
-        fixed (byte* first = pixels)
-            gpu.Gl.ReadPixels(0, 0, (uint)Width, (uint)Height, PixelFormat.Rgba, PixelType.UnsignedByte, first);
+        Target.Read(gpu, pixels);
     }
 
     public void Dispose()

@@ -77,13 +77,7 @@ public sealed partial class TestApp : IDisposable
     /// Waits until the thread pool had a turn. Else the clock of an app that hurries would run ahead of servers in this process, whose answers
     /// came too late on a busy machine.
     /// </summary>
-    public static void LetServersWork()
-    {
-        // Each frame waits here. A task's own Wait would keep the processor busy for a while before it sleeps.
-        var turn = new ManualResetEventSlim(false, spinCount: 0);
-        ThreadPool.UnsafeQueueUserWorkItem(static turn => turn.Set(), turn, preferLocal: false);
-        turn.Wait();
-    }
+    public static void LetServersWork() => LetOthersWorkAsync().Wait();
 
     /// <summary>Ends when the thread pool has done what it had to do before.</summary>
     internal static Task LetOthersWorkAsync() =>

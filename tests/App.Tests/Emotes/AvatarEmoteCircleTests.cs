@@ -56,6 +56,16 @@ public sealed class AvatarEmoteCircleTests
         Assert.Equal(1072, view.App.Finish(picked).AvatarEmoteContainer.AvatarEmote.PartsSetId);
         Assert.False(AppDriver.Shows("GE0005_VSign"));
 
+        // What has just been put into a slot plays from it, though it is not loaded yet.
+        var closet = view.Get<ClosetService>();
+        var thumbsUp = closet.PartsSets.CurrentValue!.Single(static set => set.CodeName == "GE0007_ThumbsUp");
+        picked = Engine.App.Scene.Get<LocalAvatarSource>()!.OnPlayAvatarEmote().FirstAsync();
+        Press(middle);
+        view.App.Finish(AppDriver.MoveAsync(middle + new Vector2(step), 0.1f));
+        closet.SelectAvatarEmote(0, thumbsUp, withAnimation: false);
+        LetGo();
+        Assert.Equal(thumbsUp.Id, view.App.Finish(picked).AvatarEmoteContainer.AvatarEmote.PartsSetId);
+
         // Meanwhile the finger neither turned the avatar nor hid the interface.
         Assert.Equal(0, Engine.App.Scene.Get<CameraZoomer>()!.AvatarRotationY.CurrentValue);
         Assert.False(view.Get<AvatarGesture>().ShouldUiHidden.Value);

@@ -143,6 +143,23 @@ public class LiveOverlayTests
         Assert.Equal(-20, board.Owner.Rect.Position.Y);
     }
 
+    [Theory]
+    [InlineData(-1, 1)]
+    [InlineData(1, 1)]
+    [InlineData(1, -1)]
+    public void A_board_in_a_corner_can_still_be_moved_and_closed(int x, int y)
+    {
+        using var app = Start<LiveWhiteBoardView>(out var board, "WhiteBoard");
+        board.InputField.Text = string.Join(' ', Enumerable.Repeat("A long message", 12));
+        board.ToggleWhiteBoard();
+        app.Frames();
+        var grip = board.Owner.Find("WhiteBoardHandle")!.Rect.OnScreen().Center;
+        app.Drag(grip, grip + new Vector2(x, y) * 500);
+        var window = board.Owner.Parent!.Rect.OnScreen();
+        Assert.True(window.Contains(board.Owner.Find("WhiteBoardHandle")!.Rect.OnScreen().Center));
+        Assert.True(window.Contains(board.CloseButton.Owner.Rect.OnScreen().Center));
+    }
+
     private static TestApp Start<T>(out T view, string template = "Overlay")
         where T : Component
     {

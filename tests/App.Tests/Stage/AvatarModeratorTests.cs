@@ -66,6 +66,18 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
+    public void Who_wears_a_file_that_nobody_can_read_is_seen_in_the_items_of_the_look()
+    {
+        using var stage = new TestStage();
+        var servers = stage.View.Servers;
+        var anna = servers.Get<Users>().FindOrMake("anna");
+        servers.Command("vrm-look", anna);
+        servers.Command("fault .vrm=page");
+        stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(anna.Id, default), 60);
+        Assert.IsType<CharacterView>(stage.Avatar.CharacterView);
+    }
+
+    [Fact]
     public void Clothes_that_were_not_there_come_by_themselves_also_when_only_colours_change_meanwhile()
     {
         using var stage = new TestStage();

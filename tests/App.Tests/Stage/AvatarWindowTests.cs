@@ -86,6 +86,25 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
+    public void A_guest_comes_into_the_picture_however_near_the_owner_has_zoomed()
+    {
+        using var view = TestView.SignIn();
+        var camera = new SceneObject("Camera");
+        camera.Add<Camera>().Main = true;
+        view.App.Finish(view.Router.ResetAvatar().FirstAsync());
+        var live = view.Get<LiveService>();
+        live.SetOnAirMedia(new Media());
+        view.App.Frames(2);
+        var usual = camera.LocalPosition.Z;
+        view.App.Finish(AppDriver.PinchAsync(new Vector2(App.Screen.Width, App.Screen.Height) / 2, 40, 200, 0.1f));
+        Assert.InRange(camera.LocalPosition.Z, usual + 0.5f, 0.3f);
+
+        live.CollabUsers = [new CollabUser()];
+        view.App.Seconds(1);
+        Assert.Equal(usual, camera.LocalPosition.Z, 0.01f);
+    }
+
+    [Fact]
     public void What_the_closet_dresses_stands_in_the_part_of_the_screen_that_the_window_leaves_free()
     {
         using var view = new TestView();

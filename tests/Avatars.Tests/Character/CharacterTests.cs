@@ -1,4 +1,5 @@
 using Engine;
+using HttpClient = Tesmira.Core.HttpClient;
 
 namespace Tesmira.Avatars;
 
@@ -51,6 +52,43 @@ public sealed class CharacterTests
 
         Assert.Equal(clothes.Order(), context.Missing.Select(static part => part.Slot).Order());
         Assert.Equal(look.Count - 2, context.CharacterView!.Owner.GetAllBelow<SlotPartView>().Count());
+    }
+
+    [Fact]
+    public void An_item_is_missing_until_what_its_maker_painted_on_it_has_come()
+    {
+        using var room = new DressingRoom();
+        var isWell = false;
+        using var server = new TinyServer(context =>
+            TinyServer.Answer(context, isWell ? 200 : 500, new ImageTexture(2, 2).Encode(ImageFormat.Png), "image/png")
+        );
+        var configuration = new ConfigurationLabo();
+        configuration.SetConfiguration(new() { ServerUrl = server.Address });
+        var folder = Directory.CreateTempSubdirectory();
+        using var pictures = new NetworkImageFileCacheService(new NetworkImageRepository(new HttpClient()), folder.FullName);
+        var container = new Container();
+        container.Bind<CreatorItems>().ToInstance(new CreatorItems(pictures, configuration));
+        container.Inject(room.Factory);
+        var look = DressingRoom
+            .Look("F001", "ToB0001")
+            .ConvertAll(part =>
+                part.Slot == Slot.Trunk
+                    ? part with
+                    {
+                        IsCreator = true,
+                        VariantParams = [new() { Type = AvatarCreatorVariantParam.TypeTexture1, Values = ["comet"] }],
+                    }
+                    : part
+            );
+
+        using var context = room.App.Finish(room.Factory.CreateCharacterViewAsync(look, null, default, mayLackItems: true))!;
+        var tee = Assert.Single(context.Missing);
+        Assert.Equal(Slot.Trunk, tee.Slot);
+        using var owner = new AssetBundleMemoryUnLoader();
+        Assert.False(room.App.Finish(room.Factory.IsThereAsync(tee, owner, default)));
+        isWell = true;
+        Assert.True(room.App.Finish(room.Factory.IsThereAsync(tee, owner, default)));
+        folder.Delete(recursive: true);
     }
 
     [Fact]

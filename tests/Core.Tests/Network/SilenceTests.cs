@@ -62,6 +62,26 @@ public class SilenceTests
         Assert.ThrowsAny<OperationCanceledException>(() => app.Finish(serving));
     }
 
+    [Fact]
+    public void An_answer_that_is_there_at_once_changes_nothing_before_the_caller_listens()
+    {
+        using var app = TestApp.Start();
+        var game = new ReactiveProperty<string>("none");
+        List<string> heard = [];
+
+        using var listening = game.Subscribe(now =>
+        {
+            heard.Add(now);
+            if (now == "none")
+                StartRoomAsync().Forget();
+        });
+        app.Frames(2);
+
+        Assert.Equal(["none", "room"], heard);
+
+        async Task StartRoomAsync() => game.Value = await SilenceLimit.WatchAsync(static _ => Task.FromResult("room"), default);
+    }
+
     private static async Task ServeAsync(TcpListener listener, Server behaviour, int upload, CancellationToken cancel)
     {
         using var client = await listener.AcceptTcpClientAsync(cancel);

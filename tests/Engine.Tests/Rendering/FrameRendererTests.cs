@@ -154,8 +154,7 @@ public class FrameRendererTests
         app.Picture();
 
         var counts = AppHost.Current.Window.Gpu.Counts;
-        // One more draw brings the picture from where its edges got smooth.
-        Assert.Equal((draws + 1, triangles + 2), (counts.Draws, counts.Triangles));
+        Assert.Equal((draws, triangles), (counts.Draws, counts.Triangles));
     }
 
     [Fact]

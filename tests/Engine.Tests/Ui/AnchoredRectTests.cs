@@ -1,3 +1,5 @@
+using System.Globalization;
+
 public class AnchoredRectTests
 {
     [Theory]
@@ -81,5 +83,5 @@ public class AnchoredRectTests
         Assert.True(Vector2.Distance(new(160, 240), box.Rect.ToScreen(point)) < 0.01f);
     }
 
-    private static float[] Numbers(string text) => [.. text.Split(' ').Select(float.Parse)];
+    private static float[] Numbers(string text) => [.. text.Split(' ').Select(static number => float.Parse(number, CultureInfo.InvariantCulture))];
 }

@@ -1,3 +1,5 @@
+using System.Globalization;
+
 public class LayoutTests
 {
     [Theory]
@@ -187,6 +189,9 @@ public class LayoutTests
     {
         var corner = child.Rect.Place + child.Rect.Area.Min;
         var size = child.Rect.Area.Size;
-        return string.Join(' ', new[] { corner.X, corner.Y, size.X, size.Y }.Select(value => MathF.Round(value, 2)));
+        return string.Join(
+            ' ',
+            new[] { corner.X, corner.Y, size.X, size.Y }.Select(static value => MathF.Round(value, 2).ToString(CultureInfo.InvariantCulture))
+        );
     }
 }

@@ -9,7 +9,7 @@ public class ValueTests
         var part = random.Next();
         random.State = state;
         Assert.Equal(first[0], random.Range(0, 1000));
-        Assert.Equal("94 998 -2 7 0.7622222", string.Join(" ", first) + $" {part}");
+        Assert.Equal("94 998 -2 7 0.7622222", string.Join(" ", first) + FormattableString.Invariant($" {part}"));
     }
 
     [Theory]

@@ -14,6 +14,12 @@ internal sealed record Fault(Piece Piece, int Place, Call Call, string Kind)
     /// <summary>A server that is broken stays so until the user has left. A lost answer is lost once.</summary>
     public bool GoesOn => Kind is "silent" or "500";
 
+    /// <summary>
+    /// Every fifth is tried in each run: always the same, whatever else the piece calls, and in which order. Else a fault would show in one run of
+    /// many.
+    /// </summary>
+    public bool IsChosen => (uint)((NameHash)$"{Piece.Name} {Call.Name} {Kind}").Value % 5 == 0;
+
     /// <summary>For the servers' commands.</summary>
     public string How => $"{Call.Path}={(Kind == "lost" ? "silent" : Kind)}";
 

@@ -20,8 +20,8 @@ public sealed class FaultPrograms() : PiecePrograms("--patience", "2")
         return base.InitializeAsync();
     }
 
-    /// <summary>Finds what the piece calls, and lets each of these calls fail in the ways that are chosen. Gives the lines that are no good.</summary>
-    internal async Task<IReadOnlyList<string>> TryAsync(Piece piece, Func<Fault, int, bool> isChosen)
+    /// <summary>Finds what the piece calls, and lets these calls fail in every way that is chosen. Gives the lines that are no good.</summary>
+    internal async Task<IReadOnlyList<string>> TryAsync(Piece piece, Func<Fault, bool> isChosen)
     {
         IReadOnlyList<Fault> faults = [];
         var trouble = await TryAsync(

@@ -27,8 +27,7 @@ public sealed class FaultTests(FaultPrograms programs) : IClassFixture<FaultProg
     public async Task The_piece_bears_the_failure_of_any_call(string name)
     {
         var piece = Piece.FindAll().First(piece => piece.Name == name);
-        // A choice has each call in some way, and each way for some calls.
-        var failures = await programs.TryAsync(piece, static (_, index) => IsWhole || index % 5 == 0);
+        var failures = await programs.TryAsync(piece, static fault => IsWhole || fault.IsChosen);
         Assert.True(failures.Count == 0, string.Join('\n', failures));
     }
 }

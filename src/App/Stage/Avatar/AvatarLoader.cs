@@ -170,7 +170,7 @@ public sealed class AvatarLoader : Component
         do
         {
             await App.Frame.Delay(SecondsBeforeMissingItems, untilNextLook);
-            areThere = await Task.WhenAll(missing.Select(part => CharacterViewFactory.IsThereAsync(part, unLoader, untilNextLook)));
+            areThere = await Task.WhenAll(missing.Select(part => _characterViewFactory.IsThereAsync(part, unLoader, untilNextLook)));
         } while (areThere.Contains(false));
         await ReloadCharacterAsync(parts, forceReload: true, untilNextLook);
     }

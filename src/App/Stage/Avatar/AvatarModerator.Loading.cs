@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 // Loading looks.
 public sealed partial class AvatarModerator
 {
-    /// <summary>How long an empty place waits for another user's file before it shows the look's items.</summary>
+    /// <summary>How long an empty place waits for a file before it shows the look's items.</summary>
     private const float SecondsBeforeItems = 5;
 
     [Inject]
@@ -159,15 +159,17 @@ public sealed partial class AvatarModerator
         if (AvatarType == AvatarType.Local)
         {
             var response = await FindVrmAsync(parts, cancellationToken);
-            if (!response.Ok)
-                _errorHandler.ThrowError(response);
-            await ShowVrmAsync(parts, response, cancellationToken);
-            return;
+            if (response.Ok)
+            {
+                await ShowVrmAsync(parts, response.Result, cancellationToken);
+                return;
+            }
+            _errorHandler.ThrowError(response);
         }
         var finding = NetworkUtil.SilentRetryAsync(cancel => FindVrmAsync(parts, cancel), _errorHandler, _avatarCts!.Token);
         if (await Task.WhenAny(finding, App.Frame.Delay(SecondsBeforeItems, cancellationToken)) == finding && (await finding).Ok)
         {
-            await ShowVrmAsync(parts, await finding, cancellationToken);
+            await ShowVrmAsync(parts, (await finding).Result, cancellationToken);
             return;
         }
         cancellationToken.ThrowIfCancellationRequested();
@@ -175,21 +177,35 @@ public sealed partial class AvatarModerator
         await LoadFromItemsAsync(parts, cancellationToken);
     }
 
-    /// <summary>Who watches a live would else wait for a file that may never come, and see nothing of it.</summary>
+    /// <summary>Who waits for a file that may never come would see nothing of a live, or of themselves.</summary>
     private async Task ShowVrmLaterAsync(AvatarPartsWithInfo parts, Task<APIResponse<VrmAvatarInfo>> finding, CancellationToken untilNextLoad)
     {
         var response = await finding;
+        if (!response.Ok)
+            return;
         using var loading = _isLoading.Increment();
-        await ShowVrmAsync(parts, response, untilNextLoad);
+        await ShowVrmAsync(parts, response.Result, untilNextLoad);
     }
 
     private Task<APIResponse<VrmAvatarInfo>> FindVrmAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken) =>
         _vrmAvatarRepository.FindVrmAsync(Controller.PumloId, parts, cancellationToken);
 
-    private Task ShowVrmAsync(AvatarPartsWithInfo parts, APIResponse<VrmAvatarInfo> response, CancellationToken cancellationToken) =>
-        response is { Ok: true, Result.IsValid: true }
-            ? Loader.ReloadAvatarAsync(parts.Parts ?? [], response.Result, cancellationToken)
-            : Task.CompletedTask;
+    /// <summary>The look's items take the place of a file that cannot be read.</summary>
+    private async Task ShowVrmAsync(AvatarPartsWithInfo parts, VrmAvatarInfo vrm, CancellationToken cancellationToken)
+    {
+        try
+        {
+            if (vrm.IsValid)
+                await Loader.ReloadAvatarAsync(parts.Parts ?? [], vrm, cancellationToken);
+        }
+        catch (Exception error) when (error is not OperationCanceledException)
+        {
+            App.Log.Warning($"The VRM file of a look cannot be shown: {error.Message}");
+        }
+        cancellationToken.ThrowIfCancellationRequested();
+        if (CharacterView is null)
+            await LoadFromItemsAsync(parts, cancellationToken);
+    }
 
     private async Task<bool> BeginsWithinAsync(TimeSpan timeout, CancellationToken cancellationToken)
     {

@@ -32,9 +32,13 @@ public sealed class AvatarEmoteService(ClosetService closetService, AvatarEmoteL
 
     public IReadOnlyList<AvatarEmoteContainer> GetSelectAvatarEmoteContainers() => _containers;
 
-    /// <summary>The emote in a slot, or null when there is none that can be played.</summary>
+    /// <summary>The emote in a slot; null when it cannot be played, or not yet: after a change the former ones are still here.</summary>
     public AvatarEmoteContainer? GetAvatarEmoteContainerBySlotIndex(int index) =>
-        _containers.FirstOrDefault(container => container.SlotIndex == index) is { IsActiveEmote: true } found ? found : null;
+        _containers.FirstOrDefault(container =>
+            container.SlotIndex == index
+            && container.IsActiveEmote
+            && container.AvatarEmote.PartsSetId == closetService.SelectedAvatarEmotes.CurrentValue[index].PartsSetId
+        );
 
     public AvatarEmote CreateAvatarEmote(PartsSet partsSet) => avatarEmoteLoader.CreateAvatarEmote(-1, partsSet);
 

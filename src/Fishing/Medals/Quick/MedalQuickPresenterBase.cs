@@ -38,9 +38,6 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     [Inject]
     protected SoundManager SoundManager { get; private set; }
 
-    /// <summary>While this holds, the user cannot close it.</summary>
-    protected virtual bool IsBusy => false;
-
     public sealed override async Task InitWithBindData(object? bindData)
     {
         MedalManager.UpdateMedals().Forget();
@@ -72,17 +69,14 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
 
     protected Task CloseMenu() => _closing ??= HideAndClose();
 
+    /// <summary>The user has tapped beside it, or wants to go back.</summary>
+    protected virtual void Leave() => CloseMenu().Forget();
+
     protected override void OnDestroy()
     {
         _hideReasons.Remove(HideViewReason.OpenMedalQuickView);
         if (!_hideReasons.IsActive(HideViewReason.OpenModalsManagePresenter))
             _canvasGroupController.SetActive(true);
-    }
-
-    private void Leave()
-    {
-        if (!IsBusy)
-            CloseMenu().Forget();
     }
 
     private Task FollowHideReasons() =>

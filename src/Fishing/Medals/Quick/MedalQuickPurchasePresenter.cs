@@ -49,7 +49,7 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
     private EntityProductItem _product = null!;
     private Tween? _countUp;
 
-    protected override bool IsBusy => _finalConfirmation.Owner.Active;
+    private bool IsConfirming => _finalConfirmation.Owner.Active;
 
     /// <summary>The cheapest sale within the budget, else what regularly costs just the budget, else the cheapest. More medals win a tie.</summary>
     internal static EntityProductItem? PickUpProductItem(IEnumerable<EntityProductItem> products, long budget)
@@ -74,7 +74,7 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
         _coinManager.TesmiraCoin.Subscribe(coins => _buttonPaymentTesmiraCoin.SetActiveBySavingTesmiraCoin(coins)).AddTo(this);
         _buttonPaymentTesmiraCoin
             .Taps(isPlayer)
-            .Where(_ => !IsBusy && !_purchase.IsRunning)
+            .Where(_ => !IsConfirming && !_purchase.IsRunning)
             .Subscribe(_ => OpenFinalConfirmationView().Forget())
             .AddTo(this);
         _buttonPurchaseTesmiraCoin.Taps(throttle: 1).Subscribe(_ => _coinManager.ShowPurchaseView(false)).AddTo(this);
@@ -96,6 +96,15 @@ public sealed class MedalQuickPurchasePresenter : MedalQuickPresenterBase
             callback: () => payment.Interactable = true
         );
         await base.Show();
+    }
+
+    /// <summary>The question goes first, and the offer with the next press.</summary>
+    protected override void Leave()
+    {
+        if (!IsConfirming)
+            base.Leave();
+        else if (_finalConfirmation.Interactable)
+            CloseFinalConfirmationView(VodoSoundNames.SeButtonClose01).Forget();
     }
 
     private void SetupDisplay(EntityProductItem product)

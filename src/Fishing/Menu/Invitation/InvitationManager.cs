@@ -4,6 +4,9 @@ namespace Tesmira.Fishing;
 public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter)
 {
     private readonly HashSet<string> _invited = [];
+
+    /// <summary>Those whose invitation the server has not answered yet.</summary>
+    private readonly HashSet<string> _beingInvited = [];
     private readonly Subject<Unit> _invitedUser = new();
     private readonly Subject<InvitationTargetType> _requestRefreshList = new();
 
@@ -54,17 +57,25 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
             await apiAdapter.GetUserInvitationList(type, offset, count, token).WaitAsync(_rootToken)
             ?? throw new ArgumentOutOfRangeException(nameof(type));
         foreach (var candidate in page.Candidates(type))
-            candidate.IsPlayed |= IsInvitedUser(candidate.Uid);
+            candidate.IsPlayed |= IsInvitedUser(candidate.Uid) || _beingInvited.Contains(candidate.Uid!);
         SetRemainingInvitationNumber(page.InvitationPossibleCount, isForce: false);
         return page;
     }
 
-    /// <summary>Null, without a request, for a user who has been invited already.</summary>
+    /// <summary>Null, without a request, for a user who has been invited already, or is being invited.</summary>
     public async Task<UserInvitationSendResponse?> PostUserInvitationSend(string pumloId, InvitationTargetType type, CancellationToken token)
     {
-        if (IsInvitedUser(pumloId))
+        if (IsInvitedUser(pumloId) || !_beingInvited.Add(pumloId))
             return null;
-        var response = await apiAdapter.PostUserInvitationSend(pumloId, type, token).WaitAsync(_rootToken);
+        UserInvitationSendResponse response;
+        try
+        {
+            response = await apiAdapter.PostUserInvitationSend(pumloId, type, token).WaitAsync(_rootToken);
+        }
+        finally
+        {
+            _beingInvited.Remove(pumloId);
+        }
         if (response.Success)
         {
             SetRemainingInvitationNumber(_remaining.Value - 1, isForce: false);

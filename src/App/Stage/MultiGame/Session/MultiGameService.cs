@@ -97,8 +97,10 @@ public sealed class MultiGameService(
             }
             LiveGame = game;
             nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeViewItemVantorMultiGame(media.MediaId, UserType, game.GameId));
+            App.Log.Info($"The game '{game.ServiceName}' loads.");
             await LoadManagerAsync(game.ServiceName, cancel);
             var manager = MultiGameManager ?? throw new InvalidOperationException($"The game '{game.ServiceName}' has no launcher.");
+            App.Log.Info($"The game '{game.ServiceName}' starts.");
             // Before the start: on this the stage hands the manager the helpers that it asks for.
             _isActive.Value = true;
             if (manager is IMultiGameManager2 rooted)

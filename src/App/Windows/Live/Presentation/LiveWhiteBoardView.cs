@@ -5,6 +5,9 @@ public sealed class LiveWhiteBoardView : Component
 {
     private const float WidestText = 250;
     private const float HandleWidth = 45;
+
+    /// <summary>How far the close button stands out of the board's corner.</summary>
+    private const float CloseButtonOverhang = 16;
     private static readonly Vector2 Padding = new(20, 16);
 
     [Authored]
@@ -40,7 +43,6 @@ public sealed class LiveWhiteBoardView : Component
         InputField.SetWithoutNotice(message.Mes);
         Owner.Rect.Position = message.Pos;
         RefreshTextViewSize();
-        KeepInView();
     }
 
     public void SetMessageReceiver(LiveWhiteBoardMessage message)
@@ -62,14 +64,23 @@ public sealed class LiveWhiteBoardView : Component
         var size = new Vector2(width, InputField.Label.LayoutOf(text, width).Size.Y) + Padding;
         InputField.Owner.Rect.SizeDelta = size;
         Owner.Rect.SizeDelta = size with { X = size.X + (_isReceiver ? 0 : HandleWidth) };
+        KeepInView();
     }
 
-    protected override void OnStart() => Owner.Parent!.Rect.Changed.Subscribe(_ => KeepInView()).AddTo(this);
+    protected override void OnStart()
+    {
+        Owner.Parent!.Rect.Changed.Subscribe(_ => KeepInView()).AddTo(this);
+        Owner.On(PointerAction.Drag).Subscribe(_ => KeepInView()).AddTo(this);
+    }
 
-    /// <summary>Windows differ in width: what stands at the edge of a wide one lies outside of the others.</summary>
+    /// <summary>
+    /// Windows differ in width: what stands at the edge of a wide one lies outside of the others. The owner needs the handle and the close
+    /// button, wherever they have dragged the board and however much they write on it.
+    /// </summary>
     private void KeepInView()
     {
-        var room = Vector2.Max((Owner.Parent!.Rect.Area.Size - Owner.Rect.SizeDelta) / 2, Vector2.Zero);
+        var overhang = new Vector2(_isReceiver ? 0 : CloseButtonOverhang);
+        var room = Vector2.Max((Owner.Parent!.Rect.Area.Size - Owner.Rect.SizeDelta) / 2 - overhang, Vector2.Zero);
         Owner.Rect.Position = Vector2.Clamp(Owner.Rect.Position, -room, room);
     }
 }

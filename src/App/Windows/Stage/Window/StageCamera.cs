@@ -8,6 +8,8 @@ public sealed class StageCamera : Component
     /// <summary>An owner of less than this size stands so low that the faces of guests would be above the picture.</summary>
     private const float SizeBesideGuests = 0.95f;
 
+    private const float SecondsToMakeRoom = 0.5f;
+
     /// <summary>Below the title and the owner's badges.</summary>
     private static readonly Rect AreaOfCrowd = new(0, 0.22f, 1, 0.62f);
 
@@ -148,6 +150,14 @@ public sealed class StageCamera : Component
             .Skip(1)
             .Where(_ => _liveService.IsOnAir && HasLiveAngle && !HasOwnCamera && !_liveClosetStatus.IsOpen.Value)
             .Subscribe(_ => _cameraZoomer.ForceResetTargetCameraPosition(Place, HeadOnAir))
+            .AddTo(this);
+        // An owner who has come near would stand in the picture alone.
+        App.Frame.Watch(() => _liveService.CollabUsers.Count)
+            .Pairwise()
+            .Where(count =>
+                count.Current > count.Previous && _liveService.IsOnAir && HasLiveAngle && !HasOwnCamera && !_liveClosetStatus.IsOpen.Value
+            )
+            .Subscribe(_ => _cameraZoomer.SetCameraPosition(_cameraZoomer.PresetView.Place, SecondsToMakeRoom))
             .AddTo(this);
         // What viewers have given piles up before what the owner puts on.
         _liveClosetStatus.IsOpen.Skip(1).Subscribe(isOpen => ShowGifts(!isOpen)).AddTo(this);

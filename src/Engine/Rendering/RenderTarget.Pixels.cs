@@ -1,0 +1,36 @@
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+// Its pixels in memory, as RGBA rows from the bottom.
+public sealed partial class RenderTarget
+{
+    /// <summary>Copies all that was drawn, once it is finished.</summary>
+    internal unsafe void Read(GpuContext gpu, Span<byte> pixels)
+    {
+        ArgumentOutOfRangeException.ThrowIfLessThan(pixels.Length, Width * Height * PixelRows.PixelBytes);
+        gpu.Gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, FramebufferOn(gpu));
+        fixed (byte* first = pixels)
+            gpu.Gl.ReadPixels(0, 0, (uint)Width, (uint)Height, PixelFormat.Rgba, PixelType.UnsignedByte, first);
+    }
+
+    /// <summary>Puts a picture in the place of what was drawn.</summary>
+    internal void Fill(GpuContext gpu, ReadOnlySpan<uint> pixels)
+    {
+        gpu.Counts.BytesSent += pixels.Length * PixelRows.PixelBytes;
+        gpu.Bindings.BindForChange(On(gpu).Id);
+        gpu.Gl.TexSubImage2D(
+            TextureTarget.Texture2D,
+            0,
+            0,
+            0,
+            (uint)Width,
+            (uint)Height,
+            PixelFormat.Rgba,
+            PixelType.UnsignedByte,
+            MemoryMarshal.AsBytes(pixels)
+        );
+        NoteFilled();
+    }
+}
