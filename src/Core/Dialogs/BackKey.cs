@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Gives each press of the back key to one thing: dialogs come first, then what is in sight, then whatever opened last.</summary>
+/// <summary>Gives each press of the back key to one thing: what lies over all windows comes first, then what is in sight, then whatever opened last.</summary>
 internal sealed class BackKey
 {
     private static readonly AppLocal<BackKey> Here = new(static () => new BackKey());
@@ -21,7 +21,7 @@ internal sealed class BackKey
         App
             .Scene.GetAll<BackKeyTarget>()
             .Where(static target => target.IsReady())
-            .OrderBy(static target => target.IsOfDialog)
+            .OrderBy(static target => target.IsOverWindows)
             .ThenBy(static target => target.IsInSight)
             .ThenBy(static target => target.OpenedAt)
             .LastOrDefault();

@@ -14,6 +14,9 @@ public sealed class BackKeyTarget : Component
 
     internal bool IsOfDialog => Owner.GetAbove<ScreenTouchBlock>() != null;
 
+    /// <summary>So does a developer's tool, which can be older than the window below it.</summary>
+    internal bool IsOverWindows => IsOfDialog || Owner.GetAbove<DebugMovableWindow>() != null;
+
     /// <summary>Whether a tap could reach any of the button that closes it.</summary>
     internal bool IsInSight => Owner.Get<Button>() == null || Owner.IsInReach();
 

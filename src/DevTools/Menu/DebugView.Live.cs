@@ -157,8 +157,9 @@ public sealed partial class DebugView
             return;
         using var scope = new ConnectionAutoScope(this, delayMs: 0);
         for (var number = 1; number <= count; number++)
-            if (!Succeeded(await Service<MediaRepository>().LiveCommentAsync(Text("send_debug_comment_s", number), mediaId, Lifetime)))
-                return;
+            // One that is lost does not end the burst.
+            Service<ErrorHandler>()
+                .LogError(await Service<MediaRepository>().LiveCommentAsync(Text("send_debug_comment_s", number), mediaId, Lifetime));
     }
 
     private void ShowRankScoreUiDebug()

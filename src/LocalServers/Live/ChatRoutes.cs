@@ -60,7 +60,8 @@ internal sealed class ChatRoutes(Lives lives, ChatRooms rooms, Moderation modera
             throw new RefusedException(ErrorCode.NotUnderstood, $"A comment has 1 to {LongestComment} characters.");
         if (moderation.IsBanned(live.Id, speaker.Id))
             throw new RefusedException(ErrorCode.CommentRefused, "The speaker was silenced.", "live_comment_silenced");
-        if (!_comments.Allows(speaker))
+        // Developers try out how a live bears a crowd.
+        if (!speaker.IsDebug && !_comments.Allows(speaker))
             throw new RefusedException(ErrorCode.CommentRefused, "Too many comments at once.", "live_comment_too_fast");
         Tell(live, speaker, text);
         return Gateway.Done();

@@ -104,16 +104,22 @@ public sealed class GameManager(
             .Subscribe(_ => matchManager.Begin(appDataHolder.PumloId, []))
             .AddTo(_subscriptions);
 
-        // Counting on from 0 without the stored total would lose it.
-        LeaderboardEntryString? entry;
-        while ((entry = await leaderboard.GetRankingInfoStringAsync(_game.GameId, _media.MediaId, RankingKey, cancel)) is null)
+        BigInteger? total;
+        while ((total = await FetchTotalAsync(cancel)) is null)
             await App.Frame.Delay(RetryInterval, cancel);
         cancel.ThrowIfCancellationRequested();
-        ShowTotal(BigInteger.Max(_status.TotalCount, new GameStatus { TotalCountString = entry.Score }.TotalCount) + _earlyTaps);
+        ShowTotal(total.Value);
         SendPhase();
         Every(SendPhaseInterval, SendPhase);
         Every(RecordInterval, () => RecordScoreAsync(cancel).Forget());
     }
+
+    /// <summary>The stored total and what has been tapped since. Counting on from 0 without the stored one would lose it.</summary>
+    /// <returns>Null for a failure.</returns>
+    private async Task<BigInteger?> FetchTotalAsync(CancellationToken cancel) =>
+        await leaderboard.GetRankingInfoStringAsync(_game.GameId, _media.MediaId, RankingKey, cancel) is { } entry
+            ? BigInteger.Max(_status.TotalCount, new GameStatus { TotalCountString = entry.Score }.TotalCount) + _earlyTaps
+            : null;
 
     private void Every(float seconds, Action action) =>
         Observable.Interval(TimeSpan.FromSeconds(seconds)).Subscribe(_ => action()).AddTo(_subscriptions);
@@ -195,7 +201,17 @@ public sealed class GameManager(
             await App.Frame.Delay(RetryIntervalAtEnd, CancellationToken.None);
     }
 
-    private async Task<bool> RecordScoreAsync(CancellationToken cancel) =>
-        !_isTotalKnown
-        || await leaderboard.UpdateScoreStringAsync(_game.GameId, _media.MediaId, RankingKey, _status.TotalCountString!, cancel) is not null;
+    private async Task<bool> RecordScoreAsync(CancellationToken cancel)
+    {
+        // A game can end before the leaderboard has ever answered.
+        if (!_isTotalKnown && _earlyTaps > 0)
+        {
+            if (await FetchTotalAsync(cancel) is not { } total)
+                return false;
+            _status.TotalCount = total;
+            _isTotalKnown = true;
+        }
+        return !_isTotalKnown
+            || await leaderboard.UpdateScoreStringAsync(_game.GameId, _media.MediaId, RankingKey, _status.TotalCountString!, cancel) is not null;
+    }
 }

@@ -15,7 +15,7 @@ public static class HomeInstaller
                     KeepsScreenOn = true,
                     EntryPoints =
                     [
-                        new("DirectRandomCollabLive") { Tile = new("Icons/group_fill", Label.HostEntryCollab, Order: 30) },
+                        new("DirectRandomCollabLive"),
                         new("AssetDownloadAll")
                         {
                             BeginsWithDownload = true,

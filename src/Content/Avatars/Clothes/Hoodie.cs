@@ -89,7 +89,8 @@ internal static class Hoodie
 
             Vector3 On(float x, float y) => new(side * x, y, Tailor.FrontOf(cloth, side * x, y, .0030f));
         }
-        return cords.Color(3).Each(vertex => vertex with { Outline = .6f });
+        // Outlines would break into dots on what is hardly wider than a pixel.
+        return cords.Color(3).Each(vertex => vertex with { Outline = 0 });
 
         static float Thickness(float along) =>
             along is <= 0 or >= 1 ? 0

@@ -114,9 +114,13 @@ internal sealed class Shoes
         return Common(outline * .04f, MathF.Abs(p.Y - _soleHeight - .006f * Rise(.06f, .12f, p.Z)) - _soleHeight, .007f);
     }
 
+    /// <summary>Without outlines: on what is hardly wider than a pixel these would break into dots.</summary>
     private Mesh Laces()
     {
-        return Tailor.Sew(Shape, new(.03f, .03f, -.02f), new(.09f, .105f, .07f), .0025f, .0006f, .014f).Color(3);
+        return Tailor
+            .Sew(Shape, new(.03f, .03f, -.02f), new(.09f, .105f, .07f), .0025f, .0006f, .014f)
+            .Color(3)
+            .Each(vertex => vertex with { Outline = 0 });
 
         static float Shape(Vector3 point)
         {

@@ -46,7 +46,7 @@ internal sealed class ProfileSheet : RowSheet
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
         Open(Text(Label.HostEntryProfile));
         var row = AddRow(shown?.Name ?? "", faceUrl: shown?.IconUrl ?? "");
-        AddButton(row, "FullScreenButton", Text(Label.HostProfileFullScreen), () => Leave(null, "ProfileAvatarDetails", "SetFullScreen"));
+        AddButton(row, "FullScreenButton", Text(Label.HostProfileFullScreen), () => Leave(shown, "ProfileAvatarDetails", "SetFullScreen"));
         _fullScreenButton = row.Find("FullScreenButton")!.Require<Button>();
         _fullScreenButton.Interactable = false;
         foreach (var other in people.Where(person => person != shown))

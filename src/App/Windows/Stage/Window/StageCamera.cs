@@ -56,7 +56,7 @@ public sealed class StageCamera : Component
     private bool IsSmallBesideGuests => _liveService.CollabUsers.Count > 0 && _localAvatar.Controller.GetRootLocalScale() < SizeBesideGuests;
 
     /// <summary>Only one guest stands beside the owner. The others look over their heads.</summary>
-    private bool HasBackLine => (_liveService.IsOnAir || HasJustLeftAir) && _liveService.CollabUsers.Count > 1;
+    private bool HasBackLine => _liveService.CollabUsers.Count > 1 && (_liveService.IsOnAir || HasJustLeftAir);
 
     /// <summary>The page that the closet shows. One that mixes categories shows what was put on last.</summary>
     private PartsSetCategory LookedAt
@@ -77,13 +77,20 @@ public sealed class StageCamera : Component
     /// <summary>On air the avatar would turn away from its viewers, and in a world it may sit, and would turn off its chair.</summary>
     private bool CanTurn => !_liveService.IsOnAir && !HasOwnCamera;
 
-    /// <summary>A new user takes the first profile photo before the sign-up has ended.</summary>
-    private static bool IsPosing => Top == WindowType.Photography;
+    /// <summary>The top window, where it changes what the camera does.</summary>
+    private WindowType? Special =>
+        App.Scene.Get<Router>()?.Top switch
+        {
+            WindowType.Photography => WindowType.Photography,
+            WindowType.Live when !_liveService.IsOnAir => WindowType.Live,
+            _ => null,
+        };
 
-    private static WindowType? Top => App.Scene.Get<Router>()?.Top;
+    /// <summary>A new user takes the first profile photo before the sign-up has ended.</summary>
+    private bool IsPosing => Special == WindowType.Photography;
 
     /// <summary>Until the next window is there, the picture stays as it was.</summary>
-    private bool HasJustLeftAir => !_liveService.IsOnAir && Top == WindowType.Live;
+    private bool HasJustLeftAir => Special == WindowType.Live;
 
     private StageSubject? SubjectOnAir => HasOwnCamera ? null : SubjectOf(_liveClosetStatus.IsOpen.Value ? LookedAt : None);
 
@@ -128,8 +135,7 @@ public sealed class StageCamera : Component
                 _closetStatus.DisplayedCategory.AsUnitObservable(),
                 _liveClosetStatus.IsOpen.AsUnitObservable(),
                 _liveService.IsOnAirObservable.DistinctUntilChanged().AsUnitObservable(),
-                App.Frame.Watch(static () => IsPosing).Skip(1).AsUnitObservable(),
-                App.Frame.Watch(() => HasJustLeftAir).Skip(1).AsUnitObservable()
+                App.Frame.Watch(() => Special).Skip(1).AsUnitObservable()
             )
             .Subscribe(_ => UpdateCameraZoom())
             .AddTo(this);
