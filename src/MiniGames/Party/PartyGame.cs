@@ -222,8 +222,12 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
             else
                 TreatStatusFromOwner(status);
         }
-        else if (!party.IsOwner && message.System?.ConnectionResult is not null)
+        else if (!party.IsOwner && message.System?.ConnectionResult is { } line)
+        {
             ResendLater();
+            if (line.Role == "")
+                LeaveUnlessRestored();
+        }
         else if (party.IsOwner && message.System?.ConnectionResult is { Role: "" })
             RestoreMatch();
         else if (party.IsOwner && message.Sender is { } sender && MultiGameUtil.ExtractGameCommand<TCommand>(message) is { } command)
@@ -275,6 +279,22 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         _ownersPhase = PartyStatus.PhaseBeforeStart;
         _commandForResending = null;
         Redraw();
+    }
+
+    /// <summary>The relay has no match. Unless the owner brings it to a new relay, it has ended while this device was away.</summary>
+    private void LeaveUnlessRestored()
+    {
+        var last = NowStatus;
+        Keep(
+            Observable
+                .Timer(TimeSpan.FromSeconds(2 * RestoreDelay))
+                .Where(_ => ReferenceEquals(last, NowStatus) && Phase != PartyStatus.PhaseBeforeStart)
+                .Subscribe(_ =>
+                {
+                    party.Match.End();
+                    ReturnToLobby();
+                })
+        );
     }
 
     /// <summary>A status that lacks this player's last move would take it back. It is skipped, until the move must be lost.</summary>

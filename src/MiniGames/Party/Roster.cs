@@ -8,10 +8,12 @@ public sealed class Roster : IDisposable
     private readonly Subject<Unit> _changed = new();
     private readonly CancellationTokenSource _end = new();
     private readonly StreamerRepository _streamers;
+    private readonly ErrorHandler _errorHandler;
 
-    public Roster(MediaStreamer owner, LiveService liveService, StreamerRepository streamers)
+    public Roster(MediaStreamer owner, LiveService liveService, StreamerRepository streamers, ErrorHandler errorHandler)
     {
         _streamers = streamers;
+        _errorHandler = errorHandler;
         _people[owner.PumloId] = new(owner.PumloId, owner.Nickname, owner.IconUrl);
         liveService.CollabUsersChanged.Prepend(liveService.CollabUsers).Subscribe(guests => Take(owner.PumloId, guests)).RegisterTo(_end.Token);
     }
@@ -47,7 +49,8 @@ public sealed class Roster : IDisposable
 
     private async Task FetchAsync(string pumloId)
     {
-        if (await _streamers.FetchUserAsync(pumloId, _end.Token) is not { Ok: true, Result.Streamer: { } user })
+        var response = await NetworkUtil.RetryAFewTimesAsync(cancel => _streamers.FetchUserAsync(pumloId, cancel), _errorHandler, _end.Token);
+        if (response.Result?.Streamer is not { } user)
             return;
         _people[pumloId] = new(pumloId, user.Nickname, user.IconUrl);
         _changed.OnNext(default);

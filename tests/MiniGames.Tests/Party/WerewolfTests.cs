@@ -111,6 +111,17 @@ public sealed class WerewolfTests : IDisposable
     }
 
     [Fact]
+    public void WhoMissedTheEndFindsTheLobby()
+    {
+        Deal("Villager Villager Werewolf");
+        _live.Cut("c");
+        _live.As("a", game => game.Restart());
+        _live.Mend("c");
+        _live.Seconds(11);
+        Assert.Equal(PartyStatus.PhaseBeforeStart, _live["c"].Phase);
+    }
+
+    [Fact]
     public void AVoteOutlivesTheRelayWithAllItsVoters()
     {
         Deal("Villager Villager Werewolf");

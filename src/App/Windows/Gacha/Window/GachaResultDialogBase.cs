@@ -118,7 +118,12 @@ public abstract class GachaResultDialogBase : BaseDialog
     /// <summary>Viewers only look on and go on chatting, so that their sheet is a card above the row in which they do.</summary>
     protected void MakeWayForChat()
     {
-        Owner.GetAbove<ScreenTouchBlock>()!.LetThrough();
+        var block = Owner.GetAbove<ScreenTouchBlock>()!;
+        block.LetThrough();
+        // A viewer's own question, as whether to leave, would lie below the card.
+        App.Frame.Watch(() => App.Scene.GetAll<ScreenTouchBlock>().Any(other => other != block))
+            .Subscribe(isAsked => _resultSheet.Active = !isAsked)
+            .AddTo(this);
         _resultSheet.Rect.Position = new Vector2(0, ViewersRowHeight);
         _paper.Radius = new Vector4(PaperRadius);
     }
