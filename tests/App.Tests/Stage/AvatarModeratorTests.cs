@@ -71,7 +71,13 @@ public sealed class AvatarModeratorTests
         using var stage = new TestStage();
         var servers = stage.View.Servers;
         var anna = servers.Get<Users>().FindOrMake("anna");
+        var ben = servers.Get<Users>().FindOrMake("ben");
         servers.Command("vrm-look", anna);
+        servers.Command("vrm-look", ben);
+        // Anna comes where Ben has stood.
+        stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(ben.Id, default), 60);
+        Assert.IsType<HumanoidCharacterView>(stage.Avatar.CharacterView);
+
         servers.Command("fault .vrm=page");
         stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(anna.Id, default), 60);
         Assert.IsType<CharacterView>(stage.Avatar.CharacterView);

@@ -193,6 +193,7 @@ public sealed partial class AvatarModerator
     /// <summary>The look's items take the place of a file that cannot be read.</summary>
     private async Task ShowVrmAsync(AvatarPartsWithInfo parts, VrmAvatarInfo vrm, CancellationToken cancellationToken)
     {
+        var isRead = true;
         try
         {
             if (vrm.IsValid)
@@ -200,10 +201,12 @@ public sealed partial class AvatarModerator
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
+            isRead = false;
             App.Log.Warning($"The VRM file of a look cannot be shown: {error.Message}");
         }
         cancellationToken.ThrowIfCancellationRequested();
-        if (CharacterView is null)
+        // Whoever stood here before may be somebody else.
+        if (!isRead || CharacterView is null)
             await LoadFromItemsAsync(parts, cancellationToken);
     }
 
