@@ -39,7 +39,12 @@ public sealed class SilenceLimit : IDisposable
         using var silence = new SilenceLimit(cancel);
         try
         {
-            return await call(silence).ConfigureAwait(NeverAtOnce);
+            var answer = await call(silence).ConfigureAwait(NeverAtOnce);
+            if (!cancel.IsCancellationRequested)
+                return answer;
+            // Whoever asked has gone between the answer and this frame.
+            (answer as IDisposable)?.Dispose();
+            throw new OperationCanceledException(cancel);
         }
         catch (OperationCanceledException) when (silence.Token.IsCancellationRequested && !cancel.IsCancellationRequested)
         {

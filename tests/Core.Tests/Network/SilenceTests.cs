@@ -82,6 +82,16 @@ public class SilenceTests
         async Task StartRoomAsync() => game.Value = await SilenceLimit.WatchAsync(static _ => Task.FromResult("room"), default);
     }
 
+    [Fact]
+    public void Who_has_gone_before_the_next_frame_hears_no_answer()
+    {
+        using var app = TestApp.Start();
+        using var going = new CancellationTokenSource();
+        var answer = SilenceLimit.WatchAsync(static _ => Task.FromResult("late"), going.Token);
+        going.Cancel();
+        Assert.ThrowsAny<OperationCanceledException>(() => app.Finish(answer));
+    }
+
     private static async Task ServeAsync(TcpListener listener, Server behaviour, int upload, CancellationToken cancel)
     {
         using var client = await listener.AcceptTcpClientAsync(cancel);
