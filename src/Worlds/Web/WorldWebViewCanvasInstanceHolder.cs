@@ -36,6 +36,9 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     private double _nextStartTime;
     private string? _offeredUrl;
 
+    /// <summary>False once it is to hide, which a page can do only after its browser has started.</summary>
+    private bool _isWanted;
+
     /// <summary>Its entry in the settings' list of addresses.</summary>
     [Authored]
     public int TargetUrlId { get; private set; }
@@ -71,7 +74,10 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
 
     public void StartInstanceWebView()
     {
-        if (!_manager.IsSwitchedOn || !IsDisplayable || IsStarted || App.Time.Now < _nextStartTime)
+        if (!_manager.IsSwitchedOn || !IsDisplayable || App.Time.Now < _nextStartTime)
+            return;
+        _isWanted = true;
+        if (IsStarted)
             return;
         Highlight(false);
         var url = _manager.GetUrl(TargetUrlId);
@@ -117,6 +123,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     public void HideWebView()
     {
         _offeredUrl = null;
+        _isWanted = false;
         Available()?.HideWebView();
     }
 
@@ -143,13 +150,15 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
         page.SetActiveLoadingObject(true);
         page.Owner.Active = true;
         await App.Frame.Until(() => page.Surface.IsInitialized, page.Lifetime);
+        if (!_isWanted)
+        {
+            page.HideWebView();
+            return;
+        }
         page.ChangeUrlIndex(TargetUrlId);
         _onInstanceCanvasWebView.OnNext(default);
         SetScrollViewEnabled(true);
         _manager.UpdateWebViewInstanceList(this);
-        // The user has walked away while the browser started.
-        if (!IsDisplayable)
-            HideWebView();
     }
 
     private WorldWebViewComponent Create()
