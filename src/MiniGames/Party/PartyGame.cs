@@ -39,6 +39,9 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     private readonly Subject<Unit> _ticked = new();
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CompositeDisposable _phaseTimers = [];
+
+    /// <summary>Set while the relay lacks the match.</summary>
+    private readonly SerialDisposable _leaving = new();
     private IDisposable? _matchWait;
     private TCommand? _commandForResending;
     private double _commandSentAt;
@@ -72,6 +75,8 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         Keep(party.Match.OnMatchEnd.Where(_ => !party.IsOwner && Phase != PartyStatus.PhaseBeforeStart).Subscribe(_ => ReturnToLobby()));
         Keep(party.Match.OnMemberDisconnected.AsUnitObservable().Merge(party.Players.Skip(1).AsUnitObservable()).Subscribe(_ => TakePresence()));
         Keep(party.Match.OnMemberConnected.Subscribe(_ => Redraw()));
+        Keep(party.Match.Match.Subscribe(_ => _leaving.Disposable = null));
+        Keep(_leaving);
         Every(1, CountDown);
         Every(SendPhaseInterval, RepeatPhase);
         // Last: the relay answers at once, with the match and the state that the subscriptions above wait for.
@@ -281,25 +286,26 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         Redraw();
     }
 
-    /// <summary>The relay has no match. Unless the owner brings it to a new relay, it has ended while this device was away.</summary>
-    private void LeaveUnlessRestored()
-    {
-        var last = NowStatus;
-        Keep(
-            Observable
-                .Timer(TimeSpan.FromSeconds(2 * RestoreDelay))
-                .Where(_ => ReferenceEquals(last, NowStatus) && Phase != PartyStatus.PhaseBeforeStart)
-                .Subscribe(_ =>
-                {
-                    party.Match.End();
-                    ReturnToLobby();
-                })
-        );
-    }
+    /// <summary>
+    /// The relay has no match. Unless the owner brings it to a new relay, it has ended while this device was away. Each status shows that the
+    /// owner is about to.
+    /// </summary>
+    private void LeaveUnlessRestored() =>
+        _leaving.Disposable = Observable
+            .Timer(TimeSpan.FromSeconds(2 * RestoreDelay))
+            .Where(_ => Phase != PartyStatus.PhaseBeforeStart)
+            .Subscribe(_ =>
+            {
+                _leaving.Disposable = null;
+                party.Match.End();
+                ReturnToLobby();
+            });
 
     /// <summary>A status that lacks this player's last move would take it back. It is skipped, until the move must be lost.</summary>
     private void TreatStatusFromOwner(TStatus status)
     {
+        if (_leaving.Disposable is not null)
+            LeaveUnlessRestored();
         var isMoveOnItsWay = _commandForResending is not null || App.Time.Now < _commandSentAt + ResendDelay;
         if (status.Phase == PartyStatus.PhaseBeforeStart)
             status.ResetCommandIndexMembers();
