@@ -57,7 +57,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         var file = Path.Combine(folder, Convert.ToHexString(MD5.HashData(Encoding.UTF8.GetBytes(url))));
         if (!_downloads.TryGetValue(file, out var download))
         {
-            if (Decode(await Task.Run(() => Read(file, isChecked), cancellationToken)) is { } known)
+            if (Decode(await App.Frame.Background(() => Read(file, isChecked), cancellationToken)) is { } known)
                 return known;
             _cts ??= new CancellationTokenSource();
             // Another call may have begun the download while the disk was read.

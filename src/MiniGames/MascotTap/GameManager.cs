@@ -21,7 +21,7 @@ public sealed class GameManager(
     private const float RecordInterval = 30;
     private const float RetryInterval = 1;
 
-    /// <summary>Short, since the next game begins with what is stored.</summary>
+    /// <summary>Short, since the next game waits for it.</summary>
     private const float RetryIntervalAtEnd = 5;
     private const int MaxTriesAtEnd = 30;
     private const int AddValue = 1;
@@ -56,7 +56,7 @@ public sealed class GameManager(
         _end.Cancel();
         _subscriptions.Dispose();
         // Not cancelled with the rest: the last taps must be stored too.
-        RecordLastScoreAsync().Forget();
+        leaderboard.Totals.RunAsync(RecordLastScoreAsync, CancellationToken.None).Forget();
         if (_view != null)
             _view.Owner.Destroy();
         matchManager.End();
@@ -104,14 +104,19 @@ public sealed class GameManager(
             .Subscribe(_ => matchManager.Begin(appDataHolder.PumloId, []))
             .AddTo(_subscriptions);
 
+        await leaderboard.Totals.RunAsync(LearnTotalAsync, cancel);
+        SendPhase();
+        Every(SendPhaseInterval, SendPhase);
+        Every(RecordInterval, () => leaderboard.Totals.TryRunAsync(RecordScoreAsync, cancel).Forget());
+    }
+
+    private async Task LearnTotalAsync(CancellationToken cancel)
+    {
         BigInteger? total;
         while ((total = await FetchTotalAsync(cancel)) is null)
             await App.Frame.Delay(RetryInterval, cancel);
         cancel.ThrowIfCancellationRequested();
         ShowTotal(total.Value);
-        SendPhase();
-        Every(SendPhaseInterval, SendPhase);
-        Every(RecordInterval, () => RecordScoreAsync(cancel).Forget());
     }
 
     /// <summary>The stored total and what has been tapped since. Counting on from 0 without the stored one would lose it.</summary>
@@ -195,10 +200,10 @@ public sealed class GameManager(
     }
 
     /// <summary>The last total of a game has no later one to make up for it, so it is told until it has arrived.</summary>
-    private async Task RecordLastScoreAsync()
+    private async Task RecordLastScoreAsync(CancellationToken cancel)
     {
-        for (var tries = 0; tries < MaxTriesAtEnd && !await RecordScoreAsync(CancellationToken.None); tries++)
-            await App.Frame.Delay(RetryIntervalAtEnd, CancellationToken.None);
+        for (var tries = 0; tries < MaxTriesAtEnd && !await RecordScoreAsync(cancel); tries++)
+            await App.Frame.Delay(RetryIntervalAtEnd, cancel);
     }
 
     private async Task<bool> RecordScoreAsync(CancellationToken cancel)

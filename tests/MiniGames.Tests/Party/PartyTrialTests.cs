@@ -102,6 +102,7 @@ public sealed class PartyTrialTests
         for (var seed = 0; seed < Games; seed++)
         {
             using var live = new TestLive<T>(create, Players);
+            App.Random.Seed(seed);
             live.Join("eve");
             live.As("owner", static game => game.Start());
             Disturb(live, move, new Random(seed));

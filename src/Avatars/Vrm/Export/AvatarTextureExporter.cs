@@ -56,9 +56,9 @@ internal static class AvatarTextureExporter
         var isHair = source.Has("_Tips");
         var isTransparent = source.Shader.Name.Contains("Transparent") || source.Queue > 2500;
         var pictureSize = PictureSizeOf(source) ?? (isHair ? HairDensity : null);
-        var layout = await Task.Run(() => new UvLayout(mesh, corners, pictureSize), cancellationToken);
+        var layout = await App.Frame.Background(() => new UvLayout(mesh, corners, pictureSize), cancellationToken);
 
-        var flat = await Task.Run(layout.Flatten, cancellationToken);
+        var flat = await App.Frame.Background(layout.Flatten, cancellationToken);
         if (isHair)
             Array.Fill(flat.Uvs2, AnyLock);
         var main = Draw(layout.Width, layout.Height, target => DrawFlat(flat, target, source, overrides));

@@ -29,7 +29,7 @@ internal sealed class PictureSheet : HostScreen
         var choice = new TaskCompletionSource<string?>();
         _choice = choice;
         Show();
-        var files = await Task.Run(Newest, Lifetime);
+        var files = await App.Frame.Background(Newest, Lifetime);
         _emptyText.Owner.Active = files.Length == 0;
         _emptyText.Text = Localizer.GetFormattedString(Label.HostPickerEmpty, Folder);
         FillAsync(files, choice).Forget();
@@ -69,7 +69,7 @@ internal sealed class PictureSheet : HostScreen
     {
         foreach (var file in files)
         {
-            var small = await Task.Run(() => TryShrink(file), Lifetime);
+            var small = await App.Frame.Background(() => TryShrink(file), Lifetime);
             if (choice.Task.IsCompleted)
                 return;
             if (small is null)

@@ -18,6 +18,9 @@ public sealed record LeaderboardEntryString(string Score, int Rank, LeaderboardE
 /// <summary>A game's leaderboards. A failed call gives null or -1; those with numeric scores also show the error.</summary>
 public sealed class MultiGameLeaderboardService(FendleServer server, ErrorHandler errorHandler)
 {
+    /// <summary>For totals that outlive their game: the next game learns the total only when the last one has stored it.</summary>
+    public Turn Totals { get; } = new();
+
     public async Task<LeaderboardEntry?> GetRankingInfo(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
         (await AskAsync<LeaderboardEntry>("get", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardEntry;
 

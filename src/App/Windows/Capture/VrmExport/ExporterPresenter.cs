@@ -185,7 +185,7 @@ public sealed class ExporterPresenter : AbstractPresenter
                 facialExpressionsEnabled: true,
                 cancel
             );
-            return await Task.Run(() => GenerateZip(("avatar.vrm", vrm), (ThumbnailName, thumbnail)), cancel);
+            return await App.Frame.Background(() => GenerateZip(("avatar.vrm", vrm), (ThumbnailName, thumbnail)), cancel);
         }
         finally
         {
