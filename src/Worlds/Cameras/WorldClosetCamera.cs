@@ -28,14 +28,15 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
 
     public void Follow(SimpleWorldAvatarContext avatar)
     {
-        IDisposable? framing = null;
+        var framing = new SerialDisposable();
+        framing.AddTo(avatar.Root);
         liveClosetStatus
             .IsOpen.CombineLatest(liveClosetStatus.IsGachaOpen, closetStatus.DisplayedCategory, ViewOf)
             .DistinctUntilChanged()
             .Subscribe(view =>
             {
-                framing?.Dispose();
-                framing = view == View.Usual ? null : Frame(avatar, view);
+                framing.Disposable = null;
+                framing.Disposable = view == View.Usual ? null : Frame(avatar, view);
             })
             .AddTo(avatar.Root);
     }
