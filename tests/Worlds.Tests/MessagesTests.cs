@@ -64,6 +64,26 @@ public sealed class MessagesTests : IDisposable
     }
 
     [Fact]
+    public void Who_joins_learns_at_once_what_was_said_before()
+    {
+        _ann.Components.Register(
+            new Note(Ann)
+            {
+                IsSender = true,
+                IsDirty = true,
+                Data = [5],
+            }
+        );
+        _world.App.Seconds(2);
+        var late = new Note(Ann);
+        _world.Join("eve").Components.Register(late);
+        Assert.Empty(late.Data);
+        _world.SetGuests("eve");
+        _world.App.Seconds(0.5f);
+        Assert.Equal([5], late.Data);
+    }
+
+    [Fact]
     public void A_state_is_taken_only_from_its_member()
     {
         SendAnnsNote(_ben, [1]);

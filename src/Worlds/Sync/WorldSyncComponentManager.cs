@@ -2,7 +2,9 @@ using Format = Nobrin.Tesmira.MultiGame.World.Protobuf.WorldDataCompressionForma
 
 namespace Tesmira.Worlds;
 
-/// <summary>Keeps all sync components in step: what has changed goes out ten times a second, the rest now and then for who came late.</summary>
+/// <summary>
+/// Keeps all sync components in step: what has changed goes out ten times a second, and the rest when somebody comes and now and then.
+/// </summary>
 public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageManager, WorldMatchManager matchManager) : IDisposable
 {
     public const float SendIntervalSeconds = 0.1f;
@@ -12,6 +14,9 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
     /// <summary>From so many bytes on, data is compressed; each further unit makes its repetitions rarer.</summary>
     public const int ResendDataUnit = 100;
 
+    /// <summary>By then who has just come knows the members, of whom the data tells. Until it does, they see none of them.</summary>
+    private const float SecondsBeforeGreeting = 0.5f;
+
     private readonly Dictionary<(int MemberId, string Tag), Entry> _byKey = [];
 
     // Walked by index: components register others while they are updated.
@@ -19,9 +24,11 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
     private readonly CompositeDisposable _subscriptions = [];
     private readonly Protobuf.WorldSyncComponentDataList _outgoing = new();
     private double _prevResendTime;
+    private double _greetsAt = double.MaxValue;
 
     public void Setup()
     {
+        matchManager.Match.OnAddMember.Subscribe(_ => _greetsAt = App.Time.Real + SecondsBeforeGreeting).AddTo(_subscriptions);
         App.Frame.Each(Stage.Update).Subscribe(_ => UpdateComponentAll()).AddTo(_subscriptions);
         Observable.Interval(TimeSpan.FromSeconds(SendIntervalSeconds)).Subscribe(_ => SendComponentDataAll()).AddTo(_subscriptions);
         messageManager.OnReceiveMessage(WorldMessageType.WorldSyncComponentDataList).Subscribe(ReceiveComponentDataAll).AddTo(_subscriptions);
@@ -97,13 +104,16 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
         var isResendTick = now - _prevResendTime >= ResendIntervalSeconds;
         if (isResendTick)
             _prevResendTime = now;
+        var greets = now >= _greetsAt;
+        if (greets)
+            _greetsAt = double.MaxValue;
         _outgoing.List.Clear();
         for (var i = 0; i < _entries.Count; i++)
             try
             {
                 if (
                     _entries[i] is { WillUnregister: false, Component.IsSender: true } entry
-                    && (entry.Component.IsDirty || (isResendTick && entry.IsDue(now)))
+                    && (greets || entry.Component.IsDirty || (isResendTick && entry.IsDue(now)))
                 )
                     _outgoing.List.Add(entry.TakeData(now));
             }
