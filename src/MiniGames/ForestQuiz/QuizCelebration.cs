@@ -141,7 +141,7 @@ public sealed class QuizCelebration : Component
     {
         foreach (var giftId in _editionGiftIds)
             Props
-                .Place(giftId, new Vector3(App.Random.Range(-0.25f, 0.25f), 1.17f + App.Random.Range(-0.05f, 0.05f), 0.2f), scale: 1.5f)
+                .Place(giftId, new Vector3(App.Random.Range(-0.25f, 0.25f), 1.2f + App.Random.Range(-0.05f, 0.05f), 0.2f), scale: 1.5f)
                 ?.Get<RigidBody>()
                 ?.Kinematic = true;
     }
