@@ -77,6 +77,8 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
         {
             _hasSettings = true;
             MakePlayable();
+            if (_enteredScreenId != InvalidScreenId)
+                Activate(_enteredScreenId);
         }
         if (settings.SyncCoolTimeSeconds >= 0)
             _syncTimeCooldownSec = Math.Min(settings.SyncCoolTimeSeconds, LongestSettingSec);
@@ -197,8 +199,6 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
         {
             Activate(_myRole == WorldRole.Viewer ? _ownerStatus.ScreenId : FirstScreenId);
             _myLastActiveMainScreenId = FirstScreenId;
-            if (_enteredScreenId != InvalidScreenId)
-                Activate(_enteredScreenId);
         }
         else
             RequestOpenAndPlay();
