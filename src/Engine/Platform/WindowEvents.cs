@@ -9,10 +9,15 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     /// <summary>Some milliseconds are usual, but on a busy machine the system may stop the program, or the window manager, between the two.</summary>
     private const ulong EchoNanoseconds = 400_000_000;
 
+    /// <summary>The system tells double clicks of the mouse, but not of fingers, which also hit less exactly.</summary>
+    private const ulong DoubleTapNanoseconds = 400_000_000;
+    private const float DoubleTapReach = 20;
+
     /// <summary>Fingers by the system's number. The app counts them from 1; the mouse is 0.</summary>
     private readonly Dictionary<SDL_FingerID, int> _fingers = [];
 
     private SDL_MouseButtonEvent? _lastPress;
+    private (ulong Time, Vector2 Place)? _lastTap;
 
     /// <param name="fit">The picture in the window, in the units of the mouse.</param>
     public void Take(in SDL_Event next, Letterbox fit)
@@ -84,11 +89,17 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
         var place = fit.ToPicture(new Vector2(finger.x, finger.y) * fit.Window);
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_DOWN)
         {
+            var isSecondTap =
+                _fingers.Count == 0
+                && _lastTap is { } last
+                && finger.timestamp - last.Time < DoubleTapNanoseconds
+                && Vector2.Distance(place, last.Place) < DoubleTapReach;
+            _lastTap = (finger.timestamp, place);
             var id = 1;
             while (_fingers.ContainsValue(id))
                 id++;
             _fingers[finger.fingerID] = id;
-            input.PointerDown(id, place);
+            input.PointerDown(id, place, isSecondTap);
             return;
         }
         if (!_fingers.TryGetValue(finger.fingerID, out var known))

@@ -16,7 +16,7 @@ public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAd
     private readonly ReactiveProperty<List<Bet>?> _betList = new();
     private readonly ReactiveProperty<int> _currentBetId = new();
     private readonly ReactiveProperty<bool> _isFreeBet = new();
-    private readonly BehaviorSubject<BetEntity> _changeBet = new(default);
+    private readonly ReactiveProperty<BetEntity> _changeBet = new(default, equalityComparer: null);
     private readonly Subject<(string PumloId, BetEntity Bet)> _changeBetByOthers = new();
     private readonly Dictionary<string, int> _prevBetIds = [];
     private readonly CompositeDisposable _disposables = [];

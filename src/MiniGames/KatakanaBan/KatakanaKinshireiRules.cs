@@ -15,8 +15,7 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
     public override string? TurnOf => CountsDown ? NowStatus.GetCurrentQuestionerPumloId() : null;
     public bool IsQuestioner => NowStatus.GetCurrentQuestionerPumloId() == Party.Self && Party.OnStage.Contains(Party.Self);
 
-    protected override bool RepeatsPhase => Phase == PhaseInExplanation;
-    protected override bool CountsDown => Phase is PhaseInExplanation or PhaseSelectingCorrectAnswer;
+    protected override bool RepeatsPhase => Phase is PhaseInExplanation or PhaseSelectingCorrectAnswer;
 
     /// <summary>Somebody has guessed it; the questioner is about to say who.</summary>
     public void SelectUser() => Send(PhaseSelectingCorrectAnswer, null);

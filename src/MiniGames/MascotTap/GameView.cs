@@ -65,7 +65,7 @@ public sealed class GameView : Component
             _rankingView.Hide(ShowDuration);
             return;
         }
-        _rankingView.Setup(gameId, mediaId, GameManager.RankingKey, _count, isOwner, Lifetime).Forget();
+        _rankingView.Setup(gameId, mediaId, GameManager.RankingKey, _count, isOwner).Forget();
         _rankingView.Show(ShowDuration);
     }
 }

@@ -47,23 +47,25 @@ public sealed class RankingView : Component
         _canvasGroup.FadeTo(0, duration).Then(() => Enable = false);
     }
 
-    public async Task Setup(int gameId, int mediaId, string rankingKey, BigInteger score, bool showMyRecord, CancellationToken cancel)
+    public async Task Setup(int gameId, int mediaId, string rankingKey, BigInteger score, bool showMyRecord)
     {
+        // A late answer to an earlier opening must not replace this one's list.
+        var cancel = this.AcquireExclusiveToken();
         foreach (var item in _recordViewRoot.Children)
             item.Require<RankingItemView>().ShowLoadingView();
-        FitList();
         _noteText.Owner.Active = false;
         if (showMyRecord)
             _myRecordView.ShowLoadingView();
+        FitList();
         var total = score.ToString(CultureInfo.InvariantCulture);
         _myRecordView.Setup(showMyRecord ? await _leaderboard.UpdateScoreStringAsync(gameId, mediaId, rankingKey, total, cancel) : null);
         var count = Math.Min(await _leaderboard.GetLeaderboardCountAsync(gameId, mediaId, rankingKey, cancel), PageSize);
         var entries = await _leaderboard.GetLeaderboardEntriesStringAsync(gameId, mediaId, rankingKey, count, 0, cancel);
         foreach (var (index, item) in _recordViewRoot.Children.Index())
             item.Require<RankingItemView>().Setup(entries?.ElementAtOrDefault(index));
-        FitList();
         _noteText.Text = Localizer.GetString(entries is null ? Label.ServerErrorErrorRetryMessage : Label.MascotTapRankingEmpty);
         _noteText.Owner.Active = entries is not { Length: > 0 } && !_myRecordView.Owner.Active;
+        FitList();
     }
 
     protected override void OnCreate() => _fullSize = Owner.Rect.SizeDelta;
@@ -71,7 +73,9 @@ public sealed class RankingView : Component
     /// <summary>The avatar stands behind it, so it is no longer than its list.</summary>
     private void FitList()
     {
-        var spare = _recordViewRoot.Children.Where(static row => !row.Active).Sum(static row => row.Rect.SizeDelta.Y);
+        // Without a list, the note takes the place of the own record.
+        var rows = _noteText.Owner.Active ? _recordViewRoot.Children : _recordViewRoot.Children.Append(_myRecordView.Owner);
+        var spare = rows.Where(static row => !row.Active).Sum(static row => row.Rect.SizeDelta.Y);
         Owner.Rect.SizeDelta = _fullSize - new Vector2(0, spare);
     }
 }

@@ -26,6 +26,28 @@ public class WindowEventsTests
         Assert.Equal([2, 1, 0], App.Input.Touches.Select(touch => touch.Id));
     }
 
+    [Theory]
+    [InlineData(150, 0.5f, true)]
+    [InlineData(600, 0.5f, false)]
+    [InlineData(150, 0.7f, false)]
+    public void The_second_tap_of_a_double_tap_is_not_for_the_scene_behind_a_button_that_has_gone(ulong milliseconds, float x, bool expected)
+    {
+        using var app = TestApp.Start();
+        var events = new WindowEvents(App.Input, App.Lifecycle, new MousePresses());
+        var button = Elements.Target("Button", Elements.Canvas(), 0, 0, 100, 200);
+        button.On(PointerAction.Click).Subscribe(_ => button.Active = false);
+        app.Frames();
+
+        events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 1, 0.5f, 0.5f, 1000), Fit);
+        events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_UP, 1, 0.5f, 0.5f, 1050), Fit);
+        app.Frames(3);
+        events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 2, x, 0.5f, 1000 + milliseconds), Fit);
+        app.Frames(1);
+
+        Assert.False(button.Active);
+        Assert.Equal(expected, App.Input.Touches.Single().TakenByUi);
+    }
+
     /// <summary>After a slow frame, two true clicks are read within less than a millisecond.</summary>
     [Theory]
     [InlineData(12, false, 1)]
@@ -79,12 +101,13 @@ public class WindowEventsTests
             },
         };
 
-    private static SDL_Event Finger(SDL_EventType type, ulong id, float x, float y) =>
+    private static SDL_Event Finger(SDL_EventType type, ulong id, float x, float y, ulong milliseconds = 0) =>
         new()
         {
             tfinger = new SDL_TouchFingerEvent
             {
                 type = type,
+                timestamp = milliseconds * 1_000_000,
                 fingerID = (SDL_FingerID)id,
                 x = x,
                 y = y,

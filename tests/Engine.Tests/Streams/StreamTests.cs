@@ -34,25 +34,6 @@ public class StreamTests
     }
 
     [Fact]
-    public void Whoever_follows_a_property_has_its_newest_value_last()
-    {
-        var property = new ReactiveProperty<int>(1);
-        var told = new List<string>();
-
-        // One handler changes the value while it subscribes, and again while all are told of another.
-        property.Subscribe(value =>
-        {
-            told.Add($"first {value}");
-            if (value % 2 == 1)
-                property.Value++;
-        });
-        property.Subscribe(value => told.Add($"second {value}"));
-        property.Value = 3;
-
-        Assert.Equal(["first 1", "first 2", "second 2", "first 3", "first 4", "second 4"], told);
-    }
-
-    [Fact]
     public void Time_operators_follow_the_stepped_clock()
     {
         using var app = TestApp.Start();

@@ -78,6 +78,14 @@ public sealed class KatakanaBanTests : IDisposable
         }
     }
 
+    [Fact]
+    public void WhoComesWhileTheQuestionerPicksSeesHowMuchTimeIsLeft()
+    {
+        _live.As("owner", game => game.SelectUser());
+        _live.Seconds(30);
+        Assert.InRange(_live.Join("late").TimerSecond, _live.Owner.TimerSecond, _live.Owner.TimerSecond + 3);
+    }
+
     private void PassTurn()
     {
         _live.As("owner", game => game.Pass());

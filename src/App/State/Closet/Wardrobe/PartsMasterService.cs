@@ -6,7 +6,7 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     private const int MostAttemptsToRefresh = 6;
     private static readonly TimeSpan FreshFor = TimeSpan.FromHours(1);
 
-    private readonly BehaviorSubject<PartsMaster?> _master = new(null);
+    private readonly ReactiveProperty<PartsMaster?> _master = new(null, equalityComparer: null);
     private bool _requireAll = configuration.Env == DeploymentTarget.Development;
     private DateTime _lastAvatarMasterDownloadSucceeded;
     private CancellationTokenSource? _loadMasterCts;

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Passes on to the live window what its world asks of it.</summary>
 public sealed class LiveWindowWorldUIService : IWorldUI
 {
-    private readonly BehaviorSubject<bool> _shouldShowWorldUI = new(false);
+    private readonly ReactiveProperty<bool> _shouldShowWorldUI = new(false, equalityComparer: null);
     private readonly Subject<Unit> _onShouldShowWorldSetting = new();
 
     /// <summary>At once, and each time that the world says so, also when nothing changes.</summary>

@@ -15,7 +15,10 @@ public sealed record LeaderboardEntry(
 /// <param name="Score">A decimal integer of any length.</param>
 public sealed record LeaderboardEntryString(string Score, int Rank, LeaderboardEntryPlayer Player);
 
-/// <summary>A game's leaderboards. A failed call gives null or -1; those with numeric scores also show the error.</summary>
+/// <summary>
+/// A game's leaderboards. A failed call gives null or -1, and only the log tells: its error would cover the next game. Calls with numeric
+/// scores are made once a game, so they try again for a while.
+/// </summary>
 public sealed class MultiGameLeaderboardService(FendleServer server, ErrorHandler errorHandler)
 {
     /// <summary>For totals that outlive their game: the next game learns the total only when the last one has stored it.</summary>
@@ -69,10 +72,14 @@ public sealed class MultiGameLeaderboardService(FendleServer server, ErrorHandle
             ["X-PUMLO-MEDIA-ID"] = mediaId.ToString(CultureInfo.InvariantCulture),
             ["X-PUMLO-GAME-ID"] = gameId.ToString(CultureInfo.InvariantCulture),
         };
-        var reply = await server.RequestAsync<Reply<TEntry>>(request, server.MakeRequestUri("api/v1/leaderboard/entry/" + verb), headers, cancel);
-        if (typeof(TEntry) == typeof(LeaderboardEntry))
-            errorHandler.ThrowError(reply);
+        var uri = server.MakeRequestUri("api/v1/leaderboard/entry/" + verb);
+        var reply =
+            typeof(TEntry) == typeof(LeaderboardEntry)
+                ? await NetworkUtil.RetryAFewTimesAsync(RequestAsync, errorHandler, cancel)
+                : await RequestAsync(cancel);
         return reply.Ok ? reply.Result.Payload : null;
+
+        Task<APIResponse<Reply<TEntry>>> RequestAsync(CancellationToken cancel) => server.RequestAsync<Reply<TEntry>>(request, uri, headers, cancel);
     }
 
     private sealed record Page(

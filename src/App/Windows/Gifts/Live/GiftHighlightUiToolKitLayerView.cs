@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class GiftHighlightUiToolKitLayerView : Component
 {
     private readonly HashSet<SceneObject> _taken = [];
-    private readonly BehaviorSubject<Unit> _laneStatusChanged = new(Unit.Default);
+    private readonly ReactiveProperty<Unit> _laneStatusChanged = new(Unit.Default, equalityComparer: null);
 
     [Authored(Count = 3)]
     private readonly List<SceneObject> _lanes = [];

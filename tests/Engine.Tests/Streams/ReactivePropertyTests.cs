@@ -1,0 +1,89 @@
+public class ReactivePropertyTests
+{
+    private readonly List<string> _told = [];
+
+    [Fact]
+    public void All_hear_all_values_in_their_order_whoever_changes_them()
+    {
+        var property = new ReactiveProperty<int>(1);
+
+        // One handler changes the value while it subscribes, another while all are told, and both want the same.
+        property.Subscribe(value =>
+        {
+            _told.Add($"first {value}");
+            if (value is 1 or 2 or 6)
+                property.Value++;
+        });
+        property.Subscribe(value =>
+        {
+            _told.Add($"second {value}");
+            if (value == 6)
+                property.Value++;
+        });
+        property.Value = 6;
+
+        Assert.Equal(
+            [.. (string[])["first 1", "first 2", "first 3", "second 3"], .. (string[])["first 6", "second 6", "first 7", "second 7"]],
+            _told
+        );
+    }
+
+    [Fact]
+    public void Who_subscribes_or_leaves_within_a_call_hears_no_value_twice_or_too_late()
+    {
+        var property = new ReactiveProperty<int>();
+        IDisposable? leaving = null;
+        var late = new SerialDisposable();
+        property.Subscribe(value =>
+        {
+            if (value == 1)
+                late.Disposable = property.Subscribe(value => _told.Add($"late {value}"));
+            if (value == 2)
+                leaving!.Dispose();
+        });
+        leaving = property.Subscribe(value => _told.Add($"leaving {value}"));
+        property.Subscribe(value => _told.Add($"staying {value}"));
+        property.Where(static value => value == 2).Take(1).Subscribe(value => _told.Add($"once {value}"));
+
+        property.Value = 1;
+        property.Value = 2;
+        property.Value = 3;
+
+        Assert.Equal(
+            [
+                .. (string[])["leaving 0", "staying 0", "late 1", "leaving 1", "staying 1"],
+                .. (string[])["staying 2", "once 2", "late 2", "staying 3", "late 3"],
+            ],
+            _told
+        );
+    }
+
+    [Fact]
+    public void A_handler_may_end_the_property_while_it_subscribes()
+    {
+        var property = new ReactiveProperty<int>(1);
+        property.Subscribe(value => _told.Add($"first {value}"), _ => _told.Add("first ends"));
+        property.Subscribe(_ => property.Dispose(), _ => _told.Add("second ends"));
+
+        Assert.Equal(["first 1", "first ends", "second ends"], _told);
+        Assert.Throws<ObjectDisposedException>(() => property.Value = 2);
+    }
+
+    [Fact]
+    public void What_follows_a_stream_is_such_a_property_too()
+    {
+        var source = new ReactiveProperty<int>(1);
+        var half = source.Select(static value => value / 2).ToReadOnlyReactiveProperty();
+        half.Subscribe(value =>
+        {
+            _told.Add($"{value}");
+            if (value < 2)
+                source.Value += 2;
+        });
+        Assert.Equal(["0", "1", "2"], _told);
+
+        half.Dispose();
+        source.Value = 100;
+        Assert.Equal(2, half.CurrentValue);
+    }
+}
