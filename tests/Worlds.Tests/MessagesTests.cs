@@ -64,6 +64,31 @@ public sealed class MessagesTests : IDisposable
     }
 
     [Fact]
+    public void Who_first_tells_of_themselves_learns_at_once_what_others_said_before()
+    {
+        SayOnce(_ann, Ann, [5]);
+        _world.App.Seconds(2);
+        var annsNoteAtBen = new Note(Ann);
+        _ben.Components.Register(annsNoteAtBen);
+        _ann.Components.Register(new Note(Ben));
+        _world.App.Seconds(0.3f);
+        Assert.Empty(annsNoteAtBen.Data);
+        SayOnce(_ben, Ben, [6]);
+        _world.App.Seconds(0.3f);
+        Assert.Equal([5], annsNoteAtBen.Data);
+
+        static void SayOnce(TestWorld.Device device, int member, byte[] data) =>
+            device.Components.Register(
+                new Note(member)
+                {
+                    IsSender = true,
+                    IsDirty = true,
+                    Data = data,
+                }
+            );
+    }
+
+    [Fact]
     public void A_state_is_taken_only_from_its_member()
     {
         SendAnnsNote(_ben, [1]);

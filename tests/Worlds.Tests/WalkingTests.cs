@@ -122,4 +122,25 @@ public sealed class WalkingTests : IDisposable
         photo.Dispose();
         Assert.Equal(before, manager.Parameter);
     }
+
+    [Fact]
+    public void What_is_framed_shows_in_front_of_a_view_that_the_scene_recommends()
+    {
+        var user = new SceneObject("User");
+        var own = user.Add<VirtualCamera>();
+        own.Priority = 0;
+        var camera = new SceneObject("Camera", user);
+        var brain = camera.Add<CameraBrain>();
+        using var manager = new WorldCameraManager(null!, null!);
+        manager.Register(camera.Add<Camera>(), enableCameraCollision: false, cameraCollisionThreshold: 0, maxTpsRadius: 9);
+        var recommended = new SceneObject("Moon").Add<VirtualCamera>();
+        recommended.Priority = (int)WorldRecommendCameraPriority.Max;
+
+        var closet = manager.Frame(2, default, default);
+        _yard.App.Frames(2);
+        Assert.Equal(own, brain.Showing);
+        closet.Dispose();
+        _yard.App.Frames(2);
+        Assert.Equal(recommended, brain.Showing);
+    }
 }

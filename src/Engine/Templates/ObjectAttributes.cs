@@ -75,7 +75,10 @@ internal static class ObjectAttributes
         return true;
     }
 
-    /// <summary>"fill", "center", a corner, a side, or a side with "-fill" along which the rectangle is as long as its parent.</summary>
+    /// <summary>
+    /// "fill", "center", a corner, a side, or a side with "-fill" along which the rectangle is as long as its parent; "center-fill" is a
+    /// column in the middle, as high as its parent.
+    /// </summary>
     private static bool SetAnchor(AnchoredRect rect, string text)
     {
         var words = text.Split('-');
@@ -97,12 +100,12 @@ internal static class ObjectAttributes
                 case "top":
                     y = 1;
                     break;
-                case "center" when text == word:
+                case "center" when text is "center" or "center-fill":
                     break;
                 default:
                     return false;
             }
-        var along = fills && x == 0.5f;
+        var along = fills && x == 0.5f && text != "center-fill";
         var up = fills && y == 0.5f;
         if (fills && words.Length > 2)
             return false;

@@ -4,7 +4,6 @@ namespace Tesmira.Fishing;
 public sealed partial class PlayerManager
 {
     private List<string> _fishingPlayersRecognizedByServer = [];
-    private UserTokenCreateResponse? _userAuthToken;
     private int _teamBattleAreaId;
 
     /// <summary>Names the match towards the fishing server.</summary>
@@ -78,12 +77,8 @@ public sealed partial class PlayerManager
         _fishingPlayersRecognizedByServer = members;
     }
 
-    public async Task<UserTokenCreateResponse> GetUserTokenAsync(bool isRenewalRequired)
-    {
-        if (isRenewalRequired || _userAuthToken is null)
-            _userAuthToken = await apiAdapter.PostUserTokenCreate(GetGameIdentifier());
-        return _userAuthToken;
-    }
+    /// <summary>Asked for each time: servers that have been restarted do not know the one from before.</summary>
+    public Task<UserTokenCreateResponse> GetUserTokenAsync() => apiAdapter.PostUserTokenCreate(GetGameIdentifier());
 
     private string GameIdentifier(int port) => $"{communicator.GetMatchId()}{port}";
 }

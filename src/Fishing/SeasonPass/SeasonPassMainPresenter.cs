@@ -35,6 +35,8 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
             View.OnPressUnlock.Where(_ => !_buying.IsTaken).Subscribe(_ => OnPressUnLock()).AddTo(this);
             View.OnPressParameter.Subscribe(_ => OnPressParameter()).AddTo(this);
             View.OnPressIcon.ThrottleFirst(DelayForRepeatedHits).Do(tapped.SetValue).Subscribe(OnPressIcon).AddTo(this);
+            // The season may have ended since the game began.
+            RefreshRewards().Forget();
         }
         else
         {

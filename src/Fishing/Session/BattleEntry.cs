@@ -24,7 +24,7 @@ public sealed class BattleEntry(
         await screenTransitionManager.LoadBattleScreen(monitorPlayer.AreaId, 0).WaitAsync(token);
         locationManager.ChangePhase(PhaseCategory.FirstHalf, immediate: true).Forget();
         var view = await start.OpenDisplay();
-        await start.BeginPlay(renewToken: false);
+        await start.BeginPlay();
         await view.SetupUIEvents();
         if (!playerManager.IsOwner)
         {

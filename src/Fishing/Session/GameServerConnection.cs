@@ -32,12 +32,12 @@ public sealed class GameServerConnection(
 
     private MatchStatus OwnStatus => playerManager.GetSelfVodoPlayer()?.MatchStatus ?? MatchStatus.Unset;
 
-    public async Task Open(bool renewToken)
+    public async Task Open()
     {
         if (playerManager.IsPlayer)
         {
             var token = trip.Token;
-            _userAuthToken = await playerManager.GetUserTokenAsync(renewToken);
+            _userAuthToken = await playerManager.GetUserTokenAsync();
             _retryCount = 0;
             token.ThrowIfCancellationRequested();
         }

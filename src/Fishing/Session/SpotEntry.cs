@@ -27,7 +27,7 @@ public sealed class SpotEntry(
         footer.Hide();
         // Loads while the rest is set up, and is waited for before anybody may play.
         var fish = fishBehaviourManager.Initialize(token);
-        await start.BeginPlay(renewToken: true);
+        await start.BeginPlay();
         var location = locationManager.CurrentLocationEntity;
         if (location?.BossGaugeInfo is { } gauge)
             view.SetWaterVolume(gauge.CurrentPercent, immediate: true);

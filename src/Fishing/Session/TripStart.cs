@@ -39,13 +39,13 @@ public sealed class TripStart(
     public async Task<InGameView> OpenDisplay() =>
         await viewManager.OpenView<InGameView>(null, false) ?? throw new InvalidOperationException("The head-up display did not open.");
 
-    public async Task BeginPlay(bool renewToken)
+    public async Task BeginPlay()
     {
         snapshot.Begin(trip.Token);
         await rodManager.Initialize(trip.Token);
         await fishingPresenter.StartFishingGame();
         messages.Listen();
-        await connection.Open(renewToken);
+        await connection.Open();
         events.Start();
         playerManager.AttachTimeLines();
         playerBehaviourController.Initialize();

@@ -30,6 +30,9 @@ internal sealed class Catalogue
 
     public bool Contains(int item) => _items.ContainsKey(item);
 
+    /// <summary>Whoever owns one of these has it in every colour.</summary>
+    public bool IsFreelyColored(int item) => _items.GetValueOrDefault(item)?.Category is "Hair" or "Eyes" or "Eyebrows";
+
     /// <summary>Free items belong to everybody.</summary>
     public bool IsFree(int item) => _items[item].Type.Equals("Free", StringComparison.OrdinalIgnoreCase);
 }

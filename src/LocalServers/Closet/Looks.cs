@@ -18,6 +18,8 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
 {
     private const int MostLooks = 100;
 
+    private static readonly string[] AllColors = [.. Enumerable.Range(1, 10).Select(color => $"{color}")];
+
     public (JsonArray All, int Current) Of(string user) =>
         database.Read(connection =>
         {
@@ -39,20 +41,20 @@ internal sealed class Looks(Database database, Catalogue catalogue, CreatorItems
 
     public JsonArray ItemsOf(string user) =>
         new([
-            .. database.Read(connection =>
+            .. from owned in database.Read(connection =>
                 connection.Select(
                     "SELECT id, color, acquired_at FROM items WHERE user = ?1 ORDER BY id, color",
-                    row =>
-                        (JsonNode)
-                            new JsonObject
-                            {
-                                ["id"] = row.GetInt32(0),
-                                ["color"] = row.GetString(1),
-                                ["acquired_at"] = row.GetString(2),
-                            },
+                    row => (Id: row.GetInt32(0), Color: row.GetString(1), At: row.GetString(2)),
                     user
                 )
-            ),
+            )
+            from color in catalogue.IsFreelyColored(owned.Id) ? AllColors : [owned.Color]
+            select new JsonObject
+            {
+                ["id"] = owned.Id,
+                ["color"] = color,
+                ["acquired_at"] = owned.At,
+            },
         ]);
 
     public void Select(string user, int id) => Change(user, (_, count) => CheckId(id, count), id);

@@ -12,7 +12,7 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
 {
     private const float StepSeconds = 5;
 
-    /// <summary>The leaderboard has so long; then the score shows without a record.</summary>
+    /// <summary>The leaderboard has so long; then the score shows without a record, which may still follow.</summary>
     private const float RankingSeconds = 5;
 
     private Task<ZireZarudiRanking>? _ranking;
@@ -167,10 +167,13 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
 
         void Show()
         {
-            if (Phase != before)
+            if (Phase != before && Phase != phase)
                 return;
             NowStatus.IsNewRecordOwner = Ranking?.IsNewRecord == true;
-            Enter(phase);
+            if (Phase == before)
+                Enter(phase);
+            else
+                Publish();
         }
     }
 

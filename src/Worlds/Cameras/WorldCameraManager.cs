@@ -11,6 +11,9 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     private const float HeadHeight = 1.5f;
     private const float MaxPitch = 45;
 
+    /// <summary>What is framed shows also where the scene recommends a view of its own.</summary>
+    private const int FramePriority = (int)WorldRecommendCameraPriority.Max + 1;
+
     /// <summary>After all that moves an avatar, and just before the virtual cameras.</summary>
     private const int CameraLateOrder = 39;
 
@@ -150,10 +153,12 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         _chosenParameter = ChosenParameter;
         SetCameraMode(WorldCameraMode.Tps);
         SetTpsParameter(radius, lookAtOffset, angle);
+        var priorityBefore = ChangePriority(FramePriority);
         return Disposable.Create(() =>
         {
             Parameter = before;
             _chosenParameter = chosenBefore;
+            ChangePriority(priorityBefore);
         });
     }
 
@@ -204,4 +209,14 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     }
 
     public void Dispose() => _subscriptions.Dispose();
+
+    /// <returns>The one before.</returns>
+    private int ChangePriority(int priority)
+    {
+        if (VirtualCamera == null)
+            return 0;
+        var before = VirtualCamera.Priority;
+        VirtualCamera.Priority = priority;
+        return before;
+    }
 }

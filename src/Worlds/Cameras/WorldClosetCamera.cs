@@ -9,6 +9,9 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
 {
     private const float Pitch = 5;
 
+    /// <summary>Whoever sits is seen over what stands before a bench, as a fence.</summary>
+    private const float SeatedPitch = 20;
+
     /// <summary>Distance and height for the whole body: its feet stand just above the sheet.</summary>
     private static readonly (float Radius, Vector3 LookAt) Body = (3.4f, new(0, 0.25f, 0));
 
@@ -28,14 +31,15 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
 
     public void Follow(SimpleWorldAvatarContext avatar)
     {
-        IDisposable? framing = null;
+        var framing = new SerialDisposable();
+        framing.AddTo(avatar.Root);
         liveClosetStatus
             .IsOpen.CombineLatest(liveClosetStatus.IsGachaOpen, closetStatus.DisplayedCategory, ViewOf)
             .DistinctUntilChanged()
             .Subscribe(view =>
             {
-                framing?.Dispose();
-                framing = view == View.Usual ? null : Frame(avatar, view);
+                framing.Disposable = null;
+                framing.Disposable = view == View.Usual ? null : Frame(avatar, view);
             })
             .AddTo(avatar.Root);
     }
@@ -51,12 +55,13 @@ public sealed class WorldClosetCamera(WorldCameraManager cameras, ClosetStatus c
     private IDisposable Frame(SimpleWorldAvatarContext avatar, View view)
     {
         var (radius, lookAt) = Body;
+        var pitch = view == View.Body && avatar.WorldPlayer.RidableItem != null ? SeatedPitch : Pitch;
         if (view != View.Body && avatar.AvatarModerator.CharacterView.GetTransform(Bone.Head) is { } head)
         {
             (radius, var belowHead) = view == View.Face ? Face : Bust;
             // The head of who sits is not above their feet.
             lookAt = head.Position - avatar.Root.Position - Vector3.UnitY * belowHead;
         }
-        return cameras.Frame(radius, lookAt, new(Pitch, (avatar.Root.Angles.Y + 180) % 360));
+        return cameras.Frame(radius, lookAt, new(pitch, (avatar.Root.Angles.Y + 180) % 360));
     }
 }

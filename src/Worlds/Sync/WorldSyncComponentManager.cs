@@ -2,7 +2,9 @@ using Format = Nobrin.Tesmira.MultiGame.World.Protobuf.WorldDataCompressionForma
 
 namespace Tesmira.Worlds;
 
-/// <summary>Keeps all sync components in step: what has changed goes out ten times a second, the rest now and then for who came late.</summary>
+/// <summary>
+/// Keeps all sync components in step: what has changed goes out ten times a second, and the rest when somebody comes and now and then.
+/// </summary>
 public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageManager, WorldMatchManager matchManager) : IDisposable
 {
     public const float SendIntervalSeconds = 0.1f;
@@ -19,6 +21,9 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
     private readonly CompositeDisposable _subscriptions = [];
     private readonly Protobuf.WorldSyncComponentDataList _outgoing = new();
     private double _prevResendTime;
+
+    /// <summary>Somebody has just come, who sees nobody until they know where the others are.</summary>
+    private bool _greets;
 
     public void Setup()
     {
@@ -97,13 +102,15 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
         var isResendTick = now - _prevResendTime >= ResendIntervalSeconds;
         if (isResendTick)
             _prevResendTime = now;
+        var greets = _greets;
+        _greets = false;
         _outgoing.List.Clear();
         for (var i = 0; i < _entries.Count; i++)
             try
             {
                 if (
                     _entries[i] is { WillUnregister: false, Component.IsSender: true } entry
-                    && (entry.Component.IsDirty || (isResendTick && entry.IsDue(now)))
+                    && (greets || entry.Component.IsDirty || (isResendTick && entry.IsDue(now)))
                 )
                     _outgoing.List.Add(entry.TakeData(now));
             }
@@ -124,6 +131,9 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
                 || entry.Component.SenderMemberId != message.SenderId
             )
                 continue;
+            // Who tells of themselves has the places for what others tell, too.
+            _greets |= !entry.IsKnown;
+            entry.IsKnown = true;
             try
             {
                 if (received.CompressionFormat == Format.None)
@@ -147,6 +157,9 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
         public IWorldSyncComponent Component => component;
         public (int MemberId, string Tag) Key { get; } = (component.MemberId, component.Tag);
         public bool WillUnregister { get; set; }
+
+        /// <summary>Its member has told of it.</summary>
+        public bool IsKnown { get; set; }
 
         public bool IsDue(double now) => now - _lastSendTime >= DefaultResendThresholdSeconds * Math.Min(_lastSendDataSize / ResendDataUnit + 1, 10);
 

@@ -12,18 +12,18 @@ public sealed class WorldWebViewTrigger : WorldTriggersEventBase
     [Inject]
     private readonly WorldMatchManager _matchManager;
 
+    private bool _isInside;
+
     public override void OnEnteredMainPlayer(WorldPlayer mainPlayer)
     {
-        var id = _targetWorldWebView.TargetUrlId;
-        // A viewer's direct-open page comes with the sender's state. One that may not be shown never does, and is offered here.
-        if (_matchManager.Me is null && _manager.IsDirectOpen(id) && _manager.GetUrl(id) is var url && (url == "" || _manager.IsValidUrl(url)))
-            return;
-        if (!_targetWorldWebView.IsAvailable)
-            _targetWorldWebView.IsDisplayable = true;
+        _isInside = true;
+        if (_manager.IsSetupCompleted)
+            Offer();
     }
 
     public override void OnExitedMainPlayer(WorldPlayer mainPlayer)
     {
+        _isInside = false;
         _targetWorldWebView.HideWebView();
         _targetWorldWebView.IsDisplayable = false;
     }
@@ -32,5 +32,24 @@ public sealed class WorldWebViewTrigger : WorldTriggersEventBase
     {
         base.OnCreate();
         _targetWorldWebView.IsDisplayable = false;
+        OfferLateAsync().Forget();
+    }
+
+    /// <summary>For who has come before the settings.</summary>
+    private async Task OfferLateAsync()
+    {
+        await _manager.WaitSetupAsync(Lifetime);
+        if (_isInside)
+            Offer();
+    }
+
+    private void Offer()
+    {
+        var id = _targetWorldWebView.TargetUrlId;
+        // A viewer's direct-open page comes with the sender's state. One that may not be shown never does, and is offered here.
+        if (_matchManager.Me is null && _manager.IsDirectOpen(id) && _manager.GetUrl(id) is var url && (url == "" || _manager.IsValidUrl(url)))
+            return;
+        if (!_targetWorldWebView.IsAvailable)
+            _targetWorldWebView.IsDisplayable = true;
     }
 }

@@ -27,6 +27,13 @@ public class GachaRulesTests
             string.Join(' ', RarityPatterns.Choose(Stages, new GachaItem { Rarity = rarity, GuaranteeType = guarantee }, count => luck % count))
         );
 
+    [Theory]
+    [InlineData(375, 812, 30)]
+    [InlineData(768, 1024, 24.8)]
+    [InlineData(1366, 600, 24.8)]
+    public void The_camera_of_a_reveal_keeps_the_face_in_the_picture(float width, float height, float angle) =>
+        Assert.Equal(angle, GachaResultGift.FieldOfViewFor(width / height), 0.1f);
+
     [Fact]
     public void An_exchange_moves_the_new_mark_and_takes_its_colour_from_the_free_ones()
     {

@@ -9,7 +9,9 @@ public sealed class SynchronizedValueTests
         using var owner = new TestLive();
         owner.Start("Hello");
         var game = owner.App.Finish(owner.Get<MediaRepository>().LiveGameStartAsync(1, 1, default)).Result.LiveGame;
-        Connect(owner);
+        var viewer = owner.Watch("eve");
+        // The match still names who has just left the stage.
+        Connect(owner, new CollabUser(viewer.Id));
         var ownersScore = new SynchronizedValue<int>("score", isRemained: true);
         var ownersPlace = new SynchronizedValue<Vector3>("place");
         var cheers = new SynchronizedValue<string>("cheer", isRemained: true, allowViewerSending: true, "");
@@ -17,7 +19,6 @@ public sealed class SynchronizedValueTests
         ownersScore.SetValue(7);
         owner.App.Frames(SynchronizedValue.SendIntervalFrameCount + 1);
 
-        var viewer = owner.Watch("eve");
         var line = Connect(viewer);
         var score = new SynchronizedValue<int>("score", isRemained: true);
         var place = new SynchronizedValue<Vector3>("place");
@@ -40,10 +41,10 @@ public sealed class SynchronizedValueTests
         Assert.Equal([viewer.Id], cheers.GetReactivePropertyForAll().CurrentValue!.Keys);
         Assert.Equal([7], ownersScore.GetReactivePropertyForAll().CurrentValue!.Values);
 
-        SynchronizeCommunicator Connect(TestLive device)
+        SynchronizeCommunicator Connect(TestLive device, params CollabUser[] guests)
         {
             var communicator = MakeCommunicator(device);
-            owner.App.Finish(communicator.Initiallize(game, owner.Id, [], default));
+            owner.App.Finish(communicator.Initiallize(game, owner.Id, guests, default));
             return communicator;
         }
     }

@@ -49,6 +49,16 @@ public sealed class AvatarModeratorTests
         stage.App.Finish(App.Frame.Until(() => avatar.CharacterView is not null));
     }
 
+    /// <summary>Guests come on stage when nobody there is loading any more.</summary>
+    [Fact]
+    public void Who_wears_a_background_that_cannot_be_had_keeps_nobody_waiting()
+    {
+        using var stage = new TestStage();
+        stage.Avatar.SetAvatarBackground(new MissingBackground());
+        stage.Wear(Original.F001);
+        stage.App.Finish(stage.Avatar.LockAsync(default)).Dispose();
+    }
+
     [Fact]
     public void Who_wears_a_file_is_seen_in_the_items_of_the_look_until_it_comes()
     {
@@ -224,5 +234,11 @@ public sealed class AvatarModeratorTests
         public bool Allows { get; set; }
 
         public bool CanPlayAvatarEmote(PlayAvatarEmoteParameter playParameter) => Allows;
+    }
+
+    private sealed class MissingBackground : IAvatarBackground
+    {
+        public Task ReloadAsync(AvatarType avatarType, IEnumerable<Part> parts, CancellationToken cancellationToken) =>
+            Task.Delay(Timeout.Infinite, cancellationToken);
     }
 }

@@ -8,14 +8,19 @@ internal static class Clips
     /// <summary>The first pictures of one, mirrored as the trackers see them.</summary>
     public static IEnumerable<Picture> Play(string name, int count)
     {
-        App.CameraDevices.VideoFile = Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, $"../clips/{name}.mp4"));
-        Assert.True(File.Exists(App.CameraDevices.VideoFile), "Run tools/clips, as ./test does.");
-        using var feed = App.CameraDevices.Open(App.CameraDevices.All[0], 640, 480, 30);
+        using var feed = Open(name, 640, 480);
         var picture = new CameraFrame();
         for (var i = 0; i < count; i++)
         {
             Assert.True(SpinWait.SpinUntil(() => feed.TryCopyNewest(picture), TimeSpan.FromMinutes(1)));
             yield return new Picture(picture.Pixels, picture.Width, picture.Height, Mirrored: true);
         }
+    }
+
+    public static CameraFeed Open(string name, int width, int height)
+    {
+        App.CameraDevices.VideoFile = Path.GetFullPath(Path.Combine(AppSetup.ContentFolder, $"../clips/{name}.mp4"));
+        Assert.True(File.Exists(App.CameraDevices.VideoFile), "Run tools/clips, as ./test does.");
+        return App.CameraDevices.Open(App.CameraDevices.All[0], width, height, 30);
     }
 }

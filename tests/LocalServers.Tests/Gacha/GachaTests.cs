@@ -205,6 +205,15 @@ public class GachaTests
         Assert.Equal((coinsLeft, owned), (Coins(servers), Owned(servers).Count()));
     }
 
+    [Fact]
+    public async Task Whoever_owns_hair_can_dye_it_in_every_colour()
+    {
+        await using var servers = await StartAsync(0);
+        await servers.BehaveAsync("item 9005", "anna");
+
+        Assert.Equal(Enumerable.Range(501, 10).Select(color => (long)color), Owned(servers));
+    }
+
     private static async Task<RunningServers> StartAsync(int coins)
     {
         var servers = await RunningServers.StartAsync(prepare: folder =>
@@ -213,7 +222,7 @@ public class GachaTests
             foreach (var (table, rows) in Tables)
                 File.WriteAllText(Path.Combine(master, table + ".json"), rows);
             var items = JsonNode.Parse(File.ReadAllText(Path.Combine(master, "avatar-master.json")))!;
-            foreach (var (index, code) in "Aa Bb Cc Dd".Split(' ').Index())
+            foreach (var (index, code) in "Aa Bb Cc Dd Hair".Split(' ').Index())
                 items["partsSets"]!
                     .AsArray()
                     .Add(
@@ -221,6 +230,7 @@ public class GachaTests
                         {
                             ["id"] = 9001 + index,
                             ["codeName"] = code + "_Thing",
+                            ["category"] = code,
                             ["type"] = "Reward",
                         }
                     );

@@ -11,7 +11,7 @@ public sealed class ForestQuizTests : IDisposable
     ];
     private readonly TestLive<GameRules> _live;
     private readonly List<string> _recorded = [];
-    private bool _isLeaderboardSilent;
+    private readonly TaskCompletionSource _leaderboardAnswers = new();
 
     public ForestQuizTests()
     {
@@ -47,12 +47,17 @@ public sealed class ForestQuizTests : IDisposable
     [InlineData(true)]
     public void FourMissesEndItAndTheScoreShowsWithOrWithoutTheLeaderboard(bool isSilent)
     {
-        _isLeaderboardSilent = isSilent;
+        if (!isSilent)
+            _leaderboardAnswers.SetResult();
         foreach (var answer in "right wrong wrong right wrong wrong".Split(' '))
             Agree(answer);
         _live.Until(PhaseGameFailure);
         Assert.Equal((2, !isSilent), (Seen.Score, _live["eve"].IsNewRecord));
         Assert.Equal(["owner 2", "ann 2"], _recorded);
+
+        _leaderboardAnswers.TrySetResult();
+        _live.Seconds(1);
+        Assert.All(_live.All, static game => Assert.True(game.IsNewRecord));
     }
 
     [Fact]
@@ -88,10 +93,11 @@ public sealed class ForestQuizTests : IDisposable
         Assert.Equal(54, Seen.Score);
     }
 
-    private Task<ZireZarudiRanking> Record(string user, int score)
+    private async Task<ZireZarudiRanking> Record(string user, int score)
     {
         _recorded.Add($"{user} {score}");
-        return _isLeaderboardSilent ? new TaskCompletionSource<ZireZarudiRanking>().Task : Task.FromResult(new ZireZarudiRanking(0, score, 1, 1));
+        await _leaderboardAnswers.Task;
+        return new(0, score, 1, 1);
     }
 
     private void Revive(params int[] phases)

@@ -9,6 +9,9 @@ public sealed class AvatarLoader : Component
     private const float SecondsBeforeMissingItems = 60;
     private const float SecondsBeforeMissingAvatar = 10;
 
+    /// <summary>Who waits for the avatar, as guests and viewers do, does not wait longer for what is behind it.</summary>
+    private const float PatienceWithBackground = 5;
+
     private readonly Subject<Original> _avatarConstructed = new();
     private readonly Subject<Unit> _beforeAvatarDeconstruct = new();
 
@@ -132,13 +135,28 @@ public sealed class AvatarLoader : Component
         {
             var byPlace = parts.ToLookup(part => part.Slot is Slot.Background or Slot.Floor);
             var shownBy = _specifiedAvatarBackground ?? (_avatarBackground != null ? _avatarBackground : null);
-            var background = shownBy?.ReloadAsync(AvatarType, byPlace[true], ending.Token) ?? Task.CompletedTask;
-            await Task.WhenAll(background, reloadCharacter([.. byPlace[false]], ending.Token));
+            var background = shownBy?.ReloadAsync(AvatarType, byPlace[true], newest) ?? Task.CompletedTask;
+            await Task.WhenAll(AwaitBackgroundAsync(background, ending.Token), reloadCharacter([.. byPlace[false]], ending.Token));
+            // For good, viewers would else see nothing of the live.
+            if (AvatarType == AvatarType.Remote0 && !background.IsCompleted)
+                _avatarService.UpdateRemote0BackgroundConstructionStatus(true);
         }
         finally
         {
             ending.Cancel();
         }
+    }
+
+    /// <summary>One that takes longer still comes, unless another look is shown before.</summary>
+    private async Task AwaitBackgroundAsync(Task background, CancellationToken cancellationToken)
+    {
+        if (await Task.WhenAny(background, App.Frame.Delay(PatienceWithBackground, cancellationToken)) == background)
+        {
+            await background;
+            return;
+        }
+        background.Forget();
+        cancellationToken.ThrowIfCancellationRequested();
     }
 
     private async Task ReloadCharacterAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken)

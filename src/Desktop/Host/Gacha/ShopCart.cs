@@ -88,10 +88,12 @@ internal sealed class ShopCart : HostScreen
         }
         try
         {
-            await Host.CallAsUserAsync(
-                "v1/shop/checkout",
-                AvatarShopCommodity.ToPurchaseRequest(_cart.ShopId, AvatarShop.From(_cart).ShopCommodities),
-                Lifetime
+            await Host.AwaitAsync(
+                Host.CallAsUserAsync(
+                    "v1/shop/checkout",
+                    AvatarShopCommodity.ToPurchaseRequest(_cart.ShopId, AvatarShop.From(_cart).ShopCommodities),
+                    Lifetime
+                )
             );
             Close("NotifyPurchaseResult");
         }
@@ -100,7 +102,10 @@ internal sealed class ShopCart : HostScreen
             _isUnanswered = error.StatusCode != HttpStatusCode.BadRequest;
             Host.Say(error);
         }
-        await Host.RefreshProfileAsync();
+        finally
+        {
+            await Host.RefreshProfileAsync();
+        }
     }
 
     private void Close(string action)

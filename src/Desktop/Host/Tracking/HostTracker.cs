@@ -51,7 +51,7 @@ internal sealed class HostTracker : ITrackingCamera, IDisposable
         {
             sinceStep += App.Time.UnscaledDelta;
             sinceSighting += App.Time.UnscaledDelta;
-            var sighting = _graph.Take();
+            var sighting = _graph.Take(feed);
             _graph.Send(feed);
             if (sighting is not null)
                 sinceSighting = 0;

@@ -46,7 +46,7 @@ public sealed class MatchingManager(
     {
         _finishedMemberList!.SetValue([]);
         IsUseDummyMatching = App.Preferences.Get(VodoDebugCore.DgsBotMatchingAutoRunKey, 0) == 1;
-        var token = await playerManager.GetUserTokenAsync(false).WaitAsync(_end);
+        var token = await playerManager.GetUserTokenAsync().WaitAsync(_end);
         Dispose();
         var service = new VodoMatchingService(apiAdapter, token);
         _matchingService = service;

@@ -82,7 +82,7 @@ internal sealed class MatchRooms(
 
     public bool IsOnStage(int live, string host, string user) => user == host || guests.StateOf(live, user) == GuestState.Joined;
 
-    /// <summary>It holds as long as the live: programs keep it for their battles.</summary>
+    /// <summary>The same as long as the live lasts.</summary>
     public string TokenFor(Live live, User user)
     {
         foreach (var (stale, _) in _tickets.Where(ticket => ticket.Value.LiveEnded.IsCancellationRequested))

@@ -22,6 +22,9 @@ public sealed class WorldScreenManager(
     /// <summary>Null until the set-up is complete.</summary>
     private WorldScreenAndMediaSetting? _settings;
 
+    /// <summary>The user's avatar stands before it, which counts also once the settings or its film have come.</summary>
+    private WorldScreenPlayer? _entered;
+
     private bool _isSettingUp;
     private bool _hasAvatar;
 
@@ -89,7 +92,9 @@ public sealed class WorldScreenManager(
 
     public void OnPlayerReadyToPlay(WorldScreenPlayer player)
     {
-        if (IsCollabUser || IsVisitor)
+        if (!IsNormalViewer && _entered != null && _entered.ScreenSetting is not null)
+            SwitchPlay(_entered.ScreenId, true);
+        else if (IsCollabUser || IsVisitor)
             PlayInitialScreen();
         else if (IsNormalViewer && ActiveScreenId > 0 ? player.ScreenId == ActiveScreenId : player.ScreenSetting!.IsFirstPlay)
             SwitchPlay(player.ScreenId, true);
@@ -103,12 +108,15 @@ public sealed class WorldScreenManager(
 
     public void OnMyAvatarEnterScreenTrigger(WorldScreenPlayer player)
     {
+        _entered = player;
         if (!IsNormalViewer)
             SwitchPlay(player.ScreenId, true);
     }
 
     public void OnMyAvatarExitScreenTrigger(WorldScreenPlayer player)
     {
+        if (_entered == player)
+            _entered = null;
         if (!IsNormalViewer && player.ScreenSetting is { IsMainScreens: false })
             SwitchPlay(_status!.GetLatestMainScreenId(), true);
     }

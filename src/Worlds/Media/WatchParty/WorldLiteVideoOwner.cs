@@ -35,6 +35,9 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
     private WorldLiteVideoSettings _settings = new(Screens: [], Medias: []);
     private WorldRole _myRole;
     private int _myLastActiveMainScreenId;
+
+    /// <summary>The user stands before it, perhaps since before there were settings.</summary>
+    private int _enteredScreenId;
     private float _acceptablePlayTimeDriftSec = 3;
     private float _syncTimeCooldownSec = 10;
     private bool _isDirty;
@@ -74,6 +77,8 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
         {
             _hasSettings = true;
             MakePlayable();
+            if (_enteredScreenId != InvalidScreenId)
+                Activate(_enteredScreenId);
         }
         if (settings.SyncCoolTimeSeconds >= 0)
             _syncTimeCooldownSec = Math.Min(settings.SyncCoolTimeSeconds, LongestSettingSec);
@@ -108,11 +113,18 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
 
     public void OnEnteredMainPlayer(WorldPlayer mainPlayer, int screenId)
     {
-        if (_hasSettings && mainPlayer.IsMyAvatar)
+        if (!mainPlayer.IsMyAvatar)
+            return;
+        _enteredScreenId = screenId;
+        if (_hasSettings)
             Activate(screenId);
     }
 
-    public void OnExitedMainPlayer(WorldPlayer mainPlayer, int screenId) => OnEnteredMainPlayer(mainPlayer, _myLastActiveMainScreenId);
+    public void OnExitedMainPlayer(WorldPlayer mainPlayer, int screenId)
+    {
+        OnEnteredMainPlayer(mainPlayer, _myLastActiveMainScreenId);
+        _enteredScreenId = InvalidScreenId;
+    }
 
     public override void OnInitialized(byte[]? latestData)
     {

@@ -3,11 +3,13 @@ namespace Tesmira.Features;
 // A gift is loaded when the first of its kind arrives.
 public sealed partial class GiftManager
 {
+    private const float SecondsBeforeNextLoad = 10;
+
     /// <summary>The loads by gift, so that many gifts of one kind share one.</summary>
     private readonly Dictionary<int, Task> _loads = [];
     private int _runningLoads;
 
-    /// <summary>Null records a load that failed.</summary>
+    /// <summary>Null for a gift that no bundle holds.</summary>
     public Dictionary<int, ObjectTemplate?> GiftAssets { get; } = [];
 
     /// <summary>Null for a gift that leaves the avatar alone.</summary>
@@ -36,13 +38,11 @@ public sealed partial class GiftManager
     {
         if (!_loads.TryGetValue(gift.Id, out var load) || load.IsFaulted)
         {
-            load = LoadAsync(gift.Id, GetGiftManagerSpawnCancelToken());
+            load = LoadAsync(gift, GetGiftManagerSpawnCancelToken());
             _loads[gift.Id] = load;
         }
         await load.WaitAsync(token);
         var template = GiftAssets.GetValueOrDefault(gift.Id);
-        if (template == null)
-            _errorLog.SendOnce(gift.Id, GiftLoadErrorType.Spawn, $"{gift.ToTemplateName()} cannot be loaded");
         if (template == null && _configuration.Env == DeploymentTarget.Production)
             return gift.Id;
         if (_box.ContainsKey(gift.Id))
@@ -54,18 +54,29 @@ public sealed partial class GiftManager
         return 0;
     }
 
+    /// <summary>A viewer need not wait more than once: the stream tells of the gift again and again.</summary>
+    private bool IsLoading(int giftId) => _loads.TryGetValue(giftId, out var load) && !load.IsCompleted;
+
     private AnimationParameter? MotionOf(int giftId) => GiftMotions.GetValueOrDefault(giftId);
 
-    private async Task LoadAsync(int giftId, CancellationToken token)
+    /// <summary>Somebody has paid for the gift, so a file that the servers lack for a while only makes it come later.</summary>
+    private async Task LoadAsync(MGift gift, CancellationToken token)
     {
         _runningLoads++;
         try
         {
-            var template = await MyResources.LoadGift(giftId, _unLoader, token);
-            var motion = await MyResources.LoadGiftAnimationAsync(giftId, _unLoader, token);
+            ObjectTemplate? template;
+            while ((template = await MyResources.LoadGift(gift.Id, _unLoader, token)) == null)
+            {
+                _errorLog.SendOnce(gift.Id, GiftLoadErrorType.Spawn, $"{gift.ToTemplateName()} cannot be loaded");
+                if (!MyResources.CheckGift(gift.Id))
+                    break;
+                await App.Frame.Delay(SecondsBeforeNextLoad, token);
+            }
+            var motion = await MyResources.LoadGiftAnimationAsync(gift.Id, _unLoader, token);
             token.ThrowIfCancellationRequested();
-            GiftAssets[giftId] = template;
-            GiftMotions[giftId] = motion;
+            GiftAssets[gift.Id] = template;
+            GiftMotions[gift.Id] = motion;
         }
         finally
         {

@@ -105,8 +105,9 @@ public sealed class SynchronizeCommunicator : IDisposable
 
     public bool IsOwner() => _ownerPumloId == GetSelfPumloId();
 
+    /// <summary>Who has just left the stage watches from the start, though the match still names them for a while.</summary>
     public bool GetIsMatchMember() =>
-        _isWorldMode ? IsMatchMemberFuncForWorld?.Invoke(GetSelfPumloId()) == true : _matchManager.IsMember(GetSelfPumloId());
+        _isWorldMode ? IsMatchMemberFuncForWorld?.Invoke(GetSelfPumloId()) == true : _isInitiallyPlayer && _matchManager.IsMember(GetSelfPumloId());
 
     public bool GetIsAllowSetValueMember() => GetIsMatchMember();
 

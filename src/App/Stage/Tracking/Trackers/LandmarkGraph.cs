@@ -11,6 +11,7 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
     private readonly CameraFrame _picture = new();
     private Landmarker? _landmarker;
     private Task<Sighting?>? _work;
+    private CameraFeed? _seenBy;
     private bool _isBroken;
 
     public static string ModelFolder => Path.Combine(AppSetup.ContentFolder, ModelPackage.FolderName);
@@ -22,14 +23,18 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
             Begin(feed);
     }
 
-    /// <summary>The result, once; null while there is none. A failure of the models is thrown once, and ends the graph's work.</summary>
-    public Sighting? Take()
+    /// <summary>
+    /// The result, once; null while there is none. What another feed saw is dropped: whoever sat there may have left since. A failure of the
+    /// models is thrown once, and ends the graph's work.
+    /// </summary>
+    public Sighting? Take(CameraFeed feed)
     {
         if (_work is not { IsCompleted: true } done)
             return null;
         _work = null;
         _isBroken = done.IsFaulted;
-        return done.GetAwaiter().GetResult();
+        var sighting = done.GetAwaiter().GetResult();
+        return _seenBy == feed ? sighting : null;
     }
 
     /// <summary>Returns at once. The thread is a foreground one: a process must not end in the middle of a model.</summary>
@@ -46,7 +51,9 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
         }).Start();
     }
 
-    private void Begin(CameraFeed feed) =>
+    private void Begin(CameraFeed feed)
+    {
+        _seenBy = feed;
         _work = Task.Run(() =>
         {
             _landmarker ??= new Landmarker(ModelFolder, withBody);
@@ -54,4 +61,5 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
                 ? _landmarker.Find(new Picture(_picture.Pixels, _picture.Width, _picture.Height, Mirrored: true))
                 : null;
         });
+    }
 }

@@ -31,6 +31,8 @@ public sealed class MediaPipeHolisticTracker(MediaPipeWebCam webCam, INativeInte
 
     protected override void OnRun(CancellationToken untilStopped)
     {
+        // Arms that were up when the last run ended would stay up where only a face is seen now.
+        _landmarks = default;
         _trackingUpdateTimer = 0;
         App.Frame.Each(Stage.Fixed).Subscribe(_ => Publish()).RegisterTo(untilStopped);
     }

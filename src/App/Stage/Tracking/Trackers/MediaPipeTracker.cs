@@ -116,7 +116,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
         _faceNotUpdatedTimer += seconds;
         _rates.Frames++;
         // Taken before the next picture is sent, for the graph works on one at a time.
-        if (_graph.Take() is { } sighting)
+        if (_graph.Take(feed) is { } sighting)
             Take(sighting, feed);
         if (_sendTimer > interval)
         {

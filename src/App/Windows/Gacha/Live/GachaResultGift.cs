@@ -12,6 +12,9 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private const float BaseAspect = 375f / 812;
     private const float BaseFieldOfView = 30;
 
+    /// <summary>Wider windows show more at the sides: by their width alone they would show no face.</summary>
+    private const float WidestAspect = 9f / 16;
+
     /// <summary>What the avatar does about the capsule, a rare prize and any other, by the numbers of the gestures.</summary>
     private const int Marvel = 101;
     private const int Hooray = 8;
@@ -84,7 +87,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
 
     /// <summary>The vertical angle that shows as much of the width as the reference screen does.</summary>
     public static float FieldOfViewFor(float aspect) =>
-        float.RadiansToDegrees(2 * MathF.Atan(MathF.Tan(float.DegreesToRadians(BaseFieldOfView) / 2) * BaseAspect / aspect));
+        float.RadiansToDegrees(2 * MathF.Atan(MathF.Tan(float.DegreesToRadians(BaseFieldOfView) / 2) * BaseAspect / MathF.Min(aspect, WidestAspect)));
 
     public override void SyncStatus(int status)
     {

@@ -41,7 +41,10 @@ public sealed class LiveSettingsMenuCollabPresenter : LiveSettingsMenu<LiveSetti
     public bool IsEnabled => Model.IsEnabled;
     public Observable<bool> OnEnableValueChanged => _collabToggle.Changed;
     public bool IsLiveStartOk => !IsEnabled || CollabConfig.CheckCollabSettingPassword(Model.CollabPassword ?? "");
-    private bool IsAprilFool => _liveService.IsAvailableAprilFool.Value;
+
+    /// <summary>A live that has begun with a stage keeps it, so it cannot take a crowd any more.</summary>
+    private bool IsAprilFool =>
+        _liveService.IsOnAir ? _collabConfig.IsAprilFoolCollabNum(_liveService.CollabSettingNum.Value) : _liveService.IsAvailableAprilFool.Value;
 
     public void SetEnable(bool isEnable) => _collabToggle.IsOn = isEnable;
 
