@@ -41,9 +41,7 @@ public sealed class PoserDebugUI : DebugPanel
 
     /// <summary>In a world or a room the user has another avatar than the stage's.</summary>
     private AvatarModerator? GetAvatarModerator() =>
-        Tracker is { } tracker && tracker.Owner.GetBelow<AvatarModerator>(inactiveToo: true) is { Controller.PumloId: not "" and var id } own
-            ? _avatarManagerService.FindAvatar(id) ?? own
-            : null;
+        AvatarModerator.FindMyAvatar() is { Controller.PumloId: not "" and var id } own ? _avatarManagerService.FindAvatar(id) ?? own : null;
 
     private void LoadToTarget(DevPoseParameter pose, Original madeFor)
     {
