@@ -11,7 +11,7 @@ public sealed record ServerOptions
           --log FILE        writes its lines here instead of the screen
           --seed NUMBER     makes every draw repeatable
           --alone           goes on when no program uses it
-          --fault PATH=CODE answers requests whose path holds PATH with this status; CODE may be silent, half or damaged
+          --fault PATH=CODE answers requests whose path holds PATH with this status; CODE may be silent, late, half, damaged, page or crash
           --delay MS        waits this long before each answer
           --well            ends all faults and delays
         When servers of this data folder run already, they are told to behave so.

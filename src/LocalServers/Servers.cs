@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
 
@@ -13,6 +14,7 @@ public sealed class Servers : IAsyncDisposable
     private static readonly TimeSpan MostSilence = TimeSpan.FromSeconds(20);
 
     private readonly WebApplication _app;
+    private int _requests;
 
     private Servers(WebApplication app) => _app = app;
 
@@ -50,7 +52,27 @@ public sealed class Servers : IAsyncDisposable
 
     public Task WaitForEndAsync() => _app.WaitForShutdownAsync();
 
-    public ValueTask DisposeAsync() => _app.DisposeAsync();
+    /// <summary>The data folder is free then: requests that were broken off have ended too, which takes a moment on a busy machine.</summary>
+    public async ValueTask DisposeAsync()
+    {
+        await _app.DisposeAsync();
+        var end = Stopwatch.StartNew();
+        while (Volatile.Read(ref _requests) > 0 && end.Elapsed < MostTimeToEnd)
+            await Task.Delay(5);
+    }
+
+    private async Task CountAsync(HttpContext context, RequestDelegate next)
+    {
+        Interlocked.Increment(ref _requests);
+        try
+        {
+            await next(context);
+        }
+        finally
+        {
+            Interlocked.Decrement(ref _requests);
+        }
+    }
 
     /// <summary>A web page whose own name was pointed at this machine reaches the port too, but under that name.</summary>
     private static Task CheckHostAsync(HttpContext context, RequestDelegate next) =>
@@ -85,7 +107,8 @@ public sealed class Servers : IAsyncDisposable
         var behaviour = Get<Behaviour>();
         foreach (var command in options.Behaviour)
             behaviour.Obey(command);
-        // The log is outermost, so that it also tells of what the next steps refuse.
+        _app.Use(CountAsync);
+        // The log comes first, so that it also tells of what the next steps refuse.
         _app.Use(Get<RequestLog>().WriteAsync);
         _app.Use(CheckHostAsync);
         _app.Use(behaviour.ApplyAsync);

@@ -19,7 +19,6 @@ internal sealed class SharedClock
     /// <summary>Whoever waits here sleeps. A <see cref="Barrier"/> would keep the processors busy with waiting, of which there is much.</summary>
     private readonly object _frame = new();
     private readonly object _steps = new();
-    private readonly ManualResetEventSlim _serversTurn = new(false, spinCount: 0);
     private int _programs;
     private int _programsAtEnd;
     private long _frameCount;
@@ -93,21 +92,10 @@ internal sealed class SharedClock
         var left = _shortestFrame - Stopwatch.GetElapsedTime(_frameStart).TotalSeconds;
         if (left > 0)
             Thread.Sleep(TimeSpan.FromSeconds(left));
-        LetServersWork();
+        TestApp.LetServersWork();
         lock (_steps)
             while (_stepsUnderWay == 0)
                 Monitor.Wait(_steps);
         _frameStart = Stopwatch.GetTimestamp();
-    }
-
-    /// <summary>
-    /// As <see cref="TestApp.LetServersWork"/>, but this thread sleeps at once. That of a test would keep the processor busy for a while, in
-    /// each frame.
-    /// </summary>
-    private void LetServersWork()
-    {
-        _serversTurn.Reset();
-        ThreadPool.UnsafeQueueUserWorkItem(static turn => turn.Set(), _serversTurn, preferLocal: false);
-        _serversTurn.Wait();
     }
 }

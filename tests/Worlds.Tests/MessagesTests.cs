@@ -64,23 +64,28 @@ public sealed class MessagesTests : IDisposable
     }
 
     [Fact]
-    public void Who_joins_learns_at_once_what_was_said_before()
+    public void Who_first_tells_of_themselves_learns_at_once_what_others_said_before()
     {
-        _ann.Components.Register(
-            new Note(Ann)
-            {
-                IsSender = true,
-                IsDirty = true,
-                Data = [5],
-            }
-        );
+        SayOnce(_ann, Ann, [5]);
         _world.App.Seconds(2);
-        var late = new Note(Ann);
-        _world.Join("eve").Components.Register(late);
-        Assert.Empty(late.Data);
-        _world.SetGuests("eve");
-        _world.App.Seconds(0.5f);
-        Assert.Equal([5], late.Data);
+        var annsNoteAtBen = new Note(Ann);
+        _ben.Components.Register(annsNoteAtBen);
+        _ann.Components.Register(new Note(Ben));
+        _world.App.Seconds(0.3f);
+        Assert.Empty(annsNoteAtBen.Data);
+        SayOnce(_ben, Ben, [6]);
+        _world.App.Seconds(0.3f);
+        Assert.Equal([5], annsNoteAtBen.Data);
+
+        static void SayOnce(TestWorld.Device device, int member, byte[] data) =>
+            device.Components.Register(
+                new Note(member)
+                {
+                    IsSender = true,
+                    IsDirty = true,
+                    Data = data,
+                }
+            );
     }
 
     [Fact]

@@ -75,9 +75,14 @@ public sealed partial class TestApp : IDisposable
 
     /// <summary>
     /// Waits until the thread pool had a turn. Else the clock of an app that hurries would run ahead of servers in this process, whose answers
-    /// came too late on a busy machine.
+    /// came too late on a busy machine. This thread sleeps meanwhile: waiting for a task would keep the processor busy, in each frame.
     /// </summary>
-    public static void LetServersWork() => LetOthersWorkAsync().Wait();
+    public static void LetServersWork()
+    {
+        var turn = new ManualResetEventSlim(false, spinCount: 0);
+        ThreadPool.UnsafeQueueUserWorkItem(static turn => turn.Set(), turn, preferLocal: false);
+        turn.Wait();
+    }
 
     /// <summary>Ends when the thread pool has done what it had to do before.</summary>
     internal static Task LetOthersWorkAsync() =>

@@ -21,7 +21,13 @@ internal sealed class Database : IDisposable
     {
         _file = new DatabaseFile(file);
         _file.Prepare(damaged);
-        _source = new SqliteConnectionStringBuilder { DataSource = file, ForeignKeys = true }.ToString();
+        // Whoever comes when the folder has been deleted makes no empty file there.
+        _source = new SqliteConnectionStringBuilder
+        {
+            DataSource = file,
+            Mode = SqliteOpenMode.ReadWrite,
+            ForeignKeys = true,
+        }.ToString();
         // With a write-ahead log, nobody who reads waits for a writer.
         Read(connection => connection.Execute("PRAGMA journal_mode = WAL; CREATE TABLE IF NOT EXISTS schema_steps (name TEXT PRIMARY KEY) STRICT"));
         Write(Migrate);

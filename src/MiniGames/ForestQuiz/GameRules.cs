@@ -159,7 +159,8 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     private void ShowScore(int phase)
     {
         var before = Phase;
-        NowStatus.CalculateScore();
+        var game = NowStatus;
+        game.CalculateScore();
         // Whichever comes first: the end of the wait, or the leaderboard's answer.
         After(RankingSeconds, Show);
         _ranking = record(NowStatus.Score);
@@ -167,9 +168,10 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
 
         void Show()
         {
-            if (Phase != before && Phase != phase)
+            // The answer may come when the next game has begun.
+            if (NowStatus != game || (Phase != before && Phase != phase))
                 return;
-            NowStatus.IsNewRecordOwner = Ranking?.IsNewRecord == true;
+            game.IsNewRecordOwner = Ranking?.IsNewRecord == true;
             if (Phase == before)
                 Enter(phase);
             else

@@ -136,12 +136,12 @@ public sealed class QuizCelebration : Component
         }
     }
 
-    /// <summary>They hover until the next stage. Falling, they would vanish behind the board.</summary>
+    /// <summary>They hover until the next stage, below the faces and above the board. Falling, they would vanish behind it.</summary>
     private void SpawnEditionGifts()
     {
         foreach (var giftId in _editionGiftIds)
             Props
-                .Place(giftId, new Vector3(App.Random.Range(-0.25f, 0.25f), 1.3f + App.Random.Range(-0.05f, 0.05f), 0.2f))
+                .Place(giftId, new Vector3(App.Random.Range(-0.25f, 0.25f), 1.2f + App.Random.Range(-0.05f, 0.05f), 0.2f), scale: 1.5f)
                 ?.Get<RigidBody>()
                 ?.Kinematic = true;
     }

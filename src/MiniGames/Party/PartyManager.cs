@@ -109,6 +109,9 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
         var taken = AvatarPositions.Take(players).Select(static place => place.X).ToList();
         var middle = (taken.Min() + taken.Max()) / 2;
         _collabHelper?.SetCameraPosition(CameraPosition with { X = -middle }, TweenTransformDuration);
+        // What the stage celebrates with stands around the players, too.
+        if (_stage != null)
+            _stage.Find("Props")?.LocalPosition = new Vector3(-middle, 0, 0);
     }
 
     private InvalidOperationException Missing(string path) => new($"The game '{LiveGame.ServiceName}' lacks {path}.");
@@ -131,6 +134,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
                 roster
             );
             _stage = await _resources.LoadAndInstantiatePrefabAsync(LiveGame.ServiceName, StagePrefabPath, Lifetime);
+            LookAt(_players);
             var view = _stage != null ? _stage.Require<PartyStageView<TGame>>() : throw Missing(StagePrefabPath);
             Game = game;
             view.Setup(game, roster, new GameSounds(_sounds, LiveGame.ServiceName, Lifetime), Media, LiveGame);

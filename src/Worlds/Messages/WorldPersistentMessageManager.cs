@@ -28,12 +28,16 @@ public sealed class WorldPersistentMessageManager(MultiGameClientService client)
     private readonly SortedDictionary<int, Entry> _messages = [];
     private readonly CompositeDisposable _subscriptions = [];
     private readonly ReactiveProperty<bool> _isInitialized = new();
+    private readonly Subject<Unit> _onPhaseReceived = new();
     private Protobuf.WorldPhase _phase = new();
     private string? _phaseText;
     private double _lastSendTime;
     private bool _isOwner;
 
     public ReadOnlyReactiveProperty<bool> IsInitialized => _isInitialized;
+
+    /// <summary>The owner has told how things stand, whether or not anything has changed.</summary>
+    public Observable<Unit> OnPhaseReceived => _onPhaseReceived;
 
     /// <param name="previousPhase">What the world was like when this device came, if it was running.</param>
     public void Setup(bool isOwner, JsonElement? previousPhase)
@@ -112,6 +116,7 @@ public sealed class WorldPersistentMessageManager(MultiGameClientService client)
                 App.Log.Warning($"The world's state {type} cannot be applied: {error.Message}");
             }
         }
+        _onPhaseReceived.OnNext(default);
     }
 
     private void SendIfDue()

@@ -60,6 +60,8 @@ public sealed class WorldAvatarRidableController : IDisposable
             return;
         items.OnRequestRide.Subscribe(Ride).AddTo(_subscriptions);
         items.OnRequestGetOff.Subscribe(GetOff).AddTo(_subscriptions);
+        // No seat holds who is put somewhere else.
+        player.OnPositionUpdated.Subscribe(_ => GetOff(immediate: true)).AddTo(_subscriptions);
     }
 
     public ReadOnlyReactiveProperty<State> CurrentRidableMotionState => _state;

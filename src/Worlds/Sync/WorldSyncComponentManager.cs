@@ -14,9 +14,6 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
     /// <summary>From so many bytes on, data is compressed; each further unit makes its repetitions rarer.</summary>
     public const int ResendDataUnit = 100;
 
-    /// <summary>By then who has just come knows the members, of whom the data tells. Until it does, they see none of them.</summary>
-    private const float SecondsBeforeGreeting = 0.5f;
-
     private readonly Dictionary<(int MemberId, string Tag), Entry> _byKey = [];
 
     // Walked by index: components register others while they are updated.
@@ -24,11 +21,12 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
     private readonly CompositeDisposable _subscriptions = [];
     private readonly Protobuf.WorldSyncComponentDataList _outgoing = new();
     private double _prevResendTime;
-    private double _greetsAt = double.MaxValue;
+
+    /// <summary>Somebody has just come, who sees nobody until they know where the others are.</summary>
+    private bool _greets;
 
     public void Setup()
     {
-        matchManager.Match.OnAddMember.Subscribe(_ => _greetsAt = App.Time.Real + SecondsBeforeGreeting).AddTo(_subscriptions);
         App.Frame.Each(Stage.Update).Subscribe(_ => UpdateComponentAll()).AddTo(_subscriptions);
         Observable.Interval(TimeSpan.FromSeconds(SendIntervalSeconds)).Subscribe(_ => SendComponentDataAll()).AddTo(_subscriptions);
         messageManager.OnReceiveMessage(WorldMessageType.WorldSyncComponentDataList).Subscribe(ReceiveComponentDataAll).AddTo(_subscriptions);
@@ -104,9 +102,8 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
         var isResendTick = now - _prevResendTime >= ResendIntervalSeconds;
         if (isResendTick)
             _prevResendTime = now;
-        var greets = now >= _greetsAt;
-        if (greets)
-            _greetsAt = double.MaxValue;
+        var greets = _greets;
+        _greets = false;
         _outgoing.List.Clear();
         for (var i = 0; i < _entries.Count; i++)
             try
@@ -134,6 +131,9 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
                 || entry.Component.SenderMemberId != message.SenderId
             )
                 continue;
+            // Who tells of themselves has the places for what others tell, too.
+            _greets |= !entry.IsKnown;
+            entry.IsKnown = true;
             try
             {
                 if (received.CompressionFormat == Format.None)
@@ -157,6 +157,9 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
         public IWorldSyncComponent Component => component;
         public (int MemberId, string Tag) Key { get; } = (component.MemberId, component.Tag);
         public bool WillUnregister { get; set; }
+
+        /// <summary>Its member has told of it.</summary>
+        public bool IsKnown { get; set; }
 
         public bool IsDue(double now) => now - _lastSendTime >= DefaultResendThresholdSeconds * Math.Min(_lastSendDataSize / ResendDataUnit + 1, 10);
 

@@ -45,6 +45,9 @@ public abstract class WorldSyncMonoBehaviour : Component
 
     public abstract bool IsDirty { get; }
 
+    /// <summary>Shows a change of which the sender may never have heard. The world's lasting data is then applied again.</summary>
+    public virtual bool IsUnconfirmed => false;
+
     public bool CanRequestSnapshot => IsSender;
     public bool CanRequestOwnership => MatchManager.Me is { } me && me.MemberId != ComponentOwnerMemberId;
     public bool CanRequestReleaseOwnership => IsSender && !SyncMonoBehaviourManager.IsMatchOwner;

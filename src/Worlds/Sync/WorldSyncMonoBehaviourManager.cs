@@ -117,6 +117,8 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
         var occasions = IsMatchOwner ? Observable.Interval(PersistentMessageSendInterval) : _stateMap.OnUpdated;
         Action<Entry> step = IsMatchOwner ? Store : Apply;
         occasions.Subscribe(_ => ForEach(step)).AddTo(_subscriptions);
+        if (!IsMatchOwner)
+            persistentMessageManager.OnPhaseReceived.Subscribe(_ => ForEach(Confirm)).AddTo(_subscriptions);
         _messageManager.OnReceiveMessage(WorldMessageType.WorldSyncMonoBehaviourRawEvent).Subscribe(OnReceiveRawEvent).AddTo(_subscriptions);
         _isInitialized = true;
         ForEach(SetupEntry);
@@ -176,6 +178,17 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
         if (component is { UsePersistentMessage: true, IsSender: false } && entry.DataVersion != state.DataVersion)
             component.SetData(state.Data!);
         entry.DataVersion = state.DataVersion;
+    }
+
+    /// <summary>An edit that never reached the owner is taken back, or this device's next ones would be refused for good.</summary>
+    private void Confirm(Entry entry)
+    {
+        if (
+            entry.Component is { UsePersistentMessage: true, IsSender: false, IsUnconfirmed: true } component
+            && _stateMap.TryGetState(component.FullSyncTag, out var state)
+            && state.Data is { } data
+        )
+            component.SetData(data);
     }
 
     private void DispatchRawEvent(RawEventType type, WorldSyncMonoBehaviour component, byte[]? data = null)

@@ -61,6 +61,20 @@ public sealed class ForestQuizTests : IDisposable
     }
 
     [Fact]
+    public void AnAnswerToTheLastGameDoesNotEndTheNextOneEarly()
+    {
+        Lose();
+        _live.Until(PhaseGameFailure);
+        _live.As("owner", game => game.Start());
+        Agree("right");
+        Lose();
+        _live.Until(PhaseGameFinish);
+        _leaderboardAnswers.SetResult();
+        _live.Until(PhaseGameFailure);
+        Assert.Equal(1, Seen.Score);
+    }
+
+    [Fact]
     public void APerfectStageGivesALifeBackAndNoQuestionComesTwice()
     {
         Agree("wrong");
@@ -107,6 +121,12 @@ public sealed class ForestQuizTests : IDisposable
             _live.Until(phase);
             _live.Restart("owner");
         }
+    }
+
+    private void Lose()
+    {
+        for (var life = 0; life < LifeMax; life++)
+            Agree("wrong");
     }
 
     private int Agree(string answer)

@@ -3,6 +3,7 @@ namespace Tesmira.Worlds;
 public sealed class SharedActionTests : IDisposable
 {
     private readonly TestWorld _world = new(maxVisitors: 1);
+    private readonly TestWorld.Device _ann;
     private readonly Hall _owner;
     private readonly Hall _visitor;
     private readonly Hall _viewer;
@@ -10,7 +11,8 @@ public sealed class SharedActionTests : IDisposable
     public SharedActionTests()
     {
         _owner = new(_world.Owner);
-        _visitor = new(_world.Join("ann"));
+        _ann = _world.Join("ann");
+        _visitor = new(_ann);
         _viewer = new(_world.Join("ben"));
         _world.App.Seconds(0.5f);
     }
@@ -52,6 +54,31 @@ public sealed class SharedActionTests : IDisposable
         var hall = new Hall(late);
         Assert.Equal(_visitor.Me.MemberId, hall["Score"].Require<WorldVariableSync>().ComponentOwnerMemberId);
         Assert.Equal(5, hall["Score"].Require<WorldIntVariable>().Value);
+    }
+
+    [Theory]
+    [InlineData("Score")]
+    [InlineData("Kept")]
+    public void All_agree_on_a_variable_after_edits_that_collided_or_were_lost(string name)
+    {
+        var chance = new Random(7);
+        for (var round = 0; round < 20; round++)
+        {
+            var broken = new[] { _ann.Line, _world.Owner.Line }.Where(_ => chance.Next(2) == 0).ToList();
+            broken.ForEach(static line => line.Close());
+            for (var edit = 0; edit < 2; edit++)
+            {
+                Halls[chance.Next(2)].Write(name, chance.Next(100));
+                _world.App.Seconds(chance.NextSingle());
+            }
+            broken.ForEach(static line => line.Connect());
+            _world.App.Seconds(WorldPersistentMessageManager.PhaseResendIntervalSeconds + 2);
+            Assert.Single(Halls.Select(hall => hall.Read(name)).Distinct());
+
+            _visitor.Write(name, 1000 + round);
+            _world.App.Seconds(1.5f);
+            Assert.All(Halls, hall => Assert.Equal(1000 + round, hall.Read(name)));
+        }
     }
 
     [Fact]
@@ -118,6 +145,14 @@ public sealed class SharedActionTests : IDisposable
         public float Cover => this["Curtain"].Require<Image>().Color.A;
 
         public SceneObject this[string name] => _root.Find(name)!;
+
+        public int Read(string name) => this[name].Require<WorldIntVariable>().Value;
+
+        public void Write(string name, int value)
+        {
+            using var scope = _context.CreateScope();
+            this[name].Require<WorldIntVariable>().SetValue(scope.Context, value);
+        }
 
         public void Run(string name)
         {

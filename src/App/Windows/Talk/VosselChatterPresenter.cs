@@ -31,7 +31,8 @@ public sealed class VosselChatterPresenter : Component
     private RenderTarget? _texture;
     private (int Width, int Height) _preferredSize;
 
-    private bool IsHidden => _state.ShouldHideAvatar || !_avatar!.IsReady.CurrentValue;
+    /// <summary>Whose look the servers do not tell has no avatar to show yet; the card at least says who it is.</summary>
+    private bool IsHidden => _state.ShouldHideAvatar || !_avatar!.IsReady.CurrentValue || _avatar.Avatar.IsMissing.CurrentValue;
 
     protected override void OnCreate()
     {
@@ -72,7 +73,7 @@ public sealed class VosselChatterPresenter : Component
         _view.SetProfileBackground(null);
         _view.SetProfileIcon(null);
         avatar.Avatar.IsLoading.Subscribe(_view.ShowLoading).AddTo(_following);
-        avatar.IsReady.Subscribe(_ => UpdateState(avatar)).AddTo(_following);
+        avatar.IsReady.Merge(avatar.Avatar.IsMissing).Subscribe(_ => UpdateState(avatar)).AddTo(_following);
         _vosselService.OnChatterStateChanged.Where(id => id == avatar.PumloId).Subscribe(_ => UpdateState(avatar)).AddTo(_following);
         _vosselService
             .OnChatterLoudnessChanged.Where(id => id == avatar.PumloId)

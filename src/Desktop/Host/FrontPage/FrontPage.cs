@@ -6,9 +6,6 @@ internal sealed class FrontPage : HostScreen
     /// <summary>The page stays this long over the window that it opened, so that a second click does not land there.</summary>
     private static readonly TimeSpan DoubleClick = TimeSpan.FromSeconds(0.15);
 
-    /// <summary>Home follows the sign-up as soon as the servers know the name. The page would only flash up between.</summary>
-    private static readonly TimeSpan PatienceWithSignUp = TimeSpan.FromSeconds(2);
-
     [Authored]
     private readonly OwnPhoto _ownAvatar;
 
@@ -36,8 +33,7 @@ internal sealed class FrontPage : HostScreen
     [Authored]
     private readonly ObjectTemplate _tile;
 
-    /// <summary>What the page will do by itself: go, or come after all.</summary>
-    private readonly SerialDisposable _next = new();
+    private readonly SerialDisposable _hiding = new();
 
     private bool _hasSignedUp;
 
@@ -49,8 +45,8 @@ internal sealed class FrontPage : HostScreen
     {
         On("SignUp", "UsernameUpdate", _ => _hasSignedUp = true);
         On("VantorView", "Close", _ => FollowView());
-        Host.Opened.Subscribe(_ => _next.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
-        _next.AddTo(this);
+        Host.Opened.Subscribe(_ => _hiding.Disposable = Observable.Timer(DoubleClick).Subscribe(_ => Hide())).AddTo(this);
+        _hiding.AddTo(this);
         Host.Profile.Where(_ => IsShown).Subscribe(_ => ShowUser()).AddTo(this);
         On(_openButton, static () => Host.Launch(""));
         On(_coinButton, static () => Host.Get<CoinScreen>().Open(isShort: false));
@@ -61,10 +57,11 @@ internal sealed class FrontPage : HostScreen
     /// <summary>Nothing lies behind this page.</summary>
     public override void Back() { }
 
+    /// <summary>A sign-up leads Home at once: the new avatar stays on stage.</summary>
     private void FollowView()
     {
         if (_hasSignedUp)
-            _next.Disposable = Observable.Timer(PatienceWithSignUp).Subscribe(_ => Open());
+            Host.Launch("");
         else
             Open();
         _hasSignedUp = false;
@@ -72,7 +69,7 @@ internal sealed class FrontPage : HostScreen
 
     public void Open()
     {
-        _next.Disposable = null;
+        _hiding.Disposable = null;
         Show();
         Owner.SiblingIndex = 0; // a screen that the same event opens lies over it
         Fill();

@@ -3,7 +3,7 @@ using System.Net.Http;
 
 namespace Tesmira.Desktop;
 
-/// <summary>Keeps the name and the avatar that a new user has chosen, and leads Home, where they are greeted.</summary>
+/// <summary>Keeps the name and the avatar that a new user has chosen, who is greeted at Home meanwhile.</summary>
 internal sealed class SignUp : HostHandler
 {
     private const float SecondsBetweenTries = 5;
@@ -13,7 +13,6 @@ internal sealed class SignUp : HostHandler
     /// <summary>What the user has typed is kept until the servers have it.</summary>
     private async Task FinishAsync(HostEvent heard)
     {
-        var moves = Host.MoveCount + 1; // the sign-up closes by itself
         var isTold = false;
         var error = await TrySaveAsync(heard);
         while (error is { StatusCode: null or >= HttpStatusCode.InternalServerError })
@@ -27,8 +26,6 @@ internal sealed class SignUp : HostHandler
         if (error is not null)
             Host.Notify(Localizer.GetString(Label.SignUpNameNotSaved), error.Message);
         await Host.RefreshProfileAsync();
-        if (Host.MoveCount <= moves)
-            Host.Launch("");
     }
 
     private async Task<HttpRequestException?> TrySaveAsync(HostEvent heard)

@@ -14,6 +14,9 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
     private int _version;
     private double _manualUpdateTimestamp = double.NegativeInfinity;
 
+    /// <summary>When an edit was applied that the sender's data does not hold yet.</summary>
+    private double _unconfirmedSince = double.PositiveInfinity;
+
     /// <summary>Persistent data is sent once only, so the last that came during the protection is kept for its end.</summary>
     private Dunmere.WorldVariable? _heldBack;
 
@@ -30,6 +33,7 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
     public override bool UsePersistentMessage => IsPersistent;
     public override bool AllowDispatchEventFromAnonymousUser => AllowAnonymous;
     public override bool IsDirty => _isDirty;
+    public override bool IsUnconfirmed => App.Time.Real - _unconfirmedSince > EditProtectionSeconds;
 
     /// <summary>Null for what cannot be written.</summary>
     protected abstract IWorldBoxedValue? Value { get; }
@@ -56,7 +60,7 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
         var proto = Dunmere.WorldVariable.Parser.ParseFrom(data);
         _heldBack = IsEditProtected && IsPersistent ? proto : null;
         if (!IsEditProtected)
-            SetProtoWorldVariable(proto);
+            TakeSendersWord(proto);
     }
 
     public override void SyncUpdate()
@@ -64,7 +68,7 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
         if (_heldBack is not { } proto || IsEditProtected)
             return;
         _heldBack = null;
-        SetProtoWorldVariable(proto);
+        TakeSendersWord(proto);
     }
 
     public override void ClearIsDirty() => _isDirty = false;
@@ -72,6 +76,7 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
     private void OnLocalChange()
     {
         _manualUpdateTimestamp = App.Time.Real;
+        _unconfirmedSince = App.Time.Real;
         var beforeVersion = _version++;
         if (IsSender)
             _isDirty = true;
@@ -81,8 +86,17 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
 
     private void AcceptMutation(byte[] data)
     {
-        if (WorldWire.TryParse(Dunmere.WorldVariableMutation.Parser, data) is { Variable: { } proto } edit && edit.BeforeVersion == _version)
-            SetProtoWorldVariable(proto);
+        if (WorldWire.TryParse(Dunmere.WorldVariableMutation.Parser, data) is not { Variable: { } proto } edit || edit.BeforeVersion != _version)
+            return;
+        _heldBack = null;
+        _unconfirmedSince = App.Time.Real;
+        SetProtoWorldVariable(proto);
+    }
+
+    private void TakeSendersWord(Dunmere.WorldVariable proto)
+    {
+        _unconfirmedSince = double.PositiveInfinity;
+        SetProtoWorldVariable(proto);
     }
 
     private Dunmere.WorldVariable CreateProtoWorldVariable() =>

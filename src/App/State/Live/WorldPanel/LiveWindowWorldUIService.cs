@@ -9,9 +9,9 @@ public sealed class LiveWindowWorldUIService : IWorldUI
     /// <summary>At once, and each time that the world says so, also when nothing changes.</summary>
     public Observable<bool> ShouldShowWorldUI => _shouldShowWorldUI;
 
-    public Observable<Unit> OnShouldShowWorldSetting => _onShouldShowWorldSetting;
+    public bool IsShown => _shouldShowWorldUI.Value;
 
-    public void Initialize() => OnHideWorldUI();
+    public Observable<Unit> OnShouldShowWorldSetting => _onShouldShowWorldSetting;
 
     public void OnShowWorldUI() => _shouldShowWorldUI.OnNext(true);
 

@@ -7,6 +7,7 @@ namespace Tesmira.Features;
 public sealed class LiveButtons(
     LiveService liveService,
     MultiGameService multiGameService,
+    LiveWindowWorldUIService worldUIService,
     RoomService roomService,
     YouTubeService youTubeService,
     AbstractPresenterFactory windows,
@@ -32,6 +33,7 @@ public sealed class LiveButtons(
                 Observable
                     .Merge(
                         multiGameService.IsActive,
+                        worldUIService.ShouldShowWorldUI,
                         roomService.IsRoomInitialized,
                         roomService.IsBuildMode,
                         roomService.IsInventoryUiShown,
@@ -64,6 +66,7 @@ public sealed class LiveButtons(
             Layout = liveService.PlayingLiveGameId > 0 ? liveService.PlayingLiveGameUiType : LiveGameUiType.Default,
             IsGameActive = multiGameService.IsActive.CurrentValue,
             IsWorldActive = multiGameService.IsWorld,
+            HasAvatarInWorld = worldUIService.IsShown,
             IsInRoom = roomService.IsRunningInLive.CurrentValue,
             IsRoomReady = roomService.IsRoomInitialized.Value,
             IsDecorating = roomService.IsBuildMode.Value,
@@ -110,6 +113,9 @@ public readonly record struct LiveSituation
     /// <summary>Whether a game or a world runs in this program.</summary>
     public bool IsGameActive { get; init; }
     public bool IsWorldActive { get; init; }
+
+    /// <summary>While a world loads, the live looks as before.</summary>
+    public bool HasAvatarInWorld { get; init; }
     public bool IsInRoom { get; init; }
     public bool IsRoomReady { get; init; }
     public bool IsDecorating { get; init; }
@@ -119,6 +125,6 @@ public readonly record struct LiveSituation
     /// <summary>In the room the owner stands before the camera and talks, or walks about.</summary>
     public bool PrefersTalking { get; init; }
 
-    public bool IsWalking => Layout == LiveGameUiType.UiType2 && !(IsInRoom && PrefersTalking && !IsDecorating && !IsCameraOpen);
+    public bool IsWalking => HasAvatarInWorld && Layout == LiveGameUiType.UiType2 && !(IsInRoom && PrefersTalking && !IsDecorating && !IsCameraOpen);
     public bool HasOwnControls => !IsDecorating && !IsCameraOpen;
 }

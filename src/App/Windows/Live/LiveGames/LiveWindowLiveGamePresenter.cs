@@ -59,7 +59,8 @@ public sealed class LiveWindowLiveGamePresenter(
             async (world, token) =>
             {
                 using var either = CancellationTokenSource.CreateLinkedTokenSource(token, cancel);
-                return await games.SelectLiveGameAsync(world, either.Token);
+                // A world's script runs on the device of whoever set it off.
+                return games.IsOwner && await games.SelectLiveGameAsync(world, either.Token);
             }
         );
 

@@ -3,6 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Lends the live window's controls to worlds, and keeps the host's world settings in step.</summary>
 public sealed class LiveWorldControls(
     LiveService liveService,
+    MultiGameService multiGameService,
     SarnetMotionSyncService stream,
     CollabSyncService guestSync,
     LiveWindowWorldUIService worldUIService,
@@ -19,10 +20,11 @@ public sealed class LiveWorldControls(
     {
         _view = view;
         view.HideWorldUI();
-        worldUIService.Initialize();
         argumentsTransitionToWorld.SetArguments(view.WorldUIBridge, view.WorldUIBridge, worldUIService);
         Disposable
             .Combine(
+                // A world that closes does not always say so, and the next one takes a while to load.
+                multiGameService.IsActive.Where(static isActive => !isActive).Subscribe(_ => worldUIService.OnHideWorldUI()),
                 worldUIService.ShouldShowWorldUI.Subscribe(ChangeWorldUIVisibility),
                 Disposable.Create(argumentsTransitionToWorld.ClearArguments),
                 bar.IsBottomMenuShowing.Subscribe(view.SetTemporaryHideWorldUi),
