@@ -130,15 +130,15 @@ public sealed partial class GiftController
         }
     }
 
-    /// <summary>It grows downwards, and leaves the face free.</summary>
+    /// <summary>It grows downwards rather than up, and leaves the face free.</summary>
     private void MakeReadable()
     {
         if (_mainCameraService.GetMainCamera() is not { } camera)
             return;
-        const float HalfHeight = 0.1f;
+        const float Drop = 0.05f;
         var scale = Math.Clamp(Vector3.Distance(camera.Owner.Position, Owner.Position) / DistanceToRead, 1, LargestCard);
         Owner.LocalScale *= scale;
-        Owner.LocalPosition -= Vector3.UnitY * HalfHeight * (scale - 1);
+        Owner.LocalPosition -= Vector3.UnitY * Drop * (scale - 1);
     }
 
     private SceneObject? FindBone(string name) => Target == null ? null : Target.CharacterView.GetTransform(name);
