@@ -10,6 +10,7 @@ namespace Tesmira.Core;
 public sealed class NetworkImageFileCacheService(NetworkImageRepository networkImageRepository, string folder) : IDisposable
 {
     private const string Dummy = "Util/dummy";
+    private const float SecondsBetweenTries = 10;
 
     /// <summary>The check covers only the beginning of a file, so that a large one costs little.</summary>
     private const int MaxMD5ComputeLength = 10240;
@@ -22,6 +23,19 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
     public static bool IsDummy(Texture texture) => texture.Name == Dummy;
 
     public Task<ImageTexture> GetTextureAsync(string url, CancellationToken cancellationToken) => GetAsync(url, isChecked: true, cancellationToken);
+
+    /// <summary>For what stays on show: asks until the picture comes.</summary>
+    public async Task<ImageTexture> WaitForTextureAsync(string url, CancellationToken cancellationToken)
+    {
+        while (true)
+        {
+            var texture = await GetTextureAsync(url, cancellationToken);
+            if (!IsDummy(texture))
+                return texture;
+            texture.Destroy();
+            await App.Frame.Delay(SecondsBetweenTries, cancellationToken);
+        }
+    }
 
     /// <summary>Neither reads nor writes a check file.</summary>
     public Task<ImageTexture> GetTextureWithoutMD5CheckAsync(string url, CancellationToken cancellationToken) =>

@@ -55,24 +55,31 @@ public sealed class WorldGameLookup(GameRepository gameRepository, NetworkImageR
 
     private readonly List<ImageTexture> _icons = [];
 
-    /// <summary>Asks until the servers tell, for a portal must work when they are well again. Null when there is no such world.</summary>
-    public async Task<LiveGameForPrepare?> FindAsync(string serviceName, CancellationToken cancel)
-    {
-        while (true)
-        {
-            if (await gameRepository.GetGameInfoAsync(serviceName, cancel) is { Ok: true } found)
-                return found.Result;
-            await App.Frame.Delay(RetrySeconds, cancel);
-        }
-    }
+    /// <summary>Null when there is no such world.</summary>
+    public async Task<LiveGameForPrepare?> FindAsync(string serviceName, CancellationToken cancel) =>
+        (await AskUntilAnsweredAsync(() => gameRepository.GetGameInfoAsync(serviceName, cancel), cancel)).Result;
 
+    /// <summary>Null for a world without an icon.</summary>
     public async Task<Texture?> LoadIconAsync(LiveGameForPrepare? game, CancellationToken cancel)
     {
-        if (game is not { IconUrl: not "" } || await imageRepository.GetImageAsync(game.IconUrl, cancel) is not { Ok: true, Result: var icon })
+        if (game is not { IconUrl: not "" })
             return null;
+        var icon = (await AskUntilAnsweredAsync(() => imageRepository.GetImageAsync(game.IconUrl, cancel), cancel)).Result!;
         _icons.Add(icon);
         return icon;
     }
 
     public void Dispose() => _icons.ForEach(static icon => icon.Destroy());
+
+    /// <summary>A portal must work, and look like one, when the servers are well again.</summary>
+    private static async Task<APIResponse<T>> AskUntilAnsweredAsync<T>(Func<Task<APIResponse<T>>> ask, CancellationToken cancel)
+    {
+        while (true)
+        {
+            var answer = await ask();
+            if (answer.Ok)
+                return answer;
+            await App.Frame.Delay(RetrySeconds, cancel);
+        }
+    }
 }

@@ -73,6 +73,22 @@ public sealed class ImageCacheTests : IDisposable
         Assert.Equal(0, cache.ClearCache());
     }
 
+    [Fact]
+    public void What_stays_on_show_comes_when_the_server_is_well_again()
+    {
+        using var app = TestApp.Start();
+        var asked = 0;
+        using var server = new TinyServer(context =>
+        {
+            if (asked++ == 0)
+                TinyServer.Answer(context, 500, "");
+            else
+                AnswerPicture(context);
+        });
+        using var cache = new NetworkImageFileCacheService(new NetworkImageRepository(new HttpClient()), _folder);
+        Assert.Equal((2, 2), (app.Finish(cache.WaitForTextureAsync(server.Address + "hat", default)).Width, asked));
+    }
+
     public void Dispose()
     {
         if (Directory.Exists(_folder))

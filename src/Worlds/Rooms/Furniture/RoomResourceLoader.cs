@@ -42,8 +42,6 @@ public sealed class RoomResourceLoader(Container container, RoomFurnitureMasterS
 /// <summary>Paints a catalogue entry's own image onto the template that it borrows.</summary>
 public sealed class RoomCustomTexture : Component
 {
-    private const float SecondsBetweenTries = 10;
-
     [Authored]
     private readonly List<Renderer> _targetTextures = [];
 
@@ -55,13 +53,7 @@ public sealed class RoomCustomTexture : Component
         var values = new ShaderValues();
         values.Set("_MainTex", null);
         _targetTextures.ForEach(target => target.Overrides = values);
-        var texture = await _imageCache.GetTextureAsync(customTexture.CustomTextureImageUrl, Lifetime);
-        while (NetworkImageFileCacheService.IsDummy(texture))
-        {
-            texture.Destroy();
-            await App.Frame.Delay(SecondsBetweenTries, Lifetime);
-            texture = await _imageCache.GetTextureAsync(customTexture.CustomTextureImageUrl, Lifetime);
-        }
+        var texture = await _imageCache.WaitForTextureAsync(customTexture.CustomTextureImageUrl, Lifetime);
         texture.Name = $"CustomTexture:{Name}";
         values.Set("_MainTex", texture);
         Lifetime.Register(() => texture.Destroy());

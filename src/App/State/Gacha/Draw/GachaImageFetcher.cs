@@ -3,6 +3,8 @@ namespace Tesmira.Features;
 /// <summary>The pictures of prizes and bonuses.</summary>
 public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration configuration)
 {
+    private const float SecondsBetweenTries = 10;
+
     /// <summary>Shows a fetched picture, which then goes with the element.</summary>
     public static void Hand(Texture texture, TextureImage image)
     {
@@ -11,14 +13,12 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
     }
 
     /// <summary>Null when it cannot be had.</summary>
-    public async Task<Texture?> FetchThumbnailAsync(PartsSet partsSet, string? colorId, CancellationToken cancellationToken)
-    {
-        var url = partsSet.IsCreator
-            ? GachaPartsSet.GetCreatorThumbnailUrl(partsSet, colorId, configuration.StorageOriginServerUrl)
-            : GachaPartsSet.GetThumbnailUrl(partsSet, colorId);
-        return url == "" ? null : (await httpClient.GetTextureAsync(url, cancellationToken: cancellationToken)).Result;
-    }
+    public async Task<Texture?> FetchThumbnailAsync(PartsSet partsSet, string? colorId, CancellationToken cancellationToken) =>
+        AddressOf(partsSet, colorId) is { Length: > 0 } url
+            ? (await httpClient.GetTextureAsync(url, cancellationToken: cancellationToken)).Result
+            : null;
 
+    /// <summary>Asks until it comes, for a list of prizes stays on show. Null for an item without a picture.</summary>
     public async Task<Texture?> FetchThumbnailToImageAsync(
         TextureImage image,
         PartsSet? partsSet,
@@ -28,8 +28,11 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
     {
         cancellationToken.ThrowIfCancellationRequested();
         image.Texture = MyResources.LoadResourcesTexture2D("Closet/BlankSquare");
-        if (partsSet is null || await FetchThumbnailAsync(partsSet, colorId, cancellationToken) is not { } texture)
+        if (partsSet is null || AddressOf(partsSet, colorId) == "")
             return null;
+        Texture? texture;
+        while ((texture = await FetchThumbnailAsync(partsSet, colorId, cancellationToken)) is null)
+            await App.Frame.Delay(SecondsBetweenTries, cancellationToken);
         if (image != null && !cancellationToken.IsCancellationRequested)
         {
             Hand(texture, image);
@@ -67,4 +70,9 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
             image.Texture = GachaRarityGuaranteeResourceGet.GetIconImage(guarantee);
         }
     }
+
+    private string AddressOf(PartsSet partsSet, string? colorId) =>
+        partsSet.IsCreator
+            ? GachaPartsSet.GetCreatorThumbnailUrl(partsSet, colorId, configuration.StorageOriginServerUrl)
+            : GachaPartsSet.GetThumbnailUrl(partsSet, colorId);
 }

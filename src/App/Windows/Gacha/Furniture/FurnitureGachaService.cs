@@ -161,12 +161,10 @@ public sealed class FurnitureGachaService(
         // A viewer may see a draw before any room.
         if (
             (masterService.Master ?? await masterService.FetchAsync(forceFetch: false, cancel)) is null
-            || masterService.GetFurnitureById(furnitureId) is not { } furniture
+            || masterService.GetFurnitureById(furnitureId) is not { IconUrl: not "" } furniture
         )
             return;
-        var icon = await imageCache.GetTextureAsync(furniture.IconUrl, cancel);
-        if (NetworkImageFileCacheService.IsDummy(icon))
-            return;
+        var icon = await imageCache.WaitForTextureAsync(furniture.IconUrl, cancel);
         icon.Name = $"FurnitureGacha:{furnitureId}";
         GachaImageFetcher.Hand(icon, image);
         image.Enabled = true;
