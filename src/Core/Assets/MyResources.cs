@@ -14,6 +14,9 @@ public static class MyResources
     /// <summary>So often a file is asked for that the server does not have, or not as the list says.</summary>
     internal const int AttemptsForMissing = 3;
 
+    /// <summary>So often for one at which the server fails. Nobody should wait for an avatar because of a sock.</summary>
+    private const int AttemptsForFailing = 5;
+
     private const string BuiltInImages = "Tesmira/Images/";
 
     private static readonly AppLocal<Loading> Here = new(() => new Loading());
@@ -60,8 +63,8 @@ public static class MyResources
 
     /// <summary>
     /// The same, for a path that need not exist: tells too whether the list holds it. A download that fails is begun again,
-    /// after a growing pause, until it succeeds or is cancelled. For a file that the server does not have, it gives up after some attempts;
-    /// the next load asks again.
+    /// after a growing pause, until it succeeds or is cancelled. For a file that the server does not have, or at which it goes on failing, it
+    /// gives up after some attempts; the next load asks again.
     /// </summary>
     public static async Task<(bool Found, T? Asset)> TryLoadAssetBundleAsync<T>(
         string path,
@@ -111,7 +114,9 @@ public static class MyResources
 
     /// <summary>What is wrong in itself stays so: a file without such an asset, or a list that contradicts itself.</summary>
     private static bool IsFinal(AssetLoadException error, int attempts) =>
-        error.Kind is AssetLoadError.NullAssetFound or AssetLoadError.NoAssetBundleFoundInList || (error.IsMissing && attempts >= AttemptsForMissing);
+        error.Kind is AssetLoadError.NullAssetFound or AssetLoadError.NoAssetBundleFoundInList
+        || (error.IsMissing && attempts >= AttemptsForMissing)
+        || (error.HasServerFailed && attempts >= AttemptsForFailing);
 
     private static async Task<T> LoadOnceAsync<T>(string path, CancellationToken cancellationToken)
         where T : EngineObject

@@ -93,6 +93,19 @@ internal static class WorldSteps
     [Step("objects")]
     public static Task Objects(Journey journey, string name, int count) => Expect(journey, $"{count}", () => $"{Named(name).Count()}");
 
+    /// <summary>No two stand in the same place.</summary>
+    [Step("apart")]
+    public static Task Apart(Journey journey) =>
+        Expect(
+            journey,
+            "True",
+            static () =>
+            {
+                var places = App.Scene.GetAll<WorldPlayer>().Select(static player => player.Owner.Position).ToArray();
+                return $"{places.Index().All(one => places.Skip(one.Index + 1).All(other => Vector3.Distance(one.Item, other) > 0.35f))}";
+            }
+        );
+
     /// <summary>The object has got at least a metre away from that point of the ground.</summary>
     [Step("moved-from")]
     public static Task MovedFrom(Journey journey, string name, float x, float z) =>

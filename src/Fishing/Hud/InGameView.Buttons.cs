@@ -108,9 +108,16 @@ public sealed partial class InGameView
     {
         OnPress(_menuButton.Taps(when: () => _uiBlockingCount == 0), () => _viewManager.OpenModal("MainMenuView"));
         _viewManager.OpenViewName.Where(CoversDisplay).Subscribe(_ => HideAllUIViews().Forget()).AddTo(this);
-        _viewManager.CloseViewName.Where(CoversDisplay).Subscribe(_ => ShowAllUIViews().Forget()).AddTo(this);
+        _viewManager.CloseViewName.Where(UncoversDisplay).Subscribe(_ => ShowAllUIViews().Forget()).AddTo(this);
 
         static bool CoversDisplay(string? view) => view is "MainMenuView" or "SettingView" or "PictureBookView";
+
+        // Of names that are written together only the last one reaches guests and viewers: that of the stack, which closes after the menu.
+        // Where the menu has led to another of these views, that one's end counts.
+        bool UncoversDisplay(string? closed) =>
+            _viewManager.OpenViewName.CurrentValue is ("SettingView" or "PictureBookView") and var led
+                ? closed == led
+                : CoversDisplay(closed) || closed == nameof(ModalsManagePresenter);
     }
 
     private void InviteSetup()

@@ -85,4 +85,11 @@ public sealed class MarinaDataRepository
     public void InitializeValues() => _locations = [];
 
     public void SetCurrentArea(MarinaAreaEntity? area) => _currentArea.Value = area;
+
+    /// <summary>On the way out, also for a viewer who has not seen the harbour.</summary>
+    public void SetCurrentArea(int areaId)
+    {
+        SetupMarinaDataRepository();
+        SetCurrentArea(SynchronizedMarinaAreaEntityList.CurrentValue?.Find(area => area.AreaId == areaId));
+    }
 }

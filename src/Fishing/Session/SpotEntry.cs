@@ -14,12 +14,14 @@ public sealed class SpotEntry(
     SoundManager soundManager,
     FishBehaviourManager fishBehaviourManager,
     FishingPresenter fishingPresenter,
-    FishResultPresenter fishResultPresenter
+    FishResultPresenter fishResultPresenter,
+    MarinaDataRepository marinaData
 )
 {
     public async Task Enter(VodoPlayer monitorPlayer)
     {
         var token = trip.Token;
+        marinaData.SetCurrentArea(monitorPlayer.AreaId);
         await start.CoverAndLoadArea($"AreaData/AreaData{monitorPlayer.AreaId:000}.asset");
         await screenTransitionManager.LoadLocationScreen(monitorPlayer.AreaId, monitorPlayer.LocationIndex).WaitAsync(token);
         var view = await start.OpenDisplay();

@@ -14,7 +14,14 @@ public sealed class WorldAvatarSetup(
     WorldClosetCamera closetCamera
 ) : IDisposable
 {
+    /// <summary>Bodies whose middles are nearer than this stand in one another.</summary>
+    private const float WidthOfBody = 0.35f;
+
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
+
+    /// <summary>By then everybody else has appeared on the device of somebody who comes in.</summary>
+    private static readonly TimeSpan TimeToMeetOthers = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan StepAsideInterval = TimeSpan.FromMilliseconds(500);
 
     private readonly CompositeDisposable _subscriptions = [];
     private DunmereGameContext _context = null!;
@@ -144,6 +151,13 @@ public sealed class WorldAvatarSetup(
             })
             .AddTo(root);
         spawnManager.OnRequestRespawn.Subscribe(_ => controller.Respawn()).AddTo(root);
+        // The spawn point that looked free may belong to somebody who appears only now. The newcomer steps aside.
+        root.Each(Stage.Update)
+            .TakeUntil(Observable.Timer(TimeToMeetOthers))
+            .Where(_ => IsInsideSomebody(avatar))
+            .ThrottleFirst(StepAsideInterval)
+            .Subscribe(_ => spawnManager.RequestInitialSpawn())
+            .AddTo(root);
     }
 
     private WorldWayToSeat LeadToTappedSeats(WorldPlayer player)
@@ -183,6 +197,17 @@ public sealed class WorldAvatarSetup(
         WorldPose.Of(point).ApplyTo(avatar.Root);
         managers.Camera.UpdateCameraAngleYByAvatar(avatar.Root);
     }
+
+    /// <summary>Whoever walks only passes through.</summary>
+    private bool IsInsideSomebody(SimpleWorldAvatarContext avatar) =>
+        IsAtRest(avatar)
+        && managers
+            .Avatars.EnumerateAvatars()
+            .Any(other => other != avatar && other.Root.Active && IsAtRest(other) && AreInside(avatar.Root, other.Root));
+
+    private static bool IsAtRest(SimpleWorldAvatarContext avatar) => (avatar.WorldPlayer.Rigidbody.Velocity with { Y = 0 }).Length() < 0.05f;
+
+    private static bool AreInside(SceneObject one, SceneObject other) => Vector3.Distance(one.Position, other.Position) < WidthOfBody;
 
     private void SetupRidableItem(SimpleWorldAvatarContext avatar, WorldAvatarController controller)
     {

@@ -38,6 +38,21 @@ public sealed class ClosetIconPhotoTests
         Assert.Equal(count, icons.DistinctBy(static icon => Convert.ToBase64String(icon.Pixels)).Count());
     }
 
+    [Theory]
+    [InlineData("Ha0001_F001")]
+    [InlineData("Wi0001_F001")]
+    public void Hair_and_wigs_are_grey(string code)
+    {
+        using var view = TestView.SignIn();
+        var photos = PhotosOf(view);
+        var item = ItemOf(view, code);
+        var icons = view.App.Finish(photos.TakeClosetIconAsync(item, [ClosetIconPhotoService.GetAllSelectColor(item)[0]], default))!["0001"];
+        var icon = ClosetIconImage.Of(icons[0]);
+        var middle = Enumerable.Range(64, 128).Select(x => icon[x, 170]).Where(static texel => texel.W == 1).ToList();
+        Assert.NotEmpty(middle);
+        Assert.Equal(0, middle.Average(static texel => Math.Abs(texel.X - texel.Z)), 0.08f);
+    }
+
     [Fact]
     public void A_second_preview_replaces_the_first_and_a_cancelled_run_ends_it()
     {

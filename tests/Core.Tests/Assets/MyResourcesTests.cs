@@ -61,6 +61,9 @@ public sealed class MyResourcesTests
         shelf.Status = 404;
         Assert.Null(app.Finish(load, withinSeconds: 30));
         app.ExpectError("'note' cannot be used");
+        shelf.Status = 500;
+        Assert.Null(app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>("note", owner, default), withinSeconds: 30));
+        app.ExpectError("'note' cannot be used");
         shelf.Status = 0;
         Assert.Equal("hello", app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>("note", owner, default))?.Text);
     }

@@ -116,6 +116,11 @@ public class ControlTests
         app.Frames(2);
         Assert.Equal(Vector2.Normalize(new Vector2(-1, 1)), stick.Direction);
 
+        App.Input.KeyDown(Key.Control);
+        app.Frames();
+        Assert.Equal(-Vector2.UnitX, stick.Direction);
+
+        App.Input.KeyUp(Key.Control);
         App.Ui.Focus = Elements.Box("Field", stick.Owner.Parent!, 0, 0, 10, 10);
         app.Frames();
         Assert.Equal(Vector2.Zero, stick.Direction);

@@ -3,6 +3,14 @@ namespace Tesmira.Desktop;
 /// <summary>Somebody's profile: the view shows them in their room on the upper half of the screen, and this sheet leads on to all of it, or to somebody else.</summary>
 internal sealed class ProfileSheet : RowSheet
 {
+    private const float RowHeight = 56;
+
+    /// <summary>More would cover the avatar. The others are a scroll away.</summary>
+    private const int MostRowsInSight = 4;
+
+    [Authored]
+    private readonly ScrollView _scrollList;
+
     /// <summary>Whose profile opens when the view has closed.</summary>
     private Person? _next;
 
@@ -45,6 +53,8 @@ internal sealed class ProfileSheet : RowSheet
         var shown = people.FirstOrDefault(person => person.Id == pumloId);
         Host.Launch("ProfileAvatar", new { PumloId = pumloId, ScreenName = Host.IsUser(pumloId) ? "MyProfile" : "Profile" });
         Open(Text(Label.HostEntryProfile));
+        _scrollList.Owner.Require<LayoutItem>().PreferredHeight = Math.Min(people.Length, MostRowsInSight) * RowHeight;
+        _scrollList.Fraction = Vector2.UnitY;
         var row = AddRow(shown?.Name ?? "", faceUrl: shown?.IconUrl ?? "");
         AddButton(row, "FullScreenButton", Text(Label.HostProfileFullScreen), () => Leave(shown, "ProfileAvatarDetails", "SetFullScreen"));
         _fullScreenButton = row.Find("FullScreenButton")!.Require<Button>();

@@ -207,6 +207,7 @@ public sealed class AssetBundles : IDisposable
             {
                 InMaintenance = error.InMaintenance,
                 IsMissing = error.IsMissing,
+                HasServerFailed = error.HasServerFailed,
                 Refused = error.Refused,
             };
         }

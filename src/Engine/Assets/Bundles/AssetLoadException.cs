@@ -12,6 +12,9 @@ public sealed class AssetLoadException(string assetName, AssetLoadError kind, st
     /// <summary>The server does not have the file, or another than the list says.</summary>
     public bool IsMissing { get; init; }
 
+    /// <summary>Something went wrong inside the server, which may be about this file alone.</summary>
+    public bool HasServerFailed { get; init; }
+
     /// <summary>The server refused the credentials.</summary>
     public bool Refused { get; init; }
 }

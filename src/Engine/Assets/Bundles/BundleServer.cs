@@ -31,6 +31,7 @@ internal sealed class BundleServer : IDisposable
             {
                 InMaintenance = response.StatusCode == HttpStatusCode.ServiceUnavailable,
                 IsMissing = response.StatusCode is HttpStatusCode.NotFound or HttpStatusCode.Gone,
+                HasServerFailed = response.StatusCode is >= HttpStatusCode.InternalServerError and not HttpStatusCode.ServiceUnavailable,
                 Refused = response.StatusCode is HttpStatusCode.Unauthorized or HttpStatusCode.Forbidden,
             };
         var begins = response.StatusCode == HttpStatusCode.PartialContent ? response.Content.Headers.ContentRange?.From ?? from : 0;

@@ -123,7 +123,8 @@ public sealed class RankingPresenter : ModalManagePresenterBase
         View.Begin(entity);
         if (entity.RankingType is null)
             return;
-        _adapter = new GameRankingAdapter(_apiAdapter, entity.RankingType);
+        // A viewer has not asked for it, so nobody asks them about its failure.
+        _adapter = new GameRankingAdapter(IsPlayer ? _apiAdapter : _apiAdapter.Quietly, entity.RankingType);
         _lastLoaded = 0;
         RequestNewData(_adapter).Forget();
         if (IsPlayer)

@@ -47,11 +47,15 @@ public sealed class RoomMainPlayer(
     public Task SitDownAgainAsync(CancellationToken cancel) =>
         SitDownAsync(RoomRidableItemSyncHintSaveParameter.LoadFromPreference(appDataHolder.PumloId, preference), cancel);
 
-    /// <summary>From now on its place is kept for the next visit.</summary>
+    /// <summary>From now on its place is kept for the next visit. A program that dies leaves the one at which this visit began.</summary>
     public void KeepPlace()
     {
         var owner = Player.Owner;
         owner.Each(Stage.Update).Subscribe(_ => _lastPlace = (owner.LocalPosition, owner.LocalRotation, Seat)).AddTo(owner);
+        _lastPlace = (owner.LocalPosition, owner.LocalRotation, Seat);
+        SavePlace();
+        cameras.CreateCameraSaveParameter().SaveToPreference(appDataHolder.PumloId, preference);
+        preference.SyncSave();
     }
 
     /// <summary>As a ready-made room wants it.</summary>
@@ -82,7 +86,9 @@ public sealed class RoomMainPlayer(
         roomService.IsRunningInLive.Where(static runs => !runs).Take(1).Subscribe(movementLogger, static (_, logger) => logger.Log(needReset: true));
     }
 
-    public void Dispose()
+    public void Dispose() => SavePlace();
+
+    private void SavePlace()
     {
         if (_lastPlace is not var (position, rotation, seat))
             return;

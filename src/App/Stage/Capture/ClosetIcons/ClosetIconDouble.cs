@@ -99,9 +99,11 @@ public sealed class ClosetIconDouble : IDisposable
         var look = ClosetUtil.GetDefaultByOriginal(item.OriginalType == Original.M001 ? Original.M001 : Original.F001)[0];
         var isHair = item.CategoryEnum is PartsSetCategory.Hair or PartsSetCategory.Wig;
         var worn = item.Parts.Select(part => part.Colored(isHair ? GreyHair : color) with { VariantParams = item.VariantParams });
+        // Wigs and beards take the colour of the hair below them.
         var plain = master
             .GetPartList(look)
-            .Where(static part => !part.Slot.Contains("Decal") && !part.Slot.StartsWith("ACC_", StringComparison.Ordinal));
+            .Where(static part => !part.Slot.Contains("Decal") && !part.Slot.StartsWith("ACC_", StringComparison.Ordinal))
+            .Select(static part => part.Slot == Slot.Hair ? part.Colored(GreyHair) : part);
         return Part.FillSkinColorAndBodyShape(worn.UnionBy(plain, static part => part.Slot), look.Skin, 0.5f, BodySizeChanger.UsualTall);
     }
 

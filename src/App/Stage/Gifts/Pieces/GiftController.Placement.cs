@@ -23,6 +23,10 @@ public sealed partial class GiftController
     [Inject]
     private readonly MainCameraService _mainCameraService;
 
+    /// <summary>From so far one reads a card on the stage, and no larger than this it becomes where the camera is farther away.</summary>
+    private const float DistanceToRead = 1.6f;
+    private const float LargestCard = 2.2f;
+
     private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
     private float? _stopYPosition;
     private int _nowCount = -1;
@@ -75,6 +79,8 @@ public sealed partial class GiftController
             SetupVirtualAvatarStage();
         SetupCommonPosition();
         UpdateTransform(isRoomMode);
+        if (isWorldMode && code == MobileGiftType.CardGroup)
+            MakeReadable();
         if (code == MobileGiftType.BackGroupStand)
         {
             // A stand comes down to its slot at a steady speed, without physics.
@@ -122,6 +128,17 @@ public sealed partial class GiftController
             slot.Position = origin + Vector3.Transform(slot.Position, turn);
             slot.Rotation = (turn * Rotations.FromAngles(slot.Rotation)).ToAngles();
         }
+    }
+
+    /// <summary>It grows downwards, and leaves the face free.</summary>
+    private void MakeReadable()
+    {
+        if (_mainCameraService.GetMainCamera() is not { } camera)
+            return;
+        const float HalfHeight = 0.1f;
+        var scale = Math.Clamp(Vector3.Distance(camera.Owner.Position, Owner.Position) / DistanceToRead, 1, LargestCard);
+        Owner.LocalScale *= scale;
+        Owner.LocalPosition -= Vector3.UnitY * HalfHeight * (scale - 1);
     }
 
     private SceneObject? FindBone(string name) => Target == null ? null : Target.CharacterView.GetTransform(name);

@@ -21,6 +21,9 @@ public sealed class LiveSession(
 {
     private const float LowestKeyFrameRate = 0.5f;
 
+    /// <summary>After so long without an answer to the end, the servers are asked again.</summary>
+    private const float SecondsForEnd = 5;
+
     private readonly ReactiveProperty<bool> _onAir = new();
 
     /// <summary>What belongs to one live.</summary>
@@ -107,7 +110,11 @@ public sealed class LiveSession(
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeYouTubeViewCloseEvent());
         try
         {
-            var finished = await mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
+            var finished = await Patience.AskAsync(cancel => mediaRepository.FinishMediaAsync(mediaId, cancel), SecondsForEnd, cancellationToken);
+            // Perhaps the servers have ended the live and only their answer was lost. The second one tells.
+            var isLost = !finished.Ok && finished.Error.Code == ClientErrorCode.NetworkError;
+            if (isLost)
+                finished = await mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
             if (finished.Ok || LivePlayUtil.IsShouldStopLive(finished.Error))
                 ChangeToLiveStopState();
             else if (_hasFailedToEnd)
@@ -117,7 +124,9 @@ public sealed class LiveSession(
                 _hasFailedToEnd = true;
                 errorHandler.ThrowError(finished.Error);
             }
-            return finished.Ok ? new StopLiveResult(true, mediaId, finished.Result.ResultPoseId) : default;
+            return finished.Ok || (isLost && finished.Error.Code == ServerErrorCode.MediaNotOpen)
+                ? new StopLiveResult(true, mediaId, finished.Result?.ResultPoseId ?? 0)
+                : default;
         }
         finally
         {

@@ -28,6 +28,11 @@ public sealed class LiveRoomEntry(
                 bar.OnRoomBuildButtonTapped.Subscribe(_ => roomService.IsBuildMode.Value = true),
                 bar.OnRoomButtonTapped.Do(_ => eventLogger.Log(EventLogs.StreamingRoom)).Subscribe(_ => SelectRoomAsync().Forget()),
                 bar.OnNormalStreamingButtonTapped.Subscribe(_ => LeaveRoom()),
+                // The room has made way for a game that did not begin.
+                App.Frame.Watch(() => games.IsSelecting)
+                    .Skip(1)
+                    .Where(isSelecting => !isSelecting && liveService is { IsOnAir: true, PlayingLiveGameId: 0 })
+                    .Subscribe(_ => ReselectRoomLiveGameIfNeeded()),
                 multiGameService.OnQuit.Where(HasRoomFailed).Subscribe(_ => roomService.NotifyRoomFailed()),
                 roomService.OnRoomFailed.Subscribe(_ => OnRoomFailed())
             )

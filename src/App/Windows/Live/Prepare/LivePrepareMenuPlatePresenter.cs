@@ -35,6 +35,7 @@ public sealed class LivePrepareMenuPlatePresenter : Component
             .OnClickClose.Merge(Get<LiveSettingsStreamingLocationPresenter>().OnLocationChanged.AsUnitObservable())
             .Subscribe(_ => Close())
             .AddTo(this);
+        Get<LiveSettingsMenuLiveTopicPresenter>().OnNamed.Subscribe(_ => UpdateCategoryIcons()).AddTo(this);
         foreach (var button in Owner.GetAllBelow<LivePrepareCategoryListButton>(inactiveToo: true))
         {
             button.Owner.Active = visibleCategories.HasFlag(button.Category);

@@ -83,7 +83,10 @@ public sealed partial class LiveControlPresenter(
         WhileOnAir(liveService.LikeCount, info.UpdateLikeCount);
         WhileOnAir(liveService.ViewCount, info.UpdateViewCount);
         WhileOnAir(
-            liveService.CollabUsersChanged.Prepend(liveService.CollabUsers),
+            liveService
+                .CollabUsersChanged.Prepend(liveService.CollabUsers)
+                // The picture follows the look, which may change on air.
+                .CombineLatest(App.Frame.Watch(() => liveService.OnAirMedia?.OwnerStreamer.IconUrl), static (guests, _) => guests),
             guests =>
             {
                 var owner = liveService.OnAirMedia!.OwnerStreamer;

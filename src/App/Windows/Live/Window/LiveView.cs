@@ -51,6 +51,9 @@ public sealed partial class LiveView : Component
 
     private readonly Subject<Unit> _onCloseLiveGame = new();
     private readonly SerialDisposable _waiting = new();
+
+    /// <summary>The broadcaster's card, which lies over the stage at first, says itself that one waits.</summary>
+    private readonly ReactiveProperty<bool> _hasCard = new();
     private bool _preventConfirmLiveFinishDialog;
 
     public enum LiveType
@@ -79,9 +82,15 @@ public sealed partial class LiveView : Component
     protected override void OnStart()
     {
         App.Lifecycle.WorkWhilePaused().AddTo(this);
+        var card = DownloadProfileFloatingView.Find(_uiManager);
+        _hasCard.Value = card != null;
         // The cover lets taps through unless the live is ending, so that one who waits for the network can still leave.
         _viewModel
-            .Loading.CombineLatest(_viewModel.IsStopping, static (isLoading, isStopping) => (isLoading, isStopping))
+            .Loading.CombineLatest(
+                _viewModel.IsStopping,
+                _hasCard,
+                static (isLoading, isStopping, hasCard) => (isLoading: isLoading && !hasCard, isStopping)
+            )
             .DistinctUntilChanged()
             .Subscribe(now => _waiting.Disposable = now.isLoading ? _loadingCover.Hold(takesTouches: now.isStopping) : null)
             .AddTo(this);
@@ -96,8 +105,8 @@ public sealed partial class LiveView : Component
         _closeButton.Clicked.Subscribe(_ => ConfirmLiveFinishAsync().Forget()).AddTo(this);
         // The back key closes a menu that covers the button before it asks about the live.
         BackKeyHelper.Subscribe(_closeButton, IsUncovered, () => ConfirmLiveFinishAsync().Forget());
-        if (DownloadProfileFloatingView.Find(_uiManager) is { } downloadView)
-            HideDownloadView(downloadView);
+        if (card != null)
+            HideCard(card);
     }
 
     private bool IsUncovered()
@@ -108,13 +117,17 @@ public sealed partial class LiveView : Component
     }
 
     /// <summary>A viewer sees the broadcaster's card until there is something on stage.</summary>
-    private void HideDownloadView(DownloadProfileFloatingView downloadView) =>
+    private void HideCard(DownloadProfileFloatingView card) =>
         Observable
             .Merge(_avatarService.Remote0BackgroundConstructed, _avatarManagerService.DisableDefaultAvatarSystem, _multiGameAvatarService.IsActive)
             .Where(static isOnStage => isOnStage)
             .Take(1)
-            .Subscribe(_ => downloadView.Hide())
-            .AddTo(downloadView);
+            .Subscribe(_ =>
+            {
+                _hasCard.Value = false;
+                card.Hide();
+            })
+            .AddTo(card);
 
     /// <summary>Asks before it ends the live. There is one question at a time, however often one taps.</summary>
     private async Task ConfirmLiveFinishAsync()

@@ -10,6 +10,9 @@ public sealed class StageCamera : Component
 
     private const float SecondsToMakeRoom = 0.5f;
 
+    /// <summary>Who has stood for so long has arrived.</summary>
+    private static readonly TimeSpan TimeToArrive = TimeSpan.FromSeconds(0.3);
+
     /// <summary>Below the title and the owner's badges.</summary>
     private static readonly Rect AreaOfCrowd = new(0, 0.22f, 1, 0.62f);
 
@@ -164,6 +167,12 @@ public sealed class StageCamera : Component
                 count.Current > count.Previous && _liveService.IsOnAir && HasLiveAngle && !HasOwnCamera && !_liveClosetStatus.IsOpen.Value
             )
             .Subscribe(_ => _cameraZoomer.SetCameraPosition(_cameraZoomer.PresetView.Place, SecondsToMakeRoom))
+            .AddTo(this);
+        // Guests who come and go make the owner step aside, also while they dress. Aiming on the way would let the picture sway.
+        App.Frame.Watch(() => _localAvatar.Owner.Position.X)
+            .Debounce(TimeToArrive)
+            .Where(_ => _liveService.IsOnAir && _liveClosetStatus.IsOpen.Value)
+            .Subscribe(_ => _lens.Subject = SubjectOnAir)
             .AddTo(this);
         // What viewers have given piles up before what the owner puts on.
         _liveClosetStatus.IsOpen.Skip(1).Subscribe(isOpen => ShowGifts(!isOpen)).AddTo(this);

@@ -27,6 +27,7 @@ public sealed class LiveSettingsMenuLiveTopicPresenter : LiveSettingsMenu<LiveSe
     [Inject]
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
 
+    private readonly Subject<Unit> _named = new();
     private CancellationTokenSource? _fetching;
 
     public override LiveSettingsCategory Category => LiveSettingsCategory.LiveTopic;
@@ -34,16 +35,23 @@ public sealed class LiveSettingsMenuLiveTopicPresenter : LiveSettingsMenu<LiveSe
     public bool IsEnabled => Model.IsEnabled;
     public string TopicName => IsEnabled ? Model.SelectedLiveTopicName : Localizer.GetString(Label.StreamingSettingsLabelNotSet);
 
+    /// <summary>The chosen topic's name has come, in the language of now.</summary>
+    public Observable<Unit> OnNamed => _named;
+
     /// <summary>Shows the topic that the live has now, which need not be the stored one.</summary>
     public void ShowLive()
     {
-        if (_liveService.IsOnAir && _liveService.LiveTopicId.Value != Model.SelectedLiveTopicId)
-            TakeTopicAsync(_liveService.LiveTopicId.Value).Forget();
+        if (!_liveService.IsOnAir || _liveService.LiveTopicId.Value == Model.SelectedLiveTopicId)
+            return;
+        Select(new LiveTopic(_liveService.LiveTopicId.Value, ""));
+        NameTopicAsync().Forget();
     }
 
     public override void Init()
     {
         base.Init();
+        // The stored name may be in another language.
+        NameTopicAsync().Forget();
         ShowLive();
         On(
             _categoryRequestButton,
@@ -63,17 +71,16 @@ public sealed class LiveSettingsMenuLiveTopicPresenter : LiveSettingsMenu<LiveSe
 
     protected override void OnDisable() => CancellationTokenSourceHelper.SafeRelease(ref _fetching);
 
-    /// <summary>A live knows only its topic's id; the name follows from the list.</summary>
-    private async Task TakeTopicAsync(int id)
+    /// <summary>What is stored and what a live knows for certain is only the topic's id; the name follows from the list.</summary>
+    private async Task NameTopicAsync()
     {
-        Select(new LiveTopic(id, ""));
-        if (
-            IsEnabled
-            && await _mediaRepository.GetLiveTopicListAsync(Lifetime) is { Ok: true, Result: var listed }
-            && Model.SelectedLiveTopicId == id
-        )
-            foreach (var topic in listed.Where(topic => topic.Id == id))
-                Select(topic);
+        var id = Model.SelectedLiveTopicId;
+        if (!IsEnabled || await _mediaRepository.GetLiveTopicListAsync(Lifetime) is not { Ok: true, Result: var listed })
+            return;
+        if (Model.SelectedLiveTopicId != id || Array.Find(listed, topic => topic.Id == id) is not { } topic)
+            return;
+        Select(topic);
+        _named.OnNext(default);
     }
 
     private async Task SetupLiveTopicsAsync(CancellationToken cancellationToken)
