@@ -82,7 +82,7 @@ public sealed class ServerPlace : IDisposable
         if (commands.Count == 0)
             return;
         var announced = await File.ReadAllLinesAsync(Path.Combine(dataFolder, "servers", "address"));
-        using var http = new HttpClient { BaseAddress = new Uri(announced[0]) };
+        using var http = new HttpClient(new SocketsHttpHandler { UseProxy = false }) { BaseAddress = new Uri(announced[0]) };
         http.DefaultRequestHeaders.Authorization = new AuthenticationHeaderValue("Bearer", announced[1]);
         foreach (var command in commands)
             (await http.PostAsync("host/behave", new StringContent(command))).EnsureSuccessStatusCode();

@@ -14,7 +14,7 @@ public static class MyResources
     /// <summary>So often a file is asked for that the server does not have, or not as the list says.</summary>
     internal const int AttemptsForMissing = 3;
 
-    /// <summary>So often for one at which the server fails. Nobody should wait for an avatar because of a sock.</summary>
+    /// <summary>So often for one at which the server fails while others come. Nobody should wait for an avatar because of a sock.</summary>
     private const int AttemptsForFailing = 5;
 
     private const string BuiltInImages = "Tesmira/Images/";
@@ -63,8 +63,8 @@ public static class MyResources
 
     /// <summary>
     /// The same, for a path that need not exist: tells too whether the list holds it. A download that fails is begun again,
-    /// after a growing pause, until it succeeds or is cancelled. For a file that the server does not have, or at which it goes on failing, it
-    /// gives up after some attempts; the next load asks again.
+    /// after a growing pause, until it succeeds or is cancelled. For a file that the server does not have, or at which alone it fails, it gives up
+    /// after some attempts; the next load asks again.
     /// </summary>
     public static async Task<(bool Found, T? Asset)> TryLoadAssetBundleAsync<T>(
         string path,
@@ -96,14 +96,16 @@ public static class MyResources
         where T : EngineObject
     {
         using var wait = App.Bundles.IsStored(path) ? null : Waits.Begin();
+        var arrivedBefore = int.MaxValue;
         for (var attempt = 0; ; attempt++)
         {
             try
             {
                 return await LoadOnceAsync<T>(path, cancellationToken);
             }
-            catch (AssetLoadException error) when (!IsFinal(error, attempt + 1))
+            catch (AssetLoadException error) when (!IsFinal(error, attempt + 1, othersCome: Here.Value.Arrived > arrivedBefore))
             {
+                arrivedBefore = Math.Min(arrivedBefore, Here.Value.Arrived);
                 App.Log.Warning($"'{path}' did not come and will be asked for again ({error.Kind}): {error.Message}");
                 wait?.Fail();
                 Report(error);
@@ -113,10 +115,10 @@ public static class MyResources
     }
 
     /// <summary>What is wrong in itself stays so: a file without such an asset, or a list that contradicts itself.</summary>
-    private static bool IsFinal(AssetLoadException error, int attempts) =>
+    private static bool IsFinal(AssetLoadException error, int attempts, bool othersCome) =>
         error.Kind is AssetLoadError.NullAssetFound or AssetLoadError.NoAssetBundleFoundInList
         || (error.IsMissing && attempts >= AttemptsForMissing)
-        || (error.HasServerFailed && attempts >= AttemptsForFailing);
+        || (error.HasServerFailed && othersCome && attempts >= AttemptsForFailing);
 
     private static async Task<T> LoadOnceAsync<T>(string path, CancellationToken cancellationToken)
         where T : EngineObject
@@ -127,7 +129,9 @@ public static class MyResources
         await downloads.WaitAsync(cancellationToken);
         try
         {
-            return await App.Bundles.LoadAsync<T>(path, cancellationToken);
+            var asset = await App.Bundles.LoadAsync<T>(path, cancellationToken);
+            Here.Value.Arrived++;
+            return asset;
         }
         finally
         {
@@ -161,6 +165,9 @@ public static class MyResources
 
         /// <summary>So many assets are fetched side by side; the others wait their turn.</summary>
         public SemaphoreSlim Downloads { get; } = new(30);
+
+        /// <summary>The assets that were fetched so far.</summary>
+        public int Arrived { get; set; }
         public AssetWaits Waits { get; } = new();
         public HashSet<string> Missed { get; } = [];
         public EventTracker? EventTracker { get; set; }

@@ -83,6 +83,19 @@ public sealed class Localizer
     /// <summary>How the language writes numbers and dates in the user's region. The system may speak another one.</summary>
     public static CultureInfo Culture => Instance._culture;
 
+    /// <summary>Null for one that nobody knows. A system without a library for them, which .NET was told to do without, knows none.</summary>
+    public static CultureInfo? FindCulture(string name)
+    {
+        try
+        {
+            return CultureInfo.GetCultureInfo(name, predefinedOnly: true);
+        }
+        catch (CultureNotFoundException)
+        {
+            return null;
+        }
+    }
+
     /// <param name="share">From 0 to 1.</param>
     public static string FormatPercent(double share) => share.ToString("P0", Culture);
 
@@ -114,17 +127,8 @@ public sealed class Localizer
     }
 
     /// <summary>British and American dates differ. Where nobody speaks the language, its usual rules hold.</summary>
-    private static CultureInfo CultureOf(string language, string region)
-    {
-        try
-        {
-            return CultureInfo.GetCultureInfo($"{language}-{region}", predefinedOnly: true);
-        }
-        catch (CultureNotFoundException)
-        {
-            return CultureInfo.GetCultureInfo(language);
-        }
-    }
+    private static CultureInfo CultureOf(string language, string region) =>
+        FindCulture($"{language}-{region}") ?? FindCulture(language) ?? CultureInfo.InvariantCulture;
 
     private static bool Found(string? found, out string text)
     {

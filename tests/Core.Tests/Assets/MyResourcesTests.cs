@@ -61,11 +61,28 @@ public sealed class MyResourcesTests
         shelf.Status = 404;
         Assert.Null(app.Finish(load, withinSeconds: 30));
         app.ExpectError("'note' cannot be used");
-        shelf.Status = 500;
-        Assert.Null(app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>("note", owner, default), withinSeconds: 30));
-        app.ExpectError("'note' cannot be used");
         shelf.Status = 0;
         Assert.Equal("hello", app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>("note", owner, default))?.Text);
+    }
+
+    [Fact]
+    public void Nobody_waits_for_good_for_a_file_at_which_alone_the_server_fails()
+    {
+        using var shelf = new BundleShelf();
+        shelf.Broken = shelf.Add("sock", [], "sock.txt", "blue");
+        shelf.Add("shoe", [], "shoe.txt", "brown");
+        using var app = shelf.Start();
+        using var owner = new AssetBundleMemoryUnLoader();
+
+        var sock = MyResources.LoadAssetBundleAsync<TextAsset>("sock", owner, default);
+        while (shelf.Requests.Count < 7)
+            app.Seconds(1);
+        // So far the whole server may be ill.
+        Assert.False(sock.IsCompleted);
+
+        Assert.Equal("brown", app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>("shoe", owner, default))?.Text);
+        Assert.Null(app.Finish(sock, withinSeconds: 40));
+        app.ExpectError("'sock' cannot be used");
     }
 
     [Fact]

@@ -49,6 +49,8 @@ public sealed class ProgramTests
             WorkingDirectory = JourneyList.Root,
             RedirectStandardOutput = true,
             RedirectStandardError = true,
+            // Nothing answers there. A program that asks it for its own servers never gets Home.
+            Environment = { ["http_proxy"] = "http://127.0.0.1:9" },
         };
         using var running = Process.Start(start)!;
         var told = new System.Collections.Concurrent.ConcurrentQueue<string?>();

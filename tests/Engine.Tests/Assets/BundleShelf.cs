@@ -35,6 +35,9 @@ public sealed class BundleShelf : IDisposable
     /// <summary>Answers everything with this status when it is not 0.</summary>
     public int Status { get; set; }
 
+    /// <summary>The hash of a bundle that is answered with 500, whatever else is well.</summary>
+    public string? Broken { get; set; }
+
     /// <summary>Holds answers back until it ends.</summary>
     public Task Gate { get; set; } = Task.CompletedTask;
 
@@ -118,9 +121,10 @@ public sealed class BundleShelf : IDisposable
         await Gate;
         var content = File.ReadAllBytes(Path.Combine(_folder.Path, path))[from..];
         var response = context.Response;
-        if (Status != 0)
+        var status = Path.GetFileNameWithoutExtension(path) == Broken ? 500 : Status;
+        if (status != 0)
         {
-            response.StatusCode = Status;
+            response.StatusCode = status;
             response.Close();
             return;
         }

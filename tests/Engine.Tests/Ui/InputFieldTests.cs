@@ -136,6 +136,19 @@ public class InputFieldTests
     }
 
     [Fact]
+    public void A_book_that_is_pasted_by_mistake_is_cut()
+    {
+        using var app = Start();
+        var field = Field();
+        field.Content = InputContent.Alphanumeric;
+        App.Input.Clipboard = new string('a', 1_000_000);
+        App.Ui.Focus = field.Owner;
+        With(app, Key.Control, Key.V);
+        With(app, Key.Control, Key.V);
+        Assert.Equal(16382, field.Text.Length);
+    }
+
+    [Fact]
     public void The_finger_places_the_caret_pulls_a_selection_and_picks_a_word()
     {
         using var app = Start();

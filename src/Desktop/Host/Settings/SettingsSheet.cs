@@ -94,7 +94,8 @@ internal sealed class SettingsSheet : HostScreen
     /// <summary>In the language itself, so that everybody finds their own.</summary>
     private static string NameOf(string language)
     {
-        var culture = CultureInfo.GetCultureInfo(language);
+        if (Localizer.FindCulture(language) is not { } culture)
+            return language;
         return culture.TextInfo.ToTitleCase((culture.IsNeutralCulture ? culture : culture.Parent).NativeName);
     }
 }

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Tesmira.Fishing;
 
 /// <summary>Whom the player has fished with, page by page. Viewers see the owner's list as it is scrolled.</summary>
@@ -129,7 +127,7 @@ public sealed class CollabBonusResultListItem : PersonRow
     public void Show(CollabBonus partner, DownloadImageManager images)
     {
         ShowPerson(partner.Nickname, partner.IconUrl, images);
-        var culture = CultureInfo.GetCultureInfo(Localizer.GetLanguageString() == "ja" ? "ja-JP" : "en-US");
+        var culture = Localizer.FindCulture(Localizer.GetLanguageString() == "ja" ? "ja-JP" : "en-US");
         _textTime.Text = DateTimeOffset.FromUnixTimeSeconds(partner.LastCollabTime).ToLocalTime().ToString("MM/dd ddd", culture);
         _textScore.Text = $"{partner.CollabPoint}";
         Owner.Require<Toggle>().IsOn = true;

@@ -5,6 +5,9 @@ namespace Engine;
 // Editing: what the keyboard and the input method do to the text.
 public partial class InputField
 {
+    /// <summary>In a field without a limit. Whoever pastes a whole book by mistake must not wait until it is laid out.</summary>
+    private const int MostTyped = 16382;
+
     private string _before = "";
     private bool _isOffered;
 
@@ -41,9 +44,9 @@ public partial class InputField
         if (ReadOnly)
             return;
         var rest = _edit.Text.Remove(_edit.Start, _edit.End - _edit.Start);
-        text = Judge(TypedText.Clean(text, Multiline), rest, _edit.Start);
-        if (Limit > 0)
-            text = TypedText.Cut(text, Math.Max(0, Limit - rest.Length));
+        text = TypedText.Cut(TypedText.Clean(text, Multiline), MostTyped);
+        text = Judge(text, rest, _edit.Start);
+        text = TypedText.Cut(text, Math.Max(0, (Limit > 0 ? Limit : MostTyped) - rest.Length));
         if (text.Length > 0)
             _edit.Replace(text);
         Report(changed: text.Length > 0);
