@@ -52,6 +52,19 @@ internal static class RoomSteps
             }
         );
 
+    /// <summary>The photo backdrop shows that picture.</summary>
+    [Step("backdrop")]
+    public static Task Backdrop(Journey journey, string picture) =>
+        WorldSteps.Expect(
+            journey,
+            picture,
+            static () =>
+                App.Scene.Get<RoomFurnitureAvatarBackgroundLoader>()!.Owner.GetAllBelow<Renderer>().First(static one => one.Name == "Cloth")
+                    is { Enabled: true, Overrides: { } shown }
+                    ? Path.GetFileNameWithoutExtension(shown.GetTexture("_MainTex")?.Name) ?? "none"
+                    : "none"
+        );
+
     /// <summary>The avatar of a profile stands there, loaded.</summary>
     [Step("guest-shown")]
     public static Task GuestShown(Journey journey) =>

@@ -29,6 +29,11 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     private BackgroundPiece? _background;
     private BackgroundPiece? _floor;
 
+    /// <summary>The picture of what is on show, for surfaces elsewhere. Null where there is none.</summary>
+    public ShaderValues? BackgroundSurface => _background?.Surface;
+
+    public ShaderValues? FloorSurface => _floor?.Surface;
+
     /// <summary>Shows what the avatar of another place wears.</summary>
     public void SetTarget(AvatarType avatarType)
     {

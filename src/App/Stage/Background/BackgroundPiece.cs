@@ -17,6 +17,8 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
     /// <summary>The chosen colour of the few pieces that take one; all others have a texture for each colour.</summary>
     public Color? Color => TakesColor(part) && Engine.Color.TryParse(part.Color1, out var color) ? color : null;
 
+    public ShaderValues? Surface => _surfaces.FirstOrDefault();
+
     /// <summary>Whether any colour can be chosen for it.</summary>
     public static bool TakesColor(Part part) =>
         part.Id is Part.ID_Bg0001_Mono0001_Background or Part.ID_Bg9999_PartyParrot_Background or Part.ID_Fl0001_Mono0001_Floor;

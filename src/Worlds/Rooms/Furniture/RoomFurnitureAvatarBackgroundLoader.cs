@@ -4,6 +4,8 @@ namespace Tesmira.Worlds;
 public sealed class RoomFurnitureAvatarBackgroundLoader : Component
 {
     private static readonly NameHash MainTex = "_MainTex";
+    private static readonly NameHash MainTexScale = "_MainTex_ST";
+    private static readonly NameHash Tint = "_Color";
 
     /// <summary>Only a source of materials: nothing of it is seen.</summary>
     [Authored]
@@ -40,31 +42,30 @@ public sealed class RoomFurnitureAvatarBackgroundLoader : Component
         foreach (var surface in _backgroundRenderers.Concat(_floorRenderers))
             surface.Enabled = false;
         await _avatarBackground.ReloadAsync(AvatarType.Other, parts, cancel);
-        // What it showed before is gone only after this frame.
-        await App.Frame.Next(cancel);
-        Apply("Bg", _backgroundRenderers);
-        Apply("Fl", _floorRenderers);
+        Apply(_avatarBackground.BackgroundSurface, _backgroundRenderers);
+        Apply(_avatarBackground.FloorSurface, _floorRenderers);
     }
 
-    private void Apply(string prefix, List<Renderer> surfaces)
+    private static void Apply(ShaderValues? source, List<Renderer> surfaces)
     {
-        if (
-            _avatarBackground
-                .Owner.GetAllBelow<Renderer>(inactiveToo: true)
-                .FirstOrDefault(source => source.Name.StartsWith(prefix, StringComparison.Ordinal))
-            is not { SharedMaterials: [var material, ..] }
-        )
+        if (source?.GetTexture(MainTex) is not { } picture)
             return;
         foreach (var surface in surfaces)
         {
-            if (material.Has(MainTex))
-            {
-                surface.Overrides = new();
-                surface.Overrides.Set(MainTex, material.GetTexture(MainTex));
-            }
-            else
-                surface.SharedMaterials = [material];
+            surface.Overrides = new();
+            surface.Overrides.Set(MainTex, picture);
+            surface.Overrides.Set(MainTexScale, MiddleOf(picture, surface.Owner.LocalScale));
+            if (source.GetColor(Tint) is { A: > 0 } tint)
+                surface.Overrides.Set(Tint, tint);
             surface.Enabled = true;
         }
+    }
+
+    /// <summary>As much of the picture as has the surface's shape.</summary>
+    private static Vector4 MiddleOf(Texture picture, Vector3 surface)
+    {
+        var excess = surface.X / surface.Y * picture.Height / picture.Width;
+        var part = new Vector2(Math.Min(excess, 1), Math.Min(1 / excess, 1));
+        return new(part, (1 - part.X) / 2, (1 - part.Y) / 2);
     }
 }

@@ -130,12 +130,15 @@ public sealed class RoomChanges(
         return true;
     }
 
-    /// <summary>What has changed during the save stays unsaved, and so the lists stay too.</summary>
+    /// <summary>
+    /// What has changed during the save stays unsaved, and so do the lists and the time that goes with them: a new one would make visitors
+    /// build the room anew, and whoever sits there would fall.
+    /// </summary>
     private void EndPeriod(float covered)
     {
-        _savedTime = covered;
         if (_dirtyTime != covered || _closed.IsCancellationRequested)
             return;
+        _savedTime = covered;
         _moved.Clear();
         _deleted.Clear();
         placed.ClearRemovedInstanceId();

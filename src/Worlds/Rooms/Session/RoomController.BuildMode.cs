@@ -27,6 +27,9 @@ public sealed partial class RoomController
             return;
         if (_isRoomMode.GetReactivePropertyOfHost().CurrentValue == isEnable)
             _isRoomMode.SetValue(!isEnable);
+        // The guide is about decorating. It may also be left from before the program was killed.
+        if (!isEnable)
+            _roomGuide.Close();
         if (hasChanged && isEnable)
             _tutorial.StepTutorialIfNeed(TutorialType.Decoration);
         else if (hasChanged)

@@ -44,11 +44,12 @@ public sealed class RoomWorldPlayerSetUpper : Component
         if (target is null || target.WorldPlayer == _prevTargetPlayer)
             return;
         _prevTargetPlayer = target.WorldPlayer;
-        // Unseen, the user's own avatar still leads the camera.
+        // Unseen, the user's own avatar still leads the camera, so it must not walk to a seat that is tapped.
         if (IsOthersProfile && mine is not null)
         {
             mine.Root.Position = Vector3.Zero;
             mine.AvatarModerator.Owner.Active = false;
+            mine.WorldPlayer.IsLockInput.Value = true;
         }
         _roomController.SetMainPlayerAsync(IsOthersProfile ? WorldMatchMemberRole.CollabUser : _matchManager.Me?.Role, target.WorldPlayer).Forget();
     }

@@ -63,7 +63,7 @@ public sealed class RoomTutorialView : Component
                     .Select(step => _currentShowIndex + step)
                     .Where(index => IsPage(index) && _isMine())
                     .Subscribe(_currentTutorialIndex.SetValue),
-                _closeButton.ClickedOrBackKey().Merge(_okButton.Clicked).Subscribe(_ => _isShowTutorial.SetValue(false)),
+                _closeButton.ClickedOrBackKey().Merge(_okButton.Clicked).Subscribe(_ => Close()),
                 _currentTutorialIndex.GetReactivePropertyOfHost().Where(IsPage).Subscribe(Show),
                 _isShowTutorial.GetReactivePropertyOfHost().Subscribe(isShown => Owner.Active = isShown)
             )
@@ -75,6 +75,8 @@ public sealed class RoomTutorialView : Component
         _currentTutorialIndex.SetValue(0);
         _isShowTutorial.SetValue(true);
     }
+
+    public void Close() => _isShowTutorial.SetValue(false);
 
     private bool IsPage(int index) => index >= 0 && index < _tutorialBodies.Count;
 
