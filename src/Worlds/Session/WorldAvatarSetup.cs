@@ -200,14 +200,15 @@ public sealed class WorldAvatarSetup(
         managers.Camera.UpdateCameraAngleYByAvatar(avatar.Root);
     }
 
-    /// <summary>Whoever walks only passes through.</summary>
+    /// <summary>Whoever walks only passes through, and two who want one seat settle that themselves.</summary>
     private bool IsInsideSomebody(SimpleWorldAvatarContext avatar) =>
-        IsAtRest(avatar)
+        StandsStill(avatar)
         && managers
             .Avatars.EnumerateAvatars()
-            .Any(other => other != avatar && other.Root.Active && IsAtRest(other) && AreInside(avatar.Root, other.Root));
+            .Any(other => other != avatar && other.Root.Active && StandsStill(other) && AreInside(avatar.Root, other.Root));
 
-    private static bool IsAtRest(SimpleWorldAvatarContext avatar) => (avatar.WorldPlayer.Rigidbody.Velocity with { Y = 0 }).Length() < 0.05f;
+    private static bool StandsStill(SimpleWorldAvatarContext avatar) =>
+        avatar.WorldPlayer.RidableItem == null && (avatar.WorldPlayer.Rigidbody.Velocity with { Y = 0 }).Length() < 0.05f;
 
     private static bool AreInside(SceneObject one, SceneObject other) => Vector3.Distance(one.Position, other.Position) < WidthOfBody;
 
