@@ -17,7 +17,7 @@ public sealed class RoomDecorator(
     EventLogger eventLogger
 )
 {
-    // Chosen in the inventory, and still loading.
+    // Chosen in the inventory, and still loading. What is taken out before it comes is not wanted any more.
     private readonly List<long> _onTheirWay = [];
 
     /// <summary>Tells the user when the room is full.</summary>
@@ -35,15 +35,25 @@ public sealed class RoomDecorator(
     /// <summary>From the inventory, onto the surface that the camera shows.</summary>
     public async Task PlaceAsync(long furnitureId, RoomCameraMode surface, CancellationToken cancel)
     {
+        // A slot holds one piece, so the newest choice counts, in whatever order they come.
+        if (furnisher.GetSlotOf(furnitureId) is { } slot)
+            _onTheirWay.RemoveAll(other => furnisher.GetSlotOf(other) == slot);
         _onTheirWay.Add(furnitureId);
         RoomFurnitureBase? loaded;
+        bool isWanted;
         try
         {
             loaded = await furnisher.LoadAsync(furnitureId, cancel);
         }
         finally
         {
-            _onTheirWay.Remove(furnitureId);
+            isWanted = _onTheirWay.Remove(furnitureId);
+        }
+        if (!isWanted)
+        {
+            if (loaded != null)
+                loaded.Owner.Destroy();
+            return;
         }
         if (loaded == null)
         {
@@ -76,6 +86,7 @@ public sealed class RoomDecorator(
     public async Task PutAwayAllAsync(CancellationToken cancel)
     {
         eventLogger.Log(EventLogs.RoomPutAwayAllButton);
+        _onTheirWay.Clear();
         changes.RemoveAll();
         sounds.PlayRoomSound(RoomSoundFileNames.FurnitureDelete, cancel);
         spawnManager.RequestInitialSpawn();

@@ -162,8 +162,8 @@ public sealed class RoomFurnisher(
         furniture.OnModeChanged.Where(static began => began).Subscribe(_ => _onUsed.OnNext(furniture)).AddTo(furniture);
     }
 
-    /// <summary>The slot of what cannot be loaded, and so cannot tell: that of the default in the same category.</summary>
-    private PlacementType? GetSlotOf(long furnitureId) =>
+    /// <summary>The slot of what has not been loaded, and so cannot tell: that of the default in the same category.</summary>
+    public PlacementType? GetSlotOf(long furnitureId) =>
         masterService.GetFurnitureById(furnitureId) is { Category: { } category }
             ? RoomSettings
                 .DefaultEnvironmentFurniture.Where(slot => masterService.GetFurnitureById(slot.FurnitureId)?.Category == category)
