@@ -25,6 +25,9 @@ public sealed class WorldUISwitcher : Component
     [Inject]
     private readonly UIManager _uiManager;
 
+    [Inject]
+    private readonly LiveClosetStatus _closetStatus;
+
     private bool _temporaryHideUi;
 
     public bool ShowControlUI { get; set; }
@@ -55,6 +58,12 @@ public sealed class WorldUISwitcher : Component
 
     public void SetTemporaryHide(bool isHidden) => _temporaryHideUi = isHidden;
 
-    /// <summary>The reveal of a draw covers the world, where nobody can walk then.</summary>
-    protected override void OnUpdate() => _avatarControlUI.Active = ShowControlUI && !_temporaryHideUi && !_uiManager.IsAvailableGachaCanvas;
+    /// <summary>Nobody walks, not by the keyboard either, while the closet or a draw covers the world.</summary>
+    protected override void OnUpdate() =>
+        _avatarControlUI.Active =
+            ShowControlUI
+            && !_temporaryHideUi
+            && !_closetStatus.IsOpen.Value
+            && !_closetStatus.IsGachaOpen.Value
+            && !_uiManager.IsAvailableGachaCanvas;
 }
