@@ -50,6 +50,14 @@ public sealed class FetchingTests : IDisposable
     }
 
     [Fact]
+    public void A_sign_in_page_of_the_network_is_no_film()
+    {
+        var downloader = new WorldFileDownloader("films");
+        Answer("<html>", 6, "text/html; charset=utf-8");
+        Assert.False(File.Exists(_app.Finish(downloader.LoadAsync(Url, "mp4", default))));
+    }
+
+    [Fact]
     public void Polling_goes_on_after_a_faulty_file()
     {
         var applied = new List<int>();
@@ -61,13 +69,17 @@ public sealed class FetchingTests : IDisposable
         Assert.Equal([100, 25], applied);
     }
 
-    private void Answer(string body, int length) =>
+    private void Answer(string body, int length, string type = "text/plain") =>
         new Thread(() =>
         {
             using var client = _server.AcceptTcpClient();
             using var reader = new StreamReader(client.GetStream());
             while (reader.ReadLine() is not (null or "")) { }
-            client.GetStream().Write(Encoding.ASCII.GetBytes($"HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: {length}\r\n\r\n{body}"));
+            client
+                .GetStream()
+                .Write(
+                    Encoding.ASCII.GetBytes($"HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Type: {type}\r\nContent-Length: {length}\r\n\r\n{body}")
+                );
         }).Start();
 
     private sealed record Settings(int Share, float PollingSeconds = 0) : IWorldSettingsFile;

@@ -149,6 +149,9 @@ public sealed class WorldFileDownloader
         try
         {
             using var response = (await Http.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, limited.Token)).EnsureSuccessStatusCode();
+            // A hotel's network answers everything with its sign-in page.
+            if (response.Content.Headers.ContentType?.MediaType == "text/html")
+                return false;
             if (new FileInfo(path) is { Exists: true } kept && kept.Length == response.Content.Headers.ContentLength)
                 return true;
             await using (var file = File.Create(partial))
@@ -156,7 +159,7 @@ public sealed class WorldFileDownloader
             File.Move(partial, path, overwrite: true);
             return true;
         }
-        catch (Exception error) when (error is HttpRequestException or HttpIOException or OperationCanceledException)
+        catch (Exception error) when (error is HttpRequestException or IOException or OperationCanceledException)
         {
             token.ThrowIfCancellationRequested();
             return false;
