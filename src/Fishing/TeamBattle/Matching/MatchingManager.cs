@@ -23,6 +23,7 @@ public sealed class MatchingManager(
     public int TimeoutInSecond { get; private set; } = 200;
     public bool IsUseDummyMatching { get; private set; }
     public ReadOnlyReactiveProperty<MatchingStatusBridge?> OnMatchingStatus => _status!.GetReactivePropertyOfHost();
+    public bool IsSearching => !_end.IsCancellationRequested && CurrentMatchingStatus == MatchingStatus.InMatching;
     public MatchingStatus CurrentMatchingStatus => OnMatchingStatus.CurrentValue?.Status ?? MatchingStatus.NotStart;
 
     /// <summary>The opposing team, its host first; empty during a search.</summary>
@@ -121,6 +122,12 @@ public sealed class MatchingManager(
     {
         switch (status)
         {
+            // An owner who begins anew knows nothing of the search or the notice that the others still have open.
+            case MatchingStatus.NotStart when !playerManager.IsOwner:
+                if (viewManager.GetView("MatchingUI") != null)
+                    Close();
+                await CommonDialog.Instance.Hide();
+                break;
             case MatchingStatus.InMatching:
                 await CommonDialog.Instance.Hide();
                 // The search may have ended while the dialog went.
