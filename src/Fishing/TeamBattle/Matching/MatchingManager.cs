@@ -10,6 +10,7 @@ public sealed class MatchingManager(
 ) : IDisposable
 {
     private const string ErrorTitle = "error_message_title_api";
+    private const string Notice = "matching_notice";
 
     private readonly SerialDisposable _following = new();
     private readonly SerialDisposable _playerWatch = new();
@@ -126,7 +127,8 @@ public sealed class MatchingManager(
             case MatchingStatus.NotStart when !playerManager.IsOwner:
                 if (viewManager.GetView("MatchingUI") != null)
                     Close();
-                await CommonDialog.Instance.Hide();
+                if (CommonDialog.Instance?.DialogIdentifier == Notice)
+                    await CommonDialog.Instance.Hide();
                 break;
             case MatchingStatus.InMatching:
                 await CommonDialog.Instance.Hide();
@@ -196,6 +198,6 @@ public sealed class MatchingManager(
             {
                 OkLabel = "common_label_retry",
             };
-        return CommonDialog.Instance.ShowDialog(dialog, playerManager.IsOwner, _end);
+        return CommonDialog.Instance.ShowDialog(dialog, playerManager.IsOwner, _end, Notice);
     }
 }
