@@ -24,7 +24,7 @@ public sealed class MatchingManager(
     public int TimeoutInSecond { get; private set; } = 200;
     public bool IsUseDummyMatching { get; private set; }
     public ReadOnlyReactiveProperty<MatchingStatusBridge?> OnMatchingStatus => _status!.GetReactivePropertyOfHost();
-    public bool IsSearching => !_end.IsCancellationRequested && CurrentMatchingStatus == MatchingStatus.InMatching;
+    public bool IsSearching => _status is not null && !_end.IsCancellationRequested && CurrentMatchingStatus == MatchingStatus.InMatching;
     public MatchingStatus CurrentMatchingStatus => OnMatchingStatus.CurrentValue?.Status ?? MatchingStatus.NotStart;
 
     /// <summary>The opposing team, its host first; empty during a search.</summary>
