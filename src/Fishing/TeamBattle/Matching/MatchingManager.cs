@@ -11,6 +11,7 @@ public sealed class MatchingManager(
 ) : IDisposable
 {
     private const string ErrorTitle = "error_message_title_api";
+    private const string Notice = "matching_notice";
 
     private readonly SerialDisposable _following = new();
     private readonly SerialDisposable _playerWatch = new();
@@ -24,6 +25,7 @@ public sealed class MatchingManager(
     public int TimeoutInSecond { get; private set; } = 200;
     public bool IsUseDummyMatching { get; private set; }
     public ReadOnlyReactiveProperty<MatchingStatusBridge?> OnMatchingStatus => _status!.GetReactivePropertyOfHost();
+    public bool IsSearching => _status is not null && !_end.IsCancellationRequested && CurrentMatchingStatus == MatchingStatus.InMatching;
     public MatchingStatus CurrentMatchingStatus => OnMatchingStatus.CurrentValue?.Status ?? MatchingStatus.NotStart;
 
     /// <summary>The opposing team, its host first; empty during a search.</summary>
@@ -139,6 +141,13 @@ public sealed class MatchingManager(
     {
         switch (status)
         {
+            // An owner who begins anew knows nothing of the search or the notice that the others still have open.
+            case MatchingStatus.NotStart when !playerManager.IsOwner:
+                if (viewManager.GetView("MatchingUI") != null)
+                    Close();
+                if (CommonDialog.Instance?.DialogIdentifier == Notice)
+                    await CommonDialog.Instance.Hide();
+                break;
             case MatchingStatus.InMatching:
                 await CommonDialog.Instance.Hide();
                 // The search may have ended while the dialog went.
@@ -207,6 +216,6 @@ public sealed class MatchingManager(
             {
                 OkLabel = "common_label_retry",
             };
-        return CommonDialog.Instance.ShowDialog(dialog, playerManager.IsOwner, _end);
+        return CommonDialog.Instance.ShowDialog(dialog, playerManager.IsOwner, _end, Notice);
     }
 }
