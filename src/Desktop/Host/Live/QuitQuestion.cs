@@ -10,7 +10,8 @@ internal sealed class QuitQuestion : HostScreen
     /// <summary>Servers that do not answer must not keep the window open; they end an abandoned live by themselves.</summary>
     private static readonly TimeSpan MostTimeToFinish = TimeSpan.FromSeconds(3);
 
-    private static readonly TimeSpan MostTimeToPack = TimeSpan.FromSeconds(20);
+    /// <summary>A busy machine needs long, and whoever cannot wait closes the window once more.</summary>
+    private static readonly TimeSpan MostTimeToPack = TimeSpan.FromSeconds(45);
 
     [Authored]
     private readonly Button _quitButton;
