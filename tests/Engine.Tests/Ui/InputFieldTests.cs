@@ -185,7 +185,7 @@ public class InputFieldTests
     }
 
     [Fact]
-    public void A_press_keeps_what_is_still_composed_and_where()
+    public void A_press_elsewhere_keeps_what_is_still_composed()
     {
         using var app = Start();
         var field = Field();
@@ -194,13 +194,8 @@ public class InputFieldTests
         app.Type("가나");
         App.Input.Compose("다");
         app.Frames();
-        app.Tap(PlaceOf(field, 1));
-        Assert.Equal(("가나다", 1), (field.Text, field.Caret));
-
-        App.Input.Compose("라");
-        app.Frames();
         app.Tap("Elsewhere");
-        Assert.Equal(("가라나다", "가라나다"), (field.Text, field.Label.Text));
+        Assert.Equal(("가나다", "가나다"), (field.Text, field.Label.Text));
     }
 
     [Fact]

@@ -34,19 +34,13 @@ public partial class InputField
         Editing = false;
         _isOffered = false;
         _pulledTo = null; // a finger that is still down ends its drag unheard
-        EndComposing();
-        _edit.Select(0, 0);
-        Show();
-        _ended.Emit(_edit.Text);
-    }
-
-    /// <summary>Takes over what the input method still composes: the user reads it as typed.</summary>
-    private void EndComposing()
-    {
         var composed = App.Input.Composition;
         App.Input.EndText();
         if (composed.Length > 0)
-            Type(composed);
+            Type(composed); // the user reads it as typed
+        _edit.Select(0, 0);
+        Show();
+        _ended.Emit(_edit.Text);
     }
 
     internal void Type(string text)

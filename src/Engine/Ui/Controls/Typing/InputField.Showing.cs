@@ -79,8 +79,6 @@ public partial class InputField : IMoving
             App.Ui.Focus = Owner;
         if (!Editing)
             return;
-        if (App.Input.Composition.Length > 0)
-            EndComposing(); // or it would move along with the caret
         var place = IndexAt(screenPoint);
         if (again)
             _edit.SelectWord(place);
