@@ -48,7 +48,9 @@ public sealed class MarinaDataRepository
         SynchronizedActivePlayerCount = Synchronized.Kept<int>("MarinaUIPresenter_MarinaActivePlayerCount");
         SynchronizedIsHostInMarina = Synchronized.Kept<bool>("MarinaUIPresenter_IsHostInMarina");
         CurrentSelectedStage = Synchronized.Kept<MarinaSelectedStage?>("marina_selected_stage");
+        // An owner who begins anew takes the others out of what was open.
         SynchronizedIsWaitingCountDown.SetValue(false);
+        SynchronizedIsSelectingLocation.SetValue(false);
     }
 
     /// <summary>Publishes the areas whose time is not over.</summary>

@@ -72,6 +72,7 @@ public sealed class TeamBattleManager(
 
     public override void EndFishingGame()
     {
+        _playerManager.IsShowHostConnectionError = true;
         Disposables.Clear();
         FightCoolTimeDictionary.Clear();
         _remainCastCounts.Clear();

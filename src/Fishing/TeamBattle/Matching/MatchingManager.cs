@@ -6,10 +6,12 @@ public sealed class MatchingManager(
     PlayerManager playerManager,
     SynchronizedViewManager viewManager,
     AppDataHolder appDataHolder,
-    PlayerStatusManager playerStatusManager
+    PlayerStatusManager playerStatusManager,
+    MarinaDataRepository marinaData
 ) : IDisposable
 {
     private const string ErrorTitle = "error_message_title_api";
+    private const string Notice = "matching_notice";
 
     private readonly SerialDisposable _following = new();
     private readonly SerialDisposable _playerWatch = new();
@@ -23,6 +25,7 @@ public sealed class MatchingManager(
     public int TimeoutInSecond { get; private set; } = 200;
     public bool IsUseDummyMatching { get; private set; }
     public ReadOnlyReactiveProperty<MatchingStatusBridge?> OnMatchingStatus => _status!.GetReactivePropertyOfHost();
+    public bool IsSearching => _status is not null && !_end.IsCancellationRequested && CurrentMatchingStatus == MatchingStatus.InMatching;
     public MatchingStatus CurrentMatchingStatus => OnMatchingStatus.CurrentValue?.Status ?? MatchingStatus.NotStart;
 
     /// <summary>The opposing team, its host first; empty during a search.</summary>
@@ -46,7 +49,7 @@ public sealed class MatchingManager(
     {
         _finishedMemberList!.SetValue([]);
         IsUseDummyMatching = App.Preferences.Get(VodoDebugCore.DgsBotMatchingAutoRunKey, 0) == 1;
-        var token = await playerManager.GetUserTokenAsync().WaitAsync(_end);
+        var token = await GetTokenInHarbour();
         Dispose();
         var service = new VodoMatchingService(apiAdapter, token);
         _matchingService = service;
@@ -117,10 +120,34 @@ public sealed class MatchingManager(
 
     private void ErrorDialogClose() => Publish(MatchingStatus.ErrorDialogClose);
 
+    private void Retry()
+    {
+        ErrorDialogClose();
+        MatchingStart().Forget();
+    }
+
+    /// <summary>Until it has come, the owner may choose a spot instead. Then nobody searches any more.</summary>
+    private async Task<UserTokenCreateResponse> GetTokenInHarbour()
+    {
+        using var search = CancellationTokenSource.CreateLinkedTokenSource(_end);
+        using var departure = marinaData
+            .SynchronizedIsWaitingCountDown.GetReactivePropertyOfHost()
+            .Where(static leaves => leaves)
+            .Subscribe(_ => search.Cancel());
+        return await playerManager.GetUserTokenAsync(search.Token);
+    }
+
     private async Task OnStatus(MatchingStatus status)
     {
         switch (status)
         {
+            // An owner who begins anew knows nothing of the search or the notice that the others still have open.
+            case MatchingStatus.NotStart when !playerManager.IsOwner:
+                if (viewManager.GetView("MatchingUI") != null)
+                    Close();
+                if (CommonDialog.Instance?.DialogIdentifier == Notice)
+                    await CommonDialog.Instance.Hide();
+                break;
             case MatchingStatus.InMatching:
                 await CommonDialog.Instance.Hide();
                 // The search may have ended while the dialog went.
@@ -141,7 +168,7 @@ public sealed class MatchingManager(
                 await Fail("common_label_network_error", "error_message_body_dgs_connection_cannot_be_returned_host");
                 break;
             case MatchingStatus.Timeout:
-                await Fail(ErrorTitle, "common_message_matching_error", retry: () => MatchingStart().Forget());
+                await Fail(ErrorTitle, "common_message_matching_error", Retry);
                 break;
             case MatchingStatus.MaintenanceIsScheduled:
                 await Fail(ErrorTitle, "common_message_matching_maintenance");
@@ -189,6 +216,6 @@ public sealed class MatchingManager(
             {
                 OkLabel = "common_label_retry",
             };
-        return CommonDialog.Instance.ShowDialog(dialog, playerManager.IsOwner, _end);
+        return CommonDialog.Instance.ShowDialog(dialog, playerManager.IsOwner, _end, Notice);
     }
 }

@@ -9,6 +9,9 @@ public sealed class MatchingPresenter : ModalManagePresenterBase
     [Inject]
     private readonly MatchingManager _matchingManager;
 
+    /// <summary>The search that this screen shows has ended; another may have begun.</summary>
+    private bool _isOver;
+
     public override string DisplayName => GameLocalizer.GetString("common_label_matcing");
     public override HideViewReason[] IgnoreHideViewReasons => [HideViewReason.OpenModalsManagePresenter, HideViewReason.OpenTeamBattleMatchingView];
 
@@ -22,7 +25,15 @@ public sealed class MatchingPresenter : ModalManagePresenterBase
         return Task.CompletedTask;
     }
 
-    public override void Dispose() => _hideViewReasonManager.Remove(HideViewReason.OpenTeamBattleMatchingView);
+    /// <summary>A screen that goes before the search has ended gives the harbour back, and the owner's calls the search off.</summary>
+    public override void Dispose()
+    {
+        _hideViewReasonManager.Remove(HideViewReason.OpenTeamBattleMatchingView);
+        if (_isOver || !_matchingManager.IsSearching)
+            return;
+        ReturnToHarbour();
+        _matchingManager.MatchingCancel();
+    }
 
     protected override Task OnInitialize(ModalBindData modalBindData)
     {
@@ -44,17 +55,14 @@ public sealed class MatchingPresenter : ModalManagePresenterBase
         }
         if (status == MatchingStatus.Cancel)
             SoundManager.PlaySE(VodoSoundNames.SeButtonBack01);
-        if (
-            status
-            is not (
-                MatchingStatus.Cancel
-                or MatchingStatus.Failed
-                or MatchingStatus.Timeout
-                or MatchingStatus.MemberChange
-                or MatchingStatus.MaintenanceIsScheduled
-            )
-        )
+        if (status is MatchingStatus.InMatching or MatchingStatus.Finished or MatchingStatus.ErrorDialogClose)
             return;
+        _isOver = true;
+        ReturnToHarbour();
+    }
+
+    private void ReturnToHarbour()
+    {
         SoundManager.PlayBGM(VodoSoundNames.BgmMarina01).Forget();
         VodoFooter.Instance.Show(VodoFooterDisplayType.Common);
         VodoFooter.Instance.SetFooterDisplayType(VodoFooterDisplayType.Common);

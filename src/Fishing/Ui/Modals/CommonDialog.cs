@@ -75,19 +75,21 @@ public sealed class CommonDialog : SynchronizedViewBase
     public Task ShowErrorDialog(string errorText, Action? okAction, CancellationToken ct) =>
         ShowDialog(DialogData.CreateErrorDialogData(errorText, okAction), ct);
 
-    /// <summary>After a failed request. Closing the dialog gives up.</summary>
+    /// <summary>After a failed request. Closing the dialog gives up; one that the game itself puts away has no answer, and tries again.</summary>
     public async Task<bool> AskToRetry(CancellationToken ct)
     {
-        var retries = false;
+        var retries = true;
         var title = GameLocalizer.GetString("error_message_title_api");
         var body = ReasonOr("error_message_body_api");
-        var dialog = new DialogData(title, body, buttonPattern: DialogButtonPattern.TwoButton, callbacks: [() => retries = true])
+        var dialog = new DialogData(title, body, buttonPattern: DialogButtonPattern.TwoButton, callbacks: [null, GiveUp], closeCallback: GiveUp)
         {
             OkLabel = "common_label_retry",
             CancelLabel = "common_label_quit_game",
         };
         await ShowDialog(dialog, ct);
         return retries;
+
+        void GiveUp() => retries = false;
     }
 
     /// <summary>Why the servers failed, if this machine knows: they keep what they must on its disk.</summary>
