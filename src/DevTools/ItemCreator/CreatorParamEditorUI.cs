@@ -13,7 +13,7 @@ public sealed class CreatorParamEditorUI
 
     private readonly Subject<int> _changeParam = new();
     private readonly Subject<int> _changeColorIndex = new();
-    private readonly Dictionary<string, CreatorSlider> _sliders = [];
+    private readonly Dictionary<string, (CreatorSlider Slider, Action<string> Write)> _sliders = [];
     private readonly (DialogFactory Dialogs, NetworkImageFileCacheService Images, IConfiguration Configuration) _services;
     private readonly PartsSet _item;
     private readonly CancellationToken _closed;
@@ -133,14 +133,18 @@ public sealed class CreatorParamEditorUI
     private void AddSlider(SceneObject row, AvatarCreatorVariantParam param, Action<string> write)
     {
         var slider = new CreatorSlider(row, param.Type, param.GetValue(_colorIndex));
-        _sliders[param.Type] = slider;
+        _sliders[param.Type] = (slider, write);
         slider.Rested.Subscribe(Change).AddTo(row);
 
         void Change(int value)
         {
-            if (_sliders.GetValueOrDefault(LockPairDic.GetValueOrDefault(param.Type, "")) is { } pair && (slider.IsLinked || pair.IsLinked))
-                pair.ChangeValue(value);
-            write(value.ToString(CultureInfo.InvariantCulture));
+            var text = value.ToString(CultureInfo.InvariantCulture);
+            if (_sliders.TryGetValue(LockPairDic.GetValueOrDefault(param.Type, ""), out var pair) && (slider.IsLinked || pair.Slider.IsLinked))
+            {
+                pair.Slider.Show(value);
+                pair.Write(text);
+            }
+            write(text);
         }
     }
 

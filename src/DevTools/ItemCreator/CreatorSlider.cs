@@ -9,6 +9,7 @@ internal sealed class CreatorSlider
     public static readonly TimeSpan Rest = TimeSpan.FromSeconds(0.1);
 
     private readonly Slider _slider;
+    private readonly InputField _field;
     private readonly CreatorLock? _link;
 
     public CreatorSlider(SceneObject row, string type, int value)
@@ -22,11 +23,11 @@ internal sealed class CreatorSlider
         _slider.Max = max;
         _slider.WholeNumbers = true;
         _slider.Value = value;
-        var field = row.AddField(type + "Value");
-        field.SetWidth(52);
-        field.Text = TextOf(value);
-        _slider.Changed.Subscribe(now => field.SetWithoutNotice(TextOf(now))).AddTo(row);
-        field
+        _field = row.AddField(type + "Value");
+        _field.SetWidth(52);
+        _field.Text = TextOf(value);
+        _slider.Changed.Subscribe(now => _field.SetWithoutNotice(TextOf(now))).AddTo(row);
+        _field
             .Changed.Subscribe(text => _slider.Value = int.TryParse(text, CultureInfo.InvariantCulture, out var typed) ? typed : _slider.Value)
             .AddTo(row);
         if (!type.Contains("Width"))
@@ -38,7 +39,12 @@ internal sealed class CreatorSlider
     public bool IsLinked => _link is { IsOn: true };
     public Observable<int> Rested => _slider.Changed.Skip(1).Debounce(Rest).Select(static value => (int)value);
 
-    public void ChangeValue(int value) => _slider.Value = value;
+    /// <summary>Does not count as a change: a linked pair would pass it back, over what was typed meanwhile.</summary>
+    public void Show(int value)
+    {
+        _slider.SetWithoutNotice(value);
+        _field.SetWithoutNotice(TextOf(value));
+    }
 
     private static string TextOf(float value) => ((int)value).ToString(CultureInfo.InvariantCulture);
 }

@@ -12,6 +12,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     private const string PhotoCameraName = "PhotoCamera";
     private const float FieldOfView = 30;
     private const int ProfileSize = 1024;
+    private const float SecondsToNextAttempt = 0.5f;
 
     /// <summary>A blink is over by then. Whoever keeps their eyes shut wants them so.</summary>
     private const float LongestBlink = 0.6f;
@@ -22,6 +23,17 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     /// <summary>The user's own avatar, turned to the front.</summary>
     public Task<ImageTexture?> TakePhotoAsync(IPhotoParameter? parameter, TakePhotoTarget target, CancellationToken cancellationToken) =>
         TakePhotoAsync("", parameter, target, cancellationToken);
+
+    /// <summary>The same for a window that cannot do without it: where the look comes late, so does the photo.</summary>
+    public async Task<ImageTexture> TakePhotoOnceThereAsync(IPhotoParameter parameter, TakePhotoTarget target, CancellationToken cancellationToken)
+    {
+        while (true)
+        {
+            if (await TakePhotoAsync(parameter, target, cancellationToken) is { } photo)
+                return photo;
+            await App.Frame.Delay(SecondsToNextAttempt, cancellationToken);
+        }
+    }
 
     /// <summary>The user's own avatar before a plain colour, which may be transparent.</summary>
     public Task<ImageTexture?> TakePhotoAsync(

@@ -108,16 +108,15 @@ public sealed class ExporterPresenter : AbstractPresenter
         var photo = SetupCurrentAvatarImageAsync(cancel);
         var looks = await _opening.LoadAsync(_avatarRepository.FetchUserAvatarsAsync, _errorHandler, cancel);
         var mayLeave = looks.Avatars.ElementAtOrDefault(looks.CurrentId) is { } look && await MayLeaveAsync(look, cancel);
-        _view.SetTokenInputFieldInteractable(await photo && mayLeave);
+        await photo;
+        _view.SetTokenInputFieldInteractable(mayLeave);
     }
 
-    private async Task<bool> SetupCurrentAvatarImageAsync(CancellationToken cancel)
+    private async Task SetupCurrentAvatarImageAsync(CancellationToken cancel)
     {
         for (var frame = 0; frame < FramesBeforePhoto; frame++)
             await App.Frame.Next(cancel);
-        var photo = await _takePhoto.TakePhotoAsync(PhotoParameter, TakePhotoTarget.All, cancel);
-        _view.SetCurrentAvatarImage(photo);
-        return photo != null;
+        _view.SetCurrentAvatarImage(await _takePhoto.TakePhotoOnceThereAsync(PhotoParameter, TakePhotoTarget.All, cancel));
     }
 
     /// <summary>Repairs the look, and lists those of its items that may not leave the app.</summary>

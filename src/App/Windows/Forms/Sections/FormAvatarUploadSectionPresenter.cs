@@ -54,9 +54,10 @@ public sealed class FormAvatarUploadSectionPresenter : FormSectionBasePresenter
     protected override Task BindAsync(FormSection section, CancellationToken cancellationToken)
     {
         _closetButton.Clicked.Take(1).Subscribe(_ => GoToCloset()).AddTo(this);
-        // The form opens without the look, which is asked for until it comes. Nothing is sent before that.
+        // The form opens without the look and its photo, which may come late. Nothing is sent before that.
         SetupLookAsync(cancellationToken).Forget();
-        return SetupCurrentAvatarImageAsync(cancellationToken);
+        SetupCurrentAvatarImageAsync(cancellationToken).Forget();
+        return Task.CompletedTask;
     }
 
     protected override void OnDestroy()
@@ -69,7 +70,7 @@ public sealed class FormAvatarUploadSectionPresenter : FormSectionBasePresenter
     {
         for (var frame = 0; frame < FramesBeforePhoto; frame++)
             await App.Frame.Next(cancel);
-        _status.AvatarTexture = await _takePhoto.TakePhotoAsync(PhotoParameter, TakePhotoTarget.All, cancel);
+        _status.AvatarTexture = await _takePhoto.TakePhotoOnceThereAsync(PhotoParameter, TakePhotoTarget.All, cancel);
         _currentAvatarImage.ShowOwned(_status.AvatarTexture);
     }
 
