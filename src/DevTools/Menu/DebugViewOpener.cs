@@ -48,12 +48,12 @@ public sealed class DebugViewOpener : Component
             Open();
     }
 
-    /// <summary>In a world the key alone walks, so there it needs Control.</summary>
+    /// <summary>Where there is a stick, as in worlds and rooms, the key alone walks. So there it needs Control.</summary>
     private bool IsOpenKey(KeyPress press) =>
         press is { Key: DebugViewOpenKey, Repeated: false }
         && Running
         && App.Ui.Focus == null
-        && (press.Modifiers == KeyModifiers.Control || (press.Modifiers == KeyModifiers.None && !_container.Resolve<MultiGameService>().IsWorld));
+        && (press.Modifiers == KeyModifiers.Control || (press.Modifiers == KeyModifiers.None && App.Scene.Get<Joystick>() is null));
 
     private void Open()
     {

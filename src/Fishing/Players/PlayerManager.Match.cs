@@ -5,6 +5,7 @@ public sealed partial class PlayerManager
 {
     private List<string> _fishingPlayersRecognizedByServer = [];
     private int _teamBattleAreaId;
+    private CancellationTokenSource? _memberUpdate;
 
     /// <summary>Names the match towards the fishing server.</summary>
     public string GetGameIdentifier() => GameIdentifier(_player?.DGSPort ?? 0);
@@ -47,6 +48,7 @@ public sealed partial class PlayerManager
 
     public void EndFishing()
     {
+        CancellationTokenSourceHelper.SafeRelease(ref _memberUpdate);
         foreach (var player in GetExistingPlayers())
         {
             player.MatchStatus = MatchStatus.None;
@@ -67,18 +69,19 @@ public sealed partial class PlayerManager
         PublishPlayers();
     }
 
-    /// <summary>Tells the server when a player has left a running match.</summary>
+    /// <summary>Tells the server when a player has left a running match. Newer members take the place of those still on their way.</summary>
     public async Task UpdateFishingMemberForServer()
     {
+        var cancel = CancellationTokenSourceHelper.Recreate(ref _memberUpdate);
         var members = IdsOf(GetCampaignPlayers());
         if (_player?.MatchStatus != MatchStatus.Exist || _fishingPlayersRecognizedByServer.TrueForAll(members.Contains))
             return;
-        await apiAdapter.PostMatchMemberUpdate(GetGameIdentifier(), members, _lifetime.Token);
+        await apiAdapter.Quietly.PostMatchMemberUpdate(GetGameIdentifier(), members, cancel);
         _fishingPlayersRecognizedByServer = members;
     }
 
     /// <summary>Asked for each time: servers that have been restarted do not know the one from before.</summary>
-    public Task<UserTokenCreateResponse> GetUserTokenAsync() => apiAdapter.PostUserTokenCreate(GetGameIdentifier());
+    public Task<UserTokenCreateResponse> GetUserTokenAsync(CancellationToken cancel) => apiAdapter.PostUserTokenCreate(GetGameIdentifier(), cancel);
 
     private string GameIdentifier(int port) => $"{communicator.GetMatchId()}{port}";
 }

@@ -211,6 +211,7 @@ public sealed partial class PlayerManager(
     {
         _cachedAvatarList = [];
         _lifetime.Cancel();
+        CancellationTokenSourceHelper.SafeRelease(ref _memberUpdate);
         _disposables.Dispose();
         _avatarSubscriptions.Dispose();
         PlayerExit.Dispose();

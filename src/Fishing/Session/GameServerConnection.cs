@@ -37,7 +37,7 @@ public sealed class GameServerConnection(
         if (playerManager.IsPlayer)
         {
             var token = trip.Token;
-            _userAuthToken = await playerManager.GetUserTokenAsync();
+            _userAuthToken = await playerManager.GetUserTokenAsync(token);
             _retryCount = 0;
             token.ThrowIfCancellationRequested();
         }

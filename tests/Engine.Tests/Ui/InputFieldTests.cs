@@ -164,6 +164,41 @@ public class InputFieldTests
     }
 
     [Fact]
+    public void A_drag_that_outlives_the_typing_pulls_nothing_later()
+    {
+        using var app = Start();
+        var field = Field();
+        field.Text = "one two three";
+        app.Tap(PlaceOf(field, 2));
+        app.Seconds(1);
+        App.Input.PointerDown(1, PlaceOf(field, 2));
+        app.Frames();
+        App.Input.PointerMove(1, PlaceOf(field, 9));
+        app.Frames(2);
+        Assert.Equal((2, 9), (field.Anchor, field.Caret));
+        app.Press(Key.Escape);
+        App.Input.PointerUp(1, PlaceOf(field, 9));
+        app.Seconds(1);
+        app.Tap(PlaceOf(field, 0));
+        app.Frames(3);
+        Assert.Equal((0, 0), (field.Anchor, field.Caret));
+    }
+
+    [Fact]
+    public void A_press_elsewhere_keeps_what_is_still_composed()
+    {
+        using var app = Start();
+        var field = Field();
+        Elements.Target("Elsewhere", field.Owner.Parent!, 300, 300, 50, 50);
+        app.Tap("Field");
+        app.Type("가나");
+        App.Input.Compose("다");
+        app.Frames();
+        app.Tap("Elsewhere");
+        Assert.Equal(("가나다", "가나다"), (field.Text, field.Label.Text));
+    }
+
+    [Fact]
     public void A_long_text_moves_so_that_the_caret_shows()
     {
         using var app = Start();

@@ -37,7 +37,8 @@ public sealed partial class CutSceneController
         try
         {
             await Play(Timelines.CatchTimeline, ct);
-            ScreenTransitionController.Instance?.FadeOut(0).Forget();
+            // Until the cover has closed, or it would do so behind whoever opens it right after.
+            await (ScreenTransitionController.Instance?.FadeOut(0) ?? Task.CompletedTask);
         }
         finally
         {

@@ -11,8 +11,8 @@ public sealed partial class VodoAPIAdapter
     public Task<DedicatedGameServerAllocateResponse> PostDedicatedGameServerAllocate() =>
         RequestWithErrorHandle(new DedicatedGameServerAllocateApi { Request = new() });
 
-    public Task<UserTokenCreateResponse> PostUserTokenCreate(string matchId) =>
-        RequestWithErrorHandle(new UserTokenCreateApi { Request = new(matchId) });
+    public Task<UserTokenCreateResponse> PostUserTokenCreate(string matchId, CancellationToken token = default) =>
+        RequestWithErrorHandle(new UserTokenCreateApi { Request = new(matchId) }, token);
 
     public Task<MatchCreateResponse> PostMatchCreate(string matchId, int locationId, IReadOnlyList<string>? memberIdList, CancellationToken token) =>
         RequestWithErrorHandle(new MatchCreateApi { Request = new(matchId, locationId, memberIdList) }, token);

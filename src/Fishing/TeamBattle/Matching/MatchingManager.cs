@@ -6,7 +6,8 @@ public sealed class MatchingManager(
     PlayerManager playerManager,
     SynchronizedViewManager viewManager,
     AppDataHolder appDataHolder,
-    PlayerStatusManager playerStatusManager
+    PlayerStatusManager playerStatusManager,
+    MarinaDataRepository marinaData
 ) : IDisposable
 {
     private const string ErrorTitle = "error_message_title_api";
@@ -48,7 +49,7 @@ public sealed class MatchingManager(
     {
         _finishedMemberList!.SetValue([]);
         IsUseDummyMatching = App.Preferences.Get(VodoDebugCore.DgsBotMatchingAutoRunKey, 0) == 1;
-        var token = await playerManager.GetUserTokenAsync().WaitAsync(_end);
+        var token = await GetTokenInHarbour();
         Dispose();
         var service = new VodoMatchingService(apiAdapter, token);
         _matchingService = service;
@@ -119,6 +120,23 @@ public sealed class MatchingManager(
 
     private void ErrorDialogClose() => Publish(MatchingStatus.ErrorDialogClose);
 
+    private void Retry()
+    {
+        ErrorDialogClose();
+        MatchingStart().Forget();
+    }
+
+    /// <summary>Until it has come, the owner may choose a spot instead. Then nobody searches any more.</summary>
+    private async Task<UserTokenCreateResponse> GetTokenInHarbour()
+    {
+        using var search = CancellationTokenSource.CreateLinkedTokenSource(_end);
+        using var departure = marinaData
+            .SynchronizedIsWaitingCountDown.GetReactivePropertyOfHost()
+            .Where(static leaves => leaves)
+            .Subscribe(_ => search.Cancel());
+        return await playerManager.GetUserTokenAsync(search.Token);
+    }
+
     private async Task OnStatus(MatchingStatus status)
     {
         switch (status)
@@ -150,7 +168,7 @@ public sealed class MatchingManager(
                 await Fail("common_label_network_error", "error_message_body_dgs_connection_cannot_be_returned_host");
                 break;
             case MatchingStatus.Timeout:
-                await Fail(ErrorTitle, "common_message_matching_error", retry: () => MatchingStart().Forget());
+                await Fail(ErrorTitle, "common_message_matching_error", Retry);
                 break;
             case MatchingStatus.MaintenanceIsScheduled:
                 await Fail(ErrorTitle, "common_message_matching_maintenance");

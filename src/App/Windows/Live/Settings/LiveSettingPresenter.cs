@@ -63,6 +63,7 @@ public sealed class LiveSettingPresenter(
                     .Merge()
                     .Subscribe(ShowMenu),
                 plate.OnClickBack.Subscribe(_ => ShowMenu(Above(plate.CurrentCategory))),
+                TopicMenu.OnNamed.Subscribe(_ => StreamerMenu.SetLiveTopicName(TopicMenu.TopicName)),
                 plate.OnClickClose.Subscribe(_ => _closing.TryRunAsync(CloseAsync, cancellationToken).Forget()),
                 ShouldRefreshComment.Subscribe(size => nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeStreamSettingsCommentSize(size)))
             )

@@ -33,8 +33,12 @@ public partial class InputField
             return;
         Editing = false;
         _isOffered = false;
-        _edit.Select(0, 0);
+        _pulledTo = null; // a finger that is still down ends its drag unheard
+        var composed = App.Input.Composition;
         App.Input.EndText();
+        if (composed.Length > 0)
+            Type(composed); // the user reads it as typed
+        _edit.Select(0, 0);
         Show();
         _ended.Emit(_edit.Text);
     }
