@@ -127,6 +127,21 @@ public sealed class ClosetWindowTests
     }
 
     [Fact]
+    public void What_is_worn_offers_the_colours_that_came_with_a_new_catalogue()
+    {
+        using var view = Open(PartsSetCategory.Tops, out var closet);
+        var masters = view.Get<PartsMasterService>();
+        var prize = masters.FindPartsSetById(5329)!;
+        closet.SelectPartsSet(prize);
+        Assert.False(prize.IsAvailableColorIndex(1));
+
+        view.App.Finish(masters.LoadMasterData(force: true));
+        masters.Master!.ApplyUserAcquiredStatus([new UserItem { PartsSetId = prize.Id, ColorId = "2" }]);
+        closet.ReNotifySelectedPartsSetsAndTextures();
+        Assert.True(closet.SelectedPartsSets.CurrentValue.First(set => set.Id == prize.Id).IsAvailableColorIndex(1));
+    }
+
+    [Fact]
     public void The_worn_item_is_pictured_in_its_colour()
     {
         using var view = Open(PartsSetCategory.Tops, out var closet);
