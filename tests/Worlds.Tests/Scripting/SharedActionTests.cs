@@ -81,6 +81,20 @@ public sealed class SharedActionTests : IDisposable
         }
     }
 
+    [Fact]
+    public void What_a_visitor_has_taken_over_is_the_owners_once_they_have_left()
+    {
+        _owner["Score"].Require<WorldVariableSync>().ChangeComponentOwner(_visitor.Me!.MemberId);
+        _world.App.Seconds(1);
+        _visitor.Write("Score", 9);
+        _world.App.Seconds(1);
+        _ann.Leave();
+        _world.App.Seconds(25);
+        var late = new Hall(_world.Join("eve"));
+        _world.App.Seconds(WorldPersistentMessageManager.PhaseResendIntervalSeconds + 1);
+        Assert.Equal(9, late.Read("Score"));
+    }
+
     [Theory]
     [InlineData("CloudSeat")]
     [InlineData("CarouselSeat")]
