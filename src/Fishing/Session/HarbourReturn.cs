@@ -83,6 +83,7 @@ public sealed class HarbourReturn(
         Footer.SetMedalNum(user.Medal, true);
         itemManager.RefreshAsync(trip.Game).Forget();
         playerStatusManager.RefreshAsync().Forget();
+        Footer.UpdateLevelView();
     }
 
     private async Task Attempt(Func<Task> step)
