@@ -80,14 +80,10 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
             Bank.Set((long)Math.Max(Bank.SavingLimit - Math.Ceiling(remaining / GeneratorInterval) * GeneratorIncrease, 0));
     }
 
-    public async Task<UserGeneratorReceiveResponse> MoveMedalFromGeneratorToBringMedal()
-    {
-        var response = await apiAdapter.PostUserGeneratorReceive(_token);
-        Bank.Set(0);
-        SetBalance(response.Medal);
-        GeneratorFullChargeUnixTime = DateTimeNow.AddMilliseconds(response.GeneratorMaxRemainTime);
-        return response;
-    }
+    public Task<UserGeneratorReceiveResponse> MoveMedalFromGeneratorToBringMedal() => Withdraw(apiAdapter, _token);
+
+    /// <summary>For a withdrawal that the user has not asked for: a failure asks them nothing.</summary>
+    public Task<UserGeneratorReceiveResponse> WithdrawQuietly(CancellationToken cancel) => Withdraw(apiAdapter.Quietly, cancel);
 
     public long GetDifferenceToPrevSafe(MedalType type) => GetModel(type).DifferenceToPrev;
 
@@ -185,5 +181,14 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
             model.SetLimit(limit);
             model.Set(amount);
         }
+    }
+
+    private async Task<UserGeneratorReceiveResponse> Withdraw(VodoAPIAdapter api, CancellationToken cancel)
+    {
+        var response = await api.PostUserGeneratorReceive(cancel);
+        Bank.Set(0);
+        SetBalance(response.Medal);
+        GeneratorFullChargeUnixTime = DateTimeNow.AddMilliseconds(response.GeneratorMaxRemainTime);
+        return response;
     }
 }
