@@ -82,6 +82,7 @@ public sealed class HarbourReturn(
         VodoFooterMedalPresenter.Instance?.MedalCountUpComplete();
         itemManager.RefreshAsync(trip.Game).Forget();
         playerStatusManager.RefreshAsync().Forget();
+        Footer.UpdateLevelView();
     }
 
     private async Task Attempt(Func<Task> step)
