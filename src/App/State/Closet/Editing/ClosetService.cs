@@ -160,7 +160,12 @@ public sealed partial class ClosetService : IDisposable
         return listed;
     }
 
-    public string GetCurrentAvatarName() => AvatarPartsContainers?.ElementAtOrDefault(SelectedId)?.Name ?? UnnamedLook;
+    /// <summary>The VRM file of a look is not that of the new avatar which takes its place.</summary>
+    public string GetCurrentAvatarName()
+    {
+        var name = AvatarPartsContainers?.ElementAtOrDefault(SelectedId)?.Name ?? UnnamedLook;
+        return IsNewUser ? AvatarPartsWithInfo.ToDefaultAvatarName(name) : name;
+    }
 
     public void ReNotifySelectedPartsSetsAndTextures()
     {

@@ -43,8 +43,19 @@ public sealed class LiveStartFlow(
     public Task<APIResponse<Media>> PreparePcLiveAsync(MediaCreatePost postData, CancellationToken cancellationToken) =>
         mediaRepository.CreateMediaAsync(Complete(postData), cancellationToken);
 
-    public async Task<APIResponse<Media>> StartPcLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken) =>
-        (await mediaRepository.StartMediaAsync(media.MediaId, liveFrom, cancellationToken)).Select(static started => started.Media);
+    /// <summary>A live that fails to start can be tried again. One whose owner leaves meanwhile is ended.</summary>
+    public async Task<APIResponse<Media>> StartPcLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken)
+    {
+        try
+        {
+            return (await mediaRepository.StartMediaAsync(media.MediaId, liveFrom, cancellationToken)).Select(static started => started.Media);
+        }
+        catch (OperationCanceledException)
+        {
+            mediaRepository.FinishUntilAnsweredAsync(media.MediaId).Forget();
+            throw;
+        }
+    }
 
     /// <summary>Ends a live that was created and never got on air here.</summary>
     public Task<APIResponse<FinishMediaResult>> GiveUpAsync(Media media) => mediaRepository.FinishMediaAsync(media.MediaId, CancellationToken.None);

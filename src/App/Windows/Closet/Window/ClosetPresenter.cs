@@ -54,6 +54,9 @@ public sealed class ClosetPresenter : AbstractPresenter
     private readonly AvatarEmoteTutorialLauncher _emoteTutorialLauncher;
 
     [Inject]
+    private readonly FormSubmissionService _formSubmissionService;
+
+    [Inject]
     private readonly IScreenService _screenService;
 
     [Inject]
@@ -125,6 +128,7 @@ public sealed class ClosetPresenter : AbstractPresenter
     protected override void OnDestroy()
     {
         _closetService.IsWindowOpen = false;
+        _formSubmissionService.IsInCloset.Value = false;
         _unLoader.UnloadAll();
         _closetAdjusterService.DeInit();
         _emoteTutorialLauncher.Close();
