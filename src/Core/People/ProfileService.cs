@@ -3,8 +3,8 @@ namespace Tesmira.Core;
 /// <summary>The signed-in user's own record, as the server told it last.</summary>
 public sealed class ProfileService(StreamerRepository streamerRepository)
 {
-    /// <summary>What was typed into the profile and has not been saved yet.</summary>
-    public (string Nickname, string Description)? Draft { get; set; }
+    /// <summary>What was typed into the profile and has not been saved yet. Null where nothing was.</summary>
+    public (string? Nickname, string? Description) Draft { get; set; }
 
     public StreamerUser StreamerUser { get; set; } = new();
     public bool IsRtmpRevealed { get; set; }

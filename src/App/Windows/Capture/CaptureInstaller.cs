@@ -27,7 +27,7 @@ public static class CaptureInstaller
         container.Bind<MiniAvatarRepository>().Transient();
         container.Bind<AvatarStampExportService>().Single();
         container.Bind<ReactionStampExportService>().Single();
-        container.Bind<MiniAvatarExportService, IDisposable>().To<MiniAvatarExportService>().Single();
+        container.Bind<MiniAvatarExportService, IDisposable>().To<MiniAvatarExportService>().Single().Eager();
 
         var windows = container.Resolve<AbstractPresenterFactory>();
         windows.Register(

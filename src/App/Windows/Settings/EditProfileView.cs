@@ -47,9 +47,8 @@ public sealed class EditProfileView : Component
 
     public void Show(StreamerUser user)
     {
-        var (nickname, description) = _profileService.Draft ?? (user.Nickname, user.Description);
-        _nameInputField.SetWithoutNotice(nickname);
-        _selfIntroductionInputField.SetWithoutNotice(description);
+        _nameInputField.SetWithoutNotice(_profileService.Draft.Nickname ?? user.Nickname);
+        _selfIntroductionInputField.SetWithoutNotice(_profileService.Draft.Description ?? user.Description);
         SetEditable(true);
     }
 
@@ -63,10 +62,8 @@ public sealed class EditProfileView : Component
     protected override void OnStart()
     {
         _submitButton.Clicked.Subscribe(_ => UpdateProfileAsync().Forget()).AddTo(this);
-        _nameInputField
-            .Changed.Merge(_selfIntroductionInputField.Changed)
-            .Subscribe(_ => _profileService.Draft = (_nameInputField.Text, _selfIntroductionInputField.Text))
-            .AddTo(this);
+        _nameInputField.Changed.Subscribe(name => _profileService.Draft = _profileService.Draft with { Nickname = name }).AddTo(this);
+        _selfIntroductionInputField.Changed.Subscribe(text => _profileService.Draft = _profileService.Draft with { Description = text }).AddTo(this);
     }
 
     private void SetEditable(bool isEditable)
@@ -86,7 +83,7 @@ public sealed class EditProfileView : Component
             _errorHandler.ThrowError(response);
             return;
         }
-        _profileService.Draft = null;
+        _profileService.Draft = default;
         _statusText.Text = Localizer.GetString(Label.SettingsUpdated);
     }
 }

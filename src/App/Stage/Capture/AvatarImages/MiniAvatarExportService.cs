@@ -1,14 +1,26 @@
 namespace Tesmira.Features;
 
 /// <summary>Keeps the server's small images of each look up to date. Saves, deletions and the window's runs take turns.</summary>
-public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatarRepository repository) : IDisposable
+public sealed class MiniAvatarExportService : IDisposable
 {
-    /// <summary>Addresses expire, so an upload that nobody watches is not repeated for ever.</summary>
-    private const int BackgroundUploadRetries = 2;
+    /// <summary>To draw a look costs frames, so one whose upload fails is not drawn for ever.</summary>
+    private const int MaxBackgroundUploads = 3;
 
+    private readonly AvatarImageStudio _studio;
+    private readonly MiniAvatarRepository _repository;
+    private readonly ClosetService _closetService;
     private readonly SemaphoreSlim _turn = new(1);
     private readonly CancellationTokenSource _end = new();
+    private readonly IDisposable _deletions;
     private int _saves;
+
+    public MiniAvatarExportService(AvatarImageStudio studio, MiniAvatarRepository repository, ClosetService closetService)
+    {
+        _studio = studio;
+        _repository = repository;
+        _closetService = closetService;
+        _deletions = closetService.LookDeleted.Subscribe(look => MiniAvatarDeleteAndShiftAsync(look).Forget());
+    }
 
     public enum ExitStatus
     {
@@ -24,31 +36,47 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
     /// <summary>Whether a save runs or waits.</summary>
     public bool IsProgress => _saves > 0;
 
-    /// <summary>Renews the images of one look without a word, and tries again while the network is gone.</summary>
+    /// <summary>Renews the images of one look without a word. While the servers fail it tries again, and leaves the turn to others in between.</summary>
     public async Task SaveMiniAvatarAsync(int saveLookId)
     {
         // Far above the stage, where its camera does not look.
         var parent = new SceneObject("MiniAvatarExportParent") { Position = new Vector3(0, 100, 0) };
-        var retries = 0;
+        int? look = saveLookId;
+        using var moves = _closetService.LookDeleted.Subscribe(deleted =>
+            look =
+                look > deleted ? look - 1
+                : look == deleted ? null
+                : look
+        );
+        var uploads = 0;
         _saves++;
         try
         {
-            await RunAsync(parent, [saveLookId], null, WaitAndRetryAsync, RetryUploadAsync, isAskedFor: false, _end.Token);
+            while (look is { } id)
+            {
+                PumloError? failure = null;
+                var status = await RunAsync(parent, [id], null, LeaveForLater, isAskedFor: false, _end.Token);
+                // Where the look has moved up meanwhile, its images have gone to its old place.
+                if (look != id)
+                    continue;
+                if (status == ExitStatus.TextureUploadError)
+                    uploads++;
+                if (failure is not { } error || uploads == MaxBackgroundUploads || IsRefusal(error, status))
+                    return;
+                await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, _end.Token);
+
+                Task<bool> LeaveForLater(PumloError error, CancellationToken cancel)
+                {
+                    failure = error;
+                    return Task.FromResult(false);
+                }
+            }
         }
         finally
         {
             _saves--;
             if (parent != null)
                 parent.Destroy();
-        }
-
-        async Task<bool> RetryUploadAsync(PumloError error, CancellationToken cancel)
-        {
-            if (retries >= BackgroundUploadRetries)
-                return false;
-            retries++;
-            await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancel);
-            return true;
         }
     }
 
@@ -60,22 +88,21 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
         Action<float>? progress,
         RetryDecision checkRetry,
         CancellationToken cancellationToken
-    ) => RunAsync(parent, lookIds, progress, checkRetry, checkRetry, isAskedFor: true, cancellationToken);
+    ) => RunAsync(parent, lookIds, progress, checkRetry, isAskedFor: true, cancellationToken);
+
+    public void Dispose()
+    {
+        _deletions.Dispose();
+        _end.Cancel();
+    }
+
+    /// <summary>What the servers refuse is not asked again. An upload may be refused because its address has expired.</summary>
+    private static bool IsRefusal(PumloError error, ExitStatus status) =>
+        status != ExitStatus.TextureUploadError && error.HttpStatusCode is >= 400 and < 500;
 
     /// <summary>The images of the looks behind it move up with them. It is asked once, and a failure is not shown.</summary>
-    public Task MiniAvatarDeleteAndShiftAsync(int lookId) =>
-        InTurnAsync(() => repository.MiniAvatarDeleteAndShiftAsync(lookId, _end.Token), _end.Token);
-
-    public void Dispose() => _end.Cancel();
-
-    /// <summary>What the servers refuse is not asked again.</summary>
-    private static async Task<bool> WaitAndRetryAsync(PumloError error, CancellationToken cancel)
-    {
-        if (error.HttpStatusCode is >= 400 and < 500)
-            return false;
-        await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancel);
-        return true;
-    }
+    private Task MiniAvatarDeleteAndShiftAsync(int lookId) =>
+        InTurnAsync(() => _repository.MiniAvatarDeleteAndShiftAsync(lookId, _end.Token), _end.Token);
 
     private async Task<T> InTurnAsync<T>(Func<Task<T>> work, CancellationToken cancel)
     {
@@ -96,13 +123,12 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
         SceneObject parent,
         IReadOnlyList<int> lookIds,
         Action<float>? progress,
-        RetryDecision retryCall,
-        RetryDecision retryUpload,
+        RetryDecision checkRetry,
         bool isAskedFor,
         CancellationToken cancel
     )
     {
-        return InTurnAsync(() => studio.WithExporterAsync(parent, ExportAsync), cancel);
+        return InTurnAsync(() => _studio.WithExporterAsync(parent, ExportAsync), cancel);
 
         async Task<ExitStatus> ExportAsync(AvatarImageExporterHolder exporter)
         {
@@ -110,7 +136,7 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
             if (await MyResources.LoadMiniAvatarParameterBundleAsync(unLoader, cancel) is not { } bundle)
                 return ExitStatus.MasterLoadError;
             if (
-                await studio.CallAsync(studio.Avatars.FetchUserAvatarsAsync, retryCall, isAskedFor, cancel)
+                await _studio.CallAsync(_studio.Avatars.FetchUserAvatarsAsync, checkRetry, isAskedFor, cancel)
                 is not { Ok: true, Result.Avatars: var looks }
             )
                 return ExitStatus.AvatarLoadError;
@@ -125,7 +151,7 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
                 return ExitStatus.NoUploadRequired;
             }
 
-            var run = studio.BeginRun(studio.HashKeys.MiniAvatar, RetryAsync);
+            var run = _studio.BeginRun(_studio.HashKeys.MiniAvatar, RetryAsync);
             var uploaded = new List<MiniAvatarUploadedIdWithHash>();
             foreach (var id in lookIds)
             {
@@ -144,21 +170,21 @@ public sealed class MiniAvatarExportService(AvatarImageStudio studio, MiniAvatar
                     return status == AvatarImageUploadStatus.ExportError ? ExitStatus.TextureExportError : ExitStatus.TextureUploadError;
                 uploaded.Add(new(id, hashes));
             }
-            var isFinished = await studio.ConfirmAsync(
-                token => repository.FinishMiniAvatarUploadAsync(run.Nonce, uploaded, token),
-                retryCall,
+            var isFinished = await _studio.ConfirmAsync(
+                token => _repository.FinishMiniAvatarUploadAsync(run.Nonce, uploaded, token),
+                checkRetry,
                 isAskedFor,
                 cancel
             );
             return isFinished ? ExitStatus.Success : ExitStatus.TextureUploadError;
 
             Task<APIResponse<MiniAvatarUploadUrl[]>> StartUploadAsync() =>
-                studio.CallAsync(token => repository.StartMiniAvatarUploadAsync(count, lookIds, token), retryCall, isAskedFor, cancel);
+                _studio.CallAsync(token => _repository.StartMiniAvatarUploadAsync(count, lookIds, token), checkRetry, isAskedFor, cancel);
 
             // By then the addresses may have expired.
             async Task<bool> RetryAsync(PumloError error, CancellationToken token)
             {
-                if (!await retryUpload(error, token) || await StartUploadAsync() is not { Ok: true } renewed)
+                if (!await checkRetry(error, token) || await StartUploadAsync() is not { Ok: true } renewed)
                     return false;
                 slots = renewed;
                 return true;

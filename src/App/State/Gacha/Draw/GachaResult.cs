@@ -2,7 +2,7 @@ using Sarnet = Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>What a draw gave, and where its dialog stands. All but bonuses, the next reward and the receipt travels to viewers.</summary>
+/// <summary>What a draw gave, and where its dialog stands. Only what viewers see of it travels.</summary>
 public sealed record GachaResult
 {
     public IReadOnlyList<GachaItem> Items { get; init; } = [];
@@ -21,6 +21,12 @@ public sealed record GachaResult
 
     /// <summary>The <see cref="DrawReceipt"/> of the owner's own draw.</summary>
     public string RequestId { get; init; } = "";
+
+    /// <summary>What the owner drew from.</summary>
+    public Gacha? Gacha { get; init; }
+
+    /// <summary>Of drawing from it again. Null where that is not offered.</summary>
+    public GachaConsumeType? Price { get; init; }
 
     /// <summary>Whether nothing is left to reveal.</summary>
     public bool ShowsAll => Items.Count == 1 || DisplayIndex >= Items.Count;
@@ -139,15 +145,18 @@ public sealed class GachaResultHolder
     public GachaResultHolder(GachaResult result)
     {
         AvatarGachaResult = result;
+        RequestId = result.RequestId;
         RarityItems = result.Items;
     }
 
     public GachaResultHolder(FurnitureGachaResult result)
     {
         FurnitureGachaResult = result;
+        RequestId = result.RequestId;
         RarityItems = result.Items;
     }
 
+    public string RequestId { get; }
     public GachaResult? AvatarGachaResult { get; }
     public FurnitureGachaResult? FurnitureGachaResult { get; }
     public bool IsAvatarGacha => AvatarGachaResult is not null;

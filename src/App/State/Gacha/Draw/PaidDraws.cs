@@ -28,8 +28,10 @@ public sealed class PaidDraws(
 
     private readonly Turn _waiting = new();
 
-    /// <summary>Those whose answer is still to come.</summary>
-    private readonly HashSet<string> _awaited = [];
+    /// <summary>Those whose answer is still to come, or that are being revealed.</summary>
+    private readonly HashSet<string> _underWay = [];
+
+    public bool IsAnyUnderWay => _underWay.Count > 0;
 
     private string Prefix => $"{PreferenceKey.DrawReceiptsPrefix}{appDataHolder.PumloId}/";
 
@@ -52,16 +54,9 @@ public sealed class PaidDraws(
             // Each has a key of its own: a second program of the same user may draw at the same time.
             preference.SetJson(Prefix + receipt.RequestId, receipt);
             preference.SyncSave();
-            _awaited.Add(receipt.RequestId);
             APIResponse<TDrawn> response;
-            try
-            {
+            using (HoldUnderWay(receipt.RequestId))
                 response = await draw();
-            }
-            finally
-            {
-                _awaited.Remove(receipt.RequestId);
-            }
             if (!response.Ok && IsRefused(response.Error))
                 NoteSeen(receipt.RequestId);
             onAnswer(response);
@@ -74,27 +69,30 @@ public sealed class PaidDraws(
         where TDrawn : class, Google.Protobuf.IMessage, new()
     {
         var closing = lifecycle.GetCancellationTokenOnClosing();
-        foreach (var receipt in Receipts.Where(receipt => receipt.IsFurniture == isFurniture && !_awaited.Contains(receipt.RequestId)))
+        foreach (var receipt in Receipts.Where(receipt => receipt.IsFurniture == isFurniture && IsMissing(receipt.RequestId)))
         {
-            _awaited.Add(receipt.RequestId);
-            try
+            APIResponse<TDrawn> response;
+            using (HoldUnderWay(receipt.RequestId))
             {
-                var response = await repository.GetLostDrawAsync<TDrawn>(receipt.RequestId, closing);
+                response = await repository.GetLostDrawAsync<TDrawn>(receipt.RequestId, closing);
                 while (!response.Ok && !IsRefused(response.Error))
                 {
                     await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, closing);
                     response = await repository.GetLostDrawAsync<TDrawn>(receipt.RequestId, closing);
                 }
-                if (response.Ok)
-                    found(receipt, response.Result);
-                else if (DateTime.UtcNow > receipt.RequestedAt + LongestDelivery)
-                    NoteSeen(receipt.RequestId);
             }
-            finally
-            {
-                _awaited.Remove(receipt.RequestId);
-            }
+            if (response.Ok)
+                found(receipt, response.Result);
+            else if (DateTime.UtcNow > receipt.RequestedAt + LongestDelivery)
+                NoteSeen(receipt.RequestId);
         }
+    }
+
+    /// <summary>Until it is disposed nobody looks for this draw.</summary>
+    public IDisposable HoldUnderWay(string requestId)
+    {
+        _underWay.Add(requestId);
+        return Disposable.Create(() => _underWay.Remove(requestId));
     }
 
     public void NoteSeen(string requestId)
@@ -102,6 +100,9 @@ public sealed class PaidDraws(
         preference.DeleteKey(Prefix + requestId);
         preference.SyncSave();
     }
+
+    /// <summary>It may have been seen while another one was looked for.</summary>
+    private bool IsMissing(string requestId) => !_underWay.Contains(requestId) && preference.HasKey(Prefix + requestId);
 
     /// <summary>The servers have answered that they did not draw.</summary>
     private static bool IsRefused(PumloError error) => error.HttpStatusCode is >= 400 and < 500;

@@ -14,7 +14,15 @@ public sealed record FurnitureGachaItem(long ItemId, long Rarity, string Name, l
 
 /// <param name="DisplayIndex">The item that the dialog shows; their count for all together.</param>
 /// <param name="RequestId">The <see cref="DrawReceipt"/> of the owner's own draw; viewers have none.</param>
-public sealed record FurnitureGachaResult(IReadOnlyList<FurnitureGachaItem> Items, int DisplayIndex = 0, string RequestId = "")
+/// <param name="Gacha">What the owner drew from.</param>
+/// <param name="Price">Of drawing from it again.</param>
+public sealed record FurnitureGachaResult(
+    IReadOnlyList<FurnitureGachaItem> Items,
+    int DisplayIndex = 0,
+    string RequestId = "",
+    FurnitureGacha? Gacha = null,
+    FurnitureGachaConsume? Price = null
+)
 {
     /// <summary>Whether nothing is left to reveal.</summary>
     public bool ShowsAll => Items.Count == 1 || DisplayIndex >= Items.Count;

@@ -19,9 +19,6 @@ public sealed class ClosetLooks : Component
     private readonly LiveService _liveService;
 
     [Inject]
-    private readonly MiniAvatarExportService _miniAvatars;
-
-    [Inject]
     private readonly DialogFactory _dialogFactory;
 
     [Inject]
@@ -47,7 +44,6 @@ public sealed class ClosetLooks : Component
         exit.On(_lookView.OnClickLook, SwitchLookAsync);
         exit.On(_lookView.OnClickAdd, _ => AddLookAsync());
         exit.On(_lookView.OnClickDelete, _ => DeleteLookAsync());
-        _closetService.LookDeleted.Subscribe(look => _miniAvatars.MiniAvatarDeleteAndShiftAsync(look).Forget()).AddTo(this);
     }
 
     private async Task OpenAvatarSaveLookView()

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Looks up the address of a post code once it is typed. A look-up that fails fills nothing and says nothing.</summary>
+/// <summary>Looks up the address of a post code once it is typed. Who only looks at the code keeps the address that they wrote. A look-up that fails fills nothing and says nothing.</summary>
 public sealed class FormPostCodeSectionPresenter : FormFreeTextSectionPresenter
 {
     [Inject]
@@ -13,7 +13,12 @@ public sealed class FormPostCodeSectionPresenter : FormFreeTextSectionPresenter
 
     protected override Task BindAsync(FormSection section, CancellationToken cancellationToken)
     {
-        InputField.Ended.Where(PostCodeUtil.IsValidPostCode).SubscribeAwait(FetchAddressAsync, AwaitOperation.Switch).AddTo(this);
+        InputField
+            .Changed.Select(_ => InputField.Ended.Take(1))
+            .Switch()
+            .Where(PostCodeUtil.IsValidPostCode)
+            .SubscribeAwait(FetchAddressAsync, AwaitOperation.Switch)
+            .AddTo(this);
         return base.BindAsync(section, cancellationToken);
     }
 

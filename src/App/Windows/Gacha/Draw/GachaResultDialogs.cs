@@ -13,8 +13,7 @@ public sealed class GachaResultDialogs(
     private GachaResultDialog? _open;
 
     /// <summary>A dialog that shows this draw already only turns to its page.</summary>
-    /// <param name="priceOfNext">What drawing again costs.</param>
-    public GachaResultDialog Show(GachaResult result, GachaConsumeType? priceOfNext, Action drawAgain, Action<IReadOnlyList<GachaItem>> wear)
+    public GachaResultDialog Show(GachaResult result, Action drawAgain, Action<IReadOnlyList<GachaItem>> wear)
     {
         if (_open != null && _open.Result.IsSameDraw(result))
         {
@@ -28,7 +27,7 @@ public sealed class GachaResultDialogs(
         var dialog = dialogFactory.MakeGachaResultDialog(parent);
         _open = dialog;
         var mode = GachaViewModeUtil.GetMode(liveService.IsOnAir, appDataHolder.PumloId, liveService.MediaOwnerPumloId.Value);
-        dialog.ShowDialog(mode, result, priceOfNext, parent, drawAgain, Forget, wear, () => liveGachaService.SendGachaResultFromHost(dialog.Result));
+        dialog.ShowDialog(mode, result, result.Price, parent, drawAgain, Forget, wear, () => liveGachaService.SendGachaResultFromHost(dialog.Result));
         dialog.OnShowDialog.Subscribe(OnShown).AddTo(dialog);
         dialog.Closed.Subscribe(_ => Forget()).AddTo(dialog);
         return dialog;

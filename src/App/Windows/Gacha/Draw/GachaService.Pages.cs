@@ -31,7 +31,7 @@ public sealed partial class GachaService
             errorHandler.LogError(response.Error);
             return GachaNewState.None;
         }
-        HasUndetermined.Value = response.Result.HasUndetermined;
+        NoteUndetermined(response.Result.HasUndetermined);
         var seen = LoadLocalDisplayedGachaIds();
         return response.Result.WelcomeSaleGachaIdList.Any(id => !seen.Contains((int)id)) ? GachaNewState.WelcomeSale
             : response.Result.GachaIdList.Any(id => !seen.Contains((int)id)) ? GachaNewState.Standard
@@ -149,6 +149,9 @@ public sealed partial class GachaService
     }
 
     public void ClearGachaItemIconCache() => _icons.Clear();
+
+    /// <summary>A draw on its way to the stage asks for its colours there.</summary>
+    private void NoteUndetermined(bool hasUndetermined) => HasUndetermined.Value = hasUndetermined && !paidDraws.IsAnyUnderWay;
 
     private async Task<bool> OfferUndeterminedAsync(CancellationToken cancellationToken)
     {

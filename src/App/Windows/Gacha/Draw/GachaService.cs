@@ -27,7 +27,6 @@ public sealed partial class GachaService(
     private (IReadOnlyList<int>? Ids, string? GroupId) _wanted;
     private Gacha? _selected;
     private CancellationTokenSource? _loading;
-    private (Gacha Gacha, GachaConsumeType? ConsumeType)? _previousDraw;
 
     /// <summary>Null while they are loaded.</summary>
     public ReactiveProperty<IReadOnlyList<Gacha>?> Gachas { get; } = new();
@@ -99,29 +98,27 @@ public sealed partial class GachaService(
 
         void Draw(GachaConsumeType consumeType)
         {
-            _previousDraw = null;
             host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawConfirmDialogOk(consumeType.Type, consumeType.Times));
             DrawAsync(gacha, consumeType).Forget();
         }
     }
 
     /// <summary>After the last ticket, drawing again costs coins.</summary>
-    public GachaResultDialog? RequestGachaResult(GachaResult result)
-    {
-        if (_previousDraw is ({ } gacha, { CanConsumeTicket: true } paid))
-            _previousDraw = (
-                gacha,
-                gacha.SelectConsumeType(UserTickets.Value, paid.Is10Ren, GachaConsumeType.TypeTicket)
-                    ?? gacha.SelectConsumeType(UserTickets.Value, paid.Is10Ren, GachaConsumeType.TypeCoin)
-            );
-        return ShowGachaResultDialog(result);
-    }
+    public GachaResultDialog? RequestGachaResult(GachaResult result) =>
+        ShowGachaResultDialog(
+            result is { Gacha: { } gacha, Price: { CanConsumeTicket: true } paid }
+                ? result with
+                {
+                    Price =
+                        gacha.SelectConsumeType(UserTickets.Value, paid.Is10Ren, GachaConsumeType.TypeTicket)
+                        ?? gacha.SelectConsumeType(UserTickets.Value, paid.Is10Ren, GachaConsumeType.TypeCoin),
+                }
+                : result
+        );
 
     /// <summary>A viewer's dialog follows the owner's.</summary>
     public GachaResultDialog? ShowGachaResultDialog(GachaResult? result) =>
-        result is { Items.Count: > 0 }
-            ? resultDialogs.Show(result, _previousDraw?.ConsumeType, RequestGachaDrawConfirmOnceMore, WearItemNowDrawn)
-            : null;
+        result is { Items.Count: > 0 } ? resultDialogs.Show(result, () => DrawOnceMore(result), WearItemNowDrawn) : null;
 
     /// <summary>Coins, which the host answers with its state, and tickets, which all gachas share.</summary>
     public async Task FetchUserCoinAndTicketsAsync(CancellationToken cancellationToken)
@@ -135,8 +132,7 @@ public sealed partial class GachaService(
     {
         _bonuses = list.BonusList;
         _guarantees = list.RarityGuaranteeList;
-        _previousDraw = null;
-        HasUndetermined.Value = list.HasUndetermined;
+        NoteUndetermined(list.HasUndetermined);
         Gachas.Value = list.GachaList;
         UpdateRewards();
     }
@@ -214,7 +210,6 @@ public sealed partial class GachaService(
             return;
         if (_selected is null || _selected.GroupId == gacha.GroupId)
             _selected = gacha;
-        _previousDraw = (gacha, gacha.FindConsumeType(receipt.ConsumeType, receipt.TicketTypeId, receipt.Times));
         UpdateRewards();
         var result = GachaResult.Setup(
             gacha.Original,
@@ -226,7 +221,14 @@ public sealed partial class GachaService(
             reply.GachaBonusItems,
             NextReward.Value
         );
-        NowAcquired.Value = new(result with { RequestId = receipt.RequestId });
+        NowAcquired.Value = new(
+            result with
+            {
+                RequestId = receipt.RequestId,
+                Gacha = gacha,
+                Price = gacha.FindConsumeType(receipt.ConsumeType, receipt.TicketTypeId, receipt.Times),
+            }
+        );
     }
 
     /// <summary>Draws whose answer was lost, or whose reveal was cut short.</summary>
@@ -270,14 +272,14 @@ public sealed partial class GachaService(
     }
 
     /// <summary>A single draw begins at once; ten are asked about again.</summary>
-    private void RequestGachaDrawConfirmOnceMore()
+    private void DrawOnceMore(GachaResult result)
     {
-        if (_previousDraw is not ({ } gacha, { } consumeType))
+        if (result is not { Gacha: { } gacha, Price: { } price })
             return;
-        if (consumeType.Is10Ren)
-            RequestGachaDrawConfirm(gacha, is10Ren: true, consumeType.Type);
+        if (price.Is10Ren)
+            RequestGachaDrawConfirm(gacha, is10Ren: true, price.Type);
         else
-            DrawAsync(gacha, consumeType).Forget();
+            DrawAsync(gacha, price).Forget();
     }
 
     private void WearItemNowDrawn(IReadOnlyList<GachaItem> items)

@@ -24,7 +24,6 @@ public sealed class FurnitureGachaService(
     private readonly Subject<GachaResultHolder> _nowAcquired = new();
     private readonly Subject<Unit> _nowDecorate = new();
     private readonly Subject<PumloError> _onServerError = new();
-    private FurnitureGachaConsume? _previousConsume;
     private FurnitureGachaResultDialog? _resultDialog;
 
     public ReactiveProperty<bool> ItemListVisible { get; } = new();
@@ -65,8 +64,12 @@ public sealed class FurnitureGachaService(
 
     public void RequestDrawConfirm(FurnitureGachaConsume? consume, CancellationToken cancellationToken)
     {
-        if (consume is null || _gacha.Value is not { } gacha || cancellationToken.IsCancellationRequested)
-            return;
+        if (consume is not null && _gacha.Value is { } gacha && !cancellationToken.IsCancellationRequested)
+            Ask(gacha, consume, cancellationToken);
+    }
+
+    private void Ask(FurnitureGacha gacha, FurnitureGachaConsume consume, CancellationToken cancellationToken)
+    {
         dialogFactory
             .MakeGachaConfirmDialog()
             .ShowDialog(gacha, consume, Confirm, () => host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawConfirmDialogCancel()));
@@ -78,9 +81,8 @@ public sealed class FurnitureGachaService(
                 return;
             if (roomService.IsShowroomMode)
                 movementLogger.Log(needReset: true);
-            _previousConsume = null;
             host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawConfirmDialogOk((int)consume.ConsumeType, (int)consume.GachaTimes));
-            DrawAsync(consume, cancellationToken).Forget();
+            DrawAsync(gacha, consume, cancellationToken).Forget();
         }
     }
 
@@ -90,22 +92,21 @@ public sealed class FurnitureGachaService(
         if (result is not { Items.Count: > 0 })
             return null;
         var mode = GachaViewModeUtil.GetMode(liveService.IsOnAir, appDataHolder.PumloId, liveService.MediaOwnerPumloId.Value);
-        if (mode != GachaViewMode.LiveViewer)
-            ChangeConsumeFromTicketToCoinIfNeeded();
         if (_resultDialog != null && _resultDialog.DialogObject != null && _resultDialog.Result.Items.SequenceEqual(result.Items))
         {
             _resultDialog.UpdateResult(result.DisplayIndex);
             return _resultDialog;
         }
         ClearGachaResultDialog();
+        var price = GetPriceOfNext(result);
         var dialog = dialogFactory.MakeFurnitureGachaResultDialog(uiManager.GachaResultGiftCanvas);
         _resultDialog = dialog;
         _resultDialogVisible.Value = true;
         dialog.ShowDialog(
             mode,
             result,
-            _previousConsume,
-            DrawOnceMore,
+            price,
+            () => DrawOnceMore(result.Gacha!, price!),
             OnClosedByUser,
             Decorate,
             () => liveFurnitureGachaService.SendFurnitureGachaResultFromHost(dialog.Result)
@@ -138,7 +139,6 @@ public sealed class FurnitureGachaService(
     {
         ClearGachaResultDialog();
         _gacha.Value = null;
-        _previousConsume = null;
         FurnitureGachaId = furnitureGachaId;
         gachaService.FetchUserCoinAndTicketsAsync(cancellationToken).Forget();
     }
@@ -170,10 +170,8 @@ public sealed class FurnitureGachaService(
         image.Enabled = true;
     }
 
-    private async Task DrawAsync(FurnitureGachaConsume consume, CancellationToken cancel)
+    private async Task DrawAsync(FurnitureGacha gacha, FurnitureGachaConsume consume, CancellationToken cancel)
     {
-        if (_gacha.Value is not { } gacha)
-            return;
         var (path, mediaId) = liveService.IsOnAir
             ? (FurnitureGachaRepository.DrawPath.Live, liveService.MediaId.Value)
             : (FurnitureGachaRepository.DrawPath.Normal, 0);
@@ -207,9 +205,17 @@ public sealed class FurnitureGachaService(
 
     private void Reveal(FurnitureGacha gacha, DrawReceipt receipt, Api.FurnitureGachaDrawResponse reply)
     {
-        _previousConsume = gacha.FindConsume((FurnitureGachaConsumeType)receipt.ConsumeType, receipt.Times, receipt.TicketTypeId);
         var result = FurnitureGachaResult.Setup(gacha.Items, reply.GachaResult);
-        _nowAcquired.OnNext(new(result with { RequestId = receipt.RequestId }));
+        _nowAcquired.OnNext(
+            new(
+                result with
+                {
+                    RequestId = receipt.RequestId,
+                    Gacha = gacha,
+                    Price = gacha.FindConsume((FurnitureGachaConsumeType)receipt.ConsumeType, receipt.Times, receipt.TicketTypeId),
+                }
+            )
+        );
     }
 
     /// <summary>Draws whose answer was lost, or whose reveal was cut short. Those of another gacha wait until that is opened.</summary>
@@ -252,21 +258,19 @@ public sealed class FurnitureGachaService(
             _gacha.OnNext(gacha);
     }
 
-    private void ChangeConsumeFromTicketToCoinIfNeeded()
-    {
-        if (
-            _previousConsume is { ConsumeType: FurnitureGachaConsumeType.Ticket } way
-            && GachaTicket.FindAmountByTypeId(UserTickets.CurrentValue, way.GachaTicketTypeId) < way.GachaTimes
-        )
-            _previousConsume = _gacha.Value?.FindConsume(FurnitureGachaConsumeType.Coin, 1, 0) ?? way;
-    }
+    /// <summary>After the last ticket, drawing again costs coins.</summary>
+    private FurnitureGachaConsume? GetPriceOfNext(FurnitureGachaResult result) =>
+        result.Price is { ConsumeType: FurnitureGachaConsumeType.Ticket } paid
+        && GachaTicket.FindAmountByTypeId(UserTickets.CurrentValue, paid.GachaTicketTypeId) < paid.GachaTimes
+            ? result.Gacha?.FindConsume(FurnitureGachaConsumeType.Coin, 1, 0) ?? paid
+            : result.Price;
 
-    private void DrawOnceMore()
+    private void DrawOnceMore(FurnitureGacha gacha, FurnitureGachaConsume price)
     {
-        if (_previousConsume is { Is10Ren: false } single)
-            DrawAsync(single, CancellationToken.None).Forget();
+        if (price.Is10Ren)
+            Ask(gacha, price, CancellationToken.None);
         else
-            RequestDrawConfirm(_previousConsume, CancellationToken.None);
+            DrawAsync(gacha, price, CancellationToken.None).Forget();
     }
 
     private void OnClosedByUser()

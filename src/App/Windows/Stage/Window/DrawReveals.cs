@@ -25,6 +25,9 @@ public sealed class DrawReveals : Component
     private readonly FurnitureGachaService _furnitureGachaService;
 
     [Inject]
+    private readonly PaidDraws _paidDraws;
+
+    [Inject]
     private readonly LiveGifts _liveGifts;
 
     [Inject]
@@ -67,8 +70,14 @@ public sealed class DrawReveals : Component
         _gachaService
             .NowAcquired.WhereNotNull()
             .Merge(_furnitureGachaService.NowAcquired)
-            .Subscribe(draw => _revealing.RunAsync(_ => RevealAsync(draw), Lifetime).Forget())
+            .Subscribe(draw => RevealInTurnAsync(draw).Forget())
             .AddTo(this);
+
+    private async Task RevealInTurnAsync(GachaResultHolder draw)
+    {
+        using var _ = _paidDraws.HoldUnderWay(draw.RequestId);
+        await _revealing.RunAsync(_ => RevealAsync(draw), Lifetime);
+    }
 
     /// <summary>A reveal that is cut short loses nothing: the prizes are owned, and an exchange is offered at the next visit.</summary>
     private async Task RevealAsync(GachaResultHolder draw)
