@@ -81,6 +81,7 @@ public sealed class LiveGifts(
         {
             preference.SetInt(PreferenceKey.LastMediaId, mediaId);
             preference.SetInt(PreferenceKey.LastMediaGiftId, 0);
+            preference.DeleteKey(PreferenceKey.WaitingMediaGiftIds);
             Store(PreferenceKey.GachaCountInMedia, 0);
         }
         GachaCountInMedia = isResumed ? preference.GetInt(PreferenceKey.GachaCountInMedia) : 0;
