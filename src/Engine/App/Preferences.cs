@@ -5,6 +5,8 @@ namespace Engine;
 /// <summary>Small values by key, kept between runs in one file.</summary>
 public sealed class Preferences : IDisposable
 {
+    private const float SecondsToSave = 1;
+
     private readonly PreferencesFile? _file;
     private Dictionary<string, string>? _values;
 
@@ -36,26 +38,27 @@ public sealed class Preferences : IDisposable
     public void Set(string key, string value)
     {
         if (Values.GetValueOrDefault(key) != value)
-            _changed.Add(key);
+            NoteChange(key);
         Values[key] = value;
     }
 
     public void Remove(string key)
     {
         if (Values.Remove(key))
-            _changed.Add(key);
+            NoteChange(key);
     }
 
     public void Clear()
     {
-        _changed.UnionWith(Values.Keys);
+        foreach (var key in Values.Keys)
+            NoteChange(key);
         Values.Clear();
     }
 
     /// <summary>For things of which there may be several, each with a key of its own.</summary>
     public IReadOnlyList<string> FindKeys(string prefix) => [.. Values.Keys.Where(key => key.StartsWith(prefix, StringComparison.Ordinal))];
 
-    /// <summary>Writes the file now; otherwise it is written at pause and at the end.</summary>
+    /// <summary>Writes the file now; otherwise it is written a moment after the first change, at pause and at the end.</summary>
     public void Save()
     {
         if (_changed.Count == 0 || _file == null)
@@ -74,6 +77,20 @@ public sealed class Preferences : IDisposable
             return;
         _values = stored;
         _changed.Clear();
+    }
+
+    private void NoteChange(string key)
+    {
+        if (_changed.Count == 0 && _file != null)
+            SaveSoonAsync().Forget();
+        _changed.Add(key);
+    }
+
+    /// <summary>Not for each letter that is typed.</summary>
+    private async Task SaveSoonAsync()
+    {
+        await App.Frame.Delay(SecondsToSave, clock: Clock.Unscaled);
+        Save();
     }
 
     private Dictionary<string, string> Values => _values ??= _file?.Read() ?? [];

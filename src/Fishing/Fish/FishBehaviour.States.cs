@@ -111,6 +111,7 @@ public sealed partial class FishBehaviour
 
     private async Task Pick(CancellationToken token)
     {
+        Angler?.ShowMissedCast(Model.EatPoint.Position);
         if (Buoy is not { } buoy)
         {
             SetState(State.CanDelete);

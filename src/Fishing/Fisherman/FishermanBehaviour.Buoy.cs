@@ -85,6 +85,16 @@ public sealed partial class FishermanBehaviour
             _marker.Destroy();
     }
 
+    /// <summary>Who came after another's cast has not seen the float: it lies where a fish bites.</summary>
+    public void ShowMissedCast(Vector3 position)
+    {
+        if (_isOwn || IsActiveBuoy || GetBuoyObject() is not { } buoy)
+            return;
+        buoy.Position = position with { Y = Defines.BuoyDepth };
+        buoy.Active = true;
+        ChangeState(FishermanState.Sea, forceChange: true);
+    }
+
     /// <summary>False when the touch misses the water.</summary>
     public bool CastToTargetPosition(Vector2 point)
     {

@@ -91,7 +91,11 @@ public sealed partial class MarinaPresenter
         var untilFull = _medalManager.GeneratorFullChargeUnixTime - MedalManager.DateTimeNow;
         if (_playerManager.IsAudience || !_medalManager.IsReceivableMedal || untilFull.TotalHours >= Defines.MedalGeneratorOpenRemainHours)
             return;
-        if (await _medalManager.MoveMedalFromGeneratorToBringMedal().InTime(_performances.Token) is not { } withdrawal)
+        using var wait = CancellationTokenSource.CreateLinkedTokenSource(_performances.Token);
+        var answer = await _medalManager.WithdrawQuietly(wait.Token).InTime(_performances.Token);
+        // A late answer would bring back the balance of that time.
+        wait.Cancel();
+        if (answer is not { } withdrawal)
             return;
         VodoFooter.Instance.SetMedalNum(withdrawal.Medal - withdrawal.DiffMedal, isImmediate: true);
         var amount = $"{Defines.CoinTag}{withdrawal.DiffMedal:#,0}";

@@ -176,6 +176,13 @@ public sealed partial class PlayerManager(
         SetNextRewardMedal(pumloId, nextRewardMedal);
     }
 
+    /// <summary>Takes over the user's own.</summary>
+    public void SetProgress(GetUserResponse user)
+    {
+        if (user.LevelInfo is { } level)
+            SetProgress(GetSelfVodoPlayerPumloId(), level.Level, level.Exp, level.NeedExp, level.NextLevelRewardMedal);
+    }
+
     public ReadOnlyReactiveProperty<int> GetUserLevelById(string pumloId) => _level.Of(pumloId);
 
     public ReadOnlyReactiveProperty<long> GetUserExpById(string pumloId) => _exp.Of(pumloId);

@@ -90,7 +90,11 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
 
     private async Task RefreshRewards()
     {
+        var user = _apiAdapter.Quietly.GetUserData(CancellationToken.None);
         await _seasonPassManager.UpdateRewardListAsync(CancellationToken.None);
+        // A new season begins at the first level.
+        PlayerManager.SetProgress(await user);
+        VodoFooter.Instance?.UpdateLevelView();
         if (Alive)
             View.UpdateDisplay();
     }

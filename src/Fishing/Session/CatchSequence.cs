@@ -5,6 +5,7 @@ public sealed class CatchSequence(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
     PlayerManager playerManager,
+    MedalManager medalManager,
     GaugeInfoModel gaugeInfoModel,
     FaceTrackingManager faceTrackingManager,
     FishBehaviourManager fishBehaviourManager,
@@ -37,6 +38,9 @@ public sealed class CatchSequence(
         {
             await fishingPresenter.RaiseRodAction(catcher, isCatch: false);
             fishingPresenter.OnMiss(catcher);
+            // What was told of the balance during the fight did not count the stake yet.
+            if (isOwn && result.Success)
+                medalManager.SetResultForFishing(result.MedalsOfCatch);
         }
         fishBehaviourManager.ReceiveFishCatchResponse(result);
         if ((isOwn || playerManager.IsAudience) && !IsCelebrated(result))

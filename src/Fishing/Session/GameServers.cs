@@ -46,9 +46,8 @@ public sealed class GameServers(
     {
         GameLocalizer.MergeLocalizeStringDictionary((await apiAdapter.GetLanguageTextList(cancel)).LanguageTextList ?? []);
         await maintenancePresenter.InformMaintenances();
-        var self = communicator.GetSelfPumloId();
-        if ((communicator.IsOwner() || liveService.IsIncludeInCollabUsers(self)) && (await apiAdapter.GetUserData(cancel)).LevelInfo is { } level)
-            playerManager.SetProgress(self, level.Level, level.Exp, level.NeedExp, level.NextLevelRewardMedal);
+        if (communicator.IsOwner() || liveService.IsIncludeInCollabUsers(communicator.GetSelfPumloId()))
+            playerManager.SetProgress(await apiAdapter.GetUserData(cancel));
         cancel.ThrowIfCancellationRequested();
     }
 

@@ -123,19 +123,27 @@ public sealed class VodoBaseManager : Component
         {
             await App.Frame.Until(() => _playerManager.GetIsPlayerReady() && GetMatchBattleMode() != BattleMode.None, Lifetime);
             var mode = GetMatchBattleMode();
+            var trip = _trip.Token;
             if (mode != BattleMode.InMarina && await Attempt(() => Enter(mode)))
                 continue;
-            if (mode != BattleMode.InMarina)
+            // Not for a way out that was called off: the next trip may have begun by now.
+            if (mode != BattleMode.InMarina && !trip.IsCancellationRequested)
                 _playerManager.EndFishing();
             await Attempt(ReturnToMarina);
         }
     }
 
-    private Task Enter(BattleMode mode)
+    private async Task Enter(BattleMode mode)
     {
         _events.Clear();
         var player = _playerManager.GetMonitorPlayer()!;
-        return mode == BattleMode.Campaign ? _container.Construct<SpotEntry>().Enter(player) : _container.Construct<BattleEntry>().Enter(player);
+        // Who is still on the way out when the trip is over turns back, whatever they wait for.
+        using var recall = App
+            .Frame.Each(Stage.Update)
+            .Where(_ => _playerManager.GetMonitorPlayer() is { } watched && watched.GetBattleMode() != mode)
+            .Take(1)
+            .Subscribe(_ => _trip.End());
+        await (mode == BattleMode.Campaign ? _container.Construct<SpotEntry>().Enter(player) : _container.Construct<BattleEntry>().Enter(player));
     }
 
     private async Task ReturnToMarina()

@@ -59,10 +59,8 @@ public sealed class RankingView : Component
         FitList();
         var total = score.ToString(CultureInfo.InvariantCulture);
         _myRecordView.Setup(showMyRecord ? await _leaderboard.UpdateScoreStringAsync(gameId, mediaId, rankingKey, total, cancel) : null);
-        var count = await _leaderboard.GetLeaderboardCountAsync(gameId, mediaId, rankingKey, cancel);
-        // Where the count cannot be had, the entries perhaps can.
-        var page = count is < 0 or > PageSize ? PageSize : count;
-        var entries = await _leaderboard.GetLeaderboardEntriesStringAsync(gameId, mediaId, rankingKey, page, 0, cancel);
+        var count = Math.Min(await _leaderboard.GetLeaderboardCountAsync(gameId, mediaId, rankingKey, cancel), PageSize);
+        var entries = count < 0 ? null : await _leaderboard.GetLeaderboardEntriesStringAsync(gameId, mediaId, rankingKey, count, 0, cancel);
         foreach (var (index, item) in _recordViewRoot.Children.Index())
             item.Require<RankingItemView>().Setup(entries?.ElementAtOrDefault(index));
         _noteText.Text = Localizer.GetString(entries is null ? Label.ServerErrorErrorRetryMessage : Label.MascotTapRankingEmpty);

@@ -31,17 +31,24 @@ public class LivePlayControllerTests
         Assert.Equal((false, false), (live.Play.OnAir.CurrentValue, live.Get<LoadingManager>().Loading.CurrentValue));
     }
 
-    [Fact]
-    public void A_live_whose_owner_leaves_while_it_starts_is_ended_on_the_servers()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_live_whose_owner_leaves_while_it_starts_is_ended_on_the_servers(bool isFromPc)
     {
         using var live = new TestLive();
         using var leaving = new CancellationTokenSource();
+        var post = new MediaCreatePost("Hello") { IsCustomRtmp = isFromPc };
+        if (isFromPc)
+            live.App.Finish(live.Play.PreparePCLiveAsync(post, autoTweet: false, default));
         live.Servers("once live/start=late");
-        var start = live.Play.StartLiveAsync(new MediaCreatePost("Hello"), false, "avatar_home", false, null, leaving.Token);
+        var start = isFromPc
+            ? live.Play.StartPCLiveAsync(live.Play.PCLiveMedia.CurrentValue!, "avatar_home", leaving.Token)
+            : live.Play.StartLiveAsync(post, false, "avatar_home", false, null, leaving.Token);
         live.UntilOnAirAtServers(true);
         leaving.Cancel();
         live.UntilOnAirAtServers(false);
-        Assert.Equal((true, false), (start.IsCanceled, live.Play.OnAir.CurrentValue));
+        Assert.Equal((true, false, null), (start.IsCanceled, live.Play.OnAir.CurrentValue, live.Play.PCLiveMedia.CurrentValue));
     }
 
     [Theory]
@@ -91,10 +98,10 @@ public class LivePlayControllerTests
         using var live = new TestLive();
         var post = new MediaCreatePost("Hello") { IsCustomRtmp = true, BroadcastingMethod = Media.BroadcastingMethodRtmp };
         live.App.Finish(live.Play.PreparePCLiveAsync(post, autoTweet: false, default));
-        var offered = new List<Media?>();
-        using var offers = live.Play.PCLiveMedia.Subscribe(offered.Add);
+        var offered = new List<Media>();
+        using var offers = live.Play.PCLiveMedia.WhereNotNull().Subscribe(offered.Add);
         live.Servers("fault live/start=500");
-        live.App.Finish(live.Play.StartPCLiveAsync(offered[0]!, "avatar_home", default));
+        live.App.Finish(live.Play.StartPCLiveAsync(offered[0], "avatar_home", default));
         Assert.Equal([offered[0], offered[0]], offered);
         Assert.Single(live.Errors);
     }

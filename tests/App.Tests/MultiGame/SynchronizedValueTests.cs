@@ -49,6 +49,55 @@ public sealed class SynchronizedValueTests
         }
     }
 
+    [Fact]
+    public void What_the_owner_has_set_outlives_a_line_that_broke_unnoticed()
+    {
+        using var owner = new TestLive();
+        owner.Start("Hello");
+        var game = owner.App.Finish(owner.Get<MediaRepository>().LiveGameStartAsync(1, 1, default)).Result.LiveGame;
+        var viewer = owner.Watch("eve");
+        var line = MakeCommunicator(owner);
+        owner.App.Finish(line.Initiallize(game, owner.Id, [], default));
+        var score = new SynchronizedValue<int>("score", isRemained: true);
+        score.SetValue(7);
+        owner.App.Frames(SynchronizedValue.SendIntervalFrameCount + 1);
+        owner.App.Finish(MakeCommunicator(viewer).Initiallize(game, owner.Id, [], default));
+        var seen = new SynchronizedValue<int>("score", isRemained: true).GetReactivePropertyOfHost();
+        owner.Until(() => seen.CurrentValue == 7);
+
+        // As if the 8 had never arrived: the relay hands the owner who connects again what it has.
+        score.SetValue(8);
+        owner.App.Frames(SynchronizedValue.SendIntervalFrameCount + 1);
+        line.UpdatePhaseExternally("""{"SynchronizedValue":{"score":{"ME":{"value":6,"timestamp":1}}}}""".Replace("ME", owner.Id));
+
+        Assert.Equal(8, score.GetReactivePropertyOfHost().CurrentValue);
+        owner.Until(() => seen.CurrentValue == 8);
+    }
+
+    [Fact]
+    public void Who_leaves_the_stage_while_the_match_is_awaited_begins_anew_as_a_viewer()
+    {
+        using var owner = new TestLive();
+        owner.Start("Hello");
+        var game = owner.App.Finish(owner.Get<MediaRepository>().LiveGameStartAsync(1, 1, default)).Result.LiveGame;
+        var guest = owner.Watch("eve");
+        owner.App.Finish(MakeCommunicator(owner).Initiallize(game, owner.Id, [], default));
+        CollabUser[] guests = [new(guest.Id)];
+        guest.State.CollabUsers = guests;
+        var line = MakeCommunicator(guest);
+        var hasBegunAnew = false;
+        line.ReleaseFunc = () => hasBegunAnew = true;
+        var joining = line.Initiallize(game, owner.Id, guests, default);
+        owner.Until(() => line.GetMatchId() is not null);
+        owner.App.Frames();
+
+        guest.State.CollabUsers = [];
+        owner.State.CollabUsers = guests;
+        owner.App.Finish(joining);
+
+        Assert.True(hasBegunAnew);
+    }
+
     [Theory]
     [InlineData("2.5", 2)]
     [InlineData("\"12\"", 12)]

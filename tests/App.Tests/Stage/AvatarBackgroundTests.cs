@@ -76,6 +76,27 @@ public sealed class AvatarBackgroundTests
         }
     }
 
+    [Fact]
+    public void What_could_not_be_had_comes_later_and_meanwhile_nobody_stands_before_anothers_wallpaper()
+    {
+        using var view = TestView.SignIn();
+        var (background, camera) = Stage(view);
+        var painted = Worn(52010, "Fl0002_Oak", Slot.Floor, "") with
+        {
+            IsCreator = true,
+            VariantParams = [new() { Type = "MainTex", Values = ["daisies"] }],
+        };
+        view.Servers.Command("fault creator/avatar=500");
+        view.App.Finish(background.ReloadAsync(AvatarType.Local, [painted, Worn(179, "Bg0001_Mono0001", Slot.Background, "#ff0000")], default));
+        Assert.Equal(1, background.FloorSurface!.GetTexture("_MainTex")!.Width);
+        view.Servers.Command("well");
+        view.App.Finish(App.Frame.Until(() => background.FloorSurface!.GetTexture("_MainTex")!.Width > 1), withinSeconds: 90);
+
+        Assert.Equal(new Color(1, 0, 0), camera.Background);
+        background.SetTarget(AvatarType.Remote0);
+        Assert.Equal((Color.White, null), (camera.Background, background.FloorSurface));
+    }
+
     private static (AvatarBackground, Camera) Stage(TestView view)
     {
         var camera = new SceneObject("Camera").Add<Camera>();
@@ -83,7 +104,7 @@ public sealed class AvatarBackgroundTests
         return (view.Get<Container>().Add<AvatarBackground>(new SceneObject("Background")), camera);
     }
 
-    private static ShaderValues Surface(AvatarBackground background) => background.Owner.GetBelow<SpriteRenderer>()!.Overrides!;
+    private static ShaderValues Surface(AvatarBackground background) => background.FloorSurface!;
 
     private static Part Worn(int id, string name, string slot, string color) =>
         new()

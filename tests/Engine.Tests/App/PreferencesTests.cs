@@ -28,6 +28,16 @@ public sealed class PreferencesTests : IDisposable
         Assert.Equal(7, App.Preferences.Get("name", 7));
     }
 
+    [Fact]
+    public void What_changed_is_stored_within_a_moment_in_case_that_the_program_dies()
+    {
+        using var app = Start();
+        App.Preferences.Set("name", "Mika");
+        App.Preferences.Set("name", "Ren");
+        app.Finish(App.Frame.Until(() => File.Exists(Stored)), withinSeconds: 5);
+        Assert.Contains("Ren", File.ReadAllText(Stored));
+    }
+
     [Theory]
     [InlineData("")]
     [InlineData("{\"name\": \"Mi")]

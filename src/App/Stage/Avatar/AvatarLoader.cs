@@ -53,6 +53,9 @@ public sealed class AvatarLoader : Component
     /// <summary>The character on show, or null.</summary>
     public ICharacterView? CharacterView => _characterViewLoadContext?.CharacterView;
 
+    /// <summary>Whether the character on show lacks nothing of its look, so that a picture of it may be kept.</summary>
+    public bool IsWhole => _characterViewLoadContext is not CharacterViewLoadContext { Missing.Count: > 0 };
+
     /// <summary>After each character that was built.</summary>
     public Observable<Original> OnAvatarConstructed => _avatarConstructed;
 

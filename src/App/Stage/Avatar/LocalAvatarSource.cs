@@ -68,6 +68,9 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     {
         ResetRotation();
         _faceMotion.OnNext(SimpleFaceMotion.Empty);
+        // Or the next avatar would raise the arms that were up before, and keep them up while the camera sees nobody.
+        _fullIKMotion.OnNext(null);
+        _fullMotion.OnNext(null);
     }
 
     public void ResetRotation() => _cameraZoomer.ResetAvatarRotationY();

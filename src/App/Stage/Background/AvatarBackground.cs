@@ -6,6 +6,8 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class AvatarBackground : Component, IAvatarBackground
 {
+    private const float SecondsBeforeMissingPieces = 60;
+
     private readonly Dictionary<AvatarType, IReadOnlyList<Part>> _worn = [];
 
     /// <summary>The camera that sees it; null for the main one.</summary>
@@ -34,7 +36,9 @@ public sealed class AvatarBackground : Component, IAvatarBackground
 
     public ShaderValues? FloorSurface => _floor?.Surface;
 
-    /// <summary>Shows what the avatar of another place wears.</summary>
+    private bool IsWhole => _background?.IsWhole != false && _floor?.IsWhole != false;
+
+    /// <summary>Shows what the avatar of another place wears. Until that is known, nothing.</summary>
     public void SetTarget(AvatarType avatarType)
     {
         if (avatarType == _target)
@@ -42,6 +46,8 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         _target = avatarType;
         if (_worn.TryGetValue(avatarType, out var parts))
             ShowAsync(parts, Lifetime).Forget();
+        else
+            Empty();
     }
 
     /// <summary>Takes in what an avatar wears, and shows it if its place is the one on show.</summary>
@@ -59,10 +65,8 @@ public sealed class AvatarBackground : Component, IAvatarBackground
             return;
         if (avatarType == AvatarType.Remote0)
             _avatarService.UpdateRemote0BackgroundConstructionStatus(false);
-        if (avatarType != _target)
-            return;
-        TakeDown();
-        UpdateSurroundings();
+        if (avatarType == _target)
+            Empty();
     }
 
     public void SetVisibility(bool visible)
@@ -90,17 +94,31 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         var newest = CancellationTokenSourceHelper.Recreate(ref _reloadCts);
         using var ending = CancellationTokenSource.CreateLinkedTokenSource(newest, cancellationToken);
         _avatarService.UpdateRemote0BackgroundConstructionStatus(false);
-        await Task.WhenAll(
-            ReplaceAsync(_background, parts.LastOrDefault(part => part.Slot == Slot.Background), ShowBackground, ending.Token),
-            ReplaceAsync(_floor, parts.LastOrDefault(part => part.Slot == Slot.Floor), floor => _floor = floor, ending.Token)
-        );
+        await ReplaceAsync(parts, ending.Token);
         _avatarService.UpdateRemote0BackgroundConstructionStatus(_target == AvatarType.Remote0);
+        CompleteLaterAsync(parts, newest).Forget();
     }
+
+    /// <summary>What could not be had comes later, unless another look is shown before.</summary>
+    private async Task CompleteLaterAsync(IReadOnlyList<Part> parts, CancellationToken untilNextLook)
+    {
+        while (!IsWhole)
+        {
+            await App.Frame.Delay(SecondsBeforeMissingPieces, untilNextLook);
+            await ReplaceAsync(parts, untilNextLook);
+        }
+    }
+
+    private Task ReplaceAsync(IReadOnlyList<Part> parts, CancellationToken cancellationToken) =>
+        Task.WhenAll(
+            ReplaceAsync(_background, parts.LastOrDefault(part => part.Slot == Slot.Background), ShowBackground, cancellationToken),
+            ReplaceAsync(_floor, parts.LastOrDefault(part => part.Slot == Slot.Floor), floor => _floor = floor, cancellationToken)
+        );
 
     /// <summary>The old piece stays until the new one is there, so that the stage does not flash.</summary>
     private async Task ReplaceAsync(BackgroundPiece? shown, Part? next, Action<BackgroundPiece?> take, CancellationToken cancellationToken)
     {
-        if (next is not null && shown?.Shows(next) == true)
+        if (next is not null && shown is { IsWhole: true } && shown.Shows(next))
             return;
         var piece = next is null
             ? null
@@ -113,6 +131,12 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     private void ShowBackground(BackgroundPiece? background)
     {
         _background = background;
+        UpdateSurroundings();
+    }
+
+    private void Empty()
+    {
+        TakeDown();
         UpdateSurroundings();
     }
 

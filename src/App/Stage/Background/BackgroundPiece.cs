@@ -19,6 +19,9 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
 
     public ShaderValues? Surface => _surfaces.FirstOrDefault();
 
+    /// <summary>False while its template or its maker's image could not be had.</summary>
+    public bool IsWhole => _object != null && (_creatorImage == null || !NetworkImageFileCacheService.IsDummy(_creatorImage));
+
     /// <summary>Whether any colour can be chosen for it.</summary>
     public static bool TakesColor(Part part) =>
         part.Id is Part.ID_Bg0001_Mono0001_Background or Part.ID_Bg9999_PartyParrot_Background or Part.ID_Fl0001_Mono0001_Floor;
@@ -96,6 +99,9 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
             renderer.Enabled &= part.Id != Part.ID_Bg0001_Mono0001_Background;
             _surfaces.AddRange(SurfacesOf(renderer));
         }
+        // So that a plain one can be shown elsewhere.
+        if (_surfaces.Count == 0)
+            _surfaces.Add(new ShaderValues());
         foreach (var surface in _surfaces)
         {
             if (Color is { } color)

@@ -40,7 +40,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     private IReadOnlyList<Vector3> Positions => _customPositions ?? (StandsAside ? CollabPositions : Solo);
     private IReadOnlyList<Vector3> Angles => _customAngles ?? (StandsAside ? CollabAngles : Solo);
 
-    /// <summary>Begins anew, with the user alone on stage.</summary>
+    /// <summary>Begins anew, with the user alone in the middle of the stage.</summary>
     public void Setup(string mePumloId)
     {
         _mePumloId = mePumloId;
@@ -49,6 +49,9 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         // Nobody enters a stage that is being taken apart, not even by what its parts tell at their end.
         App.Lifecycle.Quitting.Subscribe(_ => _commands.Close()).AddTo(_moderatorEvents);
         AvatarLayout.ClearRemote0123(avatarPresenter);
+        var own = LoaderAndController.Create(avatarPresenter, null, AvatarType.Local).Moderator;
+        own.ResetPositionAndRotation();
+        own.Controller.SetCollabModeEnabled(false);
         _layout = null;
         _soloLayout = null;
         _customPositions = null;

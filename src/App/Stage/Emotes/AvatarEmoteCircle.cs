@@ -17,6 +17,7 @@ public sealed class AvatarEmoteCircle : Component
     private readonly AvatarEmoteCircleItemContainer _handTrackingItemContainer;
 
     private Vector2 _pressed;
+    private bool _isTrackingHands;
 
     public AvatarEmoteCircleItemContainer ActiveItemContainer =>
         _handTrackingItemContainer.Owner.Active ? _handTrackingItemContainer : _itemContainer;
@@ -32,6 +33,10 @@ public sealed class AvatarEmoteCircle : Component
         _pressed = Screen.FromScreen(pixels);
         var room = (Screen.Area.Size - Owner.Rect.SizeDelta) / 2 - new Vector2(Margin);
         Owner.Rect.Position = Vector2.Clamp(_pressed, -room, room);
+        // The language may have changed.
+        _handTrackingItemContainer.SetHandTrackingText(
+            Localizer.GetString(_isTrackingHands ? Label.CommonAvatarEmoteCircleHandTrackingOff : Label.CommonAvatarEmoteCircleHandTrackingOn)
+        );
         Owner.LocalScale = new Vector3(0.8f, 0.8f, 1);
         Owner.KillTweens();
         Owner.ScaleTo(Vector3.One, 0.16f).With(Ease.OutBack);
@@ -68,9 +73,7 @@ public sealed class AvatarEmoteCircle : Component
     {
         _itemContainer.Owner.Active = !enableHandTrackingMode;
         _handTrackingItemContainer.Owner.Active = enableHandTrackingMode;
-        _handTrackingItemContainer.SetHandTrackingText(
-            Localizer.GetString(enableHandTracking ? Label.CommonAvatarEmoteCircleHandTrackingOff : Label.CommonAvatarEmoteCircleHandTrackingOn)
-        );
+        _isTrackingHands = enableHandTracking;
     }
 
     private void SelectItem(int index)

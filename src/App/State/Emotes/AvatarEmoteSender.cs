@@ -3,7 +3,8 @@ namespace Tesmira.Features;
 /// <summary>Writes the user's emotes into the motion stream, each with a number by which viewers play it once.</summary>
 public sealed class AvatarEmoteSender(AppDataHolder appDataHolder, ElasticMotionSyncService elasticMotionSyncService)
 {
-    private int _emotePlayVersion;
+    /// <summary>Begins where no earlier program of the user did: viewers who still know its last emote would skip the same number.</summary>
+    private int _emotePlayVersion = (int)DateTimeOffset.UtcNow.ToUnixTimeSeconds();
 
     public void SendAvatarEmote(PlayAvatarEmoteParameter playParameter)
     {

@@ -65,9 +65,12 @@ public sealed class AvatarEmoteService(ClosetService closetService, AvatarEmoteL
         var emotes = found.OfType<AvatarEmote>().ToList();
         if (emotes.Count == 0)
             return;
-        var containers = emotes.SequenceEqual(_containers.Select(container => container.AvatarEmote))
-            ? _containers
-            : await Task.WhenAll(emotes.Select(emote => CreateAvatarEmoteContainerAsync(emote, cancellationToken)));
+        // One whose file was missing is loaded again.
+        var isThere = _containers.All(static container => container.IsActiveEmote);
+        var containers =
+            isThere && emotes.SequenceEqual(_containers.Select(static container => container.AvatarEmote))
+                ? _containers
+                : await Task.WhenAll(emotes.Select(emote => CreateAvatarEmoteContainerAsync(emote, cancellationToken)));
         cancellationToken.ThrowIfCancellationRequested();
         _containers = containers;
         _updated.OnNext(Unit.Default);

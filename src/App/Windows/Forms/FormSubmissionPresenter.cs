@@ -38,7 +38,6 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
 
     protected override void OnStart()
     {
-        _formSubmissionService.IsInCloset.Value = false;
         _details = _formSubmissionService.CurrentFormDetails;
         if (_details is not { } details)
         {

@@ -27,7 +27,7 @@ public sealed partial class HomeView
     [Inject]
     private readonly Preference _preference;
 
-    private bool _isCheckingPendingLive;
+    private Task _settling = Task.CompletedTask;
 
     private LaunchOption Option => _appDataHolder.LaunchOption;
 
@@ -38,23 +38,27 @@ public sealed partial class HomeView
         _moderationService.Load();
         _model.Error.Subscribe(entry => HandleErrorAsync(entry).Forget()).AddTo(this);
         _model.Loading.HoldWhile(() => _loadingCover.Hold()).AddTo(this);
-        CheckPendingLiveAsync().Forget();
+        _settling = CheckPendingLiveAsync();
+        _settling.Forget();
         _model.OnAir.Where(static isOnAir => isOnAir).Take(1).Subscribe(_ => RootNavigator.GetRouter().Transition(WindowType.Live)).AddTo(this);
     }
 
-    /// <summary>A direct start that failed leaves nothing to do here. What was only logged has not made it fail.</summary>
+    /// <summary>A direct start that failed leaves nothing to do here. It may go well beside an error of something else.</summary>
     private async Task HandleErrorAsync(ErrorHandleEntry entry)
     {
         if (entry.Error is { ShowType: ShowType.LogOnly, ActionType: ActionType.None })
             return;
         _model.Loading.Value = false;
-        if (IsDirectStart && await entry.WaitAsync(Lifetime) == ErrorHandleResult.CanRecover)
+        if (!IsDirectStart || await entry.WaitAsync(Lifetime) != ErrorHandleResult.CanRecover)
+            return;
+        await Task.WhenAny(_settling).WaitAsync(Lifetime);
+        if (!_model.OnAir.CurrentValue)
             _onClick.OnNext(WindowType.None);
     }
 
     private async Task PrepareLiveAsync()
     {
-        if (_isCheckingPendingLive)
+        if (!_settling.IsCompleted)
             return;
         var response = await _model.PrepareLiveAsync(isDirectStart: false, Lifetime);
         if (response.Ok)
@@ -63,19 +67,16 @@ public sealed partial class HomeView
             _errorHandler.ThrowError(response);
     }
 
-    /// <summary>Whatever fails on the way is shown, and then begins anew with what the server says.</summary>
+    /// <summary>Whatever fails on the way is shown, and then begins anew with what the server says. A direct start ends with it.</summary>
     private async Task CheckPendingLiveAsync()
     {
-        _isCheckingPendingLive = true;
-        try
-        {
-            if ((await NetworkUtil.RetryAsync(SettlePendingLiveAsync, _errorHandler, Lifetime)).Ok)
-                _model.MarkAsPendingLiveChecked();
-        }
-        finally
-        {
-            _isCheckingPendingLive = false;
-        }
+        var settled = IsDirectStart
+            ? await SettlePendingLiveAsync(Lifetime)
+            : await NetworkUtil.RetryAsync(SettlePendingLiveAsync, _errorHandler, Lifetime);
+        if (settled.Ok)
+            _model.MarkAsPendingLiveChecked();
+        else if (IsDirectStart)
+            _errorHandler.ThrowError(settled);
     }
 
     private async Task<APIResponse> SettlePendingLiveAsync(CancellationToken cancellationToken)

@@ -80,7 +80,7 @@ internal sealed class UserPortrait : IDisposable
             .Subscribe(_ => RenewAsync(CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
         _closing = appLifecycleService
             .OnClosing.Where(static _ => IsPhotoMissing)
-            .Select(static _ => App.Scene.GetAll<AvatarModerator>().FirstOrDefault(static avatar => avatar.AvatarType == AvatarType.Local))
+            .Select(static _ => OwnAvatar)
             .Where(static avatar => avatar is { CharacterView: null })
             .Subscribe(avatar => LoadUnseenAsync(avatar!, CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
     }
@@ -98,7 +98,12 @@ internal sealed class UserPortrait : IDisposable
 
     private static FrontPage Page => HostApp.Current.Get<FrontPage>();
 
-    private string SavedLook => ServerJson.Write(_userAvatarService.GetCurrentUserAvatar());
+    /// <summary>While clothes are missing it counts as another look, so photos are taken again when they have come.</summary>
+    private string SavedLook =>
+        ServerJson.Write(_userAvatarService.GetCurrentUserAvatar()) + (OwnAvatar?.Loader.IsWhole == false ? " lacks clothes" : "");
+
+    private static AvatarModerator? OwnAvatar =>
+        App.Scene.GetAll<AvatarModerator>().FirstOrDefault(static avatar => avatar.AvatarType == AvatarType.Local);
 
     public void Dispose()
     {

@@ -26,6 +26,7 @@ internal sealed class CommentMenu : HostScreen
     [Authored]
     private readonly Button _copyButton;
 
+    private HostEvent? _asked;
     private string _message = "";
     private bool _isModerator;
     private (int MediaId, string CommentId, string PumloId, bool IsBanned) _target;
@@ -41,15 +42,24 @@ internal sealed class CommentMenu : HostScreen
     }
 
     public void OpenForModerator(ChatReceiveData line, bool isBanned) =>
-        Open((line.MediaId, line.CommentId, line.PumloId, isBanned), line.Nickname, line.Content, null);
+        Open((line.MediaId, line.CommentId, line.PumloId, isBanned), line.Nickname, line.Content, line.ContentType, null);
 
-    public async Task OpenForOwnerAsync(int mediaId, string pumloId, HostEvent heard) =>
-        Open(
-            (mediaId, heard.Text("commentId"), pumloId, heard.Truth("isCommentBanned")),
-            heard.Text("userName"),
-            heard.Text("message"),
-            await IsModeratorAsync(pumloId)
-        );
+    public async Task OpenForOwnerAsync(int mediaId, string pumloId, HostEvent heard)
+    {
+        _asked = heard;
+        // A profile does not tell from which line it was opened.
+        var type = (int?)heard.Param["contentType"] ?? (int)ChatContentType.Viewer;
+        var isModerator = await IsModeratorAsync(pumloId);
+        // Another line may have been chosen meanwhile.
+        if (_asked == heard)
+            Open(
+                (mediaId, heard.Text("commentId"), pumloId, heard.Truth("isCommentBanned")),
+                heard.Text("userName"),
+                heard.Text("message"),
+                (ChatContentType)type,
+                isModerator
+            );
+    }
 
     /// <summary>Null while the servers cannot say.</summary>
     private async Task<bool?> IsModeratorAsync(string pumloId)
@@ -66,7 +76,13 @@ internal sealed class CommentMenu : HostScreen
     }
 
     /// <param name="isModerator">Null offers no change of that.</param>
-    private void Open((int MediaId, string CommentId, string PumloId, bool IsBanned) target, string name, string message, bool? isModerator)
+    private void Open(
+        (int MediaId, string CommentId, string PumloId, bool IsBanned) target,
+        string name,
+        string message,
+        ChatContentType type,
+        bool? isModerator
+    )
     {
         if (target.PumloId == "" || Host.IsUser(target.PumloId))
             return;
@@ -77,6 +93,8 @@ internal sealed class CommentMenu : HostScreen
         _userName.Text = name;
         _message = message;
         _copyButton.Owner.Active = message != "";
+        // Notices and gifts stay.
+        _hideButton.Owner.Active = type == ChatContentType.Viewer;
         _silenceLabel.Text = Localizer.GetFormattedString(_target.IsBanned ? Label.LiveCommentUnsilence : Label.LiveCommentSilence, name);
         Show();
     }

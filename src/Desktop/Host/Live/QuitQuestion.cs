@@ -18,29 +18,32 @@ internal sealed class QuitQuestion : HostScreen
 
     private bool _isQuitting;
 
-    private int? _mediaId;
+    /// <summary>The live that the user gives or starts, or 0. The view knows it best: no event tells of a live from a PC.</summary>
+    private static int MediaId
+    {
+        get
+        {
+            if (App.Scene.Get<MainInstaller>() is not { } view)
+                return 0;
+            var live = Container.Of(view.Owner).Resolve<LiveService>();
+            return live.MediaOwnerPumloId.Value == Host.PumloId ? live.MediaId.Value : live.StartingMediaId;
+        }
+    }
 
     public override void Install()
     {
-        On("ClientRenderingStreamer", "Start", heard => _mediaId = int.Parse(heard.Text("mediaId")));
-        On("ClientRenderingStreamer", "Finish", _ => GoOffAir());
-        On("VantorView", "Close", _ => GoOffAir());
+        On("ClientRenderingStreamer", "Finish", _ => Hide());
+        On("VantorView", "Close", _ => Hide());
         On(_quitButton, QuitAsync);
         App.Lifecycle.MayClose = MayClose;
-    }
-
-    private void GoOffAir()
-    {
-        _mediaId = null;
-        Hide();
     }
 
     /// <summary>Closing a second time is an answer, and once more waits for nothing.</summary>
     private bool MayClose()
     {
-        if (_isQuitting || (_mediaId is null && !Host.Get<MovieDesk>().IsPacking.CurrentValue))
+        if (_isQuitting || (MediaId == 0 && !Host.Get<MovieDesk>().IsPacking.CurrentValue))
             return true;
-        if (_mediaId is null || IsShown)
+        if (MediaId == 0 || IsShown)
             QuitAsync().Forget();
         else
             Show();
@@ -52,7 +55,7 @@ internal sealed class QuitQuestion : HostScreen
         _isQuitting = true;
         // First, since a live that ends takes the movie in the making with it.
         await Task.WhenAny(Host.Get<MovieDesk>().IsPacking.FirstAsync(static isPacking => !isPacking), Task.Delay(MostTimeToPack));
-        if (_mediaId is { } mediaId)
+        if (MediaId is > 0 and var mediaId)
             await EndLiveAsync(mediaId);
         App.Lifecycle.Quit();
     }

@@ -80,6 +80,9 @@ public sealed partial class FishResultPresenter
             board.PlaySequence(1.5f);
             hideViewReasonManager.Remove(HideViewReason.NowPlayingBellwickEffect);
             await cutSceneController.PlayFishingResultBellwick(fishCatch, isMuteBoosterBadge: !isOwn, close, ct);
+            // The party had the boss's music.
+            if (playerManager.IsMonitorPlayerInCampaign)
+                locationManager.PlayFishingBGM();
         }
         finally
         {

@@ -12,6 +12,7 @@ public sealed partial class FishResultPresenter(
     BetManager betManager,
     HideViewReasonManager hideViewReasonManager,
     AreaDataPresenter areaDataPresenter,
+    LocationManager locationManager,
     VodoResourceManager resourceManager
 ) : IDisposable
 {

@@ -50,7 +50,12 @@ public sealed class MaintenancePresenter(MaintenanceWatch watch, MaintenanceView
         watch.OnChangeRemainTime.Subscribe(_remainTime.SetValue).AddTo(_subscriptions);
         watch.OnBegun.Subscribe(notice => OpenMaintenanceDialog(notice.TitleKey, notice.MessageKey).Forget()).AddTo(_subscriptions);
         watch.OnGone.Subscribe(_ => Restart(restartSession)).AddTo(_subscriptions);
-        OnChangeRemainTime.DistinctUntilChanged().Subscribe(time => view.ShowRemainTime(time).Forget()).AddTo(_subscriptions);
+        // The owner's is from when they heard of it. Who comes later has heard the present one.
+        OnChangeRemainTime
+            .Merge(watch.OnChangeRemainTime.Skip(1))
+            .DistinctUntilChanged()
+            .Subscribe(time => view.ShowRemainTime(time).Forget())
+            .AddTo(_subscriptions);
         if (isOwner)
             return;
         OnChangeTextLangKeyOfMessage

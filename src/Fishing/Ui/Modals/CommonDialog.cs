@@ -184,6 +184,7 @@ public sealed class CommonDialog : SynchronizedViewBase
         _dialogBody.Rect.SizeDelta = DialogSizeDelta[(int)body.DialogSize];
         _dialogTitle.Text = body.TitleText;
         _dialogMessage.Text = body.BodyText;
+        App.Log.Info($"Dialog '{body.TitleText}': {body.BodyText}");
         _dialogOk.Owner.Active = body.DialogButtonPattern >= DialogButtonPattern.OneButton;
         _dialogCancel.Owner.Active = body.DialogButtonPattern == DialogButtonPattern.TwoButton;
         _dialogClose.Owner.Active = _playerManager.IsPlayer;

@@ -7,6 +7,9 @@ public sealed class RoomFurnitureMoveController : Component
     private const float SelectSeconds = 0.03f;
     private const float MoveSeconds = 0.23f;
 
+    /// <summary>A finger that went further than this share of the screen's width has not tapped the piece, but looks around.</summary>
+    private const float TapReach = 0.05f;
+
     /// <summary>How high a piece of the floor is carried.</summary>
     private const float CarryHeight = 0.2f;
 
@@ -37,6 +40,7 @@ public sealed class RoomFurnitureMoveController : Component
     private readonly AvatarGesture _avatarGesture;
 
     private double _selectedAt;
+    private Vector2 _pressedAt;
     private double _multiTouchedAt = double.NegativeInfinity;
     private bool _isPlaceablePosition;
 
@@ -102,13 +106,12 @@ public sealed class RoomFurnitureMoveController : Component
         if (SelectedFurniture == null)
         {
             if (touches is [{ Phase: TouchPhase.Began, TakenByUi: false } first])
-                TrySelect(_worldCamera.RayThrough(first.Position));
+                TrySelect(first.Position);
             else if (_isMoving.Value)
                 EndHold();
         }
         else if (touches is not [{ Phase: not (TouchPhase.Ended or TouchPhase.Cancelled) } touch])
-            // A pinch that began on the piece is no tap.
-            Release(isTap: FurnitureHoldStatus != HoldStatus.Move && now - _selectedAt >= SelectSeconds && _multiTouchedAt < _selectedAt);
+            Release(isTap: FurnitureHoldStatus != HoldStatus.Move && now - _selectedAt >= SelectSeconds && HasStayed(touches));
         else if (FurnitureHoldStatus == HoldStatus.Move)
             Drag(SelectedFurniture, _worldCamera.RayThrough(touch.Position));
         else if (now - _selectedAt >= MoveSeconds)
@@ -116,6 +119,10 @@ public sealed class RoomFurnitureMoveController : Component
         else if (now - _selectedAt >= SelectSeconds)
             FurnitureHoldStatus = HoldStatus.Select;
     }
+
+    /// <summary>Neither a pinch nor a swipe that began on the piece is a tap.</summary>
+    private bool HasStayed(IReadOnlyList<Touch> touches) =>
+        _multiTouchedAt < _selectedAt && touches.All(touch => Vector2.Distance(touch.Position, _pressedAt) < TapReach * App.Screen.Width);
 
     private static void Resize(RoomFurniture furniture, float scale, float seconds)
     {
@@ -130,8 +137,9 @@ public sealed class RoomFurnitureMoveController : Component
     }
 
     /// <summary>Of the pieces under the finger, the one that is hit highest: the lamp, not its table.</summary>
-    private void TrySelect(Ray ray)
+    private void TrySelect(Vector2 screenPoint)
     {
+        var ray = _worldCamera.RayThrough(screenPoint);
         foreach (var hit in _hits.AsSpan(0, App.Physics.CastAll(ray, _hits, float.MaxValue, 1u << LayerValue.MultiGameLayer)))
             if (
                 hit.Collider.Owner.GetAbove<RoomFurniture>() is { } piece
@@ -145,6 +153,7 @@ public sealed class RoomFurnitureMoveController : Component
         if (SelectedFurniture == null)
             return;
         _selectedAt = App.Time.UnscaledNow;
+        _pressedAt = screenPoint;
         _isPlaceablePosition = true;
         _onSelect.OnNext(SelectedFurniture);
     }

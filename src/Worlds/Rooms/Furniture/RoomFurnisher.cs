@@ -12,6 +12,9 @@ public sealed class RoomFurnisher(
     /// <summary>Then the room opens with what has come.</summary>
     private const float PatienceSeconds = 8;
 
+    /// <summary>What could not be had is asked for again after this.</summary>
+    private const float SecondsBeforeMissingPiece = 30;
+
     private readonly Subject<RoomFurniture> _onUsed = new();
 
     /// <summary>Ends when another room is shown.</summary>
@@ -91,8 +94,18 @@ public sealed class RoomFurnisher(
     {
         var isOnItsWay = placed.IsMissing(data.InstanceId);
         placed.KeepMissing(data.ToPlacement());
-        if (isOnItsWay || data.BuildMode is < 0 or > (long)RoomCameraMode.Ceiling || await LoadAsync(data.FurnitureId, cancel) is not { } loaded)
+        if (isOnItsWay || data.BuildMode is < 0 or > (long)RoomCameraMode.Ceiling)
             return null;
+        if (await LoadAsync(data.FurnitureId, cancel) is not { } loaded)
+        {
+            TryAgainLaterAsync(
+                    () =>
+                        placed.TakeMissing(data.InstanceId) is { } newest ? ShowAsync(RoomFurnitureShareData.Of(newest), cancel) : Task.CompletedTask,
+                    cancel
+                )
+                .Forget();
+            return null;
+        }
         if (
             loaded is not RoomFurniture furniture
             || placed.TakeMissing(data.InstanceId) is not { } newest
@@ -177,13 +190,27 @@ public sealed class RoomFurnisher(
         if (placed.GetSlotFurnitureId(slot) == furnitureId)
             return;
         placed.KeepMissingInSlot(slot, furnitureId);
-        if (await LoadAsync(furnitureId, cancel) is not { } loaded)
-            return;
+        await LoadForSlotAsync(slot, furnitureId, cancel);
+    }
+
+    private async Task LoadForSlotAsync(PlacementType slot, long furnitureId, CancellationToken cancel)
+    {
         // Another may have been chosen meanwhile.
-        if (loaded.PlacementType == slot && placed.GetSlotFurnitureId(slot) == furnitureId)
+        if (placed.GetSlotFurnitureId(slot) != furnitureId)
+            return;
+        if (await LoadAsync(furnitureId, cancel) is not { } loaded)
+            TryAgainLaterAsync(() => LoadForSlotAsync(slot, furnitureId, cancel), cancel).Forget();
+        else if (loaded.PlacementType == slot && placed.GetSlotFurnitureId(slot) == furnitureId)
             FillSlot(loaded);
         else
             loaded.Owner.Destroy();
+    }
+
+    private async Task TryAgainLaterAsync(Func<Task> load, CancellationToken cancel)
+    {
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(cancel, _room.Token);
+        await App.Frame.Delay(SecondsBeforeMissingPiece, either.Token);
+        await load();
     }
 
     /// <summary>A room needs walls: the default stands in for what has not come.</summary>

@@ -48,13 +48,16 @@ public sealed class RoomFurnitureAvatarBackgroundLoader : Component
 
     private static void Apply(ShaderValues? source, List<Renderer> surfaces)
     {
-        if (source?.GetTexture(MainTex) is not { } picture)
+        if (source is null)
             return;
+        // A plain one has only a colour.
+        var picture = source.GetTexture(MainTex);
         foreach (var surface in surfaces)
         {
             surface.Overrides = new();
             surface.Overrides.Set(MainTex, picture);
-            surface.Overrides.Set(MainTexScale, MiddleOf(picture, surface.Owner.LocalScale));
+            if (picture != null)
+                surface.Overrides.Set(MainTexScale, MiddleOf(picture, surface.Owner.LocalScale));
             if (source.GetColor(Tint) is { A: > 0 } tint)
                 surface.Overrides.Set(Tint, tint);
             surface.Enabled = true;

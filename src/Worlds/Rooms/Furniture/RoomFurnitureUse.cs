@@ -3,8 +3,11 @@ namespace Tesmira.Worlds;
 /// <summary>Whoever uses a piece changes it for everybody: visitors ask the owner, whose device tells all.</summary>
 public sealed class RoomFurnitureUse(RoomPlacedFurnitureEntity placed, RoomFurnisher furnisher, RoomChanges changes, WorldMatchManager matchManager)
 {
+    private readonly Dictionary<string, TouchedFurniture> _lastTouches = [];
     private SynchronizedValue<TouchedFurniture> _touchedFurniture = null!;
-    private int _touchCount;
+
+    /// <summary>Numbers each touch, also those of somebody who comes back: the owner skips what it has heard before.</summary>
+    private int _touchCount = (int)DateTimeOffset.UtcNow.ToUnixTimeSeconds();
 
     public void Connect()
     {
@@ -19,7 +22,7 @@ public sealed class RoomFurnitureUse(RoomPlacedFurnitureEntity placed, RoomFurni
             _touchedFurniture
                 .OnAnyReactivePropertyChanged()
                 .Where(touch => matchManager.Match.TryGetMemberByPumloId(touch.PumloId, out _))
-                .Subscribe(touch => Apply(touch.Value))
+                .Subscribe(touch => Hear(touch.PumloId, touch.Value))
                 .RegisterTo(cancel);
     }
 
@@ -31,8 +34,12 @@ public sealed class RoomFurnitureUse(RoomPlacedFurnitureEntity placed, RoomFurni
             _touchedFurniture.SetValue(new(furniture.InstanceId, furniture.Mode, _touchCount++));
     }
 
-    private void Apply(TouchedFurniture touched)
+    /// <summary>One member's touch announces the others' last ones again.</summary>
+    private void Hear(string sender, TouchedFurniture touched)
     {
+        if (_lastTouches.TryGetValue(sender, out var last) && last == touched)
+            return;
+        _lastTouches[sender] = touched;
         if (placed.GetRoomFurniture(touched.InstanceId) is not { } furniture || !furniture.HasMode(touched.Mode))
             return;
         furniture.SetMode(touched.Mode, shouldNotifyToRemote: false);

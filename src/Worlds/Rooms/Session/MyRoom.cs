@@ -17,11 +17,11 @@ public sealed class MyRoom(
     public async Task SetupAsync(CancellationToken cancel)
     {
         var inventory = await inventoryReader.ReadAsync(cancel);
-        masterService.MyInventorySubject.Subscribe(Show).RegisterTo(cancel);
+        masterService.MyInventorySubject.Subscribe(latest => ui.SetupInventory(latest, masterService.Master!.CategoryList)).RegisterTo(cancel);
         inventoryReader.Follow(cancel);
         var isFirstVisit = !triedOn.HasLocalSaveData();
         if (isFirstVisit && inventory.PlacementList.Count == 0 && !changes.IsPending)
-            await SetupFirstRoomAsync(cancel);
+            await SetupFirstRoomAsync(inventory.CurrentRoomId, cancel);
         else
         {
             await changes.ShowAsync(inventory, cancel);
@@ -35,11 +35,11 @@ public sealed class MyRoom(
         portrait.Follow(mainPlayer.Player, cancel);
     }
 
-    private async Task SetupFirstRoomAsync(CancellationToken cancel)
+    private async Task SetupFirstRoomAsync(string roomId, CancellationToken cancel)
     {
         var file = await resources.LoadAssetAsync<TextAsset>(RoomService.ServiceName, RoomAdditionalFileNames.DefaultRoomPlacement, cancel);
         var room = (file != null ? RoomShowroomPlacements.Parse(file.Text) : null) ?? throw new RoomLoadException("The first room cannot be read.");
-        await changes.BeginAsync(room.Placements, cancel);
+        await changes.BeginAsync(roomId, room.Placements, cancel);
         changes.SaveAllAsync().Forget();
         await mainPlayer.ApplyAsync(room.InitialParameter, cancel);
     }
@@ -49,11 +49,5 @@ public sealed class MyRoom(
     {
         if (await changes.SaveAsync())
             triedOn.SetAllTriedSet(inventory.InventoryItemList.Select(static item => item.FurnitureId));
-    }
-
-    private void Show(RoomFurnitureInventory inventory)
-    {
-        ui.SetupInventory(inventory, masterService.Master!.CategoryList);
-        slots.Show(inventory);
     }
 }

@@ -1,15 +1,10 @@
 namespace Tesmira.Worlds;
 
 /// <summary>What the owner has changed since the last save. Everybody in the room is told at once, the server when the room is saved.</summary>
-public sealed class RoomChanges(
-    RoomPlacedFurnitureEntity placed,
-    RoomFurnisher furnisher,
-    RoomSaves saves,
-    RoomFurnitureMasterService masterService,
-    LiveService liveService
-) : IDisposable
+public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher furnisher, RoomSaves saves, LiveService liveService) : IDisposable
 {
     private readonly CancellationTokenSource _closed = new();
+    private readonly ReactiveProperty<string> _roomId = new("");
 
     // What differs from the last save, by instance id.
     private readonly OrderedDictionary<int, RoomFurnitureShareData> _moved = [];
@@ -24,6 +19,9 @@ public sealed class RoomChanges(
 
     /// <summary>The room on show may not be the server's current one: nobody is told, and nothing is saved.</summary>
     public bool IsPaused { get; set; }
+
+    /// <summary>The room on show; empty before the first. The user's second program may have gone to another one, which the server then calls the current one.</summary>
+    public ReadOnlyReactiveProperty<string> RoomId => _roomId;
 
     /// <summary>What the owner's device has told last.</summary>
     public ReadOnlyReactiveProperty<RoomFurnitureShareEntity?> OfOwner => _movedRoomItems!.GetReactivePropertyOfHost();
@@ -42,7 +40,7 @@ public sealed class RoomChanges(
     public async Task ShowAsync(RoomFurnitureInventory inventory, CancellationToken cancel)
     {
         var unsaved = saves.FindUnsaved(inventory.CurrentRoomId);
-        await BeginAsync(unsaved ?? inventory.PlacementList, cancel);
+        await BeginAsync(inventory.CurrentRoomId, unsaved ?? inventory.PlacementList, cancel);
         if (unsaved is not null)
             SaveAllAsync().Forget();
     }
@@ -56,8 +54,9 @@ public sealed class RoomChanges(
         return SaveAsync();
     }
 
-    public async Task BeginAsync(IReadOnlyList<RoomFurniturePlacementModel> placements, CancellationToken cancel)
+    public async Task BeginAsync(string roomId, IReadOnlyList<RoomFurniturePlacementModel> placements, CancellationToken cancel)
     {
+        _roomId.Value = roomId;
         _moved.Clear();
         _deleted.Clear();
         await furnisher.FurnishAsync(placements, cancel);
@@ -112,7 +111,8 @@ public sealed class RoomChanges(
     /// <summary>False when the server does not have the room. The save outlives the room: a user who leaves at once must not lose it.</summary>
     public Task<bool> SaveAsync()
     {
-        if (IsPaused)
+        // Who leaves before the room has come must not save an empty one.
+        if (IsPaused || _roomId.Value == "")
             return Task.FromResult(false);
         if (_sentTime != _dirtyTime || HasFailed)
             _saving = SendAsync();
@@ -123,7 +123,7 @@ public sealed class RoomChanges(
     {
         _sentTime = _dirtyTime;
         var covered = _dirtyTime;
-        var room = new RoomSave(masterService.MyInventory!.CurrentRoomId, placed.CreateRoomFurnitureSaveEntity(), liveService.MediaId.Value);
+        var room = new RoomSave(_roomId.Value, placed.CreateRoomFurnitureSaveEntity(), liveService.MediaId.Value);
         if (!await saves.SaveAsync(room))
             return false;
         EndPeriod(covered);

@@ -15,23 +15,21 @@ public sealed class RoomSlots(
 {
     private readonly Turn _changing = new();
 
-    public void Show(RoomFurnitureInventory inventory) =>
-        view.SetSlotInfo(
-            inventory.Rooms.Count,
-            Math.Max(inventory.Rooms.ToList().FindIndex(room => room.RoomId == inventory.CurrentRoomId), 0),
-            inventory.MaxRoomCount
-        );
-
-    public void Connect(CancellationToken cancel) =>
+    public void Connect(CancellationToken cancel)
+    {
+        masterService
+            .MyInventorySubject.CombineLatest(changes.RoomId, ValueTuple.Create)
+            .Subscribe(shown => Show(shown.Item1, shown.Item2))
+            .RegisterTo(cancel);
         Observable
             .Merge(
                 view.OnCreateSlotRequested.Select(_ => new RoomChange(
                     true,
-                    async cancel => await repository.CreateRoomAsync(liveService.IsOnAir ? liveService.MediaId.Value : 0, cancel)
+                    cancel => repository.CreateRoomAsync(liveService.IsOnAir ? liveService.MediaId.Value : 0, cancel)
                 )),
                 view.OnDeleteSlotRequested.Select(_ => new RoomChange(
                     false,
-                    cancel => repository.DeleteRoomAsync(masterService.MyInventory!.CurrentRoomId, cancel)
+                    cancel => repository.DeleteRoomAsync(changes.RoomId.CurrentValue, cancel)
                 )),
                 view.OnChangeSlotRequested.Select(index => new RoomChange(
                     true,
@@ -40,6 +38,14 @@ public sealed class RoomSlots(
             )
             .Subscribe(change => _changing.TryRunAsync(cancel => ChangeRoomAsync(change, cancel), cancel).Forget())
             .RegisterTo(cancel);
+    }
+
+    private void Show(RoomFurnitureInventory inventory, string roomId) =>
+        view.SetSlotInfo(
+            inventory.Rooms.Count,
+            Math.Max(inventory.Rooms.ToList().FindIndex(room => room.RoomId == roomId), 0),
+            inventory.MaxRoomCount
+        );
 
     /// <summary>The back key gives up a call that gets no answer.</summary>
     private async Task ChangeRoomAsync(RoomChange change, CancellationToken cancel)
@@ -51,7 +57,6 @@ public sealed class RoomSlots(
             && change.SavesFirst
         )
             return;
-        var before = masterService.MyInventory!.CurrentRoomId;
         changes.IsPaused = true;
         try
         {
@@ -61,7 +66,7 @@ public sealed class RoomSlots(
             using (roomService.IsBuildMode.HoldWhile(() => loadingCover.Hold()))
             {
                 var inventory = await inventoryReader.ReadAsync(cancel);
-                if (inventory.CurrentRoomId != before)
+                if (inventory.CurrentRoomId != changes.RoomId.CurrentValue)
                     await changes.ShowAsync(inventory, cancel);
             }
             changes.IsPaused = false;

@@ -33,7 +33,7 @@ public sealed class AvatarImageExporterHolder : Component
     }
 
     /// <summary>A texture for each layer.</summary>
-    /// <exception cref="InvalidDataException">The avatar or a pose is missing.</exception>
+    /// <exception cref="InvalidDataException">The avatar, something that it wears or a pose is missing.</exception>
     public async Task<List<AvatarImageExportResult>> ExportAsync(
         AvatarImageParameter parameter,
         AvatarImageExportOptions options,
@@ -84,8 +84,8 @@ public sealed class AvatarImageExporterHolder : Component
     /// <summary>Poses and draws in one go, so that no animation comes between.</summary>
     private void DrawAvatar(Collage collage, AvatarImageLayer layer, DevPoseParameter? pose, Texture? mask)
     {
-        if (_avatar.CharacterView is not { } character || pose == null)
-            throw new InvalidDataException($"There is no avatar, or no pose {layer.PoseName}.");
+        if (_avatar.CharacterView is not { } character || !_avatar.Loader.IsWhole || pose == null)
+            throw new InvalidDataException($"There is no avatar, or it lacks clothes or the pose {layer.PoseName}.");
         pose.LoadToAvatar(character.GetSkeleton(), _avatar.Controller);
         SpringBoneUtil.ForceCalmDownSpringBone(character.Transform);
         Aim(layer, character);

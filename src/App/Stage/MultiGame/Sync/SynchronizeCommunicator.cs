@@ -85,7 +85,13 @@ public sealed class SynchronizeCommunicator : IDisposable
             _client.Close();
             _matchManager.End();
         }
+        _client
+            .OnReceiveMessage.Where(message => IsOwner() && message.System?.ConnectionResult is { Role: "" })
+            .Subscribe(_ => RestoreMatch())
+            .AddTo(_subscriptions);
         _liveService.CollabUsersChanged.Subscribe(OnCollabUsersChanged).AddTo(_subscriptions);
+        // Somebody may have come or left while the match was awaited.
+        OnCollabUsersChanged(_liveService.CollabUsers);
     }
 
     public void Dispose()
@@ -178,6 +184,13 @@ public sealed class SynchronizeCommunicator : IDisposable
         return IsIn();
 
         bool IsIn() => isMatched && (IsOwner() || GetIsMatchMember());
+    }
+
+    /// <summary>A relay that was started anew knows neither match nor phase, and keeps no phase without a match.</summary>
+    private void RestoreMatch()
+    {
+        _matchManager.Begin(GetSelfPumloId(), IdsOf(_liveService.CollabUsers));
+        _client.SendGameMessage(GameMessageType.Phase, _managedGamePhase);
     }
 
     private void Receive(MultiGameMessage message)

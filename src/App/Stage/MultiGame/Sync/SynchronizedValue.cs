@@ -22,7 +22,7 @@ public sealed class SynchronizedValue : IDisposable
     private readonly List<SynchronizedValuePacket> _queue = [];
     private readonly Dictionary<string, ReactiveProperty<Dictionary<string, object?>?>> _channels = [];
     private readonly Dictionary<string, Entries> _backUpData = [];
-    private Dictionary<string, Entries> _managedPhaseSpace = [];
+    private readonly Dictionary<string, Entries> _managedPhaseSpace = [];
     private Dictionary<string, Entries> _savedPhase = [];
     private long _lastTimestamp;
 
@@ -30,7 +30,7 @@ public sealed class SynchronizedValue : IDisposable
     {
         _communicator = communicator;
         communicator.RegisterActionHandler(DataNameSpace, OnReceivedAction);
-        communicator.RegisterPhaseHandler(DataNameSpace, phase => OnReceivedPhase(phase, isHostReconnect: true));
+        communicator.RegisterPhaseHandler(DataNameSpace, OnReceivedPhase);
         _tick = Observable.IntervalFrame(SendIntervalFrameCount).Subscribe(_ => SendActions());
     }
 
@@ -40,6 +40,9 @@ public sealed class SynchronizedValue : IDisposable
         get => Current.Value.Manager ?? throw new InvalidOperationException("Synchronized values need the game's communicator first.");
         set => Current.Value.Manager = value;
     }
+
+    /// <summary>While the line is away, values that are not remained are lost.</summary>
+    public bool CanSend => _communicator.CanSend;
 
     public static long GetCurrentUnixTime() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
 
@@ -76,7 +79,7 @@ public sealed class SynchronizedValue : IDisposable
     {
         if (_queue.Count == 0)
             return;
-        if (!_communicator.CanSend)
+        if (!CanSend)
         {
             KeepForLater();
             return;
@@ -141,15 +144,35 @@ public sealed class SynchronizedValue : IDisposable
         Apply(Copy(_managedPhaseSpace));
     }
 
-    private void OnReceivedPhase(JsonElement receivedPhase, bool isHostReconnect)
+    private void OnReceivedPhase(JsonElement receivedPhase)
     {
         var phase = MultiGameUtil.FromJson<Dictionary<string, Entries>>(receivedPhase);
         if (phase is null || phase.Values.Any(static entries => entries is null || entries.ContainsValue(null!)))
             return;
-        Apply(phase);
-        if (isHostReconnect && IsOwner())
-            _managedPhaseSpace = Copy(phase);
+        if (IsOwner())
+            TakeOver(phase);
+        else
+            Apply(phase);
     }
+
+    /// <summary>
+    /// An owner who connects is handed their last phase. One whose program has lived on may know better: what was set while the line was
+    /// dead, but not yet known to be, has reached nobody.
+    /// </summary>
+    private void TakeOver(Dictionary<string, Entries> phase)
+    {
+        var isNewest = _managedPhaseSpace.All(key => key.Value.All(entry => TimeOf(phase, key.Key, entry.Key) >= entry.Value.Timestamp));
+        foreach (var (key, entries) in phase)
+        foreach (var (user, entry) in entries)
+            if (TimeOf(_managedPhaseSpace, key, user) is not { } known || known < entry.Timestamp)
+                Keep(key, user, entry);
+        Apply(Copy(_managedPhaseSpace));
+        if (!isNewest)
+            _communicator.SendPhase(DataNameSpace, _managedPhaseSpace);
+    }
+
+    private static long? TimeOf(Dictionary<string, Entries> phase, string key, string user) =>
+        phase.GetValueOrDefault(key)?.GetValueOrDefault(user)?.Timestamp;
 
     private void Apply(Dictionary<string, Entries> phase)
     {

@@ -6,14 +6,12 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Preference preference) : IDisposable
 {
-    private static readonly TimeSpan TimeToSave = TimeSpan.FromSeconds(1);
     private const SarnetAdditionalDataId Open = SarnetAdditionalDataId.LiveWhiteBoard;
     private const SarnetAdditionalDataId Closed = SarnetAdditionalDataId.LiveWhiteBoard2;
 
     private readonly ReactiveProperty<LiveWhiteBoardMessage?> _restored = new();
     private readonly Subject<LiveWhiteBoardMessage?> _received = new();
     private readonly SerialDisposable _viewing = new();
-    private readonly SerialDisposable _saving = new();
     private int _mediaId = -1;
 
     /// <summary>Whether this live has a board, open or closed.</summary>
@@ -54,8 +52,6 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
         preference.SetBool(PreferenceKey.WhiteBoardIsShow, IsSenderVisible);
         preference.SetInt(PreferenceKey.WhiteBoardMediaId, _mediaId);
         preference.SetString(PreferenceKey.WhiteBoardPayload, LatestLiveWhiteBoardSenderMessageSender.ToJson());
-        // Not for each letter.
-        _saving.Disposable = Observable.Timer(TimeToSave).Subscribe(_ => preference.SyncSave());
     }
 
     public void CloseBoard(bool clearStoredMessage)

@@ -77,7 +77,7 @@ public sealed class MultiGameSwipeController : Component
 
         _wasDrag = Vector2.Distance(_start, _current) >= _swipeThreshold;
         if (_wasDrag)
-            _onStart.OnNext(_data);
+            _onStart.OnNext(_data with { Position = _start });
     }
 
     private void Press(PointerEvent pointer)
@@ -100,6 +100,9 @@ public sealed class MultiGameSwipeController : Component
 
     private void Release(PointerEvent pointer)
     {
+        // A quick swipe may lie within one frame.
+        if (_pointer is not null && _current != _data.Position)
+            OnUpdate();
         var isSwipe = pointer.PointerId == _pointer && _wasDrag;
         _pointer = null;
         if (!isSwipe)

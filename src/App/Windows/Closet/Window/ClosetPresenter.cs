@@ -54,7 +54,13 @@ public sealed class ClosetPresenter : AbstractPresenter
     private readonly AvatarEmoteTutorialLauncher _emoteTutorialLauncher;
 
     [Inject]
+    private readonly FormSubmissionService _formSubmissionService;
+
+    [Inject]
     private readonly IScreenService _screenService;
+
+    [Inject]
+    private readonly LoadingCover _loadingCover;
 
     [Inject]
     private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
@@ -96,6 +102,7 @@ public sealed class ClosetPresenter : AbstractPresenter
     protected override void OnStart()
     {
         _closetService.IsWindowOpen = true;
+        _closetService.PartsSets.Select(static all => all is null).HoldWhile(() => _loadingCover.Hold()).AddTo(this);
         SetupTabs(new ClosetIconLoader(_unLoader, _images, _configuration).AddTo(this));
         _closetService.CustomMode.Subscribe(_ => _tabController.SetVisibility(PartsSetCategory.Original, !_closetService.IsTryingOn)).AddTo(this);
         var lists = _closetService
@@ -125,6 +132,7 @@ public sealed class ClosetPresenter : AbstractPresenter
     protected override void OnDestroy()
     {
         _closetService.IsWindowOpen = false;
+        _formSubmissionService.IsInCloset.Value = false;
         _unLoader.UnloadAll();
         _closetAdjusterService.DeInit();
         _emoteTutorialLauncher.Close();
@@ -192,6 +200,7 @@ public sealed class ClosetPresenter : AbstractPresenter
     {
         var displayed = _closetStatus.DisplayedCategory.Value;
         var items = _closetService.UpdateSelected(list);
+        _closetService.CloneAvailableColors(items);
         var page = _tabController.GetScreenIndex(displayed);
         foreach (var table in _tables)
         {
@@ -208,8 +217,6 @@ public sealed class ClosetPresenter : AbstractPresenter
             OpenFirstPage();
         if (_emoteCircle != null && displayed == PartsSetCategory.AvatarEmote)
             _emoteCircle.UpdateTable();
-        if (_closetService.IsTryingOn)
-            _closetService.CloneAvailableColors(items);
         _tabController.SetNewAcquiredBadges(items.Where(static item => item.NewAcquired).Select(static item => item.CategoryEnum).ToHashSet());
     }
 

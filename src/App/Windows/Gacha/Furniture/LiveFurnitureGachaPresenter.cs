@@ -7,7 +7,8 @@ public sealed class LiveFurnitureGachaPresenter(
     FurnitureGachaService service,
     INativeInterfaceOutput host,
     NativeEventInputBroadcaster broadcaster,
-    ErrorHandler errorHandler
+    ErrorHandler errorHandler,
+    LoadingCover loadingCover
 )
 {
     public void Initialize(FurnitureGachaView view, CancellationToken cancellationToken)
@@ -23,7 +24,7 @@ public sealed class LiveFurnitureGachaPresenter(
         async ValueTask OpenAsync(long id, CancellationToken cancel)
         {
             // The user has read why there is none.
-            if (await service.InitByDirectIdAsync(id, cancel) is not { } gacha)
+            if (await loadingCover.ShowWhileAsync(leave => service.InitByDirectIdAsync(id, leave), cancel) is not { } gacha)
                 return;
             view.SetupGacha(gacha);
             view.SetupShowroomChangeView(0, 0);

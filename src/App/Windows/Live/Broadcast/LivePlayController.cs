@@ -106,10 +106,15 @@ public sealed class LivePlayController(
     /// <summary>When it fails, the same live stands in <see cref="PCLiveMedia"/> anew: the user's software goes on sending to its key.</summary>
     public async Task StartPCLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken)
     {
+        SetPCLiveMedia(null);
         if (await LoadAsync(liveStartFlow.StartPcLiveAsync(media, liveFrom, cancellationToken)) is { } started)
+        {
+            // Its viewers see a video in place of the avatar.
+            _roomService.PrepareLive(enableRoom: false);
             ChangeToOnAirState(started);
+        }
         else
-            session.PCLiveMedia.OnNext(media);
+            SetPCLiveMedia(media);
     }
 
     /// <summary>Gives up a PC live that was prepared.</summary>

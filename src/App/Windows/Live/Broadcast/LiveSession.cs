@@ -246,11 +246,10 @@ public sealed class LiveSession(
     /// <summary>A network that stays away fails every question; no further dialog piles up behind the one that is still open.</summary>
     private void HandlePollingError(PumloError error)
     {
-        if (LivePlayUtil.IsShouldStopLive(error))
+        if (error.Code is ServerErrorCode.MediaIdEmpty or ServerErrorCode.MediaNotOpen)
         {
-            // Without a dialog, which would lie over the next window. The other errors that end a live have notices of their own.
-            if (error.Code is ServerErrorCode.MediaIdEmpty or ServerErrorCode.MediaNotOpen)
-                deviceUtil.ShowToast(Localizer.GetString(Label.LiveWatchEnded), ToastStyle.blue);
+            // Without a dialog, which would lie over the next window.
+            deviceUtil.ShowToast(Localizer.GetString(Label.LiveWatchEnded), ToastStyle.blue);
             StopLive();
         }
         else if (_pollingError is not { } shown || shown.Error.Code != error.Code || shown.WaitAsync(CancellationToken.None).IsCompleted)

@@ -21,18 +21,27 @@ public sealed class AprilFool2021Presenter : Component
     [Inject]
     private readonly Container _container;
 
+    private readonly SerialDisposable _following = new();
     private AprilFool2021UserIconPresenter? _owner;
 
-    /// <summary>Waits for the live's owner, since a viewer's window opens before the live's first status comes.</summary>
-    protected override void OnStart() => _liveService.MediaOwnerPumloId.WhereNotNull().Take(1).Subscribe(_ => Begin()).AddTo(this);
+    /// <summary>The room and the park are to be seen, and the owner may go back to fewer guests.</summary>
+    private bool HasCrowd => _liveService.PlayingLiveGameId == 0 && _collabConfig.IsAprilFoolCollabNum(_liveService.CollabSettingNum.Value);
 
-    private void Begin()
+    protected override void OnStart()
     {
-        Owner.Active = _collabConfig.IsAprilFoolCollabNum(_liveService.CollabSettingNum.Value);
-        if (!Owner.Active)
-            return;
-        _liveService.MediaOwnerPumloId.Subscribe(ShowOwner).AddTo(this);
-        _liveService.CollabUsersChanged.Prepend(_liveService.CollabUsers).Subscribe(UpdateUserIconViews).AddTo(this);
+        _following.AddTo(this);
+        App.Frame.Watch(() => HasCrowd).Subscribe(Show).AddTo(this);
+    }
+
+    private void Show(bool hasCrowd)
+    {
+        Owner.Active = hasCrowd;
+        _following.Disposable = hasCrowd
+            ? Disposable.Combine(
+                _liveService.MediaOwnerPumloId.Subscribe(ShowOwner),
+                _liveService.CollabUsersChanged.Prepend(_liveService.CollabUsers).Subscribe(UpdateUserIconViews)
+            )
+            : null;
     }
 
     private void ShowOwner(string? pumloId)

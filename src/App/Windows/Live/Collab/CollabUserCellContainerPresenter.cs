@@ -7,9 +7,11 @@ public sealed class CollabUserCellContainerPresenter(
     LiveService liveService,
     MediaRepository mediaRepository,
     NetworkImageCacheService networkImageCacheService,
+    LoadingManager loadingManager,
     ErrorHandler errorHandler
 ) : IDisposable
 {
+    private readonly Turn _kicking = new();
     private CollabUserCellContainerView? _view;
     private IReadOnlyList<CollabUser> _shown = [];
     private CancellationTokenSource? _cts;
@@ -40,7 +42,7 @@ public sealed class CollabUserCellContainerPresenter(
         _view.RemoveUnnecessaryCollabUserCells(_shown);
         foreach (var guest in _shown)
         {
-            _view.CreateCollabUserCellIfNeeded(guest, () => KickAsync(guest.PumloId).Forget());
+            _view.CreateCollabUserCellIfNeeded(guest, () => _kicking.TryRunAsync(_ => KickAsync(guest.PumloId), CancellationToken.None).Forget());
             if (!string.IsNullOrWhiteSpace(guest.IconUrl))
                 LoadCollabUserIconAsync(guest, Shown).Forget();
         }
@@ -66,9 +68,12 @@ public sealed class CollabUserCellContainerPresenter(
             _view.SetCollabUserIcon(guest.PumloId, icon);
     }
 
-    /// <summary>Goes on when the menu hides: the owner wants the guest gone.</summary>
+    /// <summary>
+    /// One at a time, since the next guest moves up under the finger. Goes on when the menu hides: the owner wants the guest gone.
+    /// </summary>
     private async Task KickAsync(string pumloId)
     {
+        using var waiting = loadingManager.Hold();
         var response = await mediaRepository.UserKickCollabAsync(liveService.MediaId.Value, pumloId, CancellationToken.None);
         errorHandler.ThrowError(response);
         if (!response.Ok)

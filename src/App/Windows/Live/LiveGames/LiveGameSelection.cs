@@ -20,6 +20,9 @@ public sealed class LiveGameSelection(
     private readonly SerialDisposable _webGame = new();
     private LiveWindowLiveGameView _view = null!;
 
+    /// <summary>Counts what the servers were asked to start and to end. An answer counts only until they are asked for more.</summary>
+    private int _requests;
+
     public bool IsSelecting => _selecting.IsTaken;
 
     /// <summary>The servers would not end the game. The owner can end the live all the same, and its game with it.</summary>
@@ -42,7 +45,10 @@ public sealed class LiveGameSelection(
 
     public async Task LiveGameEndAsync(CancellationToken cancel)
     {
+        var request = ++_requests;
         var ended = await WhileLoadingAsync(mediaRepository.LiveGameEndAsync(liveService.MediaId.Value, cancel));
+        if (request != _requests)
+            return;
         if (ended.Ok)
             Play(new LiveGame());
         else
@@ -95,7 +101,11 @@ public sealed class LiveGameSelection(
     {
         if (multiGameService.IsActive.CurrentValue || liveService.OnAirMedia is not { } media)
             return null;
+        var request = ++_requests;
         var started = await mediaRepository.LiveGameStartAsync(media.MediaId, game.GameId, cancel);
+        // A status may have brought the game already, and its owner has ended it.
+        if (request != _requests)
+            return null;
         errorHandler.ThrowError(started);
         // The live may have ended meanwhile. Its game must not wait for the next one.
         return started.Ok && liveService.MediaId.Value == media.MediaId ? started.Result.LiveGame : null;

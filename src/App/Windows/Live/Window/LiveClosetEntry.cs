@@ -2,9 +2,11 @@ namespace Tesmira.Features;
 
 /// <summary>Opens the closet over a live.</summary>
 public sealed class LiveClosetEntry(
+    LiveService liveService,
+    LiveGameSelection games,
     LiveClosetStatus liveClosetStatus,
     UserAvatarService userAvatarService,
-    LoadingManager loadingManager,
+    LoadingCover loadingCover,
     DialogFactory dialogFactory,
     ErrorHandler errorHandler,
     Preference preference
@@ -29,13 +31,16 @@ public sealed class LiveClosetEntry(
 
         if (liveClosetStatus.NeedFetchUserAvatars)
         {
-            using var waiting = loadingManager.Hold();
-            var response = await userAvatarService.FetchUserAvatarsAsync(cancellationToken);
+            // Takes touches, or the closet would open over whatever its owner has begun meanwhile, as a game.
+            var response = await loadingCover.ShowWhileAsync(userAvatarService.FetchUserAvatarsAsync, cancellationToken);
             // The closet opens without what is new, and its next opening asks again.
             errorHandler.ThrowError(response);
             liveClosetStatus.NeedFetchUserAvatars = !response.Ok;
         }
 
-        RootNavigator.GetRouter().Push(WindowType.Closet);
+        // One can dress in a world, but a game would run on beneath the closet.
+        await App.Frame.Until(() => !games.IsSelecting, cancellationToken);
+        if (liveService.PlayingLiveGameId == 0 || liveService.PlayingLiveGameUiType == LiveGameUiType.UiType2)
+            RootNavigator.GetRouter().Push(WindowType.Closet);
     }
 }

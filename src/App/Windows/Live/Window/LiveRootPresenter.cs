@@ -141,6 +141,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
         _liveGiftDisplay.Initialize(_giftHighlightLane, _equipGift, _giftDebugButton, _giftDebugPanel, Lifetime);
         _liveDraws.Initialize(_gachaView, _furnitureGachaView, _controls, Lifetime);
         _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);
+        _roomService.IsBuildMode.Skip(1).Subscribe(isBuildMode => _liveView.ChangeCloseButtonVisibility(!isBuildMode)).AddTo(this);
     }
 
     private void InitializeSettings()
@@ -183,8 +184,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
             .Combine(
                 _roomService.ShouldShowSplash.Subscribe(ShowSplash),
                 _roomService.OnRoomInitializeProgressChanged.Subscribe(_roomSplash.SetProgress),
-                _roomService.ShouldHideUiTemporarily.Subscribe(_overlay.SetTemporaryHidden),
-                _roomService.IsBuildMode.Skip(1).Subscribe(isBuildMode => _liveView.ChangeCloseButtonVisibility(!isBuildMode))
+                _roomService.ShouldHideUiTemporarily.Subscribe(_overlay.SetTemporaryHidden)
             )
             .AddTo(this);
 

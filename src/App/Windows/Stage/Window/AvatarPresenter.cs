@@ -84,7 +84,6 @@ public sealed class AvatarPresenter : AbstractPresenter
         if (!_userAvatarService.Initialized)
             ForgetContent();
         _avatarSource.ResetParameter();
-        _localAvatar.ResetPositionAndRotation();
         _userAvatarService.Initialize();
         UpdateSelfAvatarState();
         _stageGuests.Reset();

@@ -3,13 +3,24 @@ namespace Tesmira.Desktop;
 /// <summary>Who wrote a comment, with the ways to block them and to moderate the comment.</summary>
 internal sealed class ViewerProfile : RowSheet
 {
-    public override void Install() => On("ViewerProfile", "Open", heard => TryAsync(ShowAsync(heard)));
+    private HostEvent? _asked;
+
+    public override void Install() => On("ViewerProfile", "Open", OpenAsync);
+
+    private Task OpenAsync(HostEvent heard)
+    {
+        _asked = heard;
+        return TryAsync(ShowAsync(heard));
+    }
 
     private async Task ShowAsync(HostEvent heard)
     {
         var pumloId = heard.Text("targetPumloId");
         var user = (await Host.AwaitAsync(CallAsync<StreamerUserResponse>("v1/streamer/get", new { pumloId }))).Streamer;
         var blocked = (await Host.AwaitAsync(CallAsync<BlockListPage>("v1/streamer/block/list", new { page = 1 }))).Streamers;
+        // Another person may have been chosen meanwhile.
+        if (_asked != heard)
+            return;
         var isBlocked = blocked.Any(other => other.PumloId == pumloId);
         Open(Text(Label.HostEntryProfile), user.Description);
         var person = AddRow(user.Nickname, faceUrl: user.IconUrl);
