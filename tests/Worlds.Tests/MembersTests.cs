@@ -51,6 +51,24 @@ public sealed class MembersTests : IDisposable
     }
 
     [Fact]
+    public void A_world_that_begins_anew_makes_nobody_somebody_else()
+    {
+        _world.Join("ann");
+        var ben = _world.Join("ben");
+        _world.SetGuests("ben");
+        Assert.Equal("1 owner Owner, 2 ann Visitor, 3 ben CollabUser", ben.Members);
+        var told = new List<string>();
+        ben.Match.Match.OnAddMember.Subscribe(member => told.Add($"+{member.MemberId} {member.PumloId}"));
+        ben.Match.Match.OnRemoveMember.Subscribe(member => told.Add($"-{member.MemberId} {member.PumloId}"));
+        ben.Match.Match.OnRoleChangedMember.Subscribe(member => told.Add($"{member.MemberId} is {member.PumloId}"));
+
+        _world.Owner.Leave();
+        _world.Join("owner");
+        _world.App.Seconds(10);
+        Assert.Equal(["-2 ann", "-3 ben", "+2 ben", "+3 ann"], told);
+    }
+
+    [Fact]
     public void Nobody_asks_to_join_as_another_user()
     {
         var ann = _world.Join("ann");

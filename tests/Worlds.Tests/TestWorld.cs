@@ -74,6 +74,15 @@ internal sealed class TestWorld : IWorldLiveService, IDisposable
         public WorldMatchManager Match { get; }
         public WorldSyncComponentManager Components { get; }
 
+        public void Leave()
+        {
+            Components.Dispose();
+            Match.Dispose();
+            Lasting.Dispose();
+            Messages.Dispose();
+            Line.Close();
+        }
+
         /// <summary>As "1 owner Owner, 2 ann Visitor".</summary>
         public string Members =>
             string.Join(

@@ -9,10 +9,16 @@ public sealed class AvatarSequenceAnimation(AvatarAnimation avatarAnimation) : I
     /// <summary>Grows with every stop, so that what runs notices that it was stopped.</summary>
     private int _playVersion;
 
-    public bool IsPlayingAnimation => _currentAnimations.Count > 0;
-
     /// <summary>Whether repeating animations wait for <see cref="BreakLoop"/>.</summary>
     public bool IsPlayingLoopAnimation { get; set; }
+
+    public bool IsPlayingOn(AvatarAnimationLayer layer)
+    {
+        foreach (var animation in _currentAnimations)
+            if (animation.TargetLayer == layer)
+                return true;
+        return false;
+    }
 
     /// <summary>Plays the choreography in place of what plays now.</summary>
     /// <param name="enableLoop">Stays with each repeating animation until <see cref="BreakLoop"/>.</param>

@@ -97,8 +97,10 @@ internal sealed class BundleUpdate(
                 var status = StatusOf(error.InMaintenance, error.Refused);
                 eventTracker.LogErrorItem(EventTracker.ErrorItemAssetPreDownloadFailed, name, error.Kind, error.Message, status, retryCount);
             }
-            // What the server does not have, or damages each time, must not shut the user out. It is asked for again when it is needed.
-            return retryCount + 1 >= MyResources.AttemptsForMissing && errors.All(static error => error.IsMissing);
+            // What the server does not have, damages each time or alone fails at must not shut the user out. It is asked for again when it is needed.
+            return retryCount + 1 >= MyResources.AttemptsForMissing
+                && errors.All(static error => error.IsMissing || error.HasServerFailed)
+                && (errors.All(static error => error.IsMissing) || await App.Bundles.IsSourceWellAsync(cancel));
         }
 
         void Count(BundleProgress progress)

@@ -14,7 +14,7 @@ public static class MyResources
     /// <summary>So often a file is asked for that the server does not have, or not as the list says.</summary>
     internal const int AttemptsForMissing = 3;
 
-    /// <summary>So often for one at which the server fails while others come. Nobody should wait for an avatar because of a sock.</summary>
+    /// <summary>So often for one at which the server fails while it gives others. Nobody should wait for an avatar because of a sock.</summary>
     private const int AttemptsForFailing = 5;
 
     private const string BuiltInImages = "Tesmira/Images/";
@@ -96,16 +96,16 @@ public static class MyResources
         where T : EngineObject
     {
         using var wait = App.Bundles.IsStored(path) ? null : Waits.Begin();
-        var arrivedBefore = int.MaxValue;
         for (var attempt = 0; ; attempt++)
         {
             try
             {
                 return await LoadOnceAsync<T>(path, cancellationToken);
             }
-            catch (AssetLoadException error) when (!IsFinal(error, attempt + 1, othersCome: Here.Value.Arrived > arrivedBefore))
+            catch (AssetLoadException error) when (!IsFinal(error, attempt + 1))
             {
-                arrivedBefore = Math.Min(arrivedBefore, Here.Value.Arrived);
+                if (error.HasServerFailed && attempt + 1 >= AttemptsForFailing && await App.Bundles.IsSourceWellAsync(cancellationToken))
+                    throw;
                 App.Log.Warning($"'{path}' did not come and will be asked for again ({error.Kind}): {error.Message}");
                 wait?.Fail();
                 Report(error);
@@ -115,10 +115,8 @@ public static class MyResources
     }
 
     /// <summary>What is wrong in itself stays so: a file without such an asset, or a list that contradicts itself.</summary>
-    private static bool IsFinal(AssetLoadException error, int attempts, bool othersCome) =>
-        error.Kind is AssetLoadError.NullAssetFound or AssetLoadError.NoAssetBundleFoundInList
-        || (error.IsMissing && attempts >= AttemptsForMissing)
-        || (error.HasServerFailed && othersCome && attempts >= AttemptsForFailing);
+    private static bool IsFinal(AssetLoadException error, int attempts) =>
+        error.Kind is AssetLoadError.NullAssetFound or AssetLoadError.NoAssetBundleFoundInList || (error.IsMissing && attempts >= AttemptsForMissing);
 
     private static async Task<T> LoadOnceAsync<T>(string path, CancellationToken cancellationToken)
         where T : EngineObject
@@ -129,9 +127,7 @@ public static class MyResources
         await downloads.WaitAsync(cancellationToken);
         try
         {
-            var asset = await App.Bundles.LoadAsync<T>(path, cancellationToken);
-            Here.Value.Arrived++;
-            return asset;
+            return await App.Bundles.LoadAsync<T>(path, cancellationToken);
         }
         finally
         {
@@ -166,8 +162,6 @@ public static class MyResources
         /// <summary>So many assets are fetched side by side; the others wait their turn.</summary>
         public SemaphoreSlim Downloads { get; } = new(30);
 
-        /// <summary>The assets that were fetched so far.</summary>
-        public int Arrived { get; set; }
         public AssetWaits Waits { get; } = new();
         public HashSet<string> Missed { get; } = [];
         public EventTracker? EventTracker { get; set; }

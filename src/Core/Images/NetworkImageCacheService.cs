@@ -17,24 +17,16 @@ public sealed class NetworkImageCacheService(
     /// <summary>Null when there is no such picture. Who cancels ends only their own wait.</summary>
     public async Task<ImageTexture?> GetCacheAsync(string url, CancellationToken cancellationToken)
     {
-        if (!_loads.TryGetValue(url, out var load))
+        // One that gave nothing makes room for the next attempt.
+        if (!_loads.TryGetValue(url, out var load) || (load.IsCompleted && (!load.IsCompletedSuccessfully || load.Result == null)))
         {
             _cts ??= new CancellationTokenSource();
             load = LoadAsync(url, _cts.Token);
             _loads[url] = load;
         }
-        try
-        {
-            var texture = await load.WaitAsync(cancellationToken);
-            // A texture that was destroyed meanwhile equals null but is none, and callers may test with "is".
-            return texture != null ? texture : null;
-        }
-        finally
-        {
-            // A load that gave nothing makes room for the next attempt.
-            if (load.IsCompleted && (!load.IsCompletedSuccessfully || load.Result == null) && _loads.GetValueOrDefault(url) == load)
-                _loads.Remove(url);
-        }
+        var texture = await load.WaitAsync(cancellationToken);
+        // A texture that was destroyed meanwhile equals null but is none, and callers may test with "is".
+        return texture != null ? texture : null;
     }
 
     public Task<ImageTexture?> GetCacheWithResizeAsync(string url, int size, CancellationToken cancellationToken) =>

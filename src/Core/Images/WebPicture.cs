@@ -19,20 +19,27 @@ public sealed class WebPicture : Component
         if (url == _url)
             return;
         _url = url;
-        ShowAsync(url).Forget();
+        // Or a slow picture would leave the face of whoever was here before beside a new name.
+        Put(null);
+        if (url != "")
+            ShowAsync(url).Forget();
     }
 
     private async Task ShowAsync(string url)
     {
-        var texture = url == "" ? null : await _networkImageCacheService.GetCacheAsync(url, Lifetime);
+        var texture = await _networkImageCacheService.GetCacheAsync(url, Lifetime);
         if (url != _url)
             return;
+        Put(texture);
+        if (texture == null)
+            _url = ""; // the next call tries again
+    }
 
+    private void Put(Texture? texture)
+    {
         _picture.Texture = texture;
         _picture.Owner.Active = texture != null;
         if (_placeholder != null)
             _placeholder.Active = texture == null;
-        if (texture == null)
-            _url = ""; // the next call tries again
     }
 }

@@ -60,7 +60,7 @@ public sealed class RankingView : Component
         var total = score.ToString(CultureInfo.InvariantCulture);
         _myRecordView.Setup(showMyRecord ? await _leaderboard.UpdateScoreStringAsync(gameId, mediaId, rankingKey, total, cancel) : null);
         var count = Math.Min(await _leaderboard.GetLeaderboardCountAsync(gameId, mediaId, rankingKey, cancel), PageSize);
-        var entries = await _leaderboard.GetLeaderboardEntriesStringAsync(gameId, mediaId, rankingKey, count, 0, cancel);
+        var entries = count < 0 ? null : await _leaderboard.GetLeaderboardEntriesStringAsync(gameId, mediaId, rankingKey, count, 0, cancel);
         foreach (var (index, item) in _recordViewRoot.Children.Index())
             item.Require<RankingItemView>().Setup(entries?.ElementAtOrDefault(index));
         _noteText.Text = Localizer.GetString(entries is null ? Label.ServerErrorErrorRetryMessage : Label.MascotTapRankingEmpty);

@@ -20,6 +20,13 @@ internal static class MediaPlayerExtensions
     public static bool CanSeekTo(this MediaPlayer player, float time) =>
         !player.IsSeeking && time >= 0 && player.SeekableRange is var (start, end) && time >= start && time <= end;
 
+    /// <summary>In seconds. The end of a film that begins anew is near its beginning.</summary>
+    public static float DistanceTo(this MediaPlayer player, float time)
+    {
+        var distance = MathF.Abs(player.Time - time);
+        return player.Loop ? Math.Min(distance, MathF.Abs(player.SeekableRange.End - distance)) : distance;
+    }
+
     public static void SeekToLiveEdge(this MediaPlayer player)
     {
         if (!player.IsSeeking && player.SeekableRange.End is > 0 and var edge && edge > player.Time)

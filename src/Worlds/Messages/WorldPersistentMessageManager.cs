@@ -100,13 +100,14 @@ public sealed class WorldPersistentMessageManager(MultiGameClientService client)
     {
         if (WorldWire.FromText(Protobuf.WorldPhase.Parser, text) is not { } phase)
             return;
+        var before = _phase.DataMap;
         _phase = phase;
         // By rising type, so that the members are known before what belongs to them.
         foreach (var (type, entry) in _messages.ToArray())
         {
-            if (!phase.DataMap.TryGetValue(type, out var received) || received.Version == entry.Version)
+            // Not by their versions alone: a world that its owner starts anew counts them from 0 again.
+            if (!phase.DataMap.TryGetValue(type, out var received) || (before.TryGetValue(type, out var known) && received.Equals(known)))
                 continue;
-            entry.Version = received.Version;
             try
             {
                 entry.Message.Replace(received.Data.ToByteArray());

@@ -18,8 +18,51 @@ public abstract class WorldPlaybackSync : WorldSyncMonoBehaviour
     protected void SendSoon() => _elapsed = ResendInterval;
 }
 
+/// <summary>
+/// A movement. It stands still where its object is switched off, as in an area in which this user is not. But it goes on for the others, so its
+/// time is counted meanwhile: the owner tells them the right one, and who comes back finds it there.
+/// </summary>
+public abstract class WorldMovementSync : WorldPlaybackSync
+{
+    private Movement _last;
+    private bool _wasOff;
+
+    /// <summary>Where it is for those who see it.</summary>
+    protected Movement Now => Owner.ActiveInScene && !_wasOff ? Shown : _last;
+
+    /// <summary>What this device shows.</summary>
+    protected abstract Movement Shown { get; set; }
+
+    /// <summary>The seconds in one unit of <see cref="Movement.Time"/>.</summary>
+    protected abstract float Unit { get; }
+
+    public override void SyncUpdate()
+    {
+        base.SyncUpdate();
+        if (!Owner.ActiveInScene)
+            _last = GoOn(_last, App.Time.Delta / Unit);
+        else if (_wasOff)
+            Shown = _last;
+        else
+            _last = Shown;
+        _wasOff = !Owner.ActiveInScene;
+    }
+
+    protected virtual Movement GoOn(Movement movement, double time) => movement with { Time = movement.Time + time };
+
+    protected void Follow(Movement told)
+    {
+        _last = told;
+        if (Owner.ActiveInScene && (told with { Time = Shown.Time } != Shown || Math.Abs(told.Time - Shown.Time) * Unit > SyncThreshold))
+            Shown = told;
+    }
+
+    /// <param name="State">Which of several it is.</param>
+    protected readonly record struct Movement(double Time, bool IsPlaying = true, NameHash State = default);
+}
+
 /// <summary>The first layer of the animator beside it.</summary>
-public sealed class WorldSimpleAnimatorSync : WorldPlaybackSync
+public sealed class WorldSimpleAnimatorSync : WorldMovementSync
 {
     /// <summary>How a receiver waits for its first data.</summary>
     [Authored]
@@ -36,9 +79,17 @@ public sealed class WorldSimpleAnimatorSync : WorldPlaybackSync
         StopAnim,
     }
 
-    public override bool IsDirty => base.IsDirty || _animator.State().Path != _sentState;
+    public override bool IsDirty => base.IsDirty || Now.State != _sentState;
 
     protected override string SyncTypeTag => "wsas";
+
+    protected override Movement Shown
+    {
+        get => new(_animator.State().NormalizedTime, State: _animator.State().Path);
+        set => _animator.Play(value.State, 0, (float)value.Time);
+    }
+
+    protected override float Unit => _animator.State().Length;
 
     public override void OnInitialized(byte[]? latestData)
     {
@@ -47,27 +98,24 @@ public sealed class WorldSimpleAnimatorSync : WorldPlaybackSync
     }
 
     public override byte[] GetData() =>
-        new Protobuf.WorldSimpleAnimatorSyncData
-        {
-            FullPathHash = _animator.State().Path.Value,
-            NormalizedTime = _animator.State().NormalizedTime,
-        }.ToByteArray();
+        new Protobuf.WorldSimpleAnimatorSyncData { FullPathHash = Now.State.Value, NormalizedTime = (float)Now.Time }.ToByteArray();
 
     public override void SetData(byte[] data)
     {
         var sent = Protobuf.WorldSimpleAnimatorSyncData.Parser.ParseFrom(data);
-        var own = _animator.State();
-        var time = WorldWire.Checked(sent.NormalizedTime);
-        if (!_isWaiting && sent.FullPathHash == own.Path.Value && MathF.Abs(own.Length * (time - own.NormalizedTime)) <= SyncThreshold)
-            return;
-        SetWaiting(false);
-        _animator.Play(new NameHash(sent.FullPathHash), 0, time);
+        var told = new Movement(WorldWire.Checked(sent.NormalizedTime), State: new(sent.FullPathHash));
+        if (_isWaiting)
+        {
+            SetWaiting(false);
+            Shown = told;
+        }
+        Follow(told);
     }
 
     public override void ClearIsDirty()
     {
         base.ClearIsDirty();
-        _sentState = _animator.State().Path;
+        _sentState = Now.State;
     }
 
     private void SetWaiting(bool isWaiting)
@@ -83,31 +131,51 @@ public sealed class WorldSimpleAnimatorSync : WorldPlaybackSync
 }
 
 /// <summary>The first clip of the clip player beside it.</summary>
-public sealed class WorldSimpleAnimationSync : WorldPlaybackSync
+public sealed class WorldSimpleAnimationSync : WorldMovementSync
 {
-    private ClipPlayer Player => Owner.Require<ClipPlayer>();
-
     protected override string SyncTypeTag => "wsani";
 
-    public override byte[] GetData() => BitConverter.GetBytes((float)Player.NormalizedTime);
+    protected override Movement Shown
+    {
+        get => new(Player.NormalizedTime);
+        set => Player.NormalizedTime = value.Time;
+    }
+
+    protected override float Unit => Player.Clips[0].Length;
+
+    private ClipPlayer Player => Owner.Require<ClipPlayer>();
+
+    public override byte[] GetData() => BitConverter.GetBytes((float)Now.Time);
 
     public override void SetData(byte[] data)
     {
-        if (
-            data.Length == sizeof(float)
-            && WorldWire.Checked(BitConverter.ToSingle(data)) is var time
-            && Math.Abs(time - Player.NormalizedTime) * Player.Clips[0].Length >= SyncThreshold
-        )
-            Player.NormalizedTime = time;
+        if (data.Length == sizeof(float))
+            Follow(new(WorldWire.Checked(BitConverter.ToSingle(data))));
     }
 }
 
 /// <summary>The timeline player beside it.</summary>
-public sealed class WorldSimpleTimeLineSync : WorldPlaybackSync
+public sealed class WorldSimpleTimeLineSync : WorldMovementSync
 {
-    private TimelinePlayer Player => Owner.Require<TimelinePlayer>();
-
     protected override string SyncTypeTag => "wstls";
+
+    protected override Movement Shown
+    {
+        get => new(Player.Time, Player.IsPlaying);
+        set
+        {
+            var player = Player;
+            player.Time = value.Time;
+            if (value.IsPlaying)
+                player.Play();
+            else if (player.IsPlaying)
+                player.Stop();
+        }
+    }
+
+    protected override float Unit => 1;
+
+    private TimelinePlayer Player => Owner.Require<TimelinePlayer>();
 
     public override void OnInitialized(byte[]? latestData)
     {
@@ -115,23 +183,22 @@ public sealed class WorldSimpleTimeLineSync : WorldPlaybackSync
             Player.Stop();
     }
 
-    public override byte[] GetData() => [(byte)(Player.IsPlaying ? 1 : 0), .. BitConverter.GetBytes(Player.Time)];
+    public override byte[] GetData() => [(byte)(Now.IsPlaying ? 1 : 0), .. BitConverter.GetBytes(Now.Time)];
 
     public override void SetData(byte[] data)
     {
-        if (data.Length != 1 + sizeof(double))
-            return;
-        var player = Player;
-        var isPlaying = data[0] == 1;
-        var time = WorldWire.Checked((float)BitConverter.ToDouble(data, 1));
-        if (Math.Abs(time - player.Time) > SyncThreshold)
-            player.Time = time;
-        if (isPlaying && !player.IsPlaying)
-            player.Play();
-        else if (!isPlaying && player.IsPlaying)
-        {
-            player.Apply();
-            player.Stop();
-        }
+        if (data.Length == 1 + sizeof(double))
+            Follow(new(WorldWire.Checked((float)BitConverter.ToDouble(data, 1)), data[0] == 1));
+    }
+
+    protected override Movement GoOn(Movement movement, double time)
+    {
+        if (!movement.IsPlaying)
+            return movement;
+        var length = Player.Timeline!.Length;
+        var end = movement.Time + time;
+        if (end < length)
+            return new(end);
+        return Player.Timeline.Loop ? new(end % length) : new(length, IsPlaying: false);
     }
 }

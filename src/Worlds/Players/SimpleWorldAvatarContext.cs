@@ -46,6 +46,7 @@ public sealed class SimpleWorldAvatarContext : IDisposable
         if (Root == null)
             return;
         AvatarModerator.Release();
-        Root.Destroy();
+        // At once, since the next who comes may take its number and with it the names of its components.
+        Root.DestroyNow();
     }
 }

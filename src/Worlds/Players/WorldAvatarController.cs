@@ -212,7 +212,8 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
             return;
         if (SquaredSpeed < Stopped)
         {
-            if (!_moderator.Controller.SequenceAnimation!.IsPlayingAnimation)
+            // An emote on a layer of its own is hidden for as long as the gait plays.
+            if (!_moderator.Controller.SequenceAnimation!.IsPlayingOn(AvatarAnimationLayer.WrappedBase))
                 animation.EndPlayingGameAnimations(enableTransition: true);
         }
         else if (WorldAnimatorController.GetWorldAnimationParameter(SquaredSpeed) is { } gait)

@@ -125,8 +125,7 @@ public sealed class WorldAvatarRidableController : IDisposable
     public void Dispose()
     {
         _subscriptions.Dispose();
-        if (RidableItem != null)
-            RidableItem.Clear(_player);
+        _items.Clear(_player);
     }
 
     private bool IsAnotherItem(WorldAvatarController.SyncData data) =>

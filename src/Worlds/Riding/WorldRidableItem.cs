@@ -79,7 +79,6 @@ public sealed class WorldRidableItem : Component
 
     public void ForceUnlock() => _rider.OnNext(null);
 
-    /// <summary>For a player who leaves the world.</summary>
     public void Clear(WorldPlayer player)
     {
         Unlock(player);

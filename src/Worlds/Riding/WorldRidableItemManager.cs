@@ -73,6 +73,9 @@ public sealed class WorldRidableItemManager
 
     public void RequestGetOff(bool immediate) => _onRequestGetOff.OnNext(immediate);
 
+    /// <summary>For a player who leaves the world. The physics tell no seat that they are not near it any more.</summary>
+    public void Clear(WorldPlayer player) => _items.ForEach(item => item.Clear(player));
+
     private void SetCandidate(WorldRidableItem item, bool isCandidate)
     {
         _candidates.RemoveAll(known => ReferenceEquals(known, item));

@@ -39,6 +39,7 @@ public sealed class DunmereGameRunner(
         _context = context;
         WorldStage.Owner.Active = true;
         BorrowLiveStage();
+        avatarStageManager.Setup(context.AvatarStageController);
         managers.AvatarLoader.LoadMode = WorldAvatarLoadMode.Original;
         managers.AvatarLoader.SetRootPrefab(context.Config.PlayerPrefab);
         managers.Setup(isOwner, prevGamePhase, context.CollabHelper?.GetGesture());
@@ -54,7 +55,6 @@ public sealed class DunmereGameRunner(
         var hostId = isOwner ? appDataHolder.PumloId : liveService.MediaOwnerPumloId.CurrentValue ?? "";
         valuePort.InitializeAsync(context.LiveGame, hostId, _disposed.Token).Forget();
         StartSettingsDrivenManagers(context.LiveGame.ServiceName, WorldStage.Owner);
-        avatarStageManager.Setup(context.AvatarStageController);
     }
 
     public void OnWorldRelease()

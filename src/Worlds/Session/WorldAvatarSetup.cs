@@ -153,11 +153,11 @@ public sealed class WorldAvatarSetup(
         spawnManager.OnRequestRespawn.Subscribe(_ => controller.Respawn()).AddTo(root);
         // The spawn point that looked free may belong to somebody who appears only now. The newcomer steps aside, unless a warp has taken them on:
         // the spawn points lie in the first area.
-        root.Each(Stage.Update)
+        Observable
+            .Interval(StepAsideInterval)
             .TakeUntil(Observable.Timer(TimeToMeetOthers))
             .TakeWhile(_ => avatar.WorldPlayer.WarpComponentIndex == 0)
             .Where(_ => IsInsideSomebody(avatar))
-            .ThrottleFirst(StepAsideInterval)
             .Subscribe(_ => spawnManager.RequestInitialSpawn())
             .AddTo(root);
     }

@@ -99,12 +99,16 @@ public sealed class WorldMatch : IWorldPersistentMessage
     {
         var received = Protobuf.WorldMatch.Parser.ParseFrom(bytes);
         NextMatchMemberId = received.NextMatchMemberId;
-        var (added, removed, changed) = _members.Replace(
-            received.Members.Select(static member => (member.MemberId, new WorldMatchMember(member.PumloId, member.MemberId, (Role)member.Role)))
-        );
+        var members = received.Members.Select(static member => new WorldMatchMember(member.PumloId, member.MemberId, (Role)member.Role)).ToList();
+        // A world that its owner starts anew counts from 1 again. So a number may be somebody else's now: one has left, and one has come.
+        var removed = _members
+            .Values.Where(known => !members.Exists(member => (member.MemberId, member.PumloId) == (known.MemberId, known.PumloId)))
+            .ToList();
+        removed.ForEach(member => _members.Remove(member.MemberId));
+        var (added, _, changed) = _members.Replace(members.Select(static member => (member.MemberId, member)));
         Owner = added.Find(static member => member.Role == Role.Owner) ?? Owner;
-        added.ForEach(_onAdded.OnNext);
         removed.ForEach(_onRemoved.OnNext);
+        added.ForEach(_onAdded.OnNext);
         changed.ForEach(pair => _onRoleChanged.OnNext(pair.New));
     }
 

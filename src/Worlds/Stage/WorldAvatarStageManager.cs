@@ -6,13 +6,17 @@ public sealed class WorldAvatarStageManager
     private AvatarStageController? _controller;
     private SceneObject? _stageObject;
 
+    /// <summary>Where a panel has brought it.</summary>
+    public SceneObject? Anchor { get; private set; }
+
     public void Setup(AvatarStageController? avatarStageController) => _controller = avatarStageController;
 
     /// <param name="stageObject">Shown while the stage is there.</param>
-    public void SetAvatarStage(Vector3 position, Vector3 angles, SceneObject? stageObject)
+    public void SetAvatarStage(SceneObject anchor, SceneObject? stageObject)
     {
+        Anchor = anchor;
         if (_controller != null)
-            _controller.SetTransform(position, angles);
+            _controller.SetTransform(anchor.Position, anchor.Angles);
         if (_stageObject != null)
             _stageObject.Active = false;
         _stageObject = stageObject;

@@ -1,7 +1,7 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Who steps on it brings the live's stage here, and with it the gifts that viewers send.</summary>
-public sealed class WorldMoveAvatarStagePanel : Component
+/// <summary>Who steps on it brings the live's stage here, and with it the gifts that viewers send. Who comes later finds it here.</summary>
+public sealed class WorldMoveAvatarStagePanel : WorldSyncMonoBehaviour
 {
     /// <summary>Where the stage goes; without it, to the panel itself.</summary>
     [Authored]
@@ -17,18 +17,40 @@ public sealed class WorldMoveAvatarStagePanel : Component
     [Inject]
     private readonly WorldAvatarStageManager _avatarStageManager;
 
+    private bool _wasHere;
+
+    public override bool UsePersistentMessage => true;
+    public override bool IsDirty => IsHere != _wasHere;
+
+    protected override string SyncTypeTag => "wmasp";
+
+    private SceneObject Anchor => _stageAnchor != null ? _stageAnchor : Owner;
+    private bool IsHere => _avatarStageManager.Anchor == Anchor;
+
+    public override void OnInitialized(byte[]? latestData) => SetData(latestData ?? []);
+
+    public override byte[] GetData() => IsHere ? [1] : [];
+
+    public override void SetData(byte[] data)
+    {
+        if (data.Length > 0 && !IsHere)
+            _avatarStageManager.SetAvatarStage(Anchor, _stageObject);
+    }
+
+    public override void ClearIsDirty() => _wasHere = IsHere;
+
     protected override void OnCreate()
     {
         if (_stageObject != null)
             _stageObject.Active = false;
+        base.OnCreate();
     }
 
     protected override void OnContact(in Contact contact)
     {
         if (WorldPlayer.Entering(contact) is not { } player || (_onlyOwner && !player.Is(ActiveTarget.Owner)))
             return;
-        var anchor = _stageAnchor != null ? _stageAnchor : Owner;
-        _avatarStageManager.SetAvatarStage(anchor.Position, anchor.Angles, _stageObject);
+        _avatarStageManager.SetAvatarStage(Anchor, _stageObject);
         Owner.Pulse();
     }
 }

@@ -163,6 +163,9 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
 
     private void Store(Entry entry)
     {
+        // What somebody had taken over who has left.
+        if (!_matchManager.Match.TryGetMember(entry.Component.ComponentOwnerMemberId, out _))
+            ReleaseOwnership(entry.Component);
         if (entry.Component is not { UsePersistentMessage: true, IsSender: true } component || (!component.IsDirty && entry.DataVersion > 0))
             return;
         Snapshot(component);

@@ -7,6 +7,9 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
     private const float SendScrollIntervalSeconds = 1;
     private const float SendAllIntervalSeconds = 3;
 
+    /// <summary>The sender tells the address again and again. Until then a slow page does not begin anew.</summary>
+    private const float LongestLoadSeconds = 20;
+
     [Authored]
     private readonly WorldWebViewCanvasInstanceHolder _worldWebView;
 
@@ -19,6 +22,7 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
     private bool _isDirtyUrl;
     private string _prevSendUrl = "";
     private string _receivedUrl = "";
+    private (string Url, double Time) _requested;
     private Vector2 _shareScroll;
     private bool _isViewer;
     private Task _following = Task.CompletedTask;
@@ -39,7 +43,7 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
             .AddTo(this);
         _worldWebView
             .OnInstanceCanvasWebView.Where(_ => _isViewer && _manager.IsValidUrl(_receivedUrl))
-            .Subscribe(_ => _worldWebView.ChangeUrl(_receivedUrl))
+            .Subscribe(_ => Load(_receivedUrl))
             .AddTo(this);
         _worldWebView.OnUrlLoadFinished.Subscribe(url => _isDirtyUrl |= url != _prevSendUrl).AddTo(this);
         Observable
@@ -113,10 +117,16 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
                 _worldWebView.IsDisplayable = true;
             _worldWebView.StartInstanceWebView();
         }
-        else if (_worldWebView.GetWebViewUrl() != shared.Url)
-            _worldWebView.ChangeUrl(shared.Url);
-        else
+        else if (_worldWebView.GetWebViewUrl() == shared.Url)
             FollowScroll(shared);
+        else if (_requested.Url != shared.Url || App.Time.Now > _requested.Time + LongestLoadSeconds)
+            Load(shared.Url);
+    }
+
+    private void Load(string url)
+    {
+        _requested = (url, App.Time.Now);
+        _worldWebView.ChangeUrl(url);
     }
 
     /// <summary>One at a time: two that measured the same way would go it twice.</summary>

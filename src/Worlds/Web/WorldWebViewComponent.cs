@@ -3,6 +3,8 @@ namespace Tesmira.Worlds;
 /// <summary>Keeps the <see cref="WebView"/> beside it within the white list, and offers what lies outside in the host's browser.</summary>
 public sealed class WorldWebViewComponent : Component
 {
+    private static readonly TimeSpan RetryPause = TimeSpan.FromSeconds(5);
+
     private readonly Subject<Unit> _onHideWebView = new();
 
     [Authored]
@@ -80,6 +82,11 @@ public sealed class WorldWebViewComponent : Component
         Surface
             .Progress.Where(static progress => progress != WebProgress.Failed)
             .Subscribe(progress => OnProgress(progress == WebProgress.Finished))
+            .AddTo(this);
+        Surface
+            .Progress.Debounce(RetryPause)
+            .Where(static progress => progress == WebProgress.Failed)
+            .Subscribe(_ => Surface.Load(Surface.Url))
             .AddTo(this);
     }
 

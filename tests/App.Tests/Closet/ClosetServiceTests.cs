@@ -1,4 +1,5 @@
 using Engine;
+using Tesmira.LocalServers;
 
 namespace Tesmira.Features;
 
@@ -153,6 +154,58 @@ public sealed class ClosetServiceTests
 
         Assert.Equal(saved.Select(Name), Worn(closet).Select(Name));
         static string Name(string part) => string.Join(' ', part.Split(' ')[..2]);
+    }
+
+    [Fact]
+    public void A_list_that_was_asked_for_before_a_save_does_not_bring_the_old_look_back()
+    {
+        using var view = Open(out var closet);
+        view.Servers.Command("fault avatar/list=late");
+        var late = view.Get<UserAvatarService>().FetchUserAvatarsAsync(Never);
+        view.App.Seconds(1);
+        Thread.Sleep(500); // the servers have read the looks, and hold back their answer
+        Wear(closet, "To0005_F001");
+        Assert.NotNull(view.App.Finish(closet.SaveAllAvatars(Never)));
+
+        view.Servers.Command("well");
+        Assert.True(view.App.Finish(late).Ok);
+        view.App.Frames(3);
+        Assert.Contains(Worn(closet), part => part.StartsWith("To0005"));
+    }
+
+    [Fact]
+    public void Taking_off_tried_on_hair_brings_back_the_colour_of_ones_own()
+    {
+        using var view = Open(out var closet);
+        Assert.Contains(Worn(closet), part => part.StartsWith("Ha0003") && part.Contains("#bcabf2"));
+        closet.BackupAllAvatar();
+        closet.CustomMode.Value = new ClosetCustomMode(ClosetMode.Gacha);
+        var hair = Item(closet, "Ha0009_F001");
+        closet.SelectAutoTryOnPartsSetList([new SimplePartsSetIdAndColor(hair.Id, "0001")]);
+        closet.TakeOffBySamePartSetSelection(hair.Id);
+        Assert.Contains(Worn(closet), part => part.StartsWith("Ha0003") && part.Contains("#bcabf2"));
+    }
+
+    [Fact]
+    public void A_prize_comes_to_the_closet_also_when_the_catalogue_is_old_and_cannot_be_had()
+    {
+        using var view = Open(out var closet);
+        view.Servers.Command("item 5332", view.Servers.Get<Users>().FindOrMake("anna"));
+        view.Get<PartsMasterService>().ResetDownloadSucceededTime(); // an hour has passed
+        view.Servers.Command("fault avatar/master=500");
+        Fetch(view);
+        Assert.True(Item(closet, "Bo0006_F001").Acquired);
+    }
+
+    [Fact]
+    public void What_a_shop_has_offered_is_not_for_the_taking_at_home()
+    {
+        using var view = Open(out var closet);
+        var wings = Item(closet, "AB0002_F001");
+        closet.CustomMode.Value = new ClosetCustomMode(ClosetMode.AvatarShop);
+        wings.Clone().UpdateAvailableColors([0, 1]);
+        closet.CancelFromGachaAndShopTryingOn();
+        Assert.False(wings.IsAvailableColorIndex(1));
     }
 
     [Fact]

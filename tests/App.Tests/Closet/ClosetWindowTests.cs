@@ -87,6 +87,61 @@ public sealed class ClosetWindowTests
     }
 
     [Fact]
+    public void Reset_takes_back_how_a_hat_was_moved()
+    {
+        using var view = Open(PartsSetCategory.AccessoryHat, out var closet);
+        var hat = closet
+            .PartsSets.CurrentValue!.Where(set =>
+                set is { CategoryEnum: PartsSetCategory.AccessoryHat, IsBlank: false, Acquired: true, OriginalType: Original.F001 }
+            )
+            .ElementAt(1);
+        App.Scene.Get<ClosetPresenter>()!.SelectPartsSetOnTable(hat);
+        view.App.Seconds(0.5f);
+        Assert.NotNull(view.App.Finish(closet.SaveAllAvatars(CancellationToken.None)));
+        closet.BackupAllAvatar(); // as the next opening does
+        view.App.Tap("MagicStickButton");
+        view.App.Frames(2);
+        App.Scene.Find("scale")!.Require<Slider>().Value = 60;
+        view.App.Tap("AdjusterCancelButton");
+
+        closet.RestoreCurrentAvatar(); // what "Reset" does
+        view.App.Seconds(1.5f); // the button refuses a second click within a second
+        view.App.Tap("MagicStickButton");
+        view.App.Frames(2);
+        Assert.Equal(0, App.Scene.Find("scale")!.Require<Slider>().Value);
+    }
+
+    [Fact]
+    public void A_closet_that_opens_with_the_view_shows_what_is_saved_by_now()
+    {
+        using var view = Open(PartsSetCategory.Tops, out var closet);
+        App.Scene.Get<ClosetPresenter>()!.SelectPartsSetOnTable(closet.PartsSets.CurrentValue!.First(set => set.CodeName.StartsWith("To0005_F001")));
+        view.Router.GoToVantorCloseState(startFromDownload: false);
+        view.App.Frames(2);
+        Assert.True(view.App.Finish(view.Get<AvatarRepository>().SelectAvatarAsync(1, CancellationToken.None)).Ok); // on another device
+
+        view.Router.MarkAsOpen();
+        view.Router.ResetToAfterAvatar(WindowType.Closet);
+        view.App.Finish(App.Frame.Until(() => closet.PartsSets.CurrentValue is not null));
+        Assert.Contains(closet.SelectedPartsSets.CurrentValue, set => set.CodeName.StartsWith("To0007_M001"));
+    }
+
+    [Fact]
+    public void What_is_worn_offers_the_colours_that_came_with_a_new_catalogue()
+    {
+        using var view = Open(PartsSetCategory.Tops, out var closet);
+        var masters = view.Get<PartsMasterService>();
+        var prize = masters.FindPartsSetById(5329)!;
+        closet.SelectPartsSet(prize);
+        Assert.False(prize.IsAvailableColorIndex(1));
+
+        view.App.Finish(masters.LoadMasterData(force: true));
+        masters.Master!.ApplyUserAcquiredStatus([new UserItem { PartsSetId = prize.Id, ColorId = "2" }]);
+        closet.ReNotifySelectedPartsSetsAndTextures();
+        Assert.True(closet.SelectedPartsSets.CurrentValue.First(set => set.Id == prize.Id).IsAvailableColorIndex(1));
+    }
+
+    [Fact]
     public void The_worn_item_is_pictured_in_its_colour()
     {
         using var view = Open(PartsSetCategory.Tops, out var closet);

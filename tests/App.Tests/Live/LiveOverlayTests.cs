@@ -34,6 +34,21 @@ public class LiveOverlayTests
         Assert.Equal(("12.3K", 1, default), (view.RankScoreLabel.Text, view.RankScoreLabel.Alpha, view.RankScoreLabel.Owner.Rect.Position));
     }
 
+    [Fact]
+    public void Who_has_no_picture_yet_is_not_shown_as_somebody_else()
+    {
+        using var view = TestView.SignIn();
+        var servers = new Uri(view.Get<IConfiguration>().AppGatewayServerUrl);
+        var canvas = new SceneObject("Canvas").Add<Canvas>();
+        var wearer = view.Get<Container>().Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Gifts/Wearer")!, canvas.Owner);
+        var picture = wearer.Find("Picture")!;
+        wearer.Require<WebPicture>().Show(new Uri(servers, "/images/faces/1.png").AbsoluteUri);
+        view.App.Finish(App.Frame.Until(() => picture.Active));
+        view.Servers.Command("fault images/faces/2=500");
+        wearer.Require<WebPicture>().Show(new Uri(servers, "/images/faces/2.png").AbsoluteUri);
+        Assert.False(picture.Active);
+    }
+
     /// <summary>The standing of a goal that was reached is the same as that of no event. Pictures of the app do without the badge.</summary>
     [Theory]
     [InlineData(false)]

@@ -69,6 +69,21 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
+    public void A_draw_is_revealed_from_the_front_whatever_page_it_was_made_from()
+    {
+        using var view = new TestView();
+        new SceneObject("Camera").Add<Camera>().Main = true;
+        view.Router.ResetAvatar();
+        var turn = App.Scene.Get<CameraZoomer>()!.AvatarRotationY;
+        view.Get<ClosetStatus>().DisplayedCategory.Value = PartsSetCategory.AccessoryBody;
+        view.App.Seconds(2);
+        Assert.Equal(175, turn.CurrentValue);
+        view.Get<LiveGifts>().IsRevealing = true;
+        view.App.Seconds(2);
+        Assert.Equal(0, turn.CurrentValue);
+    }
+
+    [Fact]
     public void Beside_a_small_owner_the_faces_of_guests_stay_in_the_picture()
     {
         using var view = TestView.SignIn();

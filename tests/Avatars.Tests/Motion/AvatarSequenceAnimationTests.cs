@@ -24,12 +24,12 @@ public class AvatarSequenceAnimationTests
         avatar.Seconds(0.1f);
         Assert.True(animation.IsPlayingAnimation(end));
         avatar.Seconds(0.6f);
-        Assert.True(play.IsCompletedSuccessfully && !sequence.IsPlayingAnimation && !sequence.IsPlayingLoopAnimation);
+        Assert.True(play.IsCompletedSuccessfully && !sequence.IsPlayingOn(AvatarAnimationLayer.WrappedBase) && !sequence.IsPlayingLoopAnimation);
 
         play = sequence.PlayAsync(dance, enableLoop: false);
         avatar.Seconds(0.1f);
         sequence.Stop();
-        Assert.False(sequence.IsPlayingAnimation || animation.IsPlayingAnimation(AvatarAnimationLayer.WrappedBase));
+        Assert.False(sequence.IsPlayingOn(AvatarAnimationLayer.WrappedBase) || animation.IsPlayingAnimation(AvatarAnimationLayer.WrappedBase));
         avatar.Seconds(1);
         Assert.True(play.IsCompletedSuccessfully);
 

@@ -71,6 +71,31 @@ public sealed class AssetDownloaderTests : IDisposable
     }
 
     [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void One_bundle_at_which_the_server_goes_on_failing_shuts_nobody_out(bool isAllElseStored)
+    {
+        Fill("master/a", "shader/bc");
+        _shelf.Broken = _shelf.Add("shader/game", [], "game.txt", "of a game that nobody plays");
+        using var app = _shelf.Start();
+        if (isAllElseStored)
+            app.Finish(App.Bundles.DownloadAsync(App.Bundles.Missing(["master/a", "shader/bc"]), 1));
+        Assert.True(app.Finish(MakeDownloader().StartAsync(Url, _view, long.MaxValue, ["master", "shader"], default)));
+        Assert.Equal(2, _view.Failures);
+    }
+
+    [Fact]
+    public void Nobody_goes_on_without_any_content()
+    {
+        Fill("master/a", "shader/bc");
+        using var app = _shelf.Start();
+        _shelf.Status = 500;
+        _view.OnFailure = () => _shelf.Status = _view.Failures < 5 ? 500 : 0;
+        Assert.True(app.Finish(MakeDownloader().StartAsync(Url, _view, long.MaxValue, ["master", "shader"], default)));
+        Assert.Empty(App.Bundles.Missing(["master/a", "shader/bc"]));
+    }
+
+    [Theory]
     [InlineData(0, true, true)]
     [InlineData(0, false, false)]
     [InlineData(1, false, true)]

@@ -83,6 +83,9 @@ public sealed class MyResourcesTests
         Assert.Equal("brown", app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>("shoe", owner, default))?.Text);
         Assert.Null(app.Finish(sock, withinSeconds: 40));
         app.ExpectError("'sock' cannot be used");
+        // Now all else is stored, and nothing comes by itself.
+        Assert.Null(app.Finish(MyResources.LoadAssetBundleAsync<TextAsset>("sock", owner, default), withinSeconds: 60));
+        app.ExpectError("'sock' cannot be used");
     }
 
     [Fact]

@@ -34,6 +34,29 @@ public sealed class ImageCacheTests : IDisposable
     }
 
     [Fact]
+    public void A_picture_that_was_given_up_when_all_had_gone_is_asked_for_again()
+    {
+        using var app = TestApp.Start();
+        var isThere = false;
+        using var server = new TinyServer(context =>
+        {
+            if (isThere)
+                AnswerPicture(context);
+            else
+                TinyServer.Answer(context, 404, "");
+        });
+        using var cache = new NetworkImageCacheService(new NetworkImageRepository(new HttpClient()), null!, new ErrorHandler());
+        using var closed = new CancellationTokenSource();
+        var first = cache.GetCacheAsync(server.Address + "face", closed.Token);
+        app.Seconds(1);
+        closed.Cancel();
+        app.Seconds(30);
+        Assert.True(first.IsCanceled);
+        isThere = true;
+        Assert.NotNull(app.Finish(cache.GetCacheAsync(server.Address + "face", default)));
+    }
+
+    [Fact]
     public void Stored_pictures_outlast_the_program_unless_they_are_damaged()
     {
         using var app = TestApp.Start();

@@ -82,6 +82,45 @@ public sealed class SharedActionTests : IDisposable
     }
 
     [Fact]
+    public void What_a_visitor_has_taken_over_is_the_owners_once_they_have_left()
+    {
+        _owner["Score"].Require<WorldVariableSync>().ChangeComponentOwner(_visitor.Me!.MemberId);
+        _world.App.Seconds(1);
+        _visitor.Write("Score", 9);
+        _world.App.Seconds(1);
+        _ann.Leave();
+        _world.App.Seconds(25);
+        var late = new Hall(_world.Join("eve"));
+        _world.App.Seconds(WorldPersistentMessageManager.PhaseResendIntervalSeconds + 1);
+        Assert.Equal(9, late.Read("Score"));
+    }
+
+    [Theory]
+    [InlineData("CloudSeat")]
+    [InlineData("CarouselSeat")]
+    [InlineData("BalloonSeat")]
+    public void A_ride_goes_on_evenly_while_its_owner_is_in_another_area(string seat)
+    {
+        // A round of 20 m takes 20 s.
+        _world.App.Seconds(5);
+        var ahead = _visitor[seat].Position.X - (float)App.Time.Now;
+        _owner["Fair"].Active = false;
+        Follow(30, _visitor);
+        _owner["Fair"].Active = true;
+        _world.App.Frames(3);
+        Follow(8, _visitor, _owner);
+
+        void Follow(int seconds, params Hall[] halls)
+        {
+            for (var second = 0; second < seconds; second++)
+            {
+                _world.App.Seconds(1);
+                Assert.All(halls, hall => Assert.Equal(0, MathF.IEEERemainder(hall[seat].Position.X - (float)App.Time.Now - ahead, 20), 0.4f));
+            }
+        }
+    }
+
+    [Fact]
     public void The_theme_says_which_prop_is_handed_out()
     {
         var asked = new List<string>();

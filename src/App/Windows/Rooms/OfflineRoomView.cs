@@ -85,7 +85,7 @@ public sealed class OfflineRoomView : Component
         await NetworkUtil.SilentRetryAsync(_profileService.FetchSelfProfileAsync, _errorHandler, cancel);
         if (_profileService.StreamerUser.IconUrl is not { Length: > 0 } url)
             return;
-        var icon = await _networkImageRepository.GetImageAsync(url, cancel);
+        var icon = await NetworkUtil.SilentRetryAsync(token => _networkImageRepository.GetImageAsync(url, token), _errorHandler, cancel);
         _selfProfileIcon.Enabled = icon.Ok;
         if (icon.Ok)
             GachaImageFetcher.Hand(icon.Result, _selfProfileIcon);

@@ -42,7 +42,7 @@ internal sealed class GachaList : HostScreen
                     GoHomeIfFromThere();
                 else
                 {
-                    _leadsHome = true;
+                    _leadsHome |= Host.LaunchOption.Type == "";
                     OpenAsync(Scene.Default).Forget();
                 }
             }

@@ -158,6 +158,26 @@ public sealed class AssetBundles : IDisposable
         }
     }
 
+    /// <summary>Whether the source still gives a bundle that came before. If so, one at which it fails is broken by itself.</summary>
+    public async Task<bool> IsSourceWellAsync(CancellationToken cancel = default)
+    {
+        if (Source is not { } source || List?.Bundles.Where(_store.Has).MinBy(static bundle => bundle.Size) is not { } known)
+            return false;
+        try
+        {
+            var (content, _) = await SilenceLimit.WatchAsync(
+                silence => _server.OpenAsync(known.Name, source.Bundle(known), 0, silence.Token),
+                cancel
+            );
+            await content.DisposeAsync();
+            return true;
+        }
+        catch (Exception error) when (error is HttpRequestException or IOException or UnauthorizedAccessException or AssetLoadException)
+        {
+            return false;
+        }
+    }
+
     /// <summary>Removes all stored lists and bundles.</summary>
     public async Task ClearAsync(IProgress<double>? progress = null, CancellationToken cancel = default)
     {

@@ -171,11 +171,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
         var shared = _syncMediaData.SeekTime;
         if (_mediaSetting!.IsLive)
             _mediaPlayer.SeekToLiveEdge();
-        else if (
-            _manager.IsNormalViewer
-            && _mediaPlayer.CanSeekTo(shared)
-            && MathF.Abs(_mediaPlayer.Time - shared) > ScreenSetting!.SyncSeekThresholdSec
-        )
+        else if (_manager.IsNormalViewer && _mediaPlayer.CanSeekTo(shared) && _mediaPlayer.DistanceTo(shared) > ScreenSetting!.SyncSeekThresholdSec)
             _mediaPlayer.Seek(shared);
     }
 

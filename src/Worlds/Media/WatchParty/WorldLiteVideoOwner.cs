@@ -171,7 +171,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
     /// <summary>Not while a request is under way: the time would be an old one at its turn.</summary>
     private bool ShouldCatchUp(float ownerTime) =>
         _orders.IsCompleted
-        && MathF.Abs(_videoPlayer.CurrentTime - ownerTime) >= _acceptablePlayTimeDriftSec
+        && _videoPlayer.DistanceTo(ownerTime) >= _acceptablePlayTimeDriftSec
         && App.Time.Real >= _lastTimeSyncTime + _syncTimeCooldownSec;
 
     private WorldRole GetMyRole(bool hasAvatar) =>
@@ -237,7 +237,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
             _myLastActiveMainScreenId = screenId;
         if (media != _myActiveMedia || !_isPlayable || _hasFailed)
             RequestOpenAndPlay();
-        else if (MathF.Abs(_videoPlayer.CurrentTime - time) > SameMediaDriftSec)
+        else if (_videoPlayer.DistanceTo(time) > SameMediaDriftSec)
             RequestSeek(time, Mode.Loading);
         else
             Show(Mode.Playing);

@@ -63,6 +63,8 @@ public sealed class WorldLiteVideoPlayer : Component
         );
     }
 
+    public float DistanceTo(float time) => Player.DistanceTo(time);
+
     public Task SeekTime(float time, CancellationToken cancel)
     {
         if (!_isPlayable || IsLive || !Player.CanSeekTo(time) || MathF.Abs(time - CurrentTime) < SeekAcceptableErrorTimeSec)

@@ -10,7 +10,7 @@ public sealed partial class ClosetService
     public Observable<int> LookDeleted => _lookDeleted;
 
     /// <summary>The look as it is on screen.</summary>
-    public AvatarPartsContainer EditedLook =>
+    private AvatarPartsContainer EditedLook =>
         new()
         {
             Id = SelectedId,
@@ -65,7 +65,7 @@ public sealed partial class ClosetService
     {
         if (!BeginSaving())
             return null;
-        var looks = LooksWith(EditedLook);
+        var looks = LooksWithEdited();
         if (await SendAsync(looks, SelectedId, cancellationToken) is not { } saved)
             return null;
         AvatarPartsContainers = looks;
@@ -137,8 +137,12 @@ public sealed partial class ClosetService
         return true;
     }
 
-    private List<AvatarPartsContainer> LooksWith(AvatarPartsContainer edited) =>
-        [.. AvatarPartsContainers!.Select(look => look.Id == edited.Id ? edited : look)];
+    /// <summary>The looks with the edited one, in the form in which it will come back from the servers.</summary>
+    private List<AvatarPartsContainer> LooksWithEdited()
+    {
+        var edited = UserAvatarService.ContainerFromUserAvatarPartsSets(Master, EditedLook.ToUserAvatar());
+        return [.. AvatarPartsContainers!.Select(look => look.Id == edited.Id ? edited : look)];
+    }
 
     private List<AvatarPartsContainer>? WithAdded(int lookIndex) =>
         AvatarPartsContainers is { } looks && lookIndex < UserAvatarService.AvatarLookMax

@@ -12,8 +12,14 @@ public sealed partial class ClosetService
     /// <summary>Whether the selected look can be restored.</summary>
     public bool HasBackup => Backup is not null;
 
-    /// <summary>Keeps the saved looks, not the edits. Has to be repeated when the list of looks changes.</summary>
-    public void BackupAllAvatar() => _backups = [.. AvatarPartsContainers ?? _backups];
+    /// <summary>
+    /// Keeps the saved looks, not the edits: only a new avatar is chosen before it is saved. Has to be repeated when the list of looks changes.
+    /// </summary>
+    public void BackupAllAvatar()
+    {
+        if (AvatarPartsContainers is { } looks)
+            _backups = _signUpService.IsSignUp ? LooksWithEdited() : [.. looks];
+    }
 
     /// <summary>False when there is no list of backups yet, or it has no place for this look.</summary>
     public bool BackupCurrentAvatar()
@@ -85,9 +91,17 @@ public sealed partial class ClosetService
             SelectPartsSet(partsSet);
             return;
         }
-        _worn.Value = [.. _worn.Value.Where(set => set.Id != partsSet.Id)];
-        if (TryGetBackupByCategoryWithFallback(partsSet.CategoryEnum, out var items))
+        AsOneEdit(() =>
+        {
+            _worn.Value = [.. _worn.Value.Where(set => set.Id != partsSet.Id)];
+            if (!TryGetBackupByCategoryWithFallback(partsSet.CategoryEnum, out var items))
+                return;
             SelectPartsSetListWithColor(items);
+            // The name of a colour does not tell how it was mixed.
+            foreach (var (category, color, id) in Backup!.SelectedTextures)
+                if (!IsCustomColorInAvatarShop(category) && items.Exists(item => item.PartsSetId == id))
+                    SelectTexture(color, category, id, isForceOverwrite: true);
+        });
         FlagCatalogue();
     }
 
@@ -147,7 +161,14 @@ public sealed partial class ClosetService
         return emote;
     }
 
-    private static SelectColor ColorOf(PartsSet set, string colorId) => SelectColor.OriginalSelection(set.GetColorHtmlString(colorId) ?? "", colorId);
+    /// <summary>An item's colour by its id. Where colours can be mixed, those of the palette have a shade and a light of their own.</summary>
+    public static SelectColor ColorOf(PartsSet set, string colorId)
+    {
+        var plain = SelectColor.OriginalSelection(set.GetColorHtmlString(colorId) ?? "", colorId);
+        return ClosetCategoryUtil.IsAvailableHsvSlider(set.CategoryEnum)
+            ? ColorUtil.FetchColors(set.CategoryEnum).FirstOrDefault(mixed => (mixed.TextureName, mixed.BarColor) == (colorId, plain.BarColor), plain)
+            : plain;
+    }
 
     private IEnumerable<(PartsSet Set, string ColorId)> Find(IEnumerable<IPartsSetIdAndColor> list)
     {

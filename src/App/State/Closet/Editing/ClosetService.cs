@@ -46,12 +46,12 @@ public sealed partial class ClosetService : IDisposable
         _subscriptions = Disposable.Combine(
             FollowEdits(),
             userAvatarService.AvatarPartsContainers.Subscribe(LoadClosetData),
-            // The host may close the view in the middle of trying on.
-            appLifecycleService.OnClosing.Subscribe(_ => CustomMode.Value = new ClosetCustomMode())
+            CustomMode.Where(static mode => mode.Mode == ClosetMode.Default).Subscribe(_ => userAvatarService.MarkOwnItems()),
+            appLifecycleService.OnClosing.Subscribe(_ => Forget())
         );
     }
 
-    /// <summary>The catalogue, flagged with what is worn and what is new; null until the looks have come.</summary>
+    /// <summary>The catalogue, flagged with what is worn and what is new; null from the view's opening until the looks have come.</summary>
     public ReadOnlyReactiveProperty<IReadOnlyList<PartsSet>?> PartsSets => _partsSets;
 
     public ReactiveProperty<ClosetCustomMode> CustomMode { get; } = new(new ClosetCustomMode());
@@ -252,11 +252,18 @@ public sealed partial class ClosetService : IDisposable
         return slots;
     }
 
+    /// <summary>The host may close the view in the middle of an edit. What is saved comes from the servers at the next opening.</summary>
+    private void Forget()
+    {
+        CancelFromGachaAndShopTryingOn();
+        _partsSets.Value = null;
+    }
+
     private void LoadClosetData(IReadOnlyList<AvatarPartsContainer>? looks)
     {
         if (looks?.ElementAtOrDefault(_userAvatarService.CurrentSelectId) is not { SelectedPartsSets.Count: > 0 } look)
             return;
-        if (IsWindowOpen && AvatarPartsContainers is not null)
+        if (IsWindowOpen && _partsSets.Value is not null)
         {
             FlagCatalogue();
             return;

@@ -21,17 +21,16 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     public Observable<PartsMaster> MasterSubject => _master.Where(static master => master != null).Select(static master => master!);
 
     /// <summary>
-    /// Loads the catalogue; one that is younger than an hour is only published again. A download takes the place of one that still runs.
-    /// The first is tried until it succeeds, as nobody is seen without a catalogue.
+    /// Publishes the catalogue again, and downloads it anew when it is older than an hour. A download takes the place of one that still
+    /// runs. The first is tried until it succeeds, as nobody is seen without a catalogue.
     /// </summary>
     public Task LoadMasterData(bool force)
     {
-        if (!force && DateTime.UtcNow < _lastAvatarMasterDownloadSucceeded + FreshFor)
-        {
-            _master.OnNext(Master);
-            return Task.CompletedTask;
-        }
-        return LoadMasterDataAsync(_requireAll, CancellationTokenSourceHelper.Recreate(ref _loadMasterCts));
+        // New looks and items wait for nothing that they do not need.
+        _master.OnNext(Master);
+        return force || DateTime.UtcNow >= _lastAvatarMasterDownloadSucceeded + FreshFor
+            ? LoadMasterDataAsync(_requireAll, CancellationTokenSourceHelper.Recreate(ref _loadMasterCts))
+            : Task.CompletedTask;
     }
 
     /// <summary>Makes the next <see cref="LoadMasterData"/> download.</summary>

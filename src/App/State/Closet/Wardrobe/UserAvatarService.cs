@@ -16,6 +16,7 @@ public sealed class UserAvatarService(
 
     private readonly ReactiveProperty<IReadOnlyList<AvatarPartsContainer>?> _avatarPartsContainers = new();
     private readonly Subject<Unit> _saved = new();
+    private readonly OwnChanges _changes = new();
     private IReadOnlyList<UserAvatar> _userAvatars = [];
     private IDisposable? _subscription;
     private CancellationTokenSource? _saving;
@@ -50,7 +51,7 @@ public sealed class UserAvatarService(
     /// <summary>Fetches looks and items. A user without a look has that of a new one; in place of a look that is gone, the first is worn.</summary>
     public async Task<APIResponse> FetchUserAvatarsAsync(CancellationToken cancellationToken)
     {
-        var response = await avatarRepository.FetchUserAvatarsAsync(cancellationToken);
+        var response = await _changes.ReadAsync(avatarRepository.FetchUserAvatarsAsync, cancellationToken);
         if (!response.Ok)
             return response;
         var (current, avatars, items) = response.Result;
@@ -190,7 +191,7 @@ public sealed class UserAvatarService(
     )
     {
         _isUncertain = true;
-        var response = await avatarRepository.SaveAvatars(avatars, currentId, cancellationToken);
+        var response = await _changes.MakeAsync(cancel => avatarRepository.SaveAvatars(avatars, currentId, cancel), cancellationToken);
         if (!response.Ok)
             return response;
         _isUncertain = false;
@@ -200,11 +201,14 @@ public sealed class UserAvatarService(
         return response;
     }
 
+    /// <summary>Marks in the catalogue what the user owns, in place of what was on offer.</summary>
+    public void MarkOwnItems() => partsMasterService.Master?.ApplyUserAcquiredStatus(UserItems);
+
     private void UpdateContainers(PartsMaster master)
     {
         if (_userAvatars.Count == 0)
             return;
-        master.ApplyUserAcquiredStatus(UserItems);
+        MarkOwnItems();
         foreach (var look in _userAvatars)
             FixUnavailableAvatar(master, look);
         _avatarPartsContainers.Value = [.. _userAvatars.Select(look => ContainerFromUserAvatarPartsSets(master, look))];

@@ -130,26 +130,21 @@ public sealed class SelectColorView : Component
     private void UpdateColorBar(PartsSet item)
     {
         var own = item.GetAvailableColors();
-        var palette = ColorUtil.FetchColors(_category);
+        var palette = ColorUtil.FetchColors(item.CategoryEnum);
+        var isMixed = ClosetCategoryUtil.IsAvailableHsvSlider(item.CategoryEnum);
         var current = Current;
 
         // Clothes have colours of their own: number two of one shirt is not that of another. So a new one comes in its first, which its picture shows.
-        var isNew =
-            own is { Count: > 0 }
-            && !ClosetCategoryUtil.IsAvailableHsvSlider(_category)
-            && current is { PartsSetId: >= 0 }
-            && current?.PartsSetId != item.Id;
+        var isNew = own is { Count: > 0 } && !isMixed && current is { PartsSetId: >= 0 } && current?.PartsSetId != item.Id;
         SelectColor? offer = null;
         foreach (var (index, circle) in _circles.Index())
         {
             circle.Owner.Active = item.IsAvailableColorIndex(index);
             if (!circle.Owner.Active)
                 continue;
-            // The palette's colours have a shade and a light of their own, which a plain one lacks.
-            var isPlain = own is { Count: > 0 } && !(ClosetCategoryUtil.IsAvailableHsvSlider(_category) && own[index] == palette[index].BarColor);
-            var color = isPlain ? SelectColor.OriginalSelection(own![index], palette[index].TextureName) : palette[index];
+            var color = own is { Count: > 0 } ? ClosetService.ColorOf(item, PartsSet.IdOf(index)) : palette[index];
             circle.Setup(color, _closetService.IsModeAvatarShop && !item.IsBlank && item.IsAcquiredColorIndex(index));
-            if (ClosetCategoryUtil.IsAvailableHsvSlider(_category))
+            if (isMixed)
                 circle.Paint(color.HexColor1);
             if (offer is null || (!isNew && current is { } worn && IsSameSelectedTexture(worn, color)))
                 offer = color;

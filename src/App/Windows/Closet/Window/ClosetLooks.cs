@@ -95,7 +95,7 @@ public sealed class ClosetLooks : Component
         if (
             _liveService.IsOnAir
                 ? _closetService.AddAvatarLookWithoutSave(LookCount)
-                : await _loadingCover.ShowWhileAsync(_closetService.AddAvatarLook(LookCount, Lifetime))
+                : await _loadingCover.ShowWhileAsync(cancel => _closetService.AddAvatarLook(LookCount, cancel), Lifetime)
         )
             ShowOtherLook();
     }
@@ -115,7 +115,7 @@ public sealed class ClosetLooks : Component
         if (
             _liveService.IsOnAir
                 ? _closetService.DeleteCurrentAvatarLookWithoutSave()
-                : await _loadingCover.ShowWhileAsync(_closetService.DeleteCurrentAvatarLook(Lifetime))
+                : await _loadingCover.ShowWhileAsync(_closetService.DeleteCurrentAvatarLook, Lifetime)
         )
             ShowOtherLook();
     }

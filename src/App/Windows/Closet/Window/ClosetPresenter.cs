@@ -60,6 +60,9 @@ public sealed class ClosetPresenter : AbstractPresenter
     private readonly IScreenService _screenService;
 
     [Inject]
+    private readonly LoadingCover _loadingCover;
+
+    [Inject]
     private readonly FaceAutoAdjustSetting _faceAutoAdjustSetting;
 
     private SelectAvatarEmoteCircleView? _emoteCircle;
@@ -99,6 +102,7 @@ public sealed class ClosetPresenter : AbstractPresenter
     protected override void OnStart()
     {
         _closetService.IsWindowOpen = true;
+        _closetService.PartsSets.Select(static all => all is null).HoldWhile(() => _loadingCover.Hold()).AddTo(this);
         SetupTabs(new ClosetIconLoader(_unLoader, _images, _configuration).AddTo(this));
         _closetService.CustomMode.Subscribe(_ => _tabController.SetVisibility(PartsSetCategory.Original, !_closetService.IsTryingOn)).AddTo(this);
         var lists = _closetService
@@ -196,6 +200,7 @@ public sealed class ClosetPresenter : AbstractPresenter
     {
         var displayed = _closetStatus.DisplayedCategory.Value;
         var items = _closetService.UpdateSelected(list);
+        _closetService.CloneAvailableColors(items);
         var page = _tabController.GetScreenIndex(displayed);
         foreach (var table in _tables)
         {
@@ -212,8 +217,6 @@ public sealed class ClosetPresenter : AbstractPresenter
             OpenFirstPage();
         if (_emoteCircle != null && displayed == PartsSetCategory.AvatarEmote)
             _emoteCircle.UpdateTable();
-        if (_closetService.IsTryingOn)
-            _closetService.CloneAvailableColors(items);
         _tabController.SetNewAcquiredBadges(items.Where(static item => item.NewAcquired).Select(static item => item.CategoryEnum).ToHashSet());
     }
 

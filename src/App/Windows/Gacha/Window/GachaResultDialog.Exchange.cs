@@ -28,6 +28,7 @@ public sealed partial class GachaResultDialog
     private readonly UIManager _uiManager;
 
     private SceneObject? _dialogParent;
+    private bool _hasFailed;
 
     /// <summary>The other colour that is picked for the item on show.</summary>
     private GachaItem? Pick =>
@@ -100,10 +101,13 @@ public sealed partial class GachaResultDialog
             return true;
         Change(before);
         var notice = _errorHandler.ThrowError(response);
-        if (response.Error is not { IsServerError: true, HttpStatusCode: < 500 })
+        if (response.Error is not { IsServerError: true, HttpStatusCode: < 500 } && !_hasFailed)
+        {
+            _hasFailed = true;
             return false;
+        }
 
-        // The servers would refuse it again, as after a choice whose answer was lost, and nobody could leave the dialog.
+        // What the servers refuse or fail at again would keep the user here for good. They offer the choice anew at the next visit.
         await notice.WaitAsync(cancellationToken);
         return true;
     }

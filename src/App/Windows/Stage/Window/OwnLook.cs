@@ -90,8 +90,14 @@ public sealed class OwnLook : Component
         _localAvatar.ChangeOwner(_appDataHolder.PumloId);
         var response = await _userAvatarService.FetchUserAvatarsAsync(cancellationToken);
         Tell(response, cancellationToken);
-        if (!response.Ok && !_avatarSource.GetLatestSelectedParts().IsValid)
-            return false;
+        if (!response.Ok)
+        {
+            if (!_avatarSource.GetLatestSelectedParts().IsValid)
+                return false;
+            // Whoever waits for the looks goes on with those that are known.
+            _partsMasterService.LoadMasterData(false).Forget();
+            _userAvatarService.RefreshAsync(cancellationToken).Forget();
+        }
         if (!reloadLocalAvatar)
             return true;
         await _partsMasterService.WaitLoadMasterAsync(cancellationToken);

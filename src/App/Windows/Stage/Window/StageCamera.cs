@@ -49,6 +49,9 @@ public sealed class StageCamera : Component
     [Inject]
     private readonly AppDataHolder _appDataHolder;
 
+    [Inject]
+    private readonly LiveGifts _liveGifts;
+
     private PartsSetCategory _prevCategory;
 
     private SceneObject? Head => _localAvatar.CharacterView.GetTransform(Bone.Head);
@@ -176,7 +179,10 @@ public sealed class StageCamera : Component
             .AddTo(this);
         // What viewers have given piles up before what the owner puts on.
         _liveClosetStatus.IsOpen.Skip(1).Subscribe(isOpen => ShowGifts(!isOpen)).AddTo(this);
-        App.Frame.Watch(() => LookedAt).Subscribe(category => _cameraZoomer.TurnAvatar(CanTurn ? SideOf(category) : 0)).AddTo(this);
+        // A reveal is filmed from the front, whatever page it was drawn from and however a finger has turned the avatar.
+        App.Frame.Watch(() => (Category: LookedAt, _liveGifts.IsRevealing))
+            .Subscribe(now => _cameraZoomer.TurnAvatar(CanTurn && !now.IsRevealing ? SideOf(now.Category) : 0))
+            .AddTo(this);
         _avatarGesture.EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, Place, Head)).AddTo(this);
     }
 
