@@ -149,7 +149,8 @@ public sealed partial class CutSceneController
         foreach (var track in (string[])["Book", "Medal1", "Medal2"])
             CutSceneUtility.SetEnableMute(timeline, track, medalNum < 1);
         Stage.AreaNameText.Text = GameLocalizer.GetString(areaNameKey);
-        await PlayUnlockDirectionTimelineAsync(timeline, "Jump/PictureBookFinish", null, ct);
+        // Whoever only watches follows the player, who goes on with a touch.
+        await PlayUnlockDirectionTimelineAsync(timeline, "Jump/PictureBookFinish", playerManager.IsPlayer ? null : UnlockSeconds, ct);
         FreePlayer();
     }
 
