@@ -94,7 +94,7 @@ public sealed class WorldWebViewComponent : Component
     private async Task LoadAsync(string url, CancellationToken cancel)
     {
         var answer = Surface.UrlChanged.Merge(Surface.Refused).FirstAsync(cancel);
-        while (!answer.IsCompleted)
+        while (!answer.IsCompleted && !cancel.IsCancellationRequested)
         {
             Surface.Load(url);
             await Task.WhenAny(answer, App.Frame.Delay((float)SilenceLimit.Usual.TotalSeconds, cancel));
