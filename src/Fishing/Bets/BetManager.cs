@@ -56,12 +56,14 @@ public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAd
     public BetEntity MaxBet() => Choose(count => count - 1);
 
     /// <summary>Takes over what the spot offers now. Without an id its first bet is chosen.</summary>
-    public async Task Load(int initialBetId, CancellationToken cancel, bool quietly = false)
+    public async Task Load(int initialBetId, CancellationToken cancel)
     {
-        var api = quietly ? apiAdapter.Quietly : apiAdapter;
-        var bets = (await api.GetUserBetList(playerManager.GetMonitorPlayer()!.LocationId, cancel)).UserBetList ?? [];
+        var bets = await Fetch(apiAdapter, cancel);
         UpdateBetList(bets, initialBetId >= 1 ? initialBetId : bets.FirstOrDefault()?.BetId ?? 0);
     }
+
+    /// <summary>Takes over what the spot offers now, without a word. The bet that is chosen by then stays.</summary>
+    public async Task Refresh(CancellationToken cancel) => UpdateBetList(await Fetch(apiAdapter.Quietly, cancel), _currentBetId.Value);
 
     /// <summary>An id that the list lacks chooses the highest bet.</summary>
     public void UpdateBetList(List<Bet> betList, int initialBetId)
@@ -91,6 +93,9 @@ public sealed class BetManager(PlayerManager playerManager, VodoAPIAdapter apiAd
     public BetEntity GetBetById(int newBetId, int oldBetId) => EntityOf(_betList.Value, newBetId, oldBetId);
 
     public void Dispose() => _disposables.Clear();
+
+    private async Task<List<Bet>> Fetch(VodoAPIAdapter api, CancellationToken cancel) =>
+        (await api.GetUserBetList(playerManager.GetMonitorPlayer()!.LocationId, cancel)).UserBetList ?? [];
 
     private static BetEntity EntityOf(List<Bet>? bets, int newBetId, int oldBetId)
     {

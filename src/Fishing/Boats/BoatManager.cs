@@ -118,7 +118,11 @@ public sealed class BoatPresenter : Component
     private async Task GetBoatData()
     {
         await App.Frame.Until(() => _boatManager.IsInitialized && _playerManager.GetMonitorPlayer() is not null, Lifetime);
-        if (_playerManager.IsOwner)
-            _boatManager.SetBoatByIndex(Math.Max((await _apiAdapter.Quietly.GetUserData(Lifetime)).CurrentShipSkinId, 1));
+        if (!_playerManager.IsOwner)
+            return;
+        var user = await _apiAdapter.Quietly.GetUserData(Lifetime);
+        // Unless the owner has chosen one meanwhile.
+        if (_boatManager.OnChangeBoatIndex.CurrentValue == 0)
+            _boatManager.SetBoatByIndex(Math.Max(user.CurrentShipSkinId, 1));
     }
 }

@@ -72,7 +72,7 @@ public sealed class ItemDetailPresenter : ModalManagePresenterBase
 
     private async Task UseAction(int amount)
     {
-        if (await _itemManager.UseItemAsync(_item.ItemId, amount, Lifetime) is not { Success: true } response)
+        if (await _itemManager.UseItemAsync(_item.ItemId, amount) is not { Success: true } response || !Alive)
             return;
         SoundManager.PlaySE(VodoSoundNames.SeButtonConfirm02);
         SetItemData(new(response.UserItem));

@@ -21,6 +21,7 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
 {
     /// <summary>A guest's published list comes back only by way of the owner, so the own one is kept here.</summary>
     private readonly List<ItemData> _own = [];
+    private readonly OwnChanges _changes = new();
 
     /// <summary>Anybody's items have changed.</summary>
     public Observable<Unit> OnChanged => Inventory.OnAnyReactivePropertyChanged().AsUnitObservable();
@@ -49,12 +50,12 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
 
     public ItemData? GetItemData(long itemId) => _own.Find(item => item.ItemId == itemId);
 
-    /// <summary>Null, without a request, for more than the user holds.</summary>
-    public async Task<UserItemUseResponse?> UseItemAsync(long itemId, int amount, CancellationToken cancel)
+    /// <summary>Null, without a request, for more than the user holds. An item that is used is not taken back.</summary>
+    public async Task<UserItemUseResponse?> UseItemAsync(long itemId, int amount)
     {
         if (GetItemData(itemId) is not { } item || item.Amount < amount)
             return null;
-        var response = await apiAdapter.PostUserItemUse(itemId, amount, cancel);
+        var response = await _changes.MakeAsync(none => apiAdapter.PostUserItemUse(itemId, amount, none), CancellationToken.None);
         if (response is { Success: true, UserItem: { } used })
             Merge([used]);
         return response;
@@ -65,7 +66,7 @@ public sealed class VodoItemManager(PlayerManager playerManager, VodoAPIAdapter 
     private async Task Fetch(VodoAPIAdapter api, CancellationToken cancel)
     {
         if (playerManager.IsPlayer)
-            Merge((await api.GetUserItemList(cancel)).UserItemList ?? []);
+            Merge((await _changes.ReadAsync(api.GetUserItemList, cancel)).UserItemList ?? []);
     }
 
     private void Merge(List<UserItemData> records)

@@ -53,7 +53,7 @@ public sealed class MarinaAvatarView : Component
     private readonly Subject<string> _entered = new();
 
     /// <summary>The bodies on deck, by seat.</summary>
-    private List<SceneObject?> _bodies = [];
+    private readonly SceneObject?[] _bodies = new SceneObject?[MaxAvatarNum];
 
     public static MarinaAvatarView? Instance => App.Scene.Get<MarinaAvatarView>();
 
@@ -88,10 +88,15 @@ public sealed class MarinaAvatarView : Component
 
     public void AdjustAvatarLocation()
     {
-        var ids = _playerManager.MakeAvatarList(true).Select(static avatar => avatar.PumloId).Take(MaxAvatarNum).ToList();
-        _bodies = ids.ConvertAll(_playerManager.GetAvatarControllerTransformByPumloId);
-        for (var seat = 0; seat < MaxAvatarNum; seat++)
-            _avatarShadow[seat].Active = seat < ids.Count && _playerManager.GetAvatarVisibility(ids[seat]);
+        Array.Clear(_bodies);
+        _avatarShadow.ForEach(static shadow => shadow.Active = false);
+        foreach (var id in _playerManager.MakeAvatarList(true).Select(static avatar => avatar.PumloId))
+        {
+            if (_playerManager.GetPlayerSlotNum(id) is not (>= 0 and < MaxAvatarNum and var seat))
+                continue;
+            _bodies[seat] = _playerManager.GetAvatarControllerTransformByPumloId(id);
+            _avatarShadow[seat].Active = _playerManager.GetAvatarVisibility(id);
+        }
         FollowSeats();
     }
 
@@ -101,7 +106,7 @@ public sealed class MarinaAvatarView : Component
     private void FollowSeats()
     {
         var seats = _boatManager.GetAvatarLocators();
-        for (var i = 0; i < Math.Min(_bodies.Count, seats.Count); i++)
+        for (var i = 0; i < Math.Min(_bodies.Length, seats.Count); i++)
             if (_bodies[i] is var body && body != null)
             {
                 FishingPlayerBehaviourController.SetPlayerTransformAtAvatarLocator(body, seats[i], Vector3.Zero);

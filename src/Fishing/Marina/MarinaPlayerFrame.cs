@@ -26,27 +26,27 @@ public sealed class MarinaPlayerFrame : Component
     private readonly int _frameTypesInRotation = 2;
 
     private string[] _labels = [];
+    private bool[] _isTaken = [];
     private int[] _levels = [];
     private int[] _wins = [];
-    private int _count;
     private float _elapsed;
     private PlayerFrameType _type;
 
-    /// <summary>The first <paramref name="count"/> seats are taken.</summary>
-    public void UpdateActiveFrame(int count, int[] playerLevel, int[] playerWin)
+    /// <summary>Each list has an entry for every seat.</summary>
+    public void UpdateActiveFrame(bool[] isTaken, int[] playerLevel, int[] playerWin)
     {
-        if (count < _count)
+        if (isTaken.Count(static taken => taken) < _isTaken.Count(static taken => taken))
         {
             _elapsed = 0;
             _type = PlayerFrameType.PlayerLabel;
         }
-        _count = Math.Min(count, _taken.Count);
+        _isTaken = isTaken;
         _levels = playerLevel;
         _wins = playerWin;
         for (var seat = 0; seat < _taken.Count; seat++)
         {
-            _taken[seat].Active = seat < count;
-            if (seat < count)
+            _taken[seat].Active = isTaken[seat];
+            if (isTaken[seat])
                 continue;
             _frameText[seat].Text = _labels[seat];
             SetActiveExp(seat, 0);
@@ -69,8 +69,9 @@ public sealed class MarinaPlayerFrame : Component
         _elapsed += App.Time.Delta;
         if (_elapsed <= _interval)
             return;
-        for (var seat = 0; seat < _count; seat++)
-            _frameText[seat].Text = GetFrameTextWithType(seat);
+        for (var seat = 0; seat < _isTaken.Length; seat++)
+            if (_isTaken[seat])
+                _frameText[seat].Text = GetFrameTextWithType(seat);
         _elapsed = 0;
         _type = (PlayerFrameType)(((int)_type + 1) % _frameTypesInRotation);
     }

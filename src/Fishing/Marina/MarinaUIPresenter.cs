@@ -164,17 +164,18 @@ public sealed partial class MarinaUIPresenter : Component
     /// <summary>Also of those who are still out fishing, whose avatars stand on deck.</summary>
     private void UpdatePlayerFrameDisplay()
     {
-        var players = _playerManager.GetExistsPlayersPumloIds();
+        var isTaken = new bool[MarinaAvatarView.MaxAvatarNum];
         var levels = new int[MarinaAvatarView.MaxAvatarNum];
         var wins = new int[MarinaAvatarView.MaxAvatarNum];
-        foreach (var id in players)
+        foreach (var id in _playerManager.GetExistsPlayersPumloIds())
             if (_playerManager.GetPlayerSlotNum(id) is >= 0 and < MarinaAvatarView.MaxAvatarNum and var slot)
             {
+                isTaken[slot] = true;
                 levels[slot] = _playerManager.GetUserLevelById(id).CurrentValue;
                 wins[slot] = _playerStatusManager.GetPlayerStatus(id).CurrentValue?.Win ?? 0;
                 _playerFrames.SetActiveExp(slot, _vodoItemManager.GetTotalEffect(id, APIResponseItemType.ExpBoost));
             }
-        _playerFrames.UpdateActiveFrame(players.Count, levels, wins);
+        _playerFrames.UpdateActiveFrame(isTaken, levels, wins);
     }
 
     private void SetupMarinaMultiGameCameraEvent()

@@ -7,6 +7,7 @@ namespace Tesmira.Fishing;
 public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager playerManager) : IDisposable
 {
     private readonly MedalModel[] _medalModels = [new(), new(), new()];
+    private readonly OwnChanges _changes = new();
     private MedalQuickViewPhaseHistory _history;
     private SynchronizedValue<long>? _shared;
     private IDisposable? _sharing;
@@ -60,15 +61,32 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
 
     public MedalModel GetModel(MedalType type) => _medalModels[(int)type];
 
-    /// <summary>Takes over the server's figures as soon as they can be had, unless they are given. This closes an open bet.</summary>
-    public async Task UpdateMedals(GetUserResponse? response = null)
+    /// <summary>Takes over the server's figures as soon as they can be had. An open bet stays.</summary>
+    /// <returns>Null for a viewer.</returns>
+    public async Task<GetUserResponse?> UpdateMedals()
     {
-        if (playerManager.IsPlayer)
-            Apply(response ?? await apiAdapter.Quietly.GetUserData(_token));
+        if (!playerManager.IsPlayer)
+            return null;
+        // Who asks often knows of a change on the server, so an older question must not have the last word.
+        _changes.Note();
+        var user = await _changes.ReadAsync(apiAdapter.Quietly.GetUserData, _token);
+        Apply(user);
+        return user;
     }
 
     /// <summary>Takes over a balance that an answer has told. The server counts the stake until the fight ends.</summary>
-    public void SetBalance(long medals) => Bring.Set(medals - Stake.Saving.CurrentValue);
+    public void SetBalance(long medals)
+    {
+        _changes.Note();
+        Bring.Set(medals - Stake.Saving.CurrentValue);
+    }
+
+    /// <summary>Adds what the server has given without telling the new balance.</summary>
+    public void Receive(long medals)
+    {
+        _changes.Note();
+        Bring.Add(medals);
+    }
 
     /// <summary>Works out from the clock what the bank holds.</summary>
     public void QuickUpdateMedals()
@@ -145,12 +163,16 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
     }
 
     /// <summary>The stake is lost.</summary>
-    public void ReleaseBetMedal() => Stake.Set(0);
+    public void ReleaseBetMedal()
+    {
+        _changes.Note();
+        Stake.Set(0);
+    }
 
     public void SetResultForFishing(long latestMedalNum)
     {
-        Bring.Set(latestMedalNum);
         Stake.Set(0);
+        SetBalance(latestMedalNum);
     }
 
     public void ResetMedalQuickViewPhaseHistory() => _history = MedalQuickViewPhaseHistory.None;
@@ -166,8 +188,8 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
     internal void Apply(GetUserResponse user)
     {
         Take(Bank, user.Generator, user.MaxGeneratorNum);
-        Take(Bring, user.Medal, user.MaxMedalNum);
-        Take(Stake, 0, user.MaxMedalNum);
+        Take(Bring, user.Medal - Stake.Saving.CurrentValue, user.MaxMedalNum);
+        Stake.SetLimit(user.MaxMedalNum);
         // A whole number of equal steps fills the bank exactly.
         var steps = user.GeneratorIncrease > 0 ? Math.Max(1, user.MaxGeneratorNum / user.GeneratorIncrease) : 1;
         GeneratorInterval = user.GeneratorTimeSpacing;
@@ -185,7 +207,7 @@ public sealed class MedalManager(VodoAPIAdapter apiAdapter, PlayerManager player
 
     private async Task<UserGeneratorReceiveResponse> Withdraw(VodoAPIAdapter api, CancellationToken cancel)
     {
-        var response = await api.PostUserGeneratorReceive(cancel);
+        var response = await _changes.MakeAsync(api.PostUserGeneratorReceive, cancel);
         Bank.Set(0);
         SetBalance(response.Medal);
         GeneratorFullChargeUnixTime = DateTimeNow.AddMilliseconds(response.GeneratorMaxRemainTime);

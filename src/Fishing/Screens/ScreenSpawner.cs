@@ -16,9 +16,6 @@ public sealed class ScreenSpawner : Component
     private readonly PlayerManager _playerManager;
 
     [Inject]
-    private readonly MedalManager _medalManager;
-
-    [Inject]
     private readonly HideViewReasonManager _hideViewReasonManager;
 
     [Inject]
@@ -38,8 +35,6 @@ public sealed class ScreenSpawner : Component
         var loaded = _resourceManager.LoadAssets<ObjectTemplate>("Prefabs/MarinaPrefab.prefab", Lifetime);
         await Task.WhenAll(ScreenTransitionController.Instance.FadeOut(1), loaded).WaitAsync(token);
         ClearScreen();
-        if (_playerManager.IsPlayer && _medalManager.GetModel(MedalType.Bet).Saving.CurrentValue > 0)
-            _medalManager.UpdateMedals().Forget();
         var marina = await Spawn("MarinaPrefab");
         if (_playerManager.GetMonitorPlayer()?.MatchStatus == MatchStatus.None)
             return marina.Require<MarinaPresenter>();

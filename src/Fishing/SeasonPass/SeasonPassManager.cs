@@ -21,6 +21,7 @@ public sealed class SeasonPassManager(
     SynchronizedViewManager viewManager
 )
 {
+    private readonly OwnChanges _changes = new();
     private SortedList<int, RankRewards> _free = [];
     private SortedList<int, RankRewards> _premium = [];
 
@@ -31,11 +32,15 @@ public sealed class SeasonPassManager(
     public async Task UpdateRewardListAsync(CancellationToken cancel)
     {
         if (playerManager.IsPlayer)
-            Apply(await apiAdapter.Quietly.GetLevelRewardList(cancel));
+            Apply(await _changes.ReadAsync(apiAdapter.Quietly.GetLevelRewardList, cancel));
     }
 
     /// <summary>The pass is the user's from the server's answer on, also while the new list is still on its way.</summary>
-    public void NoteBought() => IsBoughtSeasonPass = true;
+    public void NoteBought()
+    {
+        _changes.Note();
+        IsBoughtSeasonPass = true;
+    }
 
     public List<RewardDataEntity>? GetRewardFree(int rank) => _free.GetValueOrDefault(rank)?.Rewards;
 

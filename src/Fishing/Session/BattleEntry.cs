@@ -13,7 +13,8 @@ public sealed class BattleEntry(
     SoundManager soundManager,
     CutSceneController cutSceneController,
     FishBehaviourManager fishBehaviourManager,
-    FishingPresenter fishingPresenter
+    FishingPresenter fishingPresenter,
+    GameEventPlayer events
 )
 {
     public async Task Enter(VodoPlayer monitorPlayer)
@@ -34,17 +35,21 @@ public sealed class BattleEntry(
         }
         view.ViewInitialize();
         await fishBehaviourManager.Initialize(token);
+        var isUnderWay = start.IsUnderWay;
         await start.Arrive();
         await view.ShowAllUIViews();
         locationManager.PlayAmbience();
         soundManager.PlayBGM(areaDataPresenter.GetNormalBGM(isBoss: false), 0, resumeBgm: false, 0.2f).Forget();
-        view.OnStartObservable.Take(1).Subscribe(_ => Begin(token).Forget()).RegisterTo(token);
+        view.OnStartObservable.Take(1).Subscribe(_ => Begin(isUnderWay, token).Forget()).RegisterTo(token);
         fishingPresenter.IsReadyToFishing = true;
+        events.CatchUp();
     }
 
-    private async Task Begin(CancellationToken token)
+    private async Task Begin(bool isUnderWay, CancellationToken token)
     {
-        cutSceneController.PlayTeamBattleStartAsync().Forget();
+        if (!isUnderWay)
+            cutSceneController.PlayTeamBattleStartAsync().Forget();
+        playerManager.SynchronizedIsAlreadyPlayGameStart!.SetValue(true);
         await App.Frame.Delay(0.5f, token);
         playerManager.FishingPlayerState = FishingPlayerState.CanPlay;
         playerManager.ForceResetDirectingObject();

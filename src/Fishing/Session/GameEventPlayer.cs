@@ -20,9 +20,24 @@ public sealed class GameEventPlayer(
 {
     private readonly GameEventQueue _queue = new();
 
+    /// <summary>The result of a battle stands until the owner closes it. The server tells of it for a shorter time.</summary>
+    private readonly SynchronizedValue<GameEvent?> _standingResult = Synchronized.Kept<GameEvent?>("GameEventPlayer_standingResult");
+
     public void Accept(GameEvent gameEvent) => _queue.Accept(gameEvent);
 
-    public void Start() => _queue.Start(Play, trip.Token);
+    public void Start()
+    {
+        if (playerManager.IsOwner)
+            _standingResult.SetValue(null);
+        _queue.Start(Play, trip.Token);
+    }
+
+    /// <summary>For viewers who come while everybody looks at the result of a battle.</summary>
+    public void CatchUp()
+    {
+        if (playerManager.IsAudience && _standingResult.GetReactivePropertyOfHost().CurrentValue is { } result)
+            Accept(result);
+    }
 
     public void Clear() => _queue.Clear();
 
@@ -122,6 +137,8 @@ public sealed class GameEventPlayer(
 
     private async Task EndBattle(GameEvent gameEvent)
     {
+        if (playerManager.IsOwner)
+            _standingResult.SetValue(gameEvent);
         await battleEnd.Play(gameEvent);
         await Acknowledge(gameEvent);
     }

@@ -4,7 +4,6 @@ namespace Tesmira.Fishing;
 public sealed class HarbourReturn(
     FishingTrip trip,
     SynchronizedViewManager viewManager,
-    VodoAPIAdapter apiAdapter,
     PlayerManager playerManager,
     PlayerStatusManager playerStatusManager,
     MedalManager medalManager,
@@ -74,13 +73,12 @@ public sealed class HarbourReturn(
     /// <summary>Beside the arrival, which waits for no figures.</summary>
     private async Task RefreshUser()
     {
-        if (!playerManager.IsPlayer)
+        // A cast that the end has cut short costs nothing.
+        medalManager.RefundBetMedal();
+        if (await medalManager.UpdateMedals() is not { } user)
             return;
-        var user = await apiAdapter.Quietly.GetUserData(trip.Game);
-        if (user.LevelInfo is { } level)
-            playerManager.SetProgress(playerManager.GetSelfVodoPlayerPumloId(), level.Level, level.Exp, level.NeedExp, level.NextLevelRewardMedal);
-        await medalManager.UpdateMedals(user);
-        Footer.SetMedalNum(user.Medal, true);
+        playerManager.SetProgress(user);
+        VodoFooterMedalPresenter.Instance?.MedalCountUpComplete();
         itemManager.RefreshAsync(trip.Game).Forget();
         playerStatusManager.RefreshAsync().Forget();
         Footer.UpdateLevelView();

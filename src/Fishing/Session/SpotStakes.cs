@@ -22,8 +22,8 @@ public sealed class SpotStakes(
         bossBoostManager.SetEntity(match.LocationId, match.BossBoostInfo ?? new(), true);
     }
 
-    /// <summary>After a new level. The chosen bet stays.</summary>
-    public Task UpdateBets(CancellationToken cancel) => betManager.Load(betManager.CurrentBet.BetId, cancel, quietly: true);
+    /// <summary>After a new level.</summary>
+    public Task UpdateBets(CancellationToken cancel) => betManager.Refresh(cancel);
 
     public void UpdateBoost(FishCatch result)
     {

@@ -19,7 +19,7 @@ public sealed class TripStart(
 )
 {
     /// <summary>Who joins a trip that is under way does not see the boat arrive.</summary>
-    private bool IsUnderWay =>
+    public bool IsUnderWay =>
         playerManager.GetMonitorPlayer()?.PhaseCategory == PhaseCategory.Boss
         || playerManager.SynchronizedIsAlreadyPlayGameStart!.GetReactivePropertyOfHost().CurrentValue;
 

@@ -237,6 +237,25 @@ public class PointerTests
     }
 
     [Fact]
+    public void What_is_hidden_while_it_is_dragged_hears_that_the_drag_has_ended()
+    {
+        using var app = TestApp.Start();
+        var panel = Elements.Target("Panel", Elements.Canvas(), 0, 0, 100, 100);
+        var begins = Elements.Count(panel, PointerAction.BeginDrag);
+        var ends = Elements.Count(panel, PointerAction.EndDrag);
+        app.Frames();
+
+        App.Input.PointerDown(1, new(50, 50));
+        App.Input.PointerMove(1, new(80, 50));
+        app.Frames();
+        panel.Active = false;
+        App.Input.PointerMove(1, new(90, 50));
+        App.Input.PointerUp(1, new(90, 50));
+        app.Frames();
+        Assert.Equal((1, 1), (begins(), ends()));
+    }
+
+    [Fact]
     public void A_long_press_counts_once_and_gives_no_click()
     {
         using var app = TestApp.Start();

@@ -38,6 +38,15 @@ public sealed class MedalTests : IDisposable
     }
 
     [Fact]
+    public void A_balance_that_comes_during_a_fight_does_not_give_back_the_stake()
+    {
+        _medals.BetMedal(100);
+        _medals.Apply(new() { Medal = 250, MaxMedalNum = 1000 });
+        _medals.ReleaseBetMedal();
+        Assert.Equal(150, AtHand);
+    }
+
+    [Fact]
     public void Medals_keep_to_their_limit_and_a_lower_one_takes_the_rest()
     {
         using var medals = new MedalModel();

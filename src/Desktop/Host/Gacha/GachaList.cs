@@ -42,7 +42,8 @@ internal sealed class GachaList : HostScreen
                     GoHomeIfFromThere();
                 else
                 {
-                    _leadsHome |= Host.LaunchOption.Type == "";
+                    // The closet and the furniture gacha lead here also when the front page has opened them.
+                    _leadsHome |= !ClosetLaunchOption.MatchType(Host.LaunchOption) && !FurnitureGachaLaunchOption.MatchType(Host.LaunchOption);
                     OpenAsync(Scene.Default).Forget();
                 }
             }

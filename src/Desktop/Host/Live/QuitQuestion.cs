@@ -18,13 +18,17 @@ internal sealed class QuitQuestion : HostScreen
 
     private bool _isQuitting;
 
-    /// <summary>The live that the user gives, or 0. The view knows it best: no event tells of a live from a PC.</summary>
-    private static int MediaId =>
-        App.Scene.Get<MainInstaller>() is { } view
-        && Container.Of(view.Owner).Resolve<LiveService>() is var live
-        && live.MediaOwnerPumloId.Value == Host.PumloId
-            ? live.MediaId.Value
-            : 0;
+    /// <summary>The live that the user gives or starts, or 0. The view knows it best: no event tells of a live from a PC.</summary>
+    private static int MediaId
+    {
+        get
+        {
+            if (App.Scene.Get<MainInstaller>() is not { } view)
+                return 0;
+            var live = Container.Of(view.Owner).Resolve<LiveService>();
+            return live.MediaOwnerPumloId.Value == Host.PumloId ? live.MediaId.Value : live.StartingMediaId;
+        }
+    }
 
     public override void Install()
     {

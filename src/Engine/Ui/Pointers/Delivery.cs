@@ -18,7 +18,10 @@ internal static class Delivery
         return reserve;
     }
 
-    /// <summary>Tells everybody who looks on from the first object upwards, then the handler.</summary>
+    /// <summary>
+    /// Tells everybody who looks on from the first object upwards, then the handler. One that was hidden meanwhile hears only that its drag has
+    /// ended, so that it can put in order what it moved.
+    /// </summary>
     public static void Bring(SceneObject? from, SceneObject? handler, in PointerEvent pointer)
     {
         for (var at = from; at != null; at = at.Parent)
@@ -28,7 +31,7 @@ internal static class Delivery
                 if (((Component)component).Running)
                     component.Watch(pointer);
         }
-        if (handler != null && handler.ActiveInScene)
+        if (handler != null && (handler.ActiveInScene || pointer.Action == PointerAction.EndDrag))
             Send(handler, pointer);
     }
 

@@ -6,6 +6,15 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     /// <summary>A player who is still tapping the water must not tap it away.</summary>
     private const float OutsideTapDelay = 2;
 
+    /// <summary>What the user has begun or opened by the time the offer is ready is not disturbed.</summary>
+    private static readonly HideViewReason[] Occupations =
+    [
+        HideViewReason.NowCasting,
+        HideViewReason.OpenModalsManagePresenter,
+        HideViewReason.OpenPictureBookView,
+        HideViewReason.OpenSettingView,
+    ];
+
     [Inject]
     private readonly CanvasGroupController _canvasGroupController;
 
@@ -17,6 +26,9 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
 
     [Inject]
     private readonly GameBackKey _backKey;
+
+    [Inject]
+    private readonly BetManager _betManager;
 
     [Authored]
     private readonly BlackScreen _outOfView;
@@ -41,8 +53,7 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     public sealed override async Task InitWithBindData(object? bindData)
     {
         MedalManager.UpdateMedals().Forget();
-        // Who is fishing again by now is not held up.
-        if (!await Prepare() || _hideReasons.IsActive(HideViewReason.NowCasting))
+        if (!await Prepare() || _hideReasons.IsActive(Occupations) || _betManager.IsFreeBet)
         {
             _viewManager.CloseView(this);
             return;

@@ -1,18 +1,20 @@
 namespace Tesmira.Fishing;
 
 /// <summary>Invites viewers and friends to the game, as often a day as the server allows.</summary>
-public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter)
+public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapter apiAdapter, MedalManager medalManager)
 {
     private readonly HashSet<string> _invited = [];
 
     /// <summary>Those whose invitation the server has not answered yet.</summary>
     private readonly HashSet<string> _beingInvited = [];
-    private readonly Subject<Unit> _invitedUser = new();
+    private readonly Subject<long> _invitedUser = new();
     private readonly Subject<InvitationTargetType> _requestRefreshList = new();
 
     /// <summary>A guest's published number comes back only by way of the owner, so the own one is kept here.</summary>
     private readonly ReactiveProperty<int> _remaining = new();
 
+    /// <summary>Counted down by the invitations of this game alone: a list that is read meanwhile may count them already.</summary>
+    private int _ownRemaining;
     private CancellationToken _rootToken;
 
     /// <summary>For a viewer, the owner's.</summary>
@@ -26,7 +28,9 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
     public long MedalRewardWhenInvite { get; private set; }
     public long TotalMedalRewardWhenInviteAll => MedalRewardWhenInvite * MaxInvitationNumber;
     public string RewardMessage => GameLocalizer.GetFormattedString("invitation_message_send_reward", $"{TotalMedalRewardWhenInviteAll:N0}");
-    public Observable<Unit> OnInvitedUser => _invitedUser;
+
+    /// <summary>The medals that each invitation has brought.</summary>
+    public Observable<long> OnInvitedUser => _invitedUser;
 
     /// <summary>The user has read that an invitation from this list was refused.</summary>
     public Observable<InvitationTargetType> OnRequestRefreshList => _requestRefreshList;
@@ -40,7 +44,8 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
             return;
         _invited.UnionWith((await apiAdapter.GetUserInvitationInvitedList(rootToken)).InvitedUserIdList ?? []);
         var counts = await GetUserInvitationList(InvitationTargetType.Audience, 0, 0, rootToken);
-        SetRemainingInvitationNumber(counts.InvitationPossibleCount, isForce: true);
+        _ownRemaining = counts.InvitationPossibleCount;
+        SetRemainingInvitationNumber(_ownRemaining, isForce: true);
         MaxInvitationNumber = counts.MaxInvitationPossibleCount;
     }
 
@@ -63,6 +68,7 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
     }
 
     /// <summary>Null, without a request, for a user who has been invited already, or is being invited.</summary>
+    /// <param name="token">Ends the notice of a refusal; the invitation itself is not taken back.</param>
     public async Task<UserInvitationSendResponse?> PostUserInvitationSend(string pumloId, InvitationTargetType type, CancellationToken token)
     {
         if (IsInvitedUser(pumloId) || !_beingInvited.Add(pumloId))
@@ -70,7 +76,7 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
         UserInvitationSendResponse response;
         try
         {
-            response = await apiAdapter.PostUserInvitationSend(pumloId, type, token).WaitAsync(_rootToken);
+            response = await apiAdapter.PostUserInvitationSend(pumloId, type, _rootToken);
         }
         finally
         {
@@ -78,9 +84,11 @@ public sealed class InvitationManager(PlayerManager playerManager, VodoAPIAdapte
         }
         if (response.Success)
         {
-            SetRemainingInvitationNumber(_remaining.Value - 1, isForce: false);
+            SetRemainingInvitationNumber(--_ownRemaining, isForce: false);
             _invited.Add(pumloId);
-            _invitedUser.OnNext(default);
+            var reward = medalManager.IsReceivableMedal ? MedalRewardWhenInvite : 0;
+            medalManager.Receive(reward);
+            _invitedUser.OnNext(reward);
             return response;
         }
         var title = GameLocalizer.GetString("error_message_title_api");

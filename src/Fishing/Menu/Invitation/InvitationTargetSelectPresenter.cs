@@ -18,9 +18,6 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
     private readonly InvitationManager _invitationManager;
 
     [Inject]
-    private readonly MedalManager _medalManager;
-
-    [Inject]
     private readonly MedalShower _medalShower;
 
     [Authored]
@@ -68,7 +65,7 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
         _invitationManager
             .RemainingInvitationNumber.Subscribe(left => _invitationCount.Text = $"({left}/{_invitationManager.MaxInvitationNumber})")
             .AddTo(this);
-        _invitationManager.OnInvitedUser.Subscribe(_ => OnInvitedUser()).AddTo(this);
+        _invitationManager.OnInvitedUser.Where(static medals => medals > 0).Subscribe(_ => ShowerMedals()).AddTo(this);
         _invitationManager.OnRequestRefreshList.Subscribe(SwitchTab).AddTo(this);
         _tabFollower
             .Taps(IsPlayer, throttle: 1)
@@ -136,13 +133,9 @@ public sealed class InvitationTargetSelectPresenter : ModalManagePresenterBase
         await _invitationManager.PostUserInvitationSend(target.Uid!, _type, Lifetime);
     }
 
-    private void OnInvitedUser()
+    private void ShowerMedals()
     {
-        if (!_medalManager.IsReceivableMedal || _invitationManager.MedalRewardWhenInvite <= 0)
-            return;
         SoundManager.PlaySE(VodoSoundNames.SeResultMedal02);
-        if (IsPlayer)
-            _medalManager.GetModel(MedalType.BringMedal).Add(_invitationManager.MedalRewardWhenInvite);
         _medalShower.Play(static stage => stage.MedalWithdrawalInInvited);
     }
 }

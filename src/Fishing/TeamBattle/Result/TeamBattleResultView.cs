@@ -110,9 +110,14 @@ public sealed class TeamBattleResultView : Component
     }
 }
 
-/// <summary>Presents the spots that a battle has opened, each until a touch.</summary>
+/// <summary>Presents the spots that a battle has opened, each until a touch; for viewers it ends by itself, since the players go on.</summary>
 public sealed class TeamBattleResultEffectLocationUnlock : Component
 {
+    private const float ViewerSeconds = 5;
+
+    [Inject]
+    private readonly PlayerManager _playerManager;
+
     [Inject]
     private readonly VodoResourceManager _vodoResourceManager;
 
@@ -136,7 +141,7 @@ public sealed class TeamBattleResultEffectLocationUnlock : Component
         );
         SetGameObjectActive(true);
         await GameUtility.WaitFinishStateTargetAnimatorAsync(_locationUnlock, ct);
-        await App.Frame.Until(InputUtility.IsDoneTouchAction, ct);
+        await Waits.Until(InputUtility.IsDoneTouchAction, _playerManager.IsPlayer ? float.PositiveInfinity : ViewerSeconds, ct);
         SetGameObjectActive(false);
     }
 

@@ -125,10 +125,12 @@ public sealed partial class VodoFooter : Component
             part.Hide().Forget();
     }
 
+    /// <summary>Until the owner's own has come.</summary>
     private async Task ShowViewersFirstLayoutAsync()
     {
         await App.Frame.Until(() => _playerManager.GetMonitorPlayer() is { MatchStatus: not MatchStatus.Unset }, Lifetime);
-        SetFooterDisplayType(_playerManager.IsMonitorPlayerInTeamBattle ? VodoFooterDisplayType.TeamBattle : VodoFooterDisplayType.Common);
+        if (_displayType.GetReactivePropertyForAll().CurrentValue is null)
+            SetFooterDisplayType(_playerManager.IsMonitorPlayerInTeamBattle ? VodoFooterDisplayType.TeamBattle : VodoFooterDisplayType.Common);
     }
 }
 

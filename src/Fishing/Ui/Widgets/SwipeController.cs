@@ -81,7 +81,8 @@ public sealed class VodoSwipeHandler : SwipeController
 
         void Release(float distance)
         {
-            if (Math.Abs(distance) > StepDistance)
+            // A card that was put away in the middle of a swipe is not turned unseen.
+            if (Math.Abs(distance) > StepDistance && Owner.ActiveInScene)
             {
                 step(Math.Sign(distance), Math.Abs(distance));
                 return;

@@ -3,8 +3,8 @@ namespace Tesmira.Features;
 /// <summary>Keeps the server's small images of each look up to date. Saves, deletions and the window's runs take turns.</summary>
 public sealed class MiniAvatarExportService : IDisposable
 {
-    /// <summary>To draw a look costs frames, so one whose upload fails is not drawn for ever.</summary>
-    private const int MaxBackgroundUploads = 3;
+    /// <summary>To draw a look costs frames, so one that lacks clothes or whose upload fails is not drawn for ever.</summary>
+    private const int MaxBackgroundDrawings = 3;
 
     private readonly AvatarImageStudio _studio;
     private readonly MiniAvatarRepository _repository;
@@ -48,7 +48,7 @@ public sealed class MiniAvatarExportService : IDisposable
                 : look == deleted ? null
                 : look
         );
-        var uploads = 0;
+        var drawings = 0;
         _saves++;
         try
         {
@@ -59,9 +59,12 @@ public sealed class MiniAvatarExportService : IDisposable
                 // Where the look has moved up meanwhile, its images have gone to its old place.
                 if (look != id)
                     continue;
-                if (status == ExitStatus.TextureUploadError)
-                    uploads++;
-                if (failure is not { } error || uploads == MaxBackgroundUploads || IsRefusal(error, status))
+                // A file that the servers lack may be there soon.
+                var isFileMissing = status is ExitStatus.MasterLoadError or ExitStatus.TextureExportError;
+                if (isFileMissing || status == ExitStatus.TextureUploadError)
+                    drawings++;
+                var mayWorkLater = failure is { } error ? !IsRefusal(error, status) : isFileMissing;
+                if (!mayWorkLater || drawings == MaxBackgroundDrawings)
                     return;
                 await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, _end.Token);
 

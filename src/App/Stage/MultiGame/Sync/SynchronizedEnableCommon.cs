@@ -19,6 +19,14 @@ public class SynchronizedEnableCommon : Component
         if (isChaiseHost)
             value.GetReactivePropertyOfHost().Subscribe(_enable.OnNext).AddTo(this);
         else
-            Owner.Activated.Merge(Owner.Deactivated).Subscribe(_ => value.SetValue(Owner.ActiveInScene)).AddTo(this);
+            Owner.Activated.Merge(Owner.Deactivated).Subscribe(_ => TellAsync(value).Forget()).AddTo(this);
+    }
+
+    /// <summary>What is closed while the line is away would stay open for the others.</summary>
+    private async Task TellAsync(SynchronizedValue<bool> value)
+    {
+        if (!SynchronizedValue.Instance.CanSend)
+            await App.Frame.Until(() => SynchronizedValue.Instance.CanSend, Lifetime);
+        value.SetValue(Owner.ActiveInScene);
     }
 }

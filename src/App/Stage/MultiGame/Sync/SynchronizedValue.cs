@@ -41,6 +41,9 @@ public sealed class SynchronizedValue : IDisposable
         set => Current.Value.Manager = value;
     }
 
+    /// <summary>While the line is away, values that are not remained are lost.</summary>
+    public bool CanSend => _communicator.CanSend;
+
     public static long GetCurrentUnixTime() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
 
     public string GetSelfPumloId() => _communicator.GetSelfPumloId();
@@ -76,7 +79,7 @@ public sealed class SynchronizedValue : IDisposable
     {
         if (_queue.Count == 0)
             return;
-        if (!_communicator.CanSend)
+        if (!CanSend)
         {
             KeepForLater();
             return;

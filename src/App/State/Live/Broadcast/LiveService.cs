@@ -18,6 +18,9 @@ public sealed class LiveService(
     /// <summary>0 without a live.</summary>
     public ReactiveProperty<int> MediaId { get; } = new();
 
+    /// <summary>The live that the servers are about to put on air for the user; 0 without one.</summary>
+    public int StartingMediaId { get; set; }
+
     /// <summary>Null without a live.</summary>
     public ReactiveProperty<string?> MediaOwnerPumloId { get; } = new();
     public ReactiveProperty<string> Title { get; } = new("");

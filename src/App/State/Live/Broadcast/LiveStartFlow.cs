@@ -2,6 +2,7 @@ namespace Tesmira.Features;
 
 /// <summary>Creates a live and puts it on air: as one step, or for a PC live as two, between which its owner sets up their software.</summary>
 public sealed class LiveStartFlow(
+    LiveService liveService,
     MediaRepository mediaRepository,
     ModerationService moderationService,
     CollabConfig collabConfig,
@@ -25,40 +26,43 @@ public sealed class LiveStartFlow(
         var created = await mediaRepository.CreateMediaAsync(post, cancellationToken);
         if (!created.Ok)
             return new(created.Error);
-        var isOnAir = false;
-        try
-        {
-            var started = await mediaRepository.StartMediaAsync(created.Result.MediaId, liveFrom, cancellationToken);
-            isOnAir = started.Ok;
-            return started;
-        }
-        finally
-        {
-            // Also when the user has left: the server may have begun it all the same, and viewers would look at an empty stage.
-            if (!isOnAir)
-                mediaRepository.FinishUntilAnsweredAsync(created.Result.MediaId).Forget();
-        }
+        var started = await StartAsync(created.Result.MediaId, liveFrom, cancellationToken);
+        if (!started.Ok)
+            End(created.Result.MediaId);
+        return started;
     }
 
     public Task<APIResponse<Media>> PreparePcLiveAsync(MediaCreatePost postData, CancellationToken cancellationToken) =>
         mediaRepository.CreateMediaAsync(Complete(postData), cancellationToken);
 
-    /// <summary>A live that fails to start can be tried again. One whose owner leaves meanwhile is ended.</summary>
-    public async Task<APIResponse<Media>> StartPcLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken)
-    {
-        try
-        {
-            return (await mediaRepository.StartMediaAsync(media.MediaId, liveFrom, cancellationToken)).Select(static started => started.Media);
-        }
-        catch (OperationCanceledException)
-        {
-            mediaRepository.FinishUntilAnsweredAsync(media.MediaId).Forget();
-            throw;
-        }
-    }
+    /// <summary>One that fails to start can be tried again.</summary>
+    public async Task<APIResponse<Media>> StartPcLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken) =>
+        (await StartAsync(media.MediaId, liveFrom, cancellationToken)).Select(static started => started.Media);
 
     /// <summary>Ends a live that was created and never got on air here.</summary>
     public Task<APIResponse<FinishMediaResult>> GiveUpAsync(Media media) => mediaRepository.FinishMediaAsync(media.MediaId, CancellationToken.None);
+
+    /// <summary>A live whose owner leaves meanwhile is ended.</summary>
+    private async Task<APIResponse<StartMediaResponsePayload>> StartAsync(int mediaId, string liveFrom, CancellationToken cancellationToken)
+    {
+        liveService.StartingMediaId = mediaId;
+        try
+        {
+            return await mediaRepository.StartMediaAsync(mediaId, liveFrom, cancellationToken);
+        }
+        catch (OperationCanceledException)
+        {
+            End(mediaId);
+            throw;
+        }
+        finally
+        {
+            liveService.StartingMediaId = 0;
+        }
+    }
+
+    /// <summary>The server may have begun it all the same, and viewers would look at an empty stage.</summary>
+    private void End(int mediaId) => mediaRepository.FinishUntilAnsweredAsync(mediaId).Forget();
 
     private MediaCreatePost Complete(MediaCreatePost post) =>
         post with
