@@ -77,8 +77,7 @@ public sealed class HarbourReturn(
         medalManager.RefundBetMedal();
         if (await medalManager.UpdateMedals() is not { } user)
             return;
-        if (user.LevelInfo is { } level)
-            playerManager.SetProgress(playerManager.GetSelfVodoPlayerPumloId(), level.Level, level.Exp, level.NeedExp, level.NextLevelRewardMedal);
+        playerManager.SetProgress(user);
         VodoFooterMedalPresenter.Instance?.MedalCountUpComplete();
         itemManager.RefreshAsync(trip.Game).Forget();
         playerStatusManager.RefreshAsync().Forget();
