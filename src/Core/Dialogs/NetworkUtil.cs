@@ -12,6 +12,7 @@ public static partial class NetworkUtil
     public const int InfiniteRetryLimit = -1;
 
     private const int FewAttempts = 6;
+    private const float SecondsBetweenSteadyAttempts = 10;
 
     /// <summary>So often a silent call asks for what is not there.</summary>
     private const int AttemptsForMissing = 3;
@@ -170,6 +171,20 @@ public static partial class NetworkUtil
             retryLimit == InfiniteRetryLimit ? errorHandler.LogError : error => errorHandler.ThrowError(error),
             cancellationToken
         );
+    }
+
+    /// <summary>
+    /// For what has been paid for or stays on show: asks until the answer will do, however the servers fail or lack the file meanwhile.
+    /// </summary>
+    public static async Task<T> RepeatUntilAsync<T>(Func<T, bool> isDone, Func<Task<T>> ask, CancellationToken cancellationToken)
+    {
+        while (true)
+        {
+            var answer = await ask();
+            if (isDone(answer))
+                return answer;
+            await App.Frame.Delay(SecondsBetweenSteadyAttempts, cancellationToken);
+        }
     }
 
     /// <summary>A network that stays away would bring the next notice at once. Between two of them the user can leave.</summary>

@@ -10,7 +10,6 @@ namespace Tesmira.Core;
 public sealed class NetworkImageFileCacheService(NetworkImageRepository networkImageRepository, string folder) : IDisposable
 {
     private const string Dummy = "Util/dummy";
-    private const float SecondsBetweenTries = 10;
 
     /// <summary>The check covers only the beginning of a file, so that a large one costs little.</summary>
     private const int MaxMD5ComputeLength = 10240;
@@ -22,24 +21,22 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
     /// <summary>Whether the texture stands in for a picture that could not be had.</summary>
     public static bool IsDummy(Texture texture) => texture.Name == Dummy;
 
-    public Task<ImageTexture> GetTextureAsync(string url, CancellationToken cancellationToken) => GetAsync(url, isChecked: true, cancellationToken);
+    public async Task<ImageTexture> GetTextureAsync(string url, CancellationToken cancellationToken) =>
+        await TryGetAsync(url, isChecked: true, cancellationToken) ?? MakeDummy();
 
     /// <summary>For what stays on show: asks until the picture comes.</summary>
-    public async Task<ImageTexture> WaitForTextureAsync(string url, CancellationToken cancellationToken)
-    {
-        while (true)
-        {
-            var texture = await GetTextureAsync(url, cancellationToken);
-            if (!IsDummy(texture))
-                return texture;
-            texture.Destroy();
-            await App.Frame.Delay(SecondsBetweenTries, cancellationToken);
-        }
-    }
+    public async Task<ImageTexture> WaitForTextureAsync(string url, CancellationToken cancellationToken) =>
+        (
+            await NetworkUtil.RepeatUntilAsync(
+                static texture => texture != null,
+                () => TryGetAsync(url, isChecked: true, cancellationToken),
+                cancellationToken
+            )
+        )!;
 
     /// <summary>Neither reads nor writes a check file.</summary>
-    public Task<ImageTexture> GetTextureWithoutMD5CheckAsync(string url, CancellationToken cancellationToken) =>
-        GetAsync(url, isChecked: false, cancellationToken);
+    public async Task<ImageTexture> GetTextureWithoutMD5CheckAsync(string url, CancellationToken cancellationToken) =>
+        await TryGetAsync(url, isChecked: false, cancellationToken) ?? MakeDummy();
 
     /// <summary>Ends the downloads and deletes all files; gives their number. One that cannot be deleted stays.</summary>
     public int ClearCache()
@@ -66,7 +63,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         }
     }
 
-    private async Task<ImageTexture> GetAsync(string url, bool isChecked, CancellationToken cancellationToken)
+    private async Task<ImageTexture?> TryGetAsync(string url, bool isChecked, CancellationToken cancellationToken)
     {
         var file = Path.Combine(folder, Convert.ToHexString(MD5.HashData(Encoding.UTF8.GetBytes(url))));
         if (!_downloads.TryGetValue(file, out var download))
@@ -81,7 +78,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
                 _downloads[file] = download;
             }
         }
-        return Decode(await download.WaitAsync(cancellationToken)) ?? MakeDummy();
+        return Decode(await download.WaitAsync(cancellationToken));
     }
 
     private async Task<byte[]?> DownloadAsync(string url, string file, bool isChecked, CancellationToken cancel)

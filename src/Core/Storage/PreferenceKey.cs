@@ -6,6 +6,7 @@ public static class PreferenceKey
     public const string LastSelectedCategory = "TESMIRA_AVATAR_CLOSET_LAST_SELECTED_CATEGORY";
     public const string AdjustedTransformCache = "adjusted_transform_cache";
     public const string LastMediaGiftId = "last_media_gift_id";
+    public const string WaitingMediaGiftIds = "waiting_media_gift_ids";
     public const string LastMediaId = "last_media_id";
     public const string GachaDisplayedGachaIds = "TESMIRA_AVATAR_DISPLAYED_GACHA_IDS_KEY";
     public const string DrawReceiptsPrefix = "draw_receipts_";

@@ -5,6 +5,7 @@ public sealed class Ui
 {
     private readonly HitTest _hitTest;
     private SceneObject? _focus;
+    private int _typingEndedAt = -1;
 
     internal Ui(AppHost host)
     {
@@ -82,10 +83,16 @@ public sealed class Ui
 
     private static InputField? FieldOn(SceneObject? element) => element == null ? null : element.Get<InputField>();
 
+    /// <summary>Whether a press in this frame has ended the typing. As a tap it means nothing else.</summary>
+    internal bool HasPressEndedTyping => _typingEndedAt == App.Time.FrameCount;
+
     /// <summary>A press beside the element that types ends the typing.</summary>
     internal void PressedElsewhere(SceneObject? hit)
     {
-        if (_focus != null && (hit == null || !hit.IsBelow(_focus)))
-            Focus = null;
+        if (_focus == null || (hit != null && hit.IsBelow(_focus)))
+            return;
+        if (FieldInUse() is { IsOnlyOffered: false })
+            _typingEndedAt = App.Time.FrameCount;
+        Focus = null;
     }
 }

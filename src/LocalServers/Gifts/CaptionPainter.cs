@@ -1,4 +1,7 @@
+using System.Globalization;
+using System.Text;
 using SkiaSharp;
+using SkiaSharp.HarfBuzz;
 
 namespace Tesmira.LocalServers;
 
@@ -17,12 +20,13 @@ internal sealed class CaptionPainter(ServerOptions options)
 
     private readonly Lock _lock = new();
 
-    private (string Name, SKTypeface Face)[] Typefaces =>
+    private (string Name, SKTypeface Face, SKShaper Shaper)[] Typefaces =>
         field ??= [
             .. Directory
                 .GetFiles(Path.Combine(options.ContentFolder, "built-in", "Fonts"), "*.ttf")
                 .Order(StringComparer.Ordinal)
-                .Select(file => (Path.GetFileName(file), SKTypeface.FromFile(file))),
+                .Select(file => (Name: Path.GetFileName(file), Face: SKTypeface.FromFile(file)))
+                .Select(font => (font.Name, font.Face, new SKShaper(font.Face))),
         ];
 
     /// <returns>A PNG with a clear background.</returns>
@@ -49,15 +53,9 @@ internal sealed class CaptionPainter(ServerOptions options)
     private void Draw(SKCanvas canvas, Caption caption, SKPaint paint)
     {
         var style = caption.Font;
-        var faces = Typefaces
-            .OrderByDescending(face => face.Name.StartsWith(style.Type, StringComparison.OrdinalIgnoreCase))
-            .Select(face => face.Face)
-            .ToList();
+        var faces = Typefaces.OrderByDescending(face => face.Name.StartsWith(style.Type, StringComparison.OrdinalIgnoreCase)).ToList();
         using var font = new SKFont { Size = style.Size };
-        var lines = caption
-            .Text.Split('\n')
-            .Select(line => line.EnumerateRunes().Select(rune => Measure(rune.ToString(), rune.Value)).Where(glyph => glyph.Face != null).ToList())
-            .ToList();
+        var lines = caption.Text.Split('\n').Select(line => Signs(line).Select(Measure).Where(static sign => sign.Shaper != null).ToList()).ToList();
         var step = style.Size * 1.25f + style.LineSpacing;
         var scale = Math.Min(
             1,
@@ -75,23 +73,33 @@ internal sealed class CaptionPainter(ServerOptions options)
             var x = (caption.Width / scale - line.Sum(glyph => glyph.Width)) * share;
             // Capital letters are about 0.72 of the font size high. Half of that puts them in the middle of their line.
             var baseline = caption.Height / scale / 2 + (row - (lines.Count - 1) / 2f) * step + style.Size * 0.36f;
-            foreach (var (text, face, width) in line)
+            foreach (var (text, shaper, width) in line)
             {
-                font.Typeface = face;
-                canvas.DrawText(text, x, baseline, SKTextAlign.Left, font, paint);
+                font.Typeface = shaper!.Typeface;
+                canvas.DrawShapedText(shaper, text, x, baseline, SKTextAlign.Left, font, paint);
                 x += width;
             }
         }
 
-        (string Text, SKTypeface? Face, float Width) Measure(string text, int codePoint)
+        // Several runes may make one sign, as a flag or a face with its colour of skin.
+        (string Text, SKShaper? Shaper, float Width) Measure(string sign)
         {
-            foreach (var face in faces)
+            foreach (var (_, face, shaper) in faces)
             {
                 font.Typeface = face;
-                if (font.ContainsGlyph(codePoint))
-                    return (text, face, font.MeasureText(text) + style.CharSpacing);
+                if (sign.EnumerateRunes().All(rune => IsSilent(rune) || font.ContainsGlyph(rune.Value)))
+                    return (sign, shaper, shaper.Shape(sign, font).Width + style.CharSpacing);
             }
-            return (text, null, 0);
+            return (sign, null, 0);
         }
+    }
+
+    /// <summary>Joiners, choices of a form and accents, which fonts need not have to show the sign.</summary>
+    private static bool IsSilent(Rune rune) => Rune.GetUnicodeCategory(rune) is UnicodeCategory.NonSpacingMark or UnicodeCategory.Format;
+
+    private static IEnumerable<string> Signs(string text)
+    {
+        for (var signs = StringInfo.GetTextElementEnumerator(text); signs.MoveNext(); )
+            yield return signs.GetTextElement();
     }
 }

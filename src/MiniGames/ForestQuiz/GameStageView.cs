@@ -161,7 +161,8 @@ public sealed partial class GameStageView : PartyStageView<GameRules>
         var seconds = Game.TimerSecond;
         _secondsText.Text = seconds > 0 ? $"{Math.Min(seconds, 60)}" : Text("time_over");
         _secondsText.Color = seconds <= HurrySeconds ? TimerTextColorRed : Color.White;
-        _secondsText.Owner.Active = Game.Phase is PhaseSelectAnswer or PhaseInExplanation || (Game.Phase == PhaseConfirmAnswer && seconds < 0);
+        _secondsText.Owner.Active =
+            Game.Phase is PhaseSelectAnswer or PhaseInExplanation || (Game.Phase == PhaseConfirmAnswer && Status.SelectedAnswerIndex < 0);
         _guideInExplanation.Active = Game.Phase == PhaseInExplanation && seconds <= HurrySeconds;
     }
 

@@ -11,8 +11,8 @@ public sealed class GiftProps : Component
     private readonly GiftManagerService _giftManagerService;
 
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
-    private readonly Dictionary<int, ObjectTemplate?> _templates = [];
-    private readonly List<(int GiftId, string? Wearer, SceneObject Prop)> _props = [];
+    private readonly Dictionary<int, (ObjectTemplate? Template, AnimationParameter? Motion)> _loaded = [];
+    private readonly List<(int GiftId, AvatarModerator? Wearer, SceneObject Prop)> _props = [];
     private readonly List<(int GiftId, string Wearer, string Locator)> _worn = [];
 
     public GiftManager Gifts => _giftManagerService.GiftManager!;
@@ -36,7 +36,9 @@ public sealed class GiftProps : Component
             .Subscribe(_ => Place(giftId, position, angles, scale))
             .RegisterTo(cancel);
 
-    /// <summary>The user wears it until it is removed: from when gift and avatar are there, and again when the avatar is built anew.</summary>
+    /// <summary>
+    /// The user wears it, and acts it out, until it is removed: from when gift and avatar are there, and again when the avatar is built anew.
+    /// </summary>
     public void Wear(int giftId, string? pumloId, string locator)
     {
         if (pumloId is not null && !_worn.Contains((giftId, pumloId, locator)))
@@ -52,9 +54,14 @@ public sealed class GiftProps : Component
 
     public void Remove(params int[] giftIds)
     {
-        foreach (var (giftId, _, prop) in _props)
+        foreach (var (giftId, wearer, prop) in _props)
             if (giftIds.Contains(giftId) && prop != null)
+            {
                 prop.Destroy();
+                var motion = _loaded[giftId].Motion;
+                if (wearer != null && motion != null && wearer.Controller.Animation is { } animation)
+                    Gifts.TemporaryStopMotion(animation, motion);
+            }
         _props.RemoveAll(prop => giftIds.Contains(prop.GiftId));
         _worn.RemoveAll(worn => giftIds.Contains(worn.GiftId));
     }
@@ -74,19 +81,33 @@ public sealed class GiftProps : Component
         _unLoader.UnloadAll();
     }
 
-    private async Task LoadAsync(int giftId) => _templates[giftId] = await MyResources.LoadGift(giftId, _unLoader, Lifetime);
+    private async Task LoadAsync(int giftId)
+    {
+        var motion = await MyResources.LoadGiftAnimationAsync(giftId, _unLoader, Lifetime);
+        _loaded[giftId] = (await MyResources.LoadGift(giftId, _unLoader, Lifetime), motion);
+    }
 
     private void Dress()
     {
         _props.RemoveAll(static prop => prop.Prop == null);
-        foreach (var (giftId, wearer, locator) in _worn)
-            if (!_props.Exists(prop => prop.GiftId == giftId && prop.Wearer == wearer) && FindAvatar(wearer)?.FindDeep(locator) is { } place)
-                Create(giftId, wearer, place);
+        foreach (var (giftId, pumloId, locator) in _worn)
+        {
+            if (
+                FindAvatar(pumloId)?.Get<AvatarModerator>() is not { Controller.Animation: { } animation } wearer
+                || _props.Exists(prop => prop.GiftId == giftId && prop.Wearer == wearer)
+                || wearer.Owner.FindDeep(locator) is not { } place
+                || Create(giftId, wearer, place) == null
+            )
+                continue;
+            var motion = _loaded[giftId].Motion;
+            if (motion != null)
+                Gifts.TemporaryStartMotion(animation, motion);
+        }
     }
 
-    private SceneObject? Create(int giftId, string? wearer, SceneObject parent)
+    private SceneObject? Create(int giftId, AvatarModerator? wearer, SceneObject parent)
     {
-        var template = _templates.GetValueOrDefault(giftId);
+        var template = _loaded.GetValueOrDefault(giftId).Template;
         if (template == null)
             return null;
         var prop = template.Create(parent);

@@ -19,16 +19,9 @@ public sealed class ZoreDuzavuzadeGift : Component
         if (pumloId == _speaker)
             return;
         Props.Remove(Mic);
-        if (_speaker is not null)
-            Props.Gifts.TemporaryStopMotion(Mic, _speaker);
-
         // Who acts out an emote gift is not free to take the microphone.
         _speaker = pumloId is null || Props.Gifts.IsPlayingEmoteGift(pumloId) ? null : pumloId;
-        if (_speaker is null)
-            return;
-
         Props.Wear(Mic, _speaker, "ACC_RightPalm");
-        Props.Gifts.TemporaryStartMotion(Mic, _speaker, Lifetime).Forget();
     }
 
     public void Cheer()
@@ -56,10 +49,4 @@ public sealed class ZoreDuzavuzadeGift : Component
     public void Crown(string? pumloId, bool hasWon) => Props.Wear(hasWon ? FlowerCrown : Dandelion, pumloId, "ACC_FrontCenterHair");
 
     public void Clear() => Props.Remove(HundredTon, Cracker, Dandelion, FlowerCrown);
-
-    protected override void OnDestroy()
-    {
-        if (_speaker is not null && Props.Gifts != null)
-            Props.Gifts.TemporaryStopMotion(Mic, _speaker);
-    }
 }

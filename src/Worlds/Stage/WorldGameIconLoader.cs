@@ -51,8 +51,6 @@ public sealed class WorldGameIconLoader : Component, IWorldSwitcherTarget
 /// <summary>The records and icons of other worlds. The icons live as long as this world.</summary>
 public sealed class WorldGameLookup(GameRepository gameRepository, NetworkImageRepository imageRepository) : IDisposable
 {
-    private const float RetrySeconds = 10;
-
     private readonly List<ImageTexture> _icons = [];
 
     /// <summary>Null when there is no such world.</summary>
@@ -72,14 +70,6 @@ public sealed class WorldGameLookup(GameRepository gameRepository, NetworkImageR
     public void Dispose() => _icons.ForEach(static icon => icon.Destroy());
 
     /// <summary>A portal must work, and look like one, when the servers are well again.</summary>
-    private static async Task<APIResponse<T>> AskUntilAnsweredAsync<T>(Func<Task<APIResponse<T>>> ask, CancellationToken cancel)
-    {
-        while (true)
-        {
-            var answer = await ask();
-            if (answer.Ok)
-                return answer;
-            await App.Frame.Delay(RetrySeconds, cancel);
-        }
-    }
+    private static Task<APIResponse<T>> AskUntilAnsweredAsync<T>(Func<Task<APIResponse<T>>> ask, CancellationToken cancel) =>
+        NetworkUtil.RepeatUntilAsync(static answer => answer.Ok, ask, cancel);
 }

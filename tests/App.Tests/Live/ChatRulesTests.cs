@@ -73,6 +73,40 @@ public class ChatRulesTests
     }
 
     [Fact]
+    public void Gifts_of_one_person_push_no_talk_away_and_what_has_gone_does_not_come_back()
+    {
+        var log = new ChatLog(static () => true);
+        List<string> shown = [];
+        log.Added.Subscribe(data => shown.Add(data.CommentId));
+        log.Removed.Subscribe(data => shown.Remove(data.CommentId));
+        var minute = 0;
+        var comment = Say("first");
+        log.Receive(comment);
+        for (var i = 0; i < 300; i++)
+            log.Receive(Say($"star {i}") with { ContentType = ChatContentType.Gift, GiftDetail = new(3, "Star", 1, "sent a star") });
+        Assert.Contains("first", shown);
+
+        for (var i = 0; i < 200; i++)
+            log.Receive(Say($"greeting {i}") with { ContentType = ChatContentType.Enter });
+        Assert.DoesNotContain("first", shown);
+
+        // A new connection brings the latest comments again.
+        log.Receive(comment with { IsResent = true });
+        log.Receive(Say("missed") with { IsResent = true });
+        Assert.Equal(("greeting 199", "missed"), (shown[^2], shown[^1]));
+
+        ChatReceiveData Say(string id) =>
+            new()
+            {
+                CommentId = id,
+                PumloId = "ben",
+                ContentType = ChatContentType.Viewer,
+                Content = id,
+                CreatedAt = $"2030-01-01T{minute / 60:00}:{minute++ % 60:00}",
+            };
+    }
+
+    [Fact]
     public void Only_what_viewers_say_after_the_start_is_read_aloud()
     {
         using var live = new TestLive();

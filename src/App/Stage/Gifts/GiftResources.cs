@@ -15,12 +15,12 @@ public static class GiftResources
             int id,
             AssetBundleMemoryUnLoader unLoader,
             CancellationToken cancellationToken
-        )
-        {
-            var path = $"{MyResources.Root}Parameters/GiftAnimation/GiftAnimation{id:0000000}.asset";
-            return (await MyResources.TryLoadAssetBundleAsync<AnimationParameter>(path, unLoader, cancellationToken)).Asset;
-        }
+        ) => (await MyResources.TryLoadAssetBundleAsync<AnimationParameter>(MotionPathOf(id), unLoader, cancellationToken)).Asset;
+
+        public static bool HasGiftAnimation(int id) => MyResources.CheckAssetBundle(MotionPathOf(id));
     }
+
+    private static string MotionPathOf(int id) => $"{MyResources.Root}Parameters/GiftAnimation/GiftAnimation{id:0000000}.asset";
 
     private static string PathOf(int id) => $"{MyResources.Root}Prefabs/Gift/Gift{id:0000000}.prefab";
 }

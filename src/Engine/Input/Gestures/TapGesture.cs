@@ -11,7 +11,7 @@ public sealed class TapGesture : Gesture
 
     public Observable<Vector2> Tapped => _tapped;
 
-    private protected override void OnBegin(in Touch touch) => _possible = true;
+    private protected override void OnBegin(in Touch touch) => _possible = !App.Ui.HasPressEndedTyping;
 
     private protected override void OnFollow(in Touch touch, Vector2 way, float seconds)
     {

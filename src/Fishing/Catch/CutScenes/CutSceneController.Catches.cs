@@ -110,7 +110,7 @@ public sealed partial class CutSceneController
                     CutSceneUtility.GetBoatTrackName(slot),
                     slot != playerManager.GetPlayerSlotNumSafe(fishCatch.UserId)
                 );
-            await ShowMissions(timeline, fishCatch, ct);
+            ShowMissions(timeline, fishCatch);
             var playing = PlaySkippable(timeline, CelebrationEnd, close, ct);
             ScreenTransitionController.Instance?.FadeIn(0).Forget();
             locationManager.EnableArea.Value = false;
@@ -170,7 +170,7 @@ public sealed partial class CutSceneController
         Stage.BossBoosterBadgeText.Text = VodoMathUtility.GetBoostValueFormat(VodoFooter.Instance.CurrentBoost);
     }
 
-    private async Task ShowMissions(TimelinePlayer timeline, FishCatch fishCatch, CancellationToken ct)
+    private void ShowMissions(TimelinePlayer timeline, FishCatch fishCatch)
     {
         foreach (var track in (string[])["RewardGet_Frame", "RewardGet_Cap", "Reward_Next_Info"])
             CutSceneUtility.SetEnableMute(timeline, track, true);
@@ -181,11 +181,8 @@ public sealed partial class CutSceneController
             var bonus = GameLocalizer.GetFormattedString("common_ui_message_release_campaign_achieved", player, fish, done.FishNum);
             Stage.CapBonusText.Text = bonus;
             Stage.FrameBonusText.Text = bonus;
-            var reward =
-                await resourceManager.GetRewardSpriteTask(done.RewardType, done.RewardId, ct).InTime(ct)
-                ?? await resourceManager.GetRewardItemSprite(done.RewardId, ct).InTime(ct);
-            Stage.EventRewardSprite.Sprite = reward;
-            Stage.EventFrameRewardSprite.Sprite = reward;
+            Stage.EventRewardSprite.Replace(cancel => LoadReward(done, cancel)).Forget();
+            Stage.EventFrameRewardSprite.Replace(cancel => LoadReward(done, cancel)).Forget();
             // Medals and items, which our missions pay, are shown like things to wear.
             CutSceneUtility.SetEnableMute(
                 timeline,
@@ -203,6 +200,10 @@ public sealed partial class CutSceneController
         );
         CutSceneUtility.SetEnableMute(timeline, "Reward_Next_Info", false);
     }
+
+    private async Task<Sprite?> LoadReward(EventMission mission, CancellationToken cancel) =>
+        await resourceManager.GetRewardSpriteTask(mission.RewardType, mission.RewardId, cancel)
+        ?? await resourceManager.GetRewardItemSprite(mission.RewardId, cancel);
 
     private void PlayResultMedalSE(int rarity)
     {

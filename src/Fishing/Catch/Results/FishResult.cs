@@ -62,8 +62,7 @@ public sealed class FishResult : Component
 
     public void SetUpFishResult(ResultItem item, float countingDuration, Action? playingAction, Action? completeAction)
     {
-        _fishImage.Sprite = item.FishImage;
-        _fishImage.Enabled = item.FishImage != null;
+        _fishImage.Replace(item.FishImage).Forget();
         Write(_fishNameText, GameLocalizer.GetString(item.NameLangKey));
         Write(_fishWeightText, $"{item.FishWeight}".Weight());
         Write(_fishSizeText, $"{item.FishSize}".Height());

@@ -65,7 +65,7 @@ public sealed partial class FishResultPresenter
         try
         {
             soundManager.StopBGM(1);
-            var item = await CreateResultItem(fishCatch, VodoFooter.Instance!.CurrentMedalNum, ct);
+            var item = CreateResultItem(fishCatch, VodoFooter.Instance!.CurrentMedalNum);
             stage.BossBoosterBadgeText.Text = VodoMathUtility.GetBoostValueFormat(VodoFooter.Instance.CurrentBoost);
             var from = betManager.BetListOfPlayer.CurrentValue is [var least, ..] ? 10 * least.Cost : CountFromWithoutBets;
             var board = stage.FishResultBellwick[variant];

@@ -85,7 +85,7 @@ public sealed partial class FishResultPresenter(
     public async Task OpenFishResultSimple(int memberIndex, FishCatch fishCatch, long forceCoinNum)
     {
         var stage = Stage;
-        var item = await CreateResultItem(fishCatch, 0, stage.Lifetime);
+        var item = CreateResultItem(fishCatch, 0);
         if (forceCoinNum < 0 && cutSceneController.IsPlayingCutScene)
             return;
         var slot = Math.Clamp(memberIndex, 0, stage.CollaboFishResults.Count - 1);
@@ -124,7 +124,7 @@ public sealed partial class FishResultPresenter(
         try
         {
             view?.HideMenuInFishingResult().Forget();
-            var item = await CreateResultItem(fishCatch, VodoFooter.Instance!.CurrentMedalNum, ct);
+            var item = CreateResultItem(fishCatch, VodoFooter.Instance!.CurrentMedalNum);
             SetUpCounting(board, item, VodoMathUtility.GetDoCountDuration(betManager.CurrentBet.BetCost, fishCatch.FishInfo!.MedalNum));
             if (fishCatch.BossGaugeInfo is { DiffPoint: not 0 } gauge)
                 Stage.PowerBall.PlayPowerBall(() => gaugeInfoModel.SetBossGaugeInfo(gauge)).Forget();
@@ -199,14 +199,14 @@ public sealed partial class FishResultPresenter(
         }
     }
 
-    private async Task<ResultItem> CreateResultItem(FishCatch fishCatch, long playerCoinNum, CancellationToken ct)
+    private ResultItem CreateResultItem(FishCatch fishCatch, long playerCoinNum)
     {
         var fish = fishCatch.FishInfo!;
         return new ResultItem
         {
             PlayerCoinNum = playerCoinNum,
             NameLangKey = fish.NameLangKey ?? "",
-            FishImage = await resourceManager.GetFishSprite(fish.FishId, ct).InTime(ct),
+            FishImage = cancel => resourceManager.GetFishSprite(fish.FishId, cancel),
             FishDetail = GameLocalizer.GetString(fish.FlavorTextLangKey ?? ""),
             Rarity = fish.Rarity,
             FishSize = fish.Size,

@@ -4,7 +4,9 @@ namespace Tesmira.Fishing;
 public sealed record ResultItem
 {
     public string NameLangKey { get; init; } = "";
-    public Sprite? FishImage { get; init; }
+
+    /// <summary>No board waits for it.</summary>
+    public Func<CancellationToken, Task<Sprite?>> FishImage { get; init; } = static _ => Task.FromResult<Sprite?>(null);
     public string FishDetail { get; init; } = "";
     public int Rarity { get; init; }
     public int FishSize { get; init; }

@@ -24,8 +24,8 @@ public sealed class LiveGifts(
     /// <summary>Gifts that stay longer than this come back after a restart.</summary>
     private const int LongLivedSeconds = 80_000;
 
-    /// <summary>Those that are being loaded, by their place in the live's list.</summary>
-    private readonly SortedSet<int> _loading = [];
+    /// <summary>Those that have not come to the stage yet, by their place in the live's list.</summary>
+    private readonly HashSet<int> _waiting = [];
     private readonly Turn _following = new();
     private List<MGift>? _master;
     private int _lastMediaGiftId;
@@ -81,12 +81,15 @@ public sealed class LiveGifts(
         {
             preference.SetInt(PreferenceKey.LastMediaId, mediaId);
             preference.SetInt(PreferenceKey.LastMediaGiftId, 0);
+            preference.DeleteKey(PreferenceKey.WaitingMediaGiftIds);
             Store(PreferenceKey.GachaCountInMedia, 0);
         }
         GachaCountInMedia = isResumed ? preference.GetInt(PreferenceKey.GachaCountInMedia) : 0;
         // The next tick loads the list anew, and reads how far this live had come.
         _master = null;
-        _loading.Clear();
+        _waiting.Clear();
+        if (isResumed)
+            _waiting.UnionWith(preference.GetJson<StoredList<int>>(PreferenceKey.WaitingMediaGiftIds)?.Target ?? []);
         errorLog.Clear();
         PollAsync(cancel).Forget();
     }
@@ -150,25 +153,38 @@ public sealed class LiveGifts(
         {
             _lastAccessGiftId = gift.GiftId;
             Manager.CountReceivedGiftNumBySender(gift);
-            if (gift.MediaGiftId > _lastMediaGiftId || master.Exists(kind => kind.Id == gift.GiftId && kind.MobileExpireSecond > LongLivedSeconds))
-                SpawnAsync(gift).Forget();
+            if (
+                gift.MediaGiftId > _lastMediaGiftId
+                || _waiting.Contains(gift.MediaGiftId)
+                || master.Exists(kind => kind.Id == gift.GiftId && kind.MobileExpireSecond > LongLivedSeconds)
+            )
+                SpawnAsync(gift, Manager.GetGiftManagerSpawnCancelToken()).Forget();
             _lastMediaGiftId = Math.Max(_lastMediaGiftId, gift.MediaGiftId);
         }
         _mustRestore = false;
         StoreProgress();
     }
 
-    private async Task SpawnAsync(MediaGift gift)
+    private async Task SpawnAsync(MediaGift gift, CancellationToken cancel)
     {
-        _loading.Add(gift.MediaGiftId);
-        await Manager.Spawn(GiftMotion.Create(gift), waitOnlyLoadGift: true, Manager.GetGiftManagerSpawnCancelToken());
-        if (_loading.Remove(gift.MediaGiftId))
-            StoreProgress();
+        _waiting.Add(gift.MediaGiftId);
+        try
+        {
+            await Manager.Spawn(GiftMotion.Create(gift), waitOnlyLoadGift: false, cancel);
+        }
+        catch (OperationCanceledException) when (!cancel.IsCancellationRequested)
+        {
+            // The gift cannot be shown.
+        }
+        _waiting.Remove(gift.MediaGiftId);
+        StoreProgress();
     }
 
-    /// <summary>A gift whose load outlives the program is fetched again.</summary>
-    private void StoreProgress() =>
-        Store(PreferenceKey.LastMediaGiftId, _loading.Count > 0 ? Math.Min(_loading.Min - 1, _lastMediaGiftId) : _lastMediaGiftId);
+    private void StoreProgress()
+    {
+        preference.SetJson(PreferenceKey.WaitingMediaGiftIds, new StoredList<int>([.. _waiting]));
+        Store(PreferenceKey.LastMediaGiftId, _lastMediaGiftId);
+    }
 
     private void Store(string key, int value)
     {

@@ -3,8 +3,6 @@ namespace Tesmira.Features;
 // A gift is loaded when the first of its kind arrives.
 public sealed partial class GiftManager
 {
-    private const float SecondsBeforeNextLoad = 10;
-
     /// <summary>The loads by gift, so that many gifts of one kind share one.</summary>
     private readonly Dictionary<int, Task> _loads = [];
     private int _runningLoads;
@@ -65,15 +63,18 @@ public sealed partial class GiftManager
         _runningLoads++;
         try
         {
-            ObjectTemplate? template;
-            while ((template = await MyResources.LoadGift(gift.Id, _unLoader, token)) == null)
-            {
+            var template = await NetworkUtil.RepeatUntilAsync(
+                template => template != null || !MyResources.CheckGift(gift.Id),
+                () => MyResources.LoadGift(gift.Id, _unLoader, token),
+                token
+            );
+            if (template == null)
                 _errorLog.SendOnce(gift.Id, GiftLoadErrorType.Spawn, $"{gift.ToTemplateName()} cannot be loaded");
-                if (!MyResources.CheckGift(gift.Id))
-                    break;
-                await App.Frame.Delay(SecondsBeforeNextLoad, token);
-            }
-            var motion = await MyResources.LoadGiftAnimationAsync(gift.Id, _unLoader, token);
+            var motion = await NetworkUtil.RepeatUntilAsync(
+                motion => motion != null || !MyResources.HasGiftAnimation(gift.Id),
+                () => MyResources.LoadGiftAnimationAsync(gift.Id, _unLoader, token),
+                token
+            );
             token.ThrowIfCancellationRequested();
             GiftAssets[gift.Id] = template;
             GiftMotions[gift.Id] = motion;

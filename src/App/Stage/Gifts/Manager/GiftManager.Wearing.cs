@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed partial class GiftManager
 {
     private readonly OrderedDictionary<string, SceneObject> _targetAvatarList = [];
-    private int? _temporaryEmoteGiftId;
+    private AnimationParameter? _temporaryMotion;
 
     [Inject]
     private readonly OfflineWorldStatus _offlineWorld;
@@ -93,8 +93,8 @@ public sealed partial class GiftManager
         var motion = MotionOf(status.Gift.Id);
         if (motion == null || ActorOf(status).Controller.Animation is not { } animation)
             return;
-        if (_temporaryEmoteGiftId is { } temporary && GiftMotions.TryGetValue(temporary, out var former))
-            TemporaryStopMotion(animation, former);
+        if (_temporaryMotion != null)
+            TemporaryStopMotion(animation, _temporaryMotion);
         Play(animation, motion);
     }
 
@@ -105,31 +105,17 @@ public sealed partial class GiftManager
             actor.Animation?.EndGiftAnimation(motion);
     }
 
-    /// <summary>Plays a gift's motion without the gift, as games do.</summary>
-    public async Task TemporaryStartMotion(int giftId, string targetPumloId, CancellationToken token)
+    /// <summary>Plays a gift's motion without the gift, as games do. The next gift that the avatar acts out ends it.</summary>
+    public void TemporaryStartMotion(AvatarAnimation animation, AnimationParameter motion)
     {
-        if (FindTarget(targetPumloId) == null || await FindGiftById(giftId, token) is null)
-            return;
-        if (FindTarget(targetPumloId)?.Controller.Animation is { } animation && MotionOf(giftId) is { } motion)
-            TemporaryStartMotion(giftId, animation, motion);
+        _temporaryMotion = motion;
+        Play(animation, motion);
     }
 
-    public void TemporaryStartMotion(int giftId, AvatarAnimation animation, AnimationParameter parameter)
+    public void TemporaryStopMotion(AvatarAnimation animation, AnimationParameter motion)
     {
-        _temporaryEmoteGiftId = giftId;
-        Play(animation, parameter);
-    }
-
-    public void TemporaryStopMotion(int giftId, string targetPumloId)
-    {
-        if (FindTarget(targetPumloId)?.Controller.Animation is { } animation && MotionOf(giftId) is { } motion)
-            TemporaryStopMotion(animation, motion);
-    }
-
-    public void TemporaryStopMotion(AvatarAnimation animation, AnimationParameter? parameter)
-    {
-        _temporaryEmoteGiftId = null;
-        animation.EndGiftAnimation(parameter);
+        _temporaryMotion = null;
+        animation.EndGiftAnimation(motion);
     }
 
     private static void Play(AvatarAnimation animation, AnimationParameter motion)

@@ -91,7 +91,9 @@ public sealed partial class GiftController
             return true;
         if (FindBone("Head") is not { } head)
             return false;
-        Owner.Position = head.Position with { Y = Owner.Position.Y };
+        // In a world the avatar may stand higher than the stage, or ride on a cloud.
+        var ground = IsOutInWorld ? Target!.Owner.Position.Y - AvatarStage.Position.Y : 0;
+        Owner.Position = head.Position with { Y = Owner.Position.Y + ground };
         return true;
     }
 

@@ -3,8 +3,6 @@ namespace Tesmira.Features;
 /// <summary>The pictures of prizes and bonuses.</summary>
 public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration configuration)
 {
-    private const float SecondsBetweenTries = 10;
-
     /// <summary>Shows a fetched picture, which then goes with the element.</summary>
     public static void Hand(Texture texture, TextureImage image)
     {
@@ -30,15 +28,17 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
         image.Texture = MyResources.LoadResourcesTexture2D("Closet/BlankSquare");
         if (partsSet is null || AddressOf(partsSet, colorId) == "")
             return null;
-        Texture? texture;
-        while ((texture = await FetchThumbnailAsync(partsSet, colorId, cancellationToken)) is null)
-            await App.Frame.Delay(SecondsBetweenTries, cancellationToken);
+        var texture = await NetworkUtil.RepeatUntilAsync(
+            static texture => texture is not null,
+            () => FetchThumbnailAsync(partsSet, colorId, cancellationToken),
+            cancellationToken
+        );
         if (image != null && !cancellationToken.IsCancellationRequested)
         {
-            Hand(texture, image);
+            Hand(texture!, image);
             return texture;
         }
-        texture.Destroy();
+        texture!.Destroy();
         return null;
     }
 

@@ -5,6 +5,9 @@ namespace Tesmira.Features;
 /// <summary>The lists of questions and riddles. One that cannot be had or read is empty.</summary>
 public sealed class GiftTextRepository(IHttpClient httpClient, IConfiguration configuration)
 {
+    /// <summary>A card stands for 20 seconds, and has texts of its own.</summary>
+    private const float SecondsForAnswer = 3;
+
     public Task<List<string>> GetQuestionsAsync(CancellationToken cancel) =>
         FetchAsync("gift/questionboard.json", static file => file.QuestionBoard, cancel);
 
@@ -13,7 +16,12 @@ public sealed class GiftTextRepository(IHttpClient httpClient, IConfiguration co
 
     private async Task<List<string>> FetchAsync(string path, Func<ListFile, Entry?[]?> entriesOf, CancellationToken cancel)
     {
-        var response = await new NetworkImageRepository(httpClient).GetImageRawDataAsync(configuration.CdnUrlPrefix + path, cancel);
+        var images = new NetworkImageRepository(httpClient);
+        var response = await Patience.AskAsync(
+            wait => images.GetImageRawDataAsync(configuration.CdnUrlPrefix + path, wait),
+            SecondsForAnswer,
+            cancel
+        );
         cancel.ThrowIfCancellationRequested();
         try
         {

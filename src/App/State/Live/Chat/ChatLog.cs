@@ -4,11 +4,14 @@ namespace Tesmira.Features;
 /// <param name="isMediaOwnerOrModerator">They see what moderators did.</param>
 public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
 {
-    /// <summary>How many shown messages stay when there are more than <see cref="MaxLineSizeBuffer"/>.</summary>
+    /// <summary>How many lines stay when there are more than <see cref="MaxLineSizeBuffer"/>.</summary>
     private const int MaxLineSize = 100;
     private const int MaxLineSizeBuffer = 200;
     private readonly List<ChatReceiveData> _messages = [];
     private readonly HashSet<string> _bannedPumloIds = [];
+
+    /// <summary>When the newest of the messages was written that were too old to stay.</summary>
+    private string? _trimmedUntil;
     private readonly Subject<ChatReceiveData> _added = new();
     private readonly Subject<ChatReceiveData> _removed = new();
     private readonly Subject<ChatReceiveData> _replaced = new();
@@ -36,16 +39,20 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
     {
         _messages.Clear();
         _bannedPumloIds.Clear();
+        _trimmedUntil = null;
     }
 
     public void Receive(ChatReceiveData data)
     {
         var known = data.IsResent ? _messages.FindIndex(earlier => earlier.CommentId == data.CommentId) : -1;
-        if (known < 0)
+        if (known < 0 && !HasScrolledAway(data))
             Add(data);
-        else if (_messages[known].Content != data.Content)
+        else if (known >= 0 && _messages[known].Content != data.Content)
             Replace(known, data);
     }
+
+    /// <summary>Each new connection brings the latest comments again, also those that gifts and greetings have pushed out here.</summary>
+    private bool HasScrolledAway(ChatReceiveData data) => data.IsResent && string.CompareOrdinal(data.CreatedAt, _trimmedUntil) <= 0;
 
     private void Add(ChatReceiveData data)
     {
@@ -72,18 +79,35 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
 
     private void Trim()
     {
-        var displayed = _messages.Count > MaxLineSizeBuffer ? _messages.Count(IsDisplayed) : 0;
-        if (displayed <= MaxLineSizeBuffer)
+        var lines = _messages.Count > MaxLineSizeBuffer ? CountLines() : 0;
+        if (lines <= MaxLineSizeBuffer)
             return;
-        while (displayed > MaxLineSize)
+        while (lines > MaxLineSize)
         {
             var oldest = _messages[0];
             _messages.RemoveAt(0);
+            if (string.CompareOrdinal(oldest.CreatedAt, _trimmedUntil) > 0)
+                _trimmedUntil = oldest.CreatedAt;
             if (!IsDisplayed(oldest))
                 continue;
-            displayed--;
+            if (_messages.Find(IsDisplayed)?.Continues(oldest) != true)
+                lines--;
             _removed.OnNext(oldest);
         }
+    }
+
+    /// <summary>What one person gives in a row is one line, or a shower of small gifts would take the talk away.</summary>
+    private int CountLines()
+    {
+        var lines = 0;
+        ChatReceiveData? former = null;
+        foreach (var message in _messages.Where(IsDisplayed))
+        {
+            if (former is null || !message.Continues(former))
+                lines++;
+            former = message;
+        }
+        return lines;
     }
 
     /// <summary>Puts the words of the order in the place of the viewers' comments that are meant.</summary>

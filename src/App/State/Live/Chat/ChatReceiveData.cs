@@ -36,6 +36,8 @@ public sealed record ChatReceiveData
     /// <summary>What a message that changes others is about.</summary>
     public CommentOperation CommentOperation { get; init; } = new();
 
+    private bool IsShownGift => ContentType == ChatContentType.Gift && GiftDetail.IsAvailable;
+
     /// <summary>Null for a frame that is no message.</summary>
     public static ChatReceiveData? Read(string json)
     {
@@ -48,6 +50,9 @@ public sealed record ChatReceiveData
             return null;
         }
     }
+
+    /// <summary>Whether it goes on with what the former message tells of, and so stands in the same line.</summary>
+    public bool Continues(ChatReceiveData former) => IsShownGift && former.IsShownGift && PumloId == former.PumloId;
 
     /// <summary>What is read aloud of it; empty for nothing.</summary>
     public string GetCommentForSpeech() =>

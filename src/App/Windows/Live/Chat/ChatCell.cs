@@ -67,9 +67,6 @@ public sealed class ChatCell : Component
         Line.SetClass("Hidden", data.Hidden);
     }
 
-    /// <summary>Whether this message goes on with what the line tells of.</summary>
-    public bool IsContinuedBy(ChatReceiveData data) => IsGift(Data) && IsGift(data) && data.PumloId == Data.PumloId;
-
     public void AddGift(ChatGiftDetail gift, NetworkImageCacheService pictures) =>
         _gifts.Find(shown => shown.GiftId == gift.Id || shown.GiftId == 0)?.Add(gift, pictures);
 
@@ -79,6 +76,4 @@ public sealed class ChatCell : Component
         if (_icon != null && Data.IconUrl != "" && await pictures.GetCacheAsync(Data.IconUrl, Lifetime) is { } picture)
             _icon.Style.BackgroundImage = picture;
     }
-
-    private static bool IsGift(ChatReceiveData data) => data is { ContentType: ChatContentType.Gift, GiftDetail.IsAvailable: true };
 }

@@ -115,7 +115,7 @@ public sealed class ChatUiToolKitLayerView : Component
 
         _latestAt = App.Time.Now;
         _follows |= !_isHeld && IsAtEnd;
-        if (_latest == null || !_latest.IsContinuedBy(data))
+        if (_latest == null || !data.Continues(_latest.Data))
             _latest = MakeCell(data.ContentType);
         _cells[data.CommentId] = _latest;
         _latest.Show(data);

@@ -20,10 +20,11 @@ public sealed class LivePrepareMenuPlatePresenter : Component
 
     public void SaveSettings() => _menuPlate.SaveSettings();
 
-    public void Init(LiveSettingsCategory visibleCategories)
+    public void Init(LiveSettingsCategory visibleCategories, LiveGameForPrepare? roomLiveGame, LiveGameForPrepare? worldLobbyLiveGame)
     {
         _visibleCategories = visibleCategories;
         _menuPlate.Init();
+        Get<LiveSettingsStreamingLocationPresenter>().Model.Init(roomLiveGame, worldLobbyLiveGame);
 
         // Guests and a PC exclude each other; the one switched on last wins.
         var collab = Get<LiveSettingsMenuCollabPresenter>();

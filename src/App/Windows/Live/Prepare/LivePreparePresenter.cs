@@ -75,8 +75,7 @@ public sealed partial class LivePreparePresenter : AbstractPresenter
             visible |= LiveSettingsCategory.PcStreaming;
         if (roomLiveGame is not null)
             visible |= LiveSettingsCategory.StreamingLocation;
-        _menus.Init(visible);
-        _menus.Get<LiveSettingsStreamingLocationPresenter>().Model.Init(roomLiveGame, _worldLobbyService.WorldLobbyLiveGame);
+        _menus.Init(visible, roomLiveGame, _worldLobbyService.WorldLobbyLiveGame);
     }
 
     private void OnTyped()

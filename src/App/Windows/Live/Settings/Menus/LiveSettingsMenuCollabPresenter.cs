@@ -94,10 +94,9 @@ public sealed class LiveSettingsMenuCollabPresenter : LiveSettingsMenu<LiveSetti
     private void SetRandom(bool isOn)
     {
         Model.IsRandomCollab = isOn;
-        if (!isOn)
-            return;
-        _collabPasswordField.Text = "";
-        Model.CollabPassword = "";
+        ResetPassword();
+        if (isOn)
+            Model.CollabPassword = "";
     }
 
     private void Change(Action change)
