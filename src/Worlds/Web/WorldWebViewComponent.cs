@@ -33,7 +33,7 @@ public sealed class WorldWebViewComponent : Component
     public void ChangeUrl(string url)
     {
         if (MayOpen(url))
-            Surface.Load(url);
+            LoadAsync(url, this.AcquireExclusiveToken()).Forget();
         else
             OfferInBrowser(url);
     }
@@ -88,6 +88,17 @@ public sealed class WorldWebViewComponent : Component
             .Where(static progress => progress == WebProgress.Failed)
             .Subscribe(_ => Surface.Load(Surface.Url))
             .AddTo(this);
+    }
+
+    /// <summary>The browser itself waits for minutes on a server that says nothing.</summary>
+    private async Task LoadAsync(string url, CancellationToken cancel)
+    {
+        var answer = Surface.UrlChanged.Merge(Surface.Refused).FirstAsync(cancel);
+        while (!answer.IsCompleted && !cancel.IsCancellationRequested)
+        {
+            Surface.Load(url);
+            await Task.WhenAny(answer, App.Frame.Delay((float)SilenceLimit.Usual.TotalSeconds, cancel));
+        }
     }
 
     private bool MayOpen(string url) => _manager.IsSwitchedOn && _manager.IsValidUrl(url);

@@ -49,6 +49,24 @@ public class LiveOverlayTests
         Assert.False(picture.Active);
     }
 
+    [Fact]
+    public void A_picture_that_does_not_come_hides_no_other_face()
+    {
+        using var view = TestView.SignIn();
+        var servers = new Uri(view.Get<IConfiguration>().AppGatewayServerUrl);
+        var canvas = new SceneObject("Canvas").Add<Canvas>();
+        var portrait = view.Get<Container>().Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Live/SplitPortrait")!, canvas.Owner);
+        view.Servers.Command("fault images/faces/2=500");
+        portrait
+            .Require<SplitPortrait>()
+            .ShowAsync(new[] { 1, 2 }.Select(face => new Uri(servers, $"/images/faces/{face}.png").AbsoluteUri))
+            .Forget();
+        view.App.Finish(App.Frame.Until(() => portrait.Find("Tile1")!.Active));
+        Assert.False(portrait.Find("Tile2")!.Active);
+        view.Servers.Command("well");
+        view.App.Finish(App.Frame.Until(() => portrait.Find("Tile2")!.Active));
+    }
+
     /// <summary>The standing of a goal that was reached is the same as that of no event. Pictures of the app do without the badge.</summary>
     [Theory]
     [InlineData(false)]

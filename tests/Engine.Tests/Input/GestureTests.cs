@@ -29,22 +29,6 @@ public class GestureTests
     }
 
     [Fact]
-    public void A_tap_that_ends_the_typing_means_nothing_else()
-    {
-        using var app = TestApp.Start();
-        var field = Elements.Target("Field", Elements.Canvas(), 0, 0, 100, 100).Add<InputField>();
-        var taps = 0;
-        new SceneObject("World").Add<TapGesture>().Tapped.Subscribe(_ => taps++);
-        app.Frames();
-        app.Tap(new Vector2(50, 50));
-        Assert.True(field.Editing);
-        app.Tap(new Vector2(300, 300));
-        Assert.Equal((false, 0), (field.Editing, taps));
-        app.Tap(new Vector2(300, 300));
-        Assert.Equal(1, taps);
-    }
-
-    [Fact]
     public void A_long_press_is_followed_until_it_ends_or_another_finger_comes()
     {
         using var app = TestApp.Start();

@@ -232,6 +232,22 @@ public class InputFieldTests
         Assert.Null(App.Ui.Focus);
     }
 
+    [Fact]
+    public void The_tap_that_ends_the_typing_means_nothing_else()
+    {
+        using var app = Start();
+        var field = Field();
+        var taps = 0;
+        new SceneObject("World").Add<TapGesture>().Tapped.Subscribe(_ => taps++);
+        app.Frames();
+        app.Tap(field.Owner.Rect.ToScreen(field.Owner.Rect.Area.Center));
+        Assert.True(field.Editing);
+        app.Tap(new Vector2(300, 300));
+        Assert.Equal((false, 0), (field.Editing, taps));
+        app.Tap(new Vector2(300, 300));
+        Assert.Equal(1, taps);
+    }
+
     private static TestApp Start() => TestApp.Start(new AppOptions { AssetRoots = [TestFonts.Root] });
 
     /// <summary>200 x 40 in the lower left corner, with the text 10 inside.</summary>

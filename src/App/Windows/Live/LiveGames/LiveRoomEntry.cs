@@ -8,6 +8,7 @@ public sealed class LiveRoomEntry(
     LiveService liveService,
     SarnetMotionSyncService stream,
     DialogFactory dialogFactory,
+    ErrorHandler errorHandler,
     EventLogger eventLogger
 ) : IDisposable
 {
@@ -90,12 +91,12 @@ public sealed class LiveRoomEntry(
 
     private async Task CheckRoomAsync(LiveButtons buttons)
     {
-        while (roomService.RoomLiveGame is null)
-        {
-            await roomService.FetchRoomLiveGameAsync(refresh: false, _windowLifetime);
-            if (roomService.RoomLiveGame is null)
-                await App.Frame.Delay(RoomEnabledFetchIntervalInSeconds, _windowLifetime);
-        }
+        // Nobody on air has asked for this, so nobody reads that it fails.
+        while (
+            roomService.RoomLiveGame is null
+            && (await NetworkUtil.RetryAFewTimesAsync(roomService.TryFetchRoomLiveGameAsync, errorHandler, _windowLifetime)).Result is null
+        )
+            await App.Frame.Delay(RoomEnabledFetchIntervalInSeconds, _windowLifetime);
         buttons.Update();
     }
 }

@@ -5,6 +5,8 @@ public sealed class SplitPortrait : Component
 {
     public const int MostFaces = 4;
 
+    private const float PatienceSeconds = 3;
+
     [Authored(Count = MostFaces)]
     private readonly List<TextureImage> _tiles = [];
 
@@ -17,7 +19,7 @@ public sealed class SplitPortrait : Component
 
     private string[] _latest = [];
 
-    /// <summary>Changes when all pictures have come. Of several calls the last one counts.</summary>
+    /// <summary>Changes when all pictures have come. One that is late hides the others for a few seconds only. Of several calls the last one counts.</summary>
     public async Task ShowAsync(IEnumerable<string> urls)
     {
         string[] wanted = [.. urls.Take(MostFaces)];
@@ -25,13 +27,26 @@ public sealed class SplitPortrait : Component
             return;
 
         _latest = wanted;
-        var faces = await Task.WhenAll(wanted.Select(async url => url == "" ? null : await _networkImageCacheService.GetCacheAsync(url, Lifetime)));
-        if (_latest != wanted)
-            return;
+        Task<ImageTexture?>[] faces =
+        [
+            .. wanted.Select(async url => url == "" ? null : await _networkImageCacheService.GetCacheAsync(url, Lifetime)),
+        ];
+        await Task.WhenAny(Task.WhenAll(faces), App.Frame.Delay(PatienceSeconds, Lifetime));
+        while (_latest == wanted && !Lifetime.IsCancellationRequested)
+        {
+            Show(faces);
+            var late = Array.FindAll(faces, static face => !face.IsCompleted);
+            if (late.Length == 0)
+                return;
+            await Task.WhenAny(late);
+        }
+    }
 
+    private void Show(Task<ImageTexture?>[] faces)
+    {
         foreach (var (i, tile) in _tiles.Index())
         {
-            tile.Texture = faces.ElementAtOrDefault(i);
+            tile.Texture = faces.ElementAtOrDefault(i) is { IsCompletedSuccessfully: true } face ? face.Result : null;
             tile.Owner.Active = tile.Texture != null;
             if (tile.Owner.Active)
                 Place(tile, i, faces.Length);

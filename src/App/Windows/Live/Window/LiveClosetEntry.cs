@@ -2,8 +2,8 @@ namespace Tesmira.Features;
 
 /// <summary>Opens the closet over a live.</summary>
 public sealed class LiveClosetEntry(
-    LiveService liveService,
     LiveGameSelection games,
+    MultiGameService multiGameService,
     LiveClosetStatus liveClosetStatus,
     UserAvatarService userAvatarService,
     LoadingCover loadingCover,
@@ -40,7 +40,7 @@ public sealed class LiveClosetEntry(
 
         // One can dress in a world, but a game would run on beneath the closet.
         await App.Frame.Until(() => !games.IsSelecting, cancellationToken);
-        if (liveService.PlayingLiveGameId == 0 || liveService.PlayingLiveGameUiType == LiveGameUiType.UiType2)
+        if (multiGameService.LiveGame is null || multiGameService.IsWorld)
             RootNavigator.GetRouter().Push(WindowType.Closet);
     }
 }
