@@ -29,11 +29,8 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     {
         var parent = new SceneObject(nameof(FishBehaviourManager), resourceManager.ScreenParentObject);
         _parent = parent;
-        foreach (var name in FishShadowData.TemplateNames)
-        {
-            var template = await resourceManager.LoadAssets<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancelToken);
-            _pools[name] = new(container, parent, template ?? throw new FileNotFoundException($"There is no shadow {name}."));
-        }
+        // Side by side, so that files that do not come hold nobody up one after the other.
+        await Task.WhenAll(FishShadowData.TemplateNames.Select(name => LoadAsync(name, parent, cancelToken)));
         var subscriptions = Disposable.Combine(
             gameServer.Messages<FishInfo>("fish_info").Subscribe(OnReceiveFishInfo),
             gameServer.Messages<FishPick>("fish_pick_response").Subscribe(OnReceivePick),
@@ -101,6 +98,12 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
             _parent.Destroy();
     }
 
+    private async Task LoadAsync(string name, SceneObject parent, CancellationToken cancel)
+    {
+        if (await resourceManager.LoadAssets<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancel) is { } template)
+            _pools[name] = new(container, parent, template);
+    }
+
     private async Task Preload(CancellationToken cancel)
     {
         foreach (var (name, pool) in _pools.ToArray())
@@ -123,14 +126,14 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
             OnEscape.OnNext(news);
     }
 
-    /// <summary>Null for a shape or a colour that has no shadow.</summary>
+    /// <summary>Null for a shape or a colour that has no shadow, or whose file has not come: the trip goes on without those fish.</summary>
     private FishInfo? AppearFish(FishInfo info)
     {
-        if (FishShadowData.GetFishTypePrefab(info) is not { } name)
+        if (FishShadowData.GetFishTypePrefab(info) is not { } name || !_pools.TryGetValue(name, out var pool))
             return null;
         var tuning = VodoParameterContainer.Instance!;
         var param = tuning.GetFishBehaviourParam(info.ShadowShape, FishInfo.IsFishBoss(FishInfo.GetFishSizeType(info.ShadowSize))) ?? new();
-        var shadow = _pools[name].Rent();
+        var shadow = pool.Rent();
         shadow.Scaler.LocalScale = new Vector3(info.ShadowScale);
         shadow.Scaler.LocalPosition = param.FishCenterOffset;
         info.FishShadowModel = shadow;
