@@ -29,8 +29,9 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     {
         var parent = new SceneObject(nameof(FishBehaviourManager), resourceManager.ScreenParentObject);
         _parent = parent;
-        // Side by side, so that files that do not come hold nobody up one after the other.
-        await Task.WhenAll(FishShadowData.TemplateNames.Select(name => LoadAsync(name, parent, cancelToken)));
+        foreach (var name in FishShadowData.TemplateNames)
+            if (await resourceManager.LoadAssets<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancelToken) is { } template)
+                _pools[name] = new(container, parent, template);
         var subscriptions = Disposable.Combine(
             gameServer.Messages<FishInfo>("fish_info").Subscribe(OnReceiveFishInfo),
             gameServer.Messages<FishPick>("fish_pick_response").Subscribe(OnReceivePick),
@@ -96,12 +97,6 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         _pools.Clear();
         if (_parent != null)
             _parent.Destroy();
-    }
-
-    private async Task LoadAsync(string name, SceneObject parent, CancellationToken cancel)
-    {
-        if (await resourceManager.LoadAssets<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancel) is { } template)
-            _pools[name] = new(container, parent, template);
     }
 
     private async Task Preload(CancellationToken cancel)
