@@ -9,6 +9,7 @@ public sealed class Preferences : IDisposable
 
     private readonly PreferencesFile? _file;
     private Dictionary<string, string>? _values;
+    private Task _storing = Task.CompletedTask;
 
     /// <summary>What is not yet in the file. For all else the file counts: the user may run a second program, which writes it too.</summary>
     private readonly HashSet<string> _changed = [];
@@ -61,19 +62,8 @@ public sealed class Preferences : IDisposable
     /// <summary>Writes the file now; otherwise it is written a moment after the first change, at pause and at the end.</summary>
     public void Save()
     {
-        if (_changed.Count == 0 || _file == null)
-            return;
-        using var turn = _file.Lock();
-        // A file that was deleted or damaged meanwhile is made again from what is known.
-        var stored = _file.Read() is { Count: > 0 } found ? found : new(Values);
-        foreach (var key in _changed)
-        {
-            if (Values.TryGetValue(key, out var value))
-                stored[key] = value;
-            else
-                stored.Remove(key);
-        }
-        if (!_file.TryWrite(stored))
+        _storing.Wait();
+        if (_changed.Count == 0 || _file?.Store(_changed, Values) is not { } stored)
             return;
         _values = stored;
         _changed.Clear();
@@ -90,7 +80,17 @@ public sealed class Preferences : IDisposable
     private async Task SaveSoonAsync()
     {
         await App.Frame.Delay(SecondsToSave, clock: Clock.Unscaled);
-        Save();
+        await _storing;
+        string[] changed = [.. _changed];
+        if (changed.Length == 0)
+            return;
+        _changed.Clear();
+        // A disk may take longer than a frame.
+        var values = new Dictionary<string, string>(Values);
+        var storing = Task.Run(() => _file!.Store(changed, values));
+        _storing = storing;
+        if (await storing is null)
+            _changed.UnionWith(changed);
     }
 
     private Dictionary<string, string> Values => _values ??= _file?.Read() ?? [];

@@ -14,11 +14,27 @@ internal sealed class PreferencesFile(string path, Log log)
     private bool _readable = true;
     private bool _warned;
 
+    /// <summary>Puts these values into the file and leaves the others as they are. Gives all that it holds then, or null when it cannot be written.</summary>
+    public Dictionary<string, string>? Store(IReadOnlyCollection<string> changed, Dictionary<string, string> values)
+    {
+        using var turn = Lock();
+        // A file that was deleted or damaged meanwhile is made again from what is known.
+        var stored = Read() is { Count: > 0 } found ? found : new(values);
+        foreach (var key in changed)
+        {
+            if (values.TryGetValue(key, out var value))
+                stored[key] = value;
+            else
+                stored.Remove(key);
+        }
+        return TryWrite(stored) ? stored : null;
+    }
+
     /// <summary>
     /// Keeps a second program of the user from writing between this one's reading and writing, until it is disposed. The system ends the turn
     /// of a program that is killed. Null where there are no such turns: then both write as they come.
     /// </summary>
-    public IDisposable? Lock()
+    private IDisposable? Lock()
     {
         var start = Stopwatch.GetTimestamp();
         while (Stopwatch.GetElapsedTime(start) < LongestTurn)
@@ -65,7 +81,7 @@ internal sealed class PreferencesFile(string path, Log log)
         return [];
     }
 
-    public bool TryWrite(Dictionary<string, string> values)
+    private bool TryWrite(Dictionary<string, string> values)
     {
         if (!_readable)
             return false;

@@ -25,12 +25,7 @@ public sealed class GameEventPlayer(
 
     public void Accept(GameEvent gameEvent) => _queue.Accept(gameEvent);
 
-    public void Start()
-    {
-        if (playerManager.IsOwner)
-            _standingResult.SetValue(null);
-        _queue.Start(Play, trip.Token);
-    }
+    public void Start() => _queue.Start(Play, trip.Token);
 
     /// <summary>For viewers who come while everybody looks at the result of a battle.</summary>
     public void CatchUp()
@@ -39,7 +34,13 @@ public sealed class GameEventPlayer(
             Accept(result);
     }
 
-    public void Clear() => _queue.Clear();
+    /// <summary>As soon as the owner sets out again, so that a viewer who arrives before them is not shown the last battle's end.</summary>
+    public void Clear()
+    {
+        _queue.Clear();
+        if (playerManager.IsOwner)
+            _standingResult.SetValue(null);
+    }
 
     private async Task Play(GameEvent gameEvent)
     {

@@ -45,12 +45,15 @@ public sealed class ImageCacheTests : IDisposable
             else
                 TinyServer.Answer(context, 404, "");
         });
-        using var cache = new NetworkImageCacheService(new NetworkImageRepository(new HttpClient()), null!, new ErrorHandler());
+        var errors = new ErrorHandler();
+        var failures = 0;
+        using var counting = errors.OnEntry.Subscribe(_ => failures++);
+        using var cache = new NetworkImageCacheService(new NetworkImageRepository(new HttpClient()), null!, errors);
         using var closed = new CancellationTokenSource();
         var first = cache.GetCacheAsync(server.Address + "face", closed.Token);
-        app.Seconds(1);
         closed.Cancel();
-        app.Seconds(30);
+        app.Finish(App.Frame.Until(() => failures == 3), withinSeconds: 30);
+        app.Frames();
         Assert.True(first.IsCanceled);
         isThere = true;
         Assert.NotNull(app.Finish(cache.GetCacheAsync(server.Address + "face", default)));

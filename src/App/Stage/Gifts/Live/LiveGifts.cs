@@ -59,7 +59,7 @@ public sealed class LiveGifts(
     public void CountGacha(int items)
     {
         GachaCountInMedia += items;
-        Store(PreferenceKey.GachaCountInMedia, GachaCountInMedia);
+        preference.SetInt(PreferenceKey.GachaCountInMedia, GachaCountInMedia);
     }
 
     private async Task FollowLiveAsync(bool isLive, CancellationToken lifetime)
@@ -82,7 +82,7 @@ public sealed class LiveGifts(
             preference.SetInt(PreferenceKey.LastMediaId, mediaId);
             preference.SetInt(PreferenceKey.LastMediaGiftId, 0);
             preference.DeleteKey(PreferenceKey.WaitingMediaGiftIds);
-            Store(PreferenceKey.GachaCountInMedia, 0);
+            preference.SetInt(PreferenceKey.GachaCountInMedia, 0);
         }
         GachaCountInMedia = isResumed ? preference.GetInt(PreferenceKey.GachaCountInMedia) : 0;
         // The next tick loads the list anew, and reads how far this live had come.
@@ -183,12 +183,6 @@ public sealed class LiveGifts(
     private void StoreProgress()
     {
         preference.SetJson(PreferenceKey.WaitingMediaGiftIds, new StoredList<int>([.. _waiting]));
-        Store(PreferenceKey.LastMediaGiftId, _lastMediaGiftId);
-    }
-
-    private void Store(string key, int value)
-    {
-        preference.SetInt(key, value);
-        preference.SyncSave();
+        preference.SetInt(PreferenceKey.LastMediaGiftId, _lastMediaGiftId);
     }
 }
