@@ -5,6 +5,18 @@ namespace Tesmira.Avatars;
 /// <summary>Makes characters from VRM 0 files, which other programs write in many ways.</summary>
 public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerformanceConfig)
 {
+    /// <summary>The points that our own characters get with their hair and eyes, as far from the head's joint as there.</summary>
+    private static readonly Dictionary<string, Vector3> PointsOfParts = new()
+    {
+        [Bone.AccFrontCenterHair] = new(0, 0.225f, 0.114f),
+        [Bone.AccFrontLeftHair] = new(-0.111f, 0.14f, 0.1f),
+        [Bone.AccFrontRightHair] = new(0.111f, 0.14f, 0.1f),
+        [Bone.AccBackCenterHair] = new(0, 0.197f, -0.14f),
+        ["ACC_BackLeftHair"] = new(-0.089f, 0.163f, -0.124f),
+        ["ACC_BackRightHair"] = new(0.089f, 0.163f, -0.124f),
+        [Bone.AccCenterEye] = new(0, 0.084f, 0.119f),
+    };
+
     /// <summary>Fails with <see cref="InvalidDataException"/> when the file is none or names no body.</summary>
     public async Task<VrmCharacterViewLoadContext> CreateCharacterViewAsync(VrmAvatarInfo vrmAvatarInfo, CancellationToken cancellationToken)
     {
@@ -81,11 +93,14 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
             var carrier = point.Tf.Parent;
             while (carrier != null && !bones.ContainsKey(carrier.Name))
                 carrier = carrier.Parent;
-            if (carrier == null)
-                continue;
-            var copy = new SceneObject(point.Name, bones[carrier.Name]);
-            copy.Position = bones[carrier.Name].Position + point.Tf.Position - carrier.Position;
-            copy.Rotation = point.Tf.Rotation;
+            if (carrier != null)
+                Add(point.Name, bones[carrier.Name], point.Tf.Position - carrier.Position, point.Tf.Rotation);
         }
+        if (bones.TryGetValue(Bone.Head, out var head))
+            foreach (var (name, place) in PointsOfParts.Where(point => model.Find(point.Key) == null))
+                Add(name, head, place, Quaternion.Identity);
+
+        static void Add(string name, SceneObject bone, Vector3 place, Quaternion rotation) =>
+            _ = new SceneObject(name, bone) { Position = bone.Position + place, Rotation = rotation };
     }
 }

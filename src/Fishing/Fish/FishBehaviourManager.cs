@@ -30,10 +30,8 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         var parent = new SceneObject(nameof(FishBehaviourManager), resourceManager.ScreenParentObject);
         _parent = parent;
         foreach (var name in FishShadowData.TemplateNames)
-        {
-            var template = await resourceManager.LoadAssets<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancelToken);
-            _pools[name] = new(container, parent, template ?? throw new FileNotFoundException($"There is no shadow {name}."));
-        }
+            if (await resourceManager.LoadAssets<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancelToken) is { } template)
+                _pools[name] = new(container, parent, template);
         var subscriptions = Disposable.Combine(
             gameServer.Messages<FishInfo>("fish_info").Subscribe(OnReceiveFishInfo),
             gameServer.Messages<FishPick>("fish_pick_response").Subscribe(OnReceivePick),
@@ -123,14 +121,14 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
             OnEscape.OnNext(news);
     }
 
-    /// <summary>Null for a shape or a colour that has no shadow.</summary>
+    /// <summary>Null for a shape or a colour that has no shadow, or whose file has not come: the trip goes on without those fish.</summary>
     private FishInfo? AppearFish(FishInfo info)
     {
-        if (FishShadowData.GetFishTypePrefab(info) is not { } name)
+        if (FishShadowData.GetFishTypePrefab(info) is not { } name || !_pools.TryGetValue(name, out var pool))
             return null;
         var tuning = VodoParameterContainer.Instance!;
         var param = tuning.GetFishBehaviourParam(info.ShadowShape, FishInfo.IsFishBoss(FishInfo.GetFishSizeType(info.ShadowSize))) ?? new();
-        var shadow = _pools[name].Rent();
+        var shadow = pool.Rent();
         shadow.Scaler.LocalScale = new Vector3(info.ShadowScale);
         shadow.Scaler.LocalPosition = param.FishCenterOffset;
         info.FishShadowModel = shadow;

@@ -164,12 +164,12 @@ public sealed partial class FishermanBehaviour
         if (BuoySuffixes.ElementAtOrDefault(_playerManager.GetPlayerSlotNum(_pumloId)) is not { } suffix)
             return;
         var style = _pumloId == _playerManager.GetMonitorPlayerPumloId() ? "Float_Player_" : "Float_Guest_";
+        await _resourceManager.LoadUntilItComes<ObjectTemplate>($"Prefabs/Float/{style}{suffix}.prefab", Lifetime);
         if (await _resourceManager.InstantiatePrefabToScreen($"Float/{style}{suffix}", Lifetime) is not { } buoy)
             return;
         buoy.Name = "buoy:" + _pumloId;
         _buoy = buoy.Require<BuoyBehaviour>();
         buoy.Require<SynchronizedTransform>().SetId(_pumloId, "buoy");
-        _rodManager.AttachFishingLineToBuoy(_pumloId, buoy, isOwner: _isOwn);
         if (!_isOwn)
             return;
         _splash = await _effectManager.CreateEffect("ef_float_splash", _buoy.Pivot, isAttachAutoDisable: false);

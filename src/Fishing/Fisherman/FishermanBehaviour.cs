@@ -91,6 +91,11 @@ public sealed partial class FishermanBehaviour : Component
         await CreateBuoyObjectAsync();
         ListenToActions();
         ChangeState(FishermanState.Ready);
+        // One can fish without a rod, whose file may come later.
+        await _rodManager.Loading.WaitAsync(Lifetime);
+        _rodManager.Equip(pumloId);
+        if (GetBuoyObject() is { } buoy)
+            _rodManager.AttachFishingLineToBuoy(pumloId, buoy, _isOwn);
     }
 
     public FishermanState GetState() => _state;

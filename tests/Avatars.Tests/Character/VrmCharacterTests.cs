@@ -43,6 +43,13 @@ public sealed class VrmCharacterTests
 
         var carrier = theirs.GetTransform(Bone.AccMouth)!.Parent!;
         Assert.Equal("J_head", carrier.Name);
+
+        // Hats and masks sit in the same places, though these points come with our own hair and eyes.
+        foreach (var name in (string[])["FrontCenterHair", "FrontLeftHair", "BackCenterHair", "BackRightHair", "CenterEye"])
+            Assert.Equal(0, Vector3.Distance(FromMouth(ours, name), FromMouth(theirs, name)), 0.005f);
+
+        static Vector3 FromMouth(ICharacterView view, string name) =>
+            Vector3.Transform(view.Transform.FindDeep("ACC_" + name)!.Position, view.GetTransform(Bone.AccMouth)!.WorldToLocal);
     }
 
     [Fact]

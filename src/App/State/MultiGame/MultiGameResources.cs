@@ -5,14 +5,15 @@ public static class MultiGameResources
 {
     extension(MyResources)
     {
+        public static bool HasMultiGameAsset(string serviceName, string name) => MyResources.CheckAssetBundle(PathOf(serviceName, name));
+
         public static Task<T?> LoadMultiGameAssetAsync<T>(
             string serviceName,
             string name,
             AssetBundleMemoryUnLoader unLoader,
             CancellationToken cancellationToken
         )
-            where T : EngineObject =>
-            MyResources.LoadAssetBundleAsync<T>($"{MyResources.Root}MultiGames/{serviceName}/{name}", unLoader, cancellationToken);
+            where T : EngineObject => MyResources.LoadAssetBundleAsync<T>(PathOf(serviceName, name), unLoader, cancellationToken);
 
         public static Task<ObjectTemplate?> LoadMultiGameInitializerAsync(
             string serviceName,
@@ -68,4 +69,6 @@ public static class MultiGameResources
                 )
             ).Asset;
     }
+
+    private static string PathOf(string serviceName, string name) => $"{MyResources.Root}MultiGames/{serviceName}/{name}";
 }

@@ -10,12 +10,15 @@ public sealed class RodManager(VodoAPIAdapter apiAdapter, PlayerManager playerMa
 
     public int EquippedRodId { get; private set; }
 
-    /// <summary>Waits a while for the avatars; one that comes later takes its rod then.</summary>
+    /// <summary>Completes when there are rods to take.</summary>
+    public Task Loading { get; private set; } = Task.CompletedTask;
+
+    /// <summary>Waits a while for the rods and the avatars; who comes later takes their rod then.</summary>
     public async Task Initialize(CancellationToken cancel)
     {
-        await equipRodManager.LoadRodObject(RodValues.DefaultRarity, RodValues.DefaultRodName, cancel);
+        Loading = equipRodManager.LoadRodObject(RodValues.DefaultRarity, RodValues.DefaultRodName, cancel);
         await Waits.Until(
-            () => playerManager.GetFishingPlayersPumloIds().TrueForAll(VodoAvatarController.Instance!.GetAnimatorExistence),
+            () => Loading.IsCompleted && playerManager.GetFishingPlayersPumloIds().TrueForAll(VodoAvatarController.Instance!.GetAnimatorExistence),
             MaxAvatarSeconds,
             cancel
         );

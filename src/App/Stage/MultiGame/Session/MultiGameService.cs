@@ -10,6 +10,9 @@ public sealed class MultiGameService(
     INativeInterfaceOutput nativeInterfaceOutput
 ) : IMultiGameService
 {
+    private const float SecondsBeforeSecondAttempt = 5;
+    private const int MostDoublings = 4;
+
     private readonly ReactiveProperty<bool> _isActive = new();
     private readonly Subject<LiveGame?> _onQuit = new();
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
@@ -18,6 +21,9 @@ public sealed class MultiGameService(
     private SceneObject? _launcher;
     private NoticeDialog? _failureNotice;
     private bool _hasShownVersionNotice;
+
+    /// <summary>Since the game was asked for. Only the first is told.</summary>
+    private int _failures;
 
     public ReadOnlyReactiveProperty<bool> IsActive => _isActive;
 
@@ -55,6 +61,7 @@ public sealed class MultiGameService(
             return;
         if (LiveGame is not null)
             StopMultiGame(forceQuit: false);
+        _failures = 0;
         StartAsync(media, game, CancellationTokenSourceHelper.Recreate(ref _start)).Forget();
     }
 
@@ -96,7 +103,8 @@ public sealed class MultiGameService(
                 return;
             }
             LiveGame = game;
-            nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeViewItemVantorMultiGame(media.MediaId, UserType, game.GameId));
+            if (_failures == 0)
+                nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeViewItemVantorMultiGame(media.MediaId, UserType, game.GameId));
             App.Log.Info($"The game '{game.ServiceName}' loads.");
             await LoadManagerAsync(game.ServiceName, cancel);
             var manager = MultiGameManager ?? throw new InvalidOperationException($"The game '{game.ServiceName}' has no launcher.");
@@ -107,11 +115,11 @@ public sealed class MultiGameService(
                 rooted.Start(_launcher!, media, game);
             else
                 manager.Start(media, game);
-            _quitSubscription.Disposable = manager.OnQuit.Subscribe(_ => StopMultiGame(forceQuit: false), end => Fail(end.Exception));
+            _quitSubscription.Disposable = manager.OnQuit.Subscribe(_ => StopMultiGame(forceQuit: false), end => Fail(media, game, end.Exception));
         }
         catch (Exception error) when (!cancel.IsCancellationRequested)
         {
-            Fail(error);
+            Fail(media, game, error);
         }
     }
 
@@ -141,14 +149,26 @@ public sealed class MultiGameService(
             StopMultiGame(forceQuit: true);
     }
 
-    private void Fail(Exception? error)
+    private void Fail(LiveGamingMedia media, LiveGame game, Exception? error)
     {
         if (error is null)
             return;
         App.Log.Error($"The game cannot start: {error}");
-        if (_failureNotice == null)
+        _failures++;
+        if (_failures == 1 && _failureNotice == null)
             _failureNotice = Tell(Label.WorldLaunchFailure, FailureDetail);
-        StopMultiGame(forceQuit: true);
+        StopMultiGame(forceQuit: _failures == 1);
+        if (!stream.IsViewer || LiveGame is not null)
+            return;
+        // The live plays on, and whoever watches it has no other way into its game, which counts as loading until then.
+        LiveGame = game;
+        StartLaterAsync(media, game, CancellationTokenSourceHelper.Recreate(ref _start)).Forget();
+    }
+
+    private async Task StartLaterAsync(LiveGamingMedia media, LiveGame game, CancellationToken cancel)
+    {
+        await App.Frame.Delay(SecondsBeforeSecondAttempt * (1 << Math.Min(_failures - 1, MostDoublings)), cancel);
+        await StartAsync(media, game, cancel);
     }
 
     /// <summary>The notice waits for one that is still open.</summary>
