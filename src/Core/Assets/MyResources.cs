@@ -61,6 +61,15 @@ public static class MyResources
         return asset;
     }
 
+    /// <summary>For what has been paid for or stays on show: a file that was given up is asked for again. Null only when no list holds it.</summary>
+    public static Task<T?> LoadSteadilyAsync<T>(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
+        where T : EngineObject =>
+        NetworkUtil.RepeatUntilAsync(
+            asset => asset != null || !CheckAssetBundle(path),
+            () => LoadAssetBundleAsync<T>(path, unLoader, cancellationToken),
+            cancellationToken
+        );
+
     /// <summary>
     /// The same, for a path that need not exist: tells too whether the list holds it. A download that fails is begun again,
     /// after a growing pause, until it succeeds or is cancelled. For a file that the server does not have, or at which alone it fails, it gives up

@@ -29,7 +29,11 @@ public sealed class SoundRepository : Component, ISoundRepository
         AudioClip? clip;
         try
         {
-            clip = await LoadAsync(path, cancellationToken);
+            clip = await NetworkUtil.RepeatUntilAsync(
+                clip => clip != null || request != _bgmRequest || !MyResources.CheckAssetBundle(path),
+                () => LoadAsync(path, cancellationToken),
+                cancellationToken
+            );
         }
         catch when (request == _bgmRequest)
         {

@@ -30,6 +30,7 @@ public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag
     protected void Start(
         Observable<(WorldMatchMember Member, WorldPropType Type, int Id)> equip,
         Observable<WorldMatchMember> remove,
+        Observable<Unit> arrived,
         WorldThemeManager themeManager
     )
     {
@@ -37,6 +38,7 @@ public abstract class WorldAvatarEquipmentSyncComponent(int memberId, string tag
             .IsLoading.Where(static isLoading => !isLoading)
             .AsUnitObservable()
             .Merge(avatar.AvatarModerator.Owner.Activated)
+            .Merge(arrived)
             .Subscribe(_ => Wear(Ids))
             .AddTo(_subscriptions);
         if (!IsSender)
@@ -82,6 +84,7 @@ public sealed class WorldAvatarGiftSyncComponent : WorldAvatarEquipmentSyncCompo
         Start(
             gifts.OnRequestEquipGift.Select(request => (request.Member, TypeOf(request.GiftId), request.GiftId)),
             gifts.OnRequestRemoveEquipGift,
+            gifts.Arrived,
             themeManager
         );
     }
@@ -128,6 +131,7 @@ public sealed class WorldAvatarPropSyncComponent : WorldAvatarEquipmentSyncCompo
         Start(
             props.OnRequestEquipProp.Select(static request => (request.Member, request.WorldPropMaster.PropType, request.WorldPropMaster.Id)),
             props.OnRequestRemoveEquipProp,
+            props.Arrived,
             themeManager
         );
     }

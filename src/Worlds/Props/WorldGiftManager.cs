@@ -9,6 +9,7 @@ public sealed class WorldGiftManager : IDisposable
     private readonly WorldEquipment _equipment = new();
     private readonly Subject<MemberGiftIdPair> _onRequestEquipGift = new();
     private readonly Subject<WorldMatchMember> _onRequestRemoveEquipGift = new();
+    private readonly Subject<Unit> _arrived = new();
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
     private GiftManager? _giftManager;
 
@@ -16,6 +17,9 @@ public sealed class WorldGiftManager : IDisposable
     public Observable<MemberGiftIdPair> OnRequestEquipGift => _onRequestEquipGift;
 
     public Observable<WorldMatchMember> OnRequestRemoveEquipGift => _onRequestRemoveEquipGift;
+
+    /// <summary>One more gift has loaded, which somebody may be waiting to wear.</summary>
+    public Observable<Unit> Arrived => _arrived;
 
     public void Register(WorldGiftMasterSet? set)
     {
@@ -28,7 +32,12 @@ public sealed class WorldGiftManager : IDisposable
     /// <summary>Nothing spawns without it.</summary>
     public void SetGiftManager(GiftManager? giftManager) => _giftManager = giftManager;
 
-    public Task LoadGiftPrefabAndAnimationsAsync(CancellationToken token) => Task.WhenAll(_masters.Values.Select(master => LoadAsync(master, token)));
+    /// <summary>Nobody waits for them.</summary>
+    public void LoadGifts(CancellationToken token)
+    {
+        foreach (var master in _masters.Values)
+            LoadAsync(master, token).Forget();
+    }
 
     public void RequestEquipGift(WorldMatchMember member, int giftId) => _onRequestEquipGift.OnNext(new(member, giftId));
 
@@ -110,8 +119,10 @@ public sealed class WorldGiftManager : IDisposable
     {
         var template = MyResources.LoadGift(master.GiftId, _unLoader, token);
         var motion = master.IsEmote ? await MyResources.LoadGiftAnimationAsync(master.GiftId, _unLoader, token) : null;
-        if (await template is { } found)
-            _loaded[master.GiftId] = (found, motion);
+        if (await template is not { } found)
+            return;
+        _loaded[master.GiftId] = (found, motion);
+        _arrived.OnNext(Unit.Default);
     }
 
     public readonly record struct MemberGiftIdPair(WorldMatchMember Member, int GiftId);

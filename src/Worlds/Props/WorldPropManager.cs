@@ -7,6 +7,7 @@ public sealed class WorldPropManager : IDisposable
     private readonly WorldEquipment _equipment = new();
     private readonly Subject<MemberPropMasterPair> _onRequestEquipProp = new();
     private readonly Subject<WorldMatchMember> _onRequestRemoveEquipProp = new();
+    private readonly Subject<Unit> _arrived = new();
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
     private GiftManager? _giftManager;
 
@@ -15,18 +16,17 @@ public sealed class WorldPropManager : IDisposable
 
     public Observable<WorldMatchMember> OnRequestRemoveEquipProp => _onRequestRemoveEquipProp;
 
-    /// <summary>Fails for an id that comes twice.</summary>
-    public async Task RegisterAsync(WorldPropMasterSet? set, CancellationToken token)
+    /// <summary>One more prop has loaded, which somebody may be waiting to take.</summary>
+    public Observable<Unit> Arrived => _arrived;
+
+    /// <summary>Fails for an id that comes twice. Nobody waits for what the props look like.</summary>
+    public void Register(WorldPropMasterSet? set, CancellationToken token)
     {
         foreach (var master in set != null ? set.WorldPropMasters : [])
-            _props.Add(
-                master.Id,
-                new(
-                    master,
-                    await MyResources.LoadWorldPropAsync(master.Id, _unLoader, token),
-                    await MyResources.LoadWorldPropAnimationAsync(master.Id, _unLoader, token)
-                )
-            );
+        {
+            _props.Add(master.Id, new(master, null, null));
+            LoadAsync(master, token).Forget();
+        }
     }
 
     /// <summary>Emote props need it, to know whether an avatar is free to act.</summary>
@@ -72,6 +72,13 @@ public sealed class WorldPropManager : IDisposable
     {
         _equipment.RemoveAll();
         _unLoader.UnloadAll();
+    }
+
+    private async Task LoadAsync(WorldPropMaster master, CancellationToken token)
+    {
+        var motion = await MyResources.LoadWorldPropAnimationAsync(master.Id, _unLoader, token);
+        _props[master.Id] = new(master, await MyResources.LoadWorldPropAsync(master.Id, _unLoader, token), motion);
+        _arrived.OnNext(Unit.Default);
     }
 
     public readonly record struct MemberPropMasterPair(WorldMatchMember Member, WorldPropMaster WorldPropMaster);

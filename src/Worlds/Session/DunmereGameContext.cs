@@ -68,8 +68,8 @@ public sealed class DunmereGameContext(
         WorldAnimatorController = await GetAnimatorControllerAsync(cancel);
         themeManager.Register(Config.ThemeSet);
         worldGiftManager.Register(Config.GiftMasterSet);
-        await worldGiftManager.LoadGiftPrefabAndAnimationsAsync(cancel);
-        await propManager.RegisterAsync(Config.PropMasterSet, cancel);
+        worldGiftManager.LoadGifts(cancel);
+        propManager.Register(Config.PropMasterSet, cancel);
         cancel.ThrowIfCancellationRequested();
 
         var stage = InstantiatePrefab(Config.StagePrefab);

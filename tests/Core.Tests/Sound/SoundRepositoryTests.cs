@@ -76,6 +76,17 @@ public sealed class SoundRepositoryTests : IDisposable
     }
 
     [Fact]
+    public void Music_that_the_server_lacks_for_a_while_comes_later()
+    {
+        _shelf.Status = 404;
+        var music = PlayBgm("morning");
+        _app.Finish(App.Frame.Until(() => _shelf.Requests.Count > 3), 60);
+        _shelf.Status = 0;
+        Assert.NotNull(_app.Finish(music, 60));
+        Assert.All(_app.TakeErrors(), static error => Assert.Contains("cannot be used", error));
+    }
+
+    [Fact]
     public void Effects_sound_together_and_are_gone_when_they_end()
     {
         _sounds.JingleMixerGroup = App.Audio.Group("jingles");

@@ -126,7 +126,7 @@ public sealed class SharedActionTests : IDisposable
         var asked = new List<string>();
         var masters = new WorldPropMasterSet();
         masters.WorldPropMasters.Add(new());
-        _world.App.Finish(_visitor.Props.RegisterAsync(masters, default));
+        _visitor.Props.Register(masters, default);
         _visitor.Props.OnRequestEquipProp.Subscribe(request => asked.Add($"{request.Member.PumloId} takes {request.WorldPropMaster.Id}"));
         _visitor.Props.OnRequestRemoveEquipProp.Subscribe(member => asked.Add($"{member.PumloId} drops"));
 

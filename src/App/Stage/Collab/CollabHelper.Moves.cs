@@ -65,7 +65,9 @@ public sealed partial class CollabHelper
         using var locked = await host.LockAsync(cancel);
         if (host.Controller.Animation is not { } animation)
             return;
-        await animation.StartBaseAnimationAsync(SlideRightBaseAnimationId, cancel);
+        // The end of a game has brought the owner back already, and the hop begins with a leap to the side.
+        if (host.Controller.Owner.LocalPosition.X > 0.01f)
+            await animation.StartBaseAnimationAsync(SlideRightBaseAnimationId, cancel);
         host.Controller.SetCollabModeEnabled(false);
     }
 

@@ -6,7 +6,7 @@ public static class GiftResources
     extension(MyResources)
     {
         public static Task<ObjectTemplate?> LoadGift(int id, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
-            MyResources.LoadAssetBundleAsync<ObjectTemplate>(PathOf(id), unLoader, cancellationToken);
+            MyResources.LoadSteadilyAsync<ObjectTemplate>(PathOf(id), unLoader, cancellationToken);
 
         public static bool CheckGift(int id) => MyResources.CheckAssetBundle(PathOf(id));
 
@@ -15,9 +15,10 @@ public static class GiftResources
             int id,
             AssetBundleMemoryUnLoader unLoader,
             CancellationToken cancellationToken
-        ) => (await MyResources.TryLoadAssetBundleAsync<AnimationParameter>(MotionPathOf(id), unLoader, cancellationToken)).Asset;
-
-        public static bool HasGiftAnimation(int id) => MyResources.CheckAssetBundle(MotionPathOf(id));
+        ) =>
+            MyResources.CheckAssetBundle(MotionPathOf(id))
+                ? await MyResources.LoadSteadilyAsync<AnimationParameter>(MotionPathOf(id), unLoader, cancellationToken)
+                : null;
     }
 
     private static string MotionPathOf(int id) => $"{MyResources.Root}Parameters/GiftAnimation/GiftAnimation{id:0000000}.asset";

@@ -49,7 +49,7 @@ public static class MultiGameResources
             );
 
         public static Task<ObjectTemplate?> LoadWorldPropAsync(int id, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken) =>
-            MyResources.LoadAssetBundleAsync<ObjectTemplate>(
+            MyResources.LoadSteadilyAsync<ObjectTemplate>(
                 $"{MyResources.Root}Prefabs/WorldProp/WorldProp{id:0000000}.prefab",
                 unLoader,
                 cancellationToken

@@ -143,6 +143,7 @@ public sealed class RoomFurnitureScroller : Component, ICellSource
     private readonly RoomTriedOnSaveService _triedOn;
 
     private IReadOnlyList<RoomFurnitureInventoryItemModel> _items = [];
+    private IReadOnlyList<RoomFurnitureInventoryItemModel>? _listed;
     private readonly HashSet<RoomFurnitureItemRowCell> _rows = [];
 
     public Observable<RoomFurnitureInventoryItemModel> OnClickItem => _onClickItem;
@@ -177,8 +178,12 @@ public sealed class RoomFurnitureScroller : Component, ICellSource
         return row;
     }
 
+    /// <summary>Each placing hides the panel. Whoever places several pieces finds the list where they left it.</summary>
     protected override void OnEnable()
     {
+        if (_listed == _items)
+            return;
+        _listed = _items;
         var list = Owner.Require<CellList>();
         list.Source = this;
         list.Reload();

@@ -31,10 +31,9 @@ public sealed class RoomSlots(
                     false,
                     cancel => repository.DeleteRoomAsync(changes.RoomId.CurrentValue, cancel)
                 )),
-                view.OnChangeSlotRequested.Select(index => new RoomChange(
-                    true,
-                    cancel => repository.SetCurrentRoomAsync(masterService.MyInventory!.Rooms[index].RoomId, cancel)
-                ))
+                // While the room is saved, the list may change: the user's second program may delete a room.
+                view.OnChangeSlotRequested.Select(index => masterService.MyInventory!.Rooms[index].RoomId)
+                    .Select(roomId => new RoomChange(true, cancel => repository.SetCurrentRoomAsync(roomId, cancel)))
             )
             .Subscribe(change => _changing.TryRunAsync(cancel => ChangeRoomAsync(change, cancel), cancel).Forget())
             .RegisterTo(cancel);

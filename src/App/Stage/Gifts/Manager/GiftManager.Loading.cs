@@ -63,18 +63,10 @@ public sealed partial class GiftManager
         _runningLoads++;
         try
         {
-            var template = await NetworkUtil.RepeatUntilAsync(
-                template => template != null || !MyResources.CheckGift(gift.Id),
-                () => MyResources.LoadGift(gift.Id, _unLoader, token),
-                token
-            );
+            var template = await MyResources.LoadGift(gift.Id, _unLoader, token);
             if (template == null)
                 _errorLog.SendOnce(gift.Id, GiftLoadErrorType.Spawn, $"{gift.ToTemplateName()} cannot be loaded");
-            var motion = await NetworkUtil.RepeatUntilAsync(
-                motion => motion != null || !MyResources.HasGiftAnimation(gift.Id),
-                () => MyResources.LoadGiftAnimationAsync(gift.Id, _unLoader, token),
-                token
-            );
+            var motion = await MyResources.LoadGiftAnimationAsync(gift.Id, _unLoader, token);
             token.ThrowIfCancellationRequested();
             GiftAssets[gift.Id] = template;
             GiftMotions[gift.Id] = motion;

@@ -89,7 +89,7 @@ public sealed class DrawReveals : Component
         try
         {
             await _gachaService.ShowBonusAcquiredDialog(draw.AvatarGachaResult?.BonusItems ?? [], end.Token);
-            await WaitForAvatarAsync(end.Token);
+            await WaitForStageAsync(end.Token);
             await ShowGachaResultAsync(draw.RarityItems.Count, ShowAsync);
         }
         catch (OperationCanceledException) { }
@@ -107,11 +107,11 @@ public sealed class DrawReveals : Component
         }
     }
 
-    /// <summary>What was missed is revealed as soon as a window opens, which may be before anybody stands in it.</summary>
-    private Task WaitForAvatarAsync(CancellationToken cancellationToken)
+    /// <summary>A draw may come before anybody stands in the window, or while a room loads, whose splash would cover the reveal.</summary>
+    private Task WaitForStageAsync(CancellationToken cancellationToken)
     {
         var end = App.Time.Now + PatienceWithAvatar;
-        return App.Frame.Until(() => _giftManager.IsHostShown || App.Time.Now > end, cancellationToken);
+        return App.Frame.Until(() => App.Scene.Get<RoomSplashView>() == null && (_giftManager.IsHostShown || App.Time.Now > end), cancellationToken);
     }
 
     private async Task SpawnGachaEffectAndShowResultAsync(int itemCount, Func<GiftController, CancellationToken, Task> showResult)
