@@ -29,9 +29,8 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     {
         var parent = new SceneObject(nameof(FishBehaviourManager), resourceManager.ScreenParentObject);
         _parent = parent;
-        foreach (var name in FishShadowData.TemplateNames)
-            if (await resourceManager.LoadAssets<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancelToken) is { } template)
-                _pools[name] = new(container, parent, template);
+        // Side by side, so that files that do not come hold nobody up one after the other.
+        await Task.WhenAll(FishShadowData.TemplateNames.Select(name => LoadAsync(name, parent, cancelToken)));
         var subscriptions = Disposable.Combine(
             gameServer.Messages<FishInfo>("fish_info").Subscribe(OnReceiveFishInfo),
             gameServer.Messages<FishPick>("fish_pick_response").Subscribe(OnReceivePick),
@@ -97,6 +96,12 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
         _pools.Clear();
         if (_parent != null)
             _parent.Destroy();
+    }
+
+    private async Task LoadAsync(string name, SceneObject parent, CancellationToken cancel)
+    {
+        if (await resourceManager.LoadAssets<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancel) is { } template)
+            _pools[name] = new(container, parent, template);
     }
 
     private async Task Preload(CancellationToken cancel)

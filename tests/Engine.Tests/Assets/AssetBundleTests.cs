@@ -150,6 +150,24 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
+    public void A_bundle_that_many_want_at_once_is_opened_once()
+    {
+        if (!OperatingSystem.IsLinux())
+            Assert.Skip("Only Linux tells which files a program has open.");
+        using var shelf = new BundleShelf();
+        var shared = shelf.Add("shared", [], "binding.txt", "what all pages need");
+        string[] pages = [.. Enumerable.Range(0, 40).Select(number => $"page{number}")];
+        foreach (var page in pages)
+            shelf.Add(page, ["shared"], $"{page}.txt", page);
+        using var app = shelf.Start(address: shelf.Folder);
+
+        var texts = app.Finish(Task.WhenAll(pages.Select(page => App.Bundles.LoadAsync<TextAsset>(page))));
+
+        Assert.Equal(pages, texts.Select(text => text.Text));
+        Assert.Single(Directory.GetFiles("/proc/self/fd"), file => new FileInfo(file).LinkTarget?.EndsWith($"{shared}.zip") == true);
+    }
+
+    [Fact]
     public void Nobody_else_writes_into_a_bundle_that_is_on_its_way()
     {
         using var shelf = new BundleShelf();

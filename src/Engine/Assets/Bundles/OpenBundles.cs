@@ -9,6 +9,9 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
     private readonly Dictionary<string, AssetLibrary> _held = [];
     private readonly Dictionary<string, WeakReference<AssetLibrary>> _known = [];
 
+    /// <summary>Those on their way. Many assets are often wanted at once, and need the same bundles.</summary>
+    private readonly Dictionary<string, Task<AssetLibrary?>> _opening = [];
+
     public int HeldCount => _held.Count;
 
     /// <summary>
@@ -22,7 +25,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
         var missing = needed.Where(info => libraries[info.Hash] == null).ToArray();
         if (missing.Length > 0)
         {
-            var opened = await Task.WhenAll(missing.Select(info => Task.Run(() => OpenAsync(info))));
+            var opened = await OpenTogetherAsync(missing);
             if (opened.Contains(null))
                 return null;
             foreach (var (info, library) in missing.Zip(opened))
@@ -41,6 +44,23 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
     public void Drop(BundleInfo bundle) => _held.Remove(bundle.Hash);
 
     public void DropAll() => _held.Clear();
+
+    /// <summary>Opens each of them once, however many ask for it meanwhile.</summary>
+    private async Task<AssetLibrary?[]> OpenTogetherAsync(BundleInfo[] bundles)
+    {
+        foreach (var bundle in bundles)
+            if (!_opening.ContainsKey(bundle.Hash))
+                _opening.Add(bundle.Hash, Task.Run(() => OpenAsync(bundle)));
+        try
+        {
+            return await Task.WhenAll(bundles.Select(bundle => _opening[bundle.Hash]));
+        }
+        finally
+        {
+            foreach (var bundle in bundles)
+                _opening.Remove(bundle.Hash);
+        }
+    }
 
     private async Task<AssetLibrary?> OpenAsync(BundleInfo bundle)
     {
