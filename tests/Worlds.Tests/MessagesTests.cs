@@ -88,8 +88,10 @@ public sealed class MessagesTests : IDisposable
             );
     }
 
-    [Fact]
-    public void Who_finds_no_place_learns_at_once_what_the_owner_said_before()
+    [Theory]
+    [InlineData("eve", false)]
+    [InlineData("ann", true)]
+    public void Who_finds_no_place_or_is_back_before_being_missed_learns_at_once_what_the_owner_said(string user, bool isMember)
     {
         _world.Owner.Components.Register(
             new Note(1)
@@ -105,11 +107,13 @@ public sealed class MessagesTests : IDisposable
         ownersNoteAtBen.Data = [];
         while (ownersNoteAtBen.Data.Length == 0)
             _world.App.Frames(1); // just repeated: the next time is 3 s away
-        var eve = new TestWorld.Device("eve", _world);
+        if (isMember)
+            _ann.Leave();
+        var newcomer = new TestWorld.Device(user, _world);
         var late = new Note(1);
-        eve.Components.Register(late);
+        newcomer.Components.Register(late);
         _world.App.Seconds(1);
-        Assert.Null(eve.Match.Me);
+        Assert.Equal(isMember, newcomer.Match.Me is not null);
         Assert.Equal([5], late.Data);
     }
 

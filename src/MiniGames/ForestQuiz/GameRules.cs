@@ -31,6 +31,8 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     /// <summary>A time-out leaves the counter below 0, by which the screens tell it from an answer in the last second.</summary>
     protected override int EndOfCountdown => -1;
 
+    protected override object RoundOf(GameStatus status) => status.QuestionId;
+
     private bool IsAsking => Phase is PhaseSelectAnswer or PhaseInExplanation;
 
     public override void Connect(string url)

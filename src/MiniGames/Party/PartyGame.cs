@@ -306,16 +306,13 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     {
         if (_leaving.Disposable is not null)
             LeaveUnlessRestored();
+        var isNewRound = status.Phase != _ownersPhase || !Equals(RoundOf(status), RoundOf(NowStatus));
         var isMoveOnItsWay = _commandForResending is not null || App.Time.Now < _commandSentAt + ResendDelay;
         if (status.Phase == PartyStatus.PhaseBeforeStart)
             status.ResetCommandIndexMembers();
-        else if (
-            status.Phase == _ownersPhase
-            && isMoveOnItsWay
-            && status.GetEvaluatedCommandIndex(party.Self) < NowStatus.GetEvaluatedCommandIndex(party.Self)
-        )
+        else if (!isNewRound && isMoveOnItsWay && status.GetEvaluatedCommandIndex(party.Self) < NowStatus.GetEvaluatedCommandIndex(party.Self))
             return;
-        if (status.Phase != _ownersPhase || !Equals(RoundOf(status), RoundOf(NowStatus)))
+        if (isNewRound)
             _commandForResending = null;
         NowStatus = status;
         _ownersPhase = status.Phase;

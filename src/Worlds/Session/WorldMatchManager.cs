@@ -18,7 +18,7 @@ public sealed class WorldMatchManager(
 
     private readonly ReactiveProperty<bool> _isInitialized = new();
     private readonly ReactiveProperty<WorldMatchMember?> _me = new();
-    private readonly Subject<Unit> _onWatcherCame = new();
+    private readonly Subject<Unit> _onSilentArrival = new();
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CompositeDisposable _visitorSubscriptions = [];
 
@@ -42,8 +42,8 @@ public sealed class WorldMatchManager(
 
     public ReadOnlyReactiveProperty<WorldMatchMember?> MeAsReactiveProperty => _me;
 
-    /// <summary>Tells the owner of somebody who finds no place, and only watches for now.</summary>
-    public Observable<Unit> OnWatcherCame => _onWatcherCame;
+    /// <summary>Tells the owner of who finds no place and only watches, or is back before being missed: no first word of theirs announces them.</summary>
+    public Observable<Unit> OnSilentArrival => _onSilentArrival;
 
     private IEnumerable<WorldMatchMember> Visitors => Match.EnumerateAllMembers().Where(static member => member.Role == WorldMatchMemberRole.Visitor);
 
@@ -86,16 +86,16 @@ public sealed class WorldMatchManager(
         token.ThrowIfCancellationRequested();
         if (Me is { } member)
             return member;
-        var request = new Protobuf.JoinWorldMatchRequest { PumloId = user.PumloId };
-        using var asking = Every(JoinRequestSeconds)
-            .Prepend(Unit.Default)
-            .Subscribe(_ => _joinPipe.SendMessage(WorldMatchMember.InvalidMemberId, request));
+        using var asking = Every(JoinRequestSeconds).Prepend(Unit.Default).Subscribe(_ => AskToJoin());
         return await _me.WhereNotNull().FirstAsync(token);
     }
 
     /// <summary>Joins, and joins again whenever the user was dropped.</summary>
     public async Task RunAutoJoinLoopAsync(CancellationToken token)
     {
+        // Who is back before being missed is a member still. The owner must hear of them all the same.
+        if (Me is not null)
+            AskToJoin();
         while (true)
         {
             await JoinRequestAsync(token);
@@ -110,6 +110,9 @@ public sealed class WorldMatchManager(
     }
 
     private static Observable<Unit> Every(float seconds) => Observable.Interval(TimeSpan.FromSeconds(seconds));
+
+    private void AskToJoin() =>
+        _joinPipe.SendMessage(WorldMatchMember.InvalidMemberId, new Protobuf.JoinWorldMatchRequest { PumloId = user.PumloId });
 
     private void UpdateCollabUsers() =>
         Match.UpdateCollabUsers(liveService.CollabUsers.Select(static guest => guest.PumloId), _allowVisitor, _maxVisitorCount);
@@ -150,6 +153,11 @@ public sealed class WorldMatchManager(
     /// <summary>Each request admits at most one user: who has waited longest.</summary>
     private void OnReceiveJoinRequest(string pumloId)
     {
+        if (Match.TryGetMemberByPumloId(pumloId, out _))
+        {
+            _onSilentArrival.OnNext(default);
+            return;
+        }
         var ticket = new WorldMatchJoinTicket(pumloId, App.Time.Real);
         var place = _tickets.FindIndex(waiting => waiting.PumloId == pumloId);
         if (place >= 0)
@@ -160,7 +168,7 @@ public sealed class WorldMatchManager(
         if (Match.CalcVisitorCount() >= _maxVisitorCount)
         {
             if (place < 0)
-                _onWatcherCame.OnNext(default);
+                _onSilentArrival.OnNext(default);
             return;
         }
         var oldest = _tickets[0];

@@ -61,7 +61,8 @@ public sealed class SynchronizedValueTests
         var score = new SynchronizedValue<int>("score", isRemained: true);
         score.SetValue(7);
         owner.App.Frames(SynchronizedValue.SendIntervalFrameCount + 1);
-        owner.App.Finish(MakeCommunicator(viewer).Initiallize(game, owner.Id, [], default));
+        var viewersLine = MakeCommunicator(viewer);
+        owner.App.Finish(viewersLine.Initiallize(game, owner.Id, [], default));
         var seen = new SynchronizedValue<int>("score", isRemained: true).GetReactivePropertyOfHost();
         owner.Until(() => seen.CurrentValue == 7);
 
@@ -72,6 +73,12 @@ public sealed class SynchronizedValueTests
 
         Assert.Equal(8, score.GetReactivePropertyOfHost().CurrentValue);
         owner.Until(() => seen.CurrentValue == 8);
+
+        // The clock has been set back since the owner's last program.
+        foreach (var device in new[] { line, viewersLine })
+            device.UpdatePhaseExternally("""{"SynchronizedValue":{"score":{"ME":{"value":9,"timestamp":9999999999999}}}}""".Replace("ME", owner.Id));
+        score.SetValue(10);
+        owner.Until(() => seen.CurrentValue == 10);
     }
 
     [Fact]

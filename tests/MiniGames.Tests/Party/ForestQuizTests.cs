@@ -61,6 +61,19 @@ public sealed class ForestQuizTests : IDisposable
     }
 
     [Fact]
+    public void WhoseAnswerWasLostSeesTheNextQuestionAtOnce()
+    {
+        _live.Until(PhaseInExplanation);
+        _live.Cut("ann");
+        Choose("ann", "right");
+        Choose("owner", "right");
+        _live.Until(PhaseConfirmAnswer);
+        _live.Until(PhaseInExplanation);
+        _live.Mend("ann");
+        Assert.Equal(Seen.QuestionId, _live["ann"].NowStatus.QuestionId);
+    }
+
+    [Fact]
     public void AnAnswerToTheLastGameDoesNotEndTheNextOneEarly()
     {
         Lose();

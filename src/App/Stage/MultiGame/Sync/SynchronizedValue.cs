@@ -180,6 +180,8 @@ public sealed class SynchronizedValue : IDisposable
         {
             ReadValueFromPhase(key, entries, forceUpdate: false);
             _backUpData[key] = entries;
+            // The clock may have been set back since this user's last program.
+            _lastTimestamp = Math.Max(_lastTimestamp, entries.GetValueOrDefault(GetSelfPumloId())?.Timestamp ?? 0);
         }
         _savedPhase = phase;
     }
