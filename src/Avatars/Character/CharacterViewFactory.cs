@@ -61,10 +61,14 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
     public async Task<bool> IsThereAsync(Part part, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
     {
         var original = OriginalUtil.EstimateAll([part.Name]);
-        return (
-                Slot.IsWithoutMesh(part.Slot)
-                || await MyResources.LoadAvatarPartAsync(original, part.Slot, part.Name, unLoader, cancellationToken) is not null
-            ) && (!part.IsCreator || await _creatorItems.ArePicturesThereAsync(part, cancellationToken));
+        EngineObject? file = Slot.IsWithoutMesh(part.Slot)
+            ? await MyResources.LoadAssetBundleAsync<DataAsset>(
+                AvatarResources.ParameterOf(original, part.Slot, part.Name),
+                unLoader,
+                cancellationToken
+            )
+            : await MyResources.LoadAvatarPartAsync(original, part.Slot, part.Name, unLoader, cancellationToken);
+        return file is not null && (!part.IsCreator || await _creatorItems.ArePicturesThereAsync(part, cancellationToken));
     }
 
     private static CharacterView Create(ObjectTemplate skeleton)

@@ -117,6 +117,18 @@ public static class AvatarResources
             );
     }
 
+    /// <summary>The path of the file that describes a decal or contact lenses.</summary>
+    internal static string ParameterOf(Original original, string slot, string partName)
+    {
+        var kind = slot switch
+        {
+            Slot.ColorContact or Slot.MonoContact => Slot.ColorContact,
+            Slot.BeardDecal => "Beard",
+            _ => "Decal",
+        };
+        return $"{Parameters}{original}/{kind}/{partName}.asset";
+    }
+
     /// <summary>The path of the texture that takes this one's place in another colour, or null when it is the same in all.</summary>
     internal static string? FindTexture(Original original, string slot, string presetTextureName, string colorId)
     {

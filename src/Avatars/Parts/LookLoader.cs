@@ -6,7 +6,7 @@ namespace Tesmira.Avatars;
 /// Loads all that a look needs, side by side. Ends with an <see cref="InvalidPartException"/> that names the part without
 /// which the avatar cannot be shown.
 /// </summary>
-/// <param name="missing">Takes in the clothes, hair and accessories that cannot be had, or not as their maker has painted them. Null where the look must be whole.</param>
+/// <param name="missing">Takes in the items that cannot be had, or not as their maker has painted them. Null where the look must be whole.</param>
 internal sealed class LookLoader(
     Original original,
     AssetBundleMemoryUnLoader unLoader,
@@ -43,7 +43,7 @@ internal sealed class LookLoader(
             Parts = mouthPart is { } worn ? [.. dressed, worn] : [.. dressed],
             Skin = await skin,
             Mouth = mouthShape,
-            ColorContacts = await contacts,
+            ColorContacts = [.. (await contacts).OfType<ColorContactParameter>()],
             Breast = breast,
             HeelSole = (await heelSoles).FirstOrDefault(sole => sole is not null),
             Springs = SpringTable.MergeCsvs([.. await springs, breastDynamics]),
@@ -72,7 +72,7 @@ internal sealed class LookLoader(
         return [.. all.Where(part => !excluded.Any(prefix => part.Name.StartsWith(prefix, StringComparison.Ordinal)))];
     }
 
-    /// <summary>Nobody stays away because of one item: plain clothes take the place of what cannot be had, and accessories are left out.</summary>
+    /// <summary>Nobody stays away because of one item: plain clothes, hair and faces take the place of what cannot be had, and accessories are left out.</summary>
     private async Task<LoadedPart?> LoadWornAsync(Part part)
     {
         var standIn = StandInFor(part.Slot);
@@ -81,8 +81,7 @@ internal sealed class LookLoader(
             return await LoadPartAsync(part, part.Name, "NormalPart");
         if (await MyResources.LoadAvatarPartAsync(original, part.Slot, part.Name, unLoader, _cancellationToken) is not null)
             return await LoadPartAsync(part, part.Name, "NormalPart");
-        missing.Add(part);
-        App.Log.Warning($"The avatar goes without '{part.Name}', which cannot be had now.");
+        GoWithout(part);
         return standIn is null ? null : await LoadPartAsync(part.Plain(standIn), standIn, "NormalPart");
     }
 
@@ -91,9 +90,22 @@ internal sealed class LookLoader(
         {
             Slot.Trunk or Slot.LeftArm or Slot.RightArm => $"To0001_{original}_Vest_{slot}",
             Slot.Waist or Slot.Legs => $"Bo0001_{original}_Plain_{slot}",
+            Slot.FaceEyes => $"FE0001_{original}_Clear_FaceEyes",
+            Slot.Eyebrows => $"Eb0001_{original}_Soft_Eyebrows",
+            Slot.Ears => $"Ea0001_{original}_Plain_Ears",
             Slot.Hair => original == Original.M001 ? "Ha0002_M001_ShortWild_Hair" : "Ha0001_F001_Bob_Hair",
             _ => null,
         };
+
+    /// <summary>False where the look must be whole.</summary>
+    private bool GoWithout(Part part)
+    {
+        if (missing is null)
+            return false;
+        missing.Add(part);
+        App.Log.Warning($"The avatar goes without '{part.Name}', which cannot be had now.");
+        return true;
+    }
 
     private async Task<LoadedPart> LoadPartAsync(Part part, string meshName, string kind)
     {
@@ -151,9 +163,10 @@ internal sealed class LookLoader(
         return (await LoadPartAsync(mouth, shape.FaceMouthMeshName, "FaceMouthPart"), shape);
     }
 
-    private async Task<ColorContactParameter> LoadColorContactAsync(Part part)
+    private async Task<ColorContactParameter?> LoadColorContactAsync(Part part)
     {
-        var contact = await CopyAsync(MyResources.LoadColorContactAsync, part.Name) ?? throw Missing("ColorContact", part);
+        if (await CopyAsync(MyResources.LoadColorContactAsync, part.Name) is not { } contact)
+            return GoWithout(part) ? null : throw Missing("ColorContact", part);
         if (part.Texture is not ("" or "0001"))
         {
             contact.Tex = await InColorAsync(contact.Tex);
@@ -202,7 +215,11 @@ internal sealed class LookLoader(
     private async Task<FaceDecalParameter?> LoadDecalAsync(ParameterLoad<FaceDecalParameter> load, string name, Part part)
     {
         if (await CopyAsync(load, name) is not { } decal)
+        {
+            if (MyResources.CheckAssetBundle(AvatarResources.ParameterOf(original, part.Slot, name)))
+                GoWithout(part);
             return null;
+        }
         decal.PartsSetId = part.PartsSetId;
         decal.OriginalName = original;
         decal.TextureName = part.Texture;

@@ -98,8 +98,8 @@ public sealed class AvatarModeratorTests
     {
         using var stage = new TestStage();
         var loader = stage.Avatar.Owner.GetBelow<AvatarLoader>(inactiveToo: true)!;
-        stage.App.Finish(loader.ReloadAvatarAsync(InTop(stage, "To0001_F001"), forceReload: false, default)); // the plain clothes
-        var look = InTop(stage, "To0005_F001");
+        stage.App.Finish(loader.ReloadAvatarAsync(Wearing(stage, "To0001_F001"), forceReload: false, default)); // the plain clothes
+        var look = Wearing(stage, "To0005_F001");
         var there = Engine.App.Bundles.Source!;
         Engine.App.Bundles.Source = there with { Address = new Uri(stage.View.Servers.Address + "nothing/") };
         stage.App.Finish(loader.ReloadAvatarAsync(look, forceReload: false, default), 60);
@@ -111,6 +111,25 @@ public sealed class AvatarModeratorTests
         Engine.App.Bundles.Source = there;
         stage.App.Finish(App.Frame.Until(() => loader.CharacterView is { } dressed && dressed != inPlainClothes), 120);
         Assert.All(stage.App.TakeErrors(), static error => Assert.Contains("cannot be used", error));
+    }
+
+    [Fact]
+    public void A_face_whose_files_are_missing_is_a_plain_one_until_they_come()
+    {
+        using var stage = new TestStage();
+        var loader = stage.Avatar.Loader;
+        stage.App.Finish(loader.ReloadAvatarAsync(Wearing(stage), forceReload: false, default), 60);
+        var look = Wearing(stage, "FE0003_F001", "Eb0002_F001", "Ea0002_F001", "CC0001_F001", "DC0001_F001");
+        var there = Engine.App.Bundles.Source!;
+        Engine.App.Bundles.Source = there with { Address = new Uri(stage.View.Servers.Address + "nothing/") };
+        stage.App.Finish(loader.ReloadAvatarAsync(look, forceReload: false, default), 60);
+        Assert.NotNull(loader.CharacterView);
+        Assert.Equal(5, stage.App.TakeErrors().Count(static error => error.Contains("cannot be used")));
+        Assert.False(loader.IsWhole);
+
+        Engine.App.Bundles.Source = there;
+        stage.App.Finish(App.Frame.Until(() => loader.CharacterView is not null && loader.IsWhole), 120);
+        Assert.NotNull(stage.Avatar.Owner.Find(Part.GetPartBySlot(Slot.FaceEyes, look)!.Name));
     }
 
     [Fact]
@@ -213,18 +232,17 @@ public sealed class AvatarModeratorTests
         Assert.NotNull(stage.Avatar.Owner.Find(Part.GetPartBySlot(Slot.Trunk, dress.Parts)!.Name));
     }
 
-    private static IReadOnlyList<Part> InTop(TestStage stage, string codeName)
+    private static IReadOnlyList<Part> Wearing(TestStage stage, params string[] codeNames)
     {
         var catalogue = stage.View.Get<PartsMasterService>();
-        var sets = stage.App.Finish(catalogue.WaitLoadMasterAsync(default)).PartsSets;
-        var top = sets.First(set => set.CodeName.StartsWith(codeName));
+        var all = stage.App.Finish(catalogue.WaitLoadMasterAsync(default)).PartsSets;
+        var items = Array.ConvertAll(codeNames, name => all.First(set => set.CodeName.StartsWith(name)));
         var look = TestStage.LookOf(Original.F001);
+        var others = look.PartsSets.Where(worn => items.All(item => item.CategoryEnum != catalogue.FindPartsSetById(worn.Id)!.CategoryEnum));
         return catalogue.GetPartList(
             look with
             {
-                PartsSets = look.PartsSets.ConvertAll(worn =>
-                    catalogue.FindPartsSetById(worn.Id)!.CategoryEnum == top.CategoryEnum ? worn with { Id = top.Id } : worn
-                ),
+                PartsSets = [.. others, .. items.Select(item => new UserAvatarPartsSet { Id = item.Id, Texture = "0001" })],
             }
         );
     }

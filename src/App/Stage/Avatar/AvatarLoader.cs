@@ -183,7 +183,7 @@ public sealed class AvatarLoader : Component
         _avatarService.RelayAvatarReloaded(AvatarType);
     }
 
-    /// <summary>Puts the whole look on when its missing items have come, unless another look is shown before.</summary>
+    /// <summary>Puts the look on anew when some of its missing items have come, unless another look is shown before.</summary>
     private async Task CompleteLaterAsync(IReadOnlyList<Part> parts, IReadOnlyList<Part> missing, CancellationToken untilNextLook)
     {
         using var unLoader = new AssetBundleMemoryUnLoader();
@@ -192,7 +192,7 @@ public sealed class AvatarLoader : Component
         {
             await App.Frame.Delay(SecondsBeforeMissingItems, untilNextLook);
             areThere = await Task.WhenAll(missing.Select(part => _characterViewFactory.IsThereAsync(part, unLoader, untilNextLook)));
-        } while (areThere.Contains(false));
+        } while (!areThere.Contains(true));
         await ReloadCharacterAsync(parts, forceReload: true, untilNextLook);
     }
 

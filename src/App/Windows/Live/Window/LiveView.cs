@@ -82,6 +82,7 @@ public sealed partial class LiveView : Component
     protected override void OnStart()
     {
         App.Lifecycle.WorkWhilePaused().AddTo(this);
+        _viewModel.AddTo(this);
         var card = DownloadProfileFloatingView.Find(_uiManager);
         _hasCard.Value = card != null;
         // The cover lets taps through unless the live is ending, so that one who waits for the network can still leave.

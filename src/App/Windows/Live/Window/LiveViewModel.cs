@@ -13,7 +13,7 @@ public sealed class LiveViewModel(
     MediaRepository mediaRepository,
     LiveWhiteBoardService liveWhiteBoardService,
     TakePhoto takePhoto
-)
+) : IDisposable
 {
     private const float MostSecondsForStage = 3;
 
@@ -42,6 +42,13 @@ public sealed class LiveViewModel(
     public ReadOnlyReactiveProperty<bool> IsStopping => _isStopping;
     public ReadOnlyReactiveProperty<bool> OnAir => livePlayController.OnAir;
     public Observable<PumloError> PumloErrorResponse => errorHandler.OnError;
+
+    /// <summary>Nobody waits for a live whose window has gone, as when an error has closed the view in the middle of its end.</summary>
+    public void Dispose()
+    {
+        _collabHelperLock.Dispose();
+        _waitForEnd.Dispose();
+    }
 
     /// <summary>Nothing takes this back: a live that was told to end ends, even when its window closes meanwhile.</summary>
     public async Task StopLiveAsync()
