@@ -94,6 +94,26 @@ public class LiveOverlayTests
         Assert.False(badge.Active);
     }
 
+    [Theory]
+    [InlineData(ChatUIType.WorldMode, 960, 1080)]
+    [InlineData(ChatUIType.TopMode, 1080, 960)]
+    public void The_talk_of_a_game_stays_below_the_top_bar_when_the_window_changes(ChatUIType mode, int before, int after)
+    {
+        using var app = Start<ChatUiToolKitLayerView>(out var chat);
+        App.Screen.SetSize(540, before);
+        app.Frames(3);
+        chat.SetMode(mode);
+        app.Frames(3);
+        var distance = FromTopBar();
+
+        App.Screen.SetSize(540, after);
+        app.Frames(3);
+        Assert.Equal(distance, FromTopBar(), 3f);
+
+        float FromTopBar() =>
+            chat.Owner.Find("Comments")!.Rect.OnScreen().Center.Y - chat.Owner.Parent!.Find("StreamerInfoPanel")!.Rect.OnScreen().Center.Y;
+    }
+
     [Fact]
     public void Notices_and_gifts_in_a_row_are_lines_that_leave_with_their_records()
     {

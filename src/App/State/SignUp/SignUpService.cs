@@ -16,6 +16,9 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
     /// <summary>Which of the user's looks the new avatar takes; null until that is decided.</summary>
     public int? Look { get; set; }
 
+    /// <summary>The looks that the user had, and which of them they wore, before the new avatar was saved; null until then.</summary>
+    public (IReadOnlyList<AvatarPartsContainer> Looks, int Worn)? Former { get; set; }
+
     /// <summary>Who has just signed up and was not greeted yet.</summary>
     public string? NewName { get; set; }
 
@@ -41,11 +44,18 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
 
     public TutorialAvatarPreset? GetSelectedTutorialAvatarPreset() => TutorialAvatarPresets?.ElementAtOrDefault(SelectedIndex);
 
+    /// <summary>What was saved on this way stays.</summary>
+    public void ForgetLooks()
+    {
+        Look = null;
+        Former = null;
+    }
+
     public void Reset()
     {
         TutorialAvatarPresets = null;
         IsCustomized = false;
-        Look = null;
+        ForgetLooks();
         SelectedIndex = 0;
     }
 }

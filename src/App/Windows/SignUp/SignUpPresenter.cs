@@ -83,8 +83,8 @@ public sealed class SignUpPresenter : AbstractPresenter
             _navigator.Back();
             return;
         }
+        _closetService.GiveUpNewAvatar();
         _signUpService.Reset();
-        _closetService.Cancel();
         Router.GoToVantorCloseState(startFromDownload: false);
     }
 

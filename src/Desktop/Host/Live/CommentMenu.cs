@@ -47,7 +47,7 @@ internal sealed class CommentMenu : HostScreen
     public async Task OpenForOwnerAsync(int mediaId, string pumloId, HostEvent heard)
     {
         _asked = heard;
-        // A profile does not tell from which line it was opened.
+        // A profile is told only of comments.
         var type = (int?)heard.Param["contentType"] ?? (int)ChatContentType.Viewer;
         var isModerator = await IsModeratorAsync(pumloId);
         // Another line may have been chosen meanwhile.
@@ -94,7 +94,7 @@ internal sealed class CommentMenu : HostScreen
         _message = message;
         _copyButton.Owner.Active = message != "";
         // Notices and gifts stay.
-        _hideButton.Owner.Active = type == ChatContentType.Viewer;
+        _hideButton.Owner.Active = type == ChatContentType.Viewer && target.CommentId != "";
         _silenceLabel.Text = Localizer.GetFormattedString(_target.IsBanned ? Label.LiveCommentUnsilence : Label.LiveCommentSilence, name);
         Show();
     }

@@ -25,6 +25,7 @@ public sealed partial class ClosetService
     {
         var before = SelectedId;
         var looks = AvatarPartsContainers;
+        var worn = _userAvatarService.CurrentSelectId;
         UserAvatar? saved = null;
         if (looks is not null && id == looks.Count)
             AvatarPartsContainers = [.. looks, looks[before] with { Id = id, Name = UnnamedLook }];
@@ -32,6 +33,8 @@ public sealed partial class ClosetService
         try
         {
             saved = await SaveKeepingEdits(cancellationToken);
+            if (saved is not null && looks is not null && _signUpService.IsSignUp)
+                _signUpService.Former ??= (looks, worn);
             return saved;
         }
         finally
@@ -42,6 +45,18 @@ public sealed partial class ClosetService
                 SelectedId = before;
             }
         }
+    }
+
+    /// <summary>Goes on with the looks that the user had before, also when the new avatar was saved already.</summary>
+    public void GiveUpNewAvatar()
+    {
+        if (_signUpService.Former is var (looks, worn))
+        {
+            AvatarPartsContainers = looks;
+            SelectedId = worn;
+            _userAvatarService.DistrustServers();
+        }
+        Cancel();
     }
 
     /// <summary>What makes a look, whatever its place and name.</summary>

@@ -256,6 +256,7 @@ public sealed partial class ClosetService : IDisposable
     private void Forget()
     {
         CancelFromGachaAndShopTryingOn();
+        _signUpService.ForgetLooks();
         _partsSets.Value = null;
     }
 

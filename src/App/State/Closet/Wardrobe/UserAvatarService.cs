@@ -90,6 +90,9 @@ public sealed class UserAvatarService(
         return await SendAsync(currentId, avatars, end.Token);
     }
 
+    /// <summary>The servers have looks with which the user does not go on.</summary>
+    public void DistrustServers() => _isUncertain = true;
+
     /// <summary>
     /// The user goes on with these looks. Where the servers may have others, as after a lost answer, they are told until they have heard it.
     /// </summary>

@@ -30,9 +30,10 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
 
     public bool IsBanned(string pumloId) => _bannedPumloIds.Contains(pumloId);
 
+    /// <summary>Whoever becomes a moderator reads of it here before the live's status says so.</summary>
     public bool IsDisplayed(ChatReceiveData data) =>
         data.ContentType is >= ChatContentType.ModeratorAdded and <= ChatContentType.ModerateLog
-            ? isMediaOwnerOrModerator()
+            ? isMediaOwnerOrModerator() || data is { ContentType: ChatContentType.ModeratorAdded, IsSelf: true }
             : data.ContentType < ChatContentType.Close;
 
     public void Clear()

@@ -78,10 +78,11 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
         }
         else
         {
-            // A live that the servers ended has left its board open, which the viewers of this one must not get.
+            // A live that the servers ended has left its board, which the viewers of this one must not get.
             LatestLiveWhiteBoardSenderMessageSender = new();
             _hasBoard = false;
             Track.RemoveAdditionalData(Open);
+            Track.RemoveAdditionalData(Closed);
             DeleteStored();
         }
     }

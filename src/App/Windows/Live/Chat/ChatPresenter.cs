@@ -61,7 +61,10 @@ public sealed class ChatPresenter(
                 data.MediaId,
                 data.Nickname,
                 chatService.IsBannedPumloId(data.PumloId),
-                data.CommentId
+                // Notices and gifts cannot be taken away.
+                data.ContentType == ChatContentType.Viewer
+                    ? data.CommentId
+                    : ""
             )
         );
     }

@@ -153,6 +153,7 @@ public sealed class ChatUiToolKitLayerView : Component
     protected override void OnStart()
     {
         _commentScroll.Content.HitTarget = false;
+        Owner.Parent!.Rect.Changed.Subscribe(_ => PlaceLines()).AddTo(this);
         var list = _commentScroll.Owner;
         list.Watch(PointerAction.Press).Subscribe(_ => _isHeld = true).AddTo(this);
         list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
@@ -164,6 +165,8 @@ public sealed class ChatUiToolKitLayerView : Component
 
     protected override void OnLate()
     {
+        // A line that went under the finger took the release with it.
+        _isHeld &= App.Input.Touches.Count > 0;
         if (_removedHeight > 0)
             _commentScroll.Offset -= new Vector2(0, _removedHeight);
         _removedHeight = 0;

@@ -25,7 +25,8 @@ public sealed class AprilFool2021Presenter : Component
     private AprilFool2021UserIconPresenter? _owner;
 
     /// <summary>The room and the park are to be seen, and the owner may go back to fewer guests.</summary>
-    private bool HasCrowd => _liveService.PlayingLiveGameId == 0 && _collabConfig.IsAprilFoolCollabNum(_liveService.CollabSettingNum.Value);
+    private bool HasCrowd =>
+        _liveService.PlayingLiveGameId == 0 && _collabConfig.IsAprilFoolCollabNum(_liveService.OnAirMedia?.Collab.GuestsLimit ?? 0);
 
     protected override void OnStart()
     {

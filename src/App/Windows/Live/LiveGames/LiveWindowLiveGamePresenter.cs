@@ -140,7 +140,9 @@ public sealed class LiveWindowLiveGamePresenter(
 
     private async Task RequestLiveGameEndAsync(CancellationToken cancel)
     {
-        if (await dialogFactory.ConfirmGameEndAsync(cancel))
+        var asked = liveService.PlayingLiveGameId;
+        // A game that ended meanwhile has led back to the room, which stays.
+        if (await dialogFactory.ConfirmGameEndAsync(cancel) && liveService.PlayingLiveGameId == asked)
             await games.LiveGameEndAsync(cancel);
     }
 }
