@@ -89,6 +89,31 @@ public sealed class MessagesTests : IDisposable
     }
 
     [Fact]
+    public void Who_finds_no_place_learns_at_once_what_the_owner_said_before()
+    {
+        _world.Owner.Components.Register(
+            new Note(1)
+            {
+                IsSender = true,
+                IsDirty = true,
+                Data = [5],
+            }
+        );
+        var ownersNoteAtBen = new Note(1);
+        _ben.Components.Register(ownersNoteAtBen);
+        _world.App.Seconds(1);
+        ownersNoteAtBen.Data = [];
+        while (ownersNoteAtBen.Data.Length == 0)
+            _world.App.Frames(1); // just repeated: the next time is 3 s away
+        var eve = new TestWorld.Device("eve", _world);
+        var late = new Note(1);
+        eve.Components.Register(late);
+        _world.App.Seconds(1);
+        Assert.Null(eve.Match.Me);
+        Assert.Equal([5], late.Data);
+    }
+
+    [Fact]
     public void A_state_is_taken_only_from_its_member()
     {
         SendAnnsNote(_ben, [1]);

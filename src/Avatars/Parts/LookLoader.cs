@@ -72,7 +72,7 @@ internal sealed class LookLoader(
         return [.. all.Where(part => !excluded.Any(prefix => part.Name.StartsWith(prefix, StringComparison.Ordinal)))];
     }
 
-    /// <summary>Nobody stays away because of one item: plain clothes, eyes and hair take the place of what cannot be had, and accessories are left out.</summary>
+    /// <summary>Nobody stays away because of one item: plain clothes, hair and faces take the place of what cannot be had, and accessories are left out.</summary>
     private async Task<LoadedPart?> LoadWornAsync(Part part)
     {
         var standIn = StandInFor(part.Slot);
@@ -92,6 +92,7 @@ internal sealed class LookLoader(
             Slot.Waist or Slot.Legs => $"Bo0001_{original}_Plain_{slot}",
             Slot.FaceEyes => $"FE0001_{original}_Clear_FaceEyes",
             Slot.Eyebrows => $"Eb0001_{original}_Soft_Eyebrows",
+            Slot.Ears => $"Ea0001_{original}_Plain_Ears",
             Slot.Hair => original == Original.M001 ? "Ha0002_M001_ShortWild_Hair" : "Ha0001_F001_Bob_Hair",
             _ => null,
         };

@@ -8,6 +8,7 @@ public sealed class OpeningPage : Component
 {
     private const float SecondsToNextAttempt = NetworkUtil.DefaultBackgroundRetryDelay / 1000f;
 
+    private CancellationTokenSource? _load;
     private CancellationTokenSource? _pause;
 
     [Authored]
@@ -24,7 +25,7 @@ public sealed class OpeningPage : Component
 
     /// <summary>
     /// Repeats the call until it succeeds: when the user asks for it, and every few seconds by itself, so that the window fills as soon as the
-    /// servers are well. What they refuse is only repeated for the user.
+    /// servers are well. What they refuse is only repeated for the user. The next load on the page ends this one.
     /// </summary>
     public Task<T> LoadAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> call,
@@ -36,7 +37,8 @@ public sealed class OpeningPage : Component
     /// <param name="log">Hears of each failure.</param>
     public async Task<T> LoadAsync<T>(Func<CancellationToken, Task<APIResponse<T>>> call, Action<PumloError> log, CancellationToken cancellationToken)
     {
-        using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken, Lifetime);
+        var replaced = CancellationTokenSourceHelper.Recreate(ref _load);
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(replaced, cancellationToken, Lifetime);
         Owner.Active = true;
         ShowWaiting(true);
         while (true)
@@ -59,7 +61,11 @@ public sealed class OpeningPage : Component
 
     protected override void OnCreate() => _retryButton.Clicked.Subscribe(_ => TryAgain()).AddTo(this);
 
-    protected override void OnDestroy() => CancellationTokenSourceHelper.SafeRelease(ref _pause);
+    protected override void OnDestroy()
+    {
+        CancellationTokenSourceHelper.SafeRelease(ref _load);
+        CancellationTokenSourceHelper.SafeRelease(ref _pause);
+    }
 
     /// <summary>An attempt that is under way already is the one that the user wants.</summary>
     private void TryAgain()

@@ -34,7 +34,4 @@ public static class ButtonExtensions
         var ends = Observable.Merge(element.Watch(PointerAction.Release), element.Watch(PointerAction.Leave), element.Watch(PointerAction.Cancel));
         return element.Watch(PointerAction.Press).Select(_ => Observable.Timer(TimeSpan.FromSeconds(pressSeconds)).TakeUntil(ends)).Switch();
     }
-
-    /// <summary>The field's text now, and after each change.</summary>
-    public static Observable<string> OnValueChangedAsObservable(this InputField inputField) => inputField.Changed.Prepend(() => inputField.Text);
 }

@@ -9,6 +9,7 @@ public sealed class Preferences : IDisposable
 
     private readonly PreferencesFile? _file;
     private Dictionary<string, string>? _values;
+    private Task _saving = Task.CompletedTask;
     private Task _storing = Task.CompletedTask;
 
     /// <summary>What is not yet in the file. For all else the file counts: the user may run a second program, which writes it too.</summary>
@@ -71,26 +72,29 @@ public sealed class Preferences : IDisposable
 
     private void NoteChange(string key)
     {
-        if (_changed.Count == 0 && _file != null)
-            SaveSoonAsync().Forget();
         _changed.Add(key);
+        if (_file == null || !_saving.IsCompleted)
+            return;
+        _saving = SaveSoonAsync(_file);
+        _saving.Forget();
     }
 
-    /// <summary>Not for each letter that is typed.</summary>
-    private async Task SaveSoonAsync()
+    /// <summary>Not for each letter that is typed, and again until the disk has taken all.</summary>
+    private async Task SaveSoonAsync(PreferencesFile file)
     {
-        await App.Frame.Delay(SecondsToSave, clock: Clock.Unscaled);
-        await _storing;
-        string[] changed = [.. _changed];
-        if (changed.Length == 0)
-            return;
-        _changed.Clear();
-        // A disk may take longer than a frame.
-        var values = new Dictionary<string, string>(Values);
-        var storing = Task.Run(() => _file!.Store(changed, values));
-        _storing = storing;
-        if (await storing is null)
-            _changed.UnionWith(changed);
+        while (true)
+        {
+            await App.Frame.Delay(SecondsToSave, clock: Clock.Unscaled);
+            string[] changed = [.. _changed];
+            if (changed.Length == 0)
+                return;
+            // A disk may take longer than a frame, and values change meanwhile.
+            var values = new Dictionary<string, string>(Values);
+            var storing = Task.Run(() => file.Store(changed, values) != null);
+            _storing = storing;
+            if (await storing)
+                _changed.RemoveWhere(key => Values.GetValueOrDefault(key) == values.GetValueOrDefault(key));
+        }
     }
 
     private Dictionary<string, string> Values => _values ??= _file?.Read() ?? [];

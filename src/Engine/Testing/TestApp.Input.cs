@@ -46,4 +46,11 @@ public sealed partial class TestApp
         _host.Input.Type(text);
         Frames();
     }
+
+    /// <summary>What an input method shows of a word that is not finished.</summary>
+    public void Compose(string text)
+    {
+        _host.Input.Compose(text);
+        Frames();
+    }
 }

@@ -78,7 +78,9 @@ public sealed class Ui
             .Where(field => field == from || (field.CanInteract && CanvasView.RootOf(field.Owner) == canvas))
             .ToList();
         var next = fields.IndexOf(from) + (back ? fields.Count - 1 : 1);
-        Focus = fields[next % fields.Count].Owner;
+        var chosen = fields[next % fields.Count].Owner;
+        chosen.GetAbove<ScrollView>()?.Reveal(chosen);
+        Focus = chosen;
     }
 
     private static InputField? FieldOn(SceneObject? element) => element == null ? null : element.Get<InputField>();

@@ -58,8 +58,7 @@ public sealed class VodoResourceManager(MultiGameResourceManager resources, Netw
 
     /// <summary>For what nobody can fish without: asks until it comes. Null only for what the game does not have.</summary>
     public Task<T?> LoadUntilItComes<T>(string path, CancellationToken ct)
-        where T : EngineObject =>
-        NetworkUtil.RepeatUntilAsync(asset => asset != null || !MyResources.HasMultiGameAsset(ServiceName, path), () => LoadAssets<T>(path, ct), ct);
+        where T : EngineObject => resources.LoadUntilItComesAsync<T>(ServiceName, path, ct);
 
     public Task<T?> LoadAdditionalAssets<T>(string path, CancellationToken ct)
         where T : EngineObject => LoadAssets<T>("Additional/" + path, ct);

@@ -138,8 +138,14 @@ public sealed class WorldAvatarSetup(
         WorldStage.OnJumpClick.ThrottleFirst(JumpThrottle).Where(_ => controller.CanJump).Subscribe(_ => controller.Jump()).AddTo(root);
         SetupRidableItem(avatar, controller);
         closetCamera.Follow(avatar);
+        var hasWalked = false;
         root.Each(Stage.Update)
-            .Subscribe(_ => controller.SetInput(wayToSeat.Lead(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero)))
+            .Subscribe(_ =>
+            {
+                var input = wayToSeat.Lead(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero);
+                hasWalked |= input != Vector2.Zero;
+                controller.SetInput(input);
+            })
             .AddTo(root);
 
         InitialSpawn(avatar);
@@ -151,12 +157,12 @@ public sealed class WorldAvatarSetup(
             })
             .AddTo(root);
         spawnManager.OnRequestRespawn.Subscribe(_ => controller.Respawn()).AddTo(root);
-        // The spawn point that looked free may belong to somebody who appears only now. The newcomer steps aside, unless a warp has taken them on:
-        // the spawn points lie in the first area.
+        // The spawn point that looked free may belong to somebody who appears only now. The newcomer steps aside, unless they have gone on to
+        // others by themselves, or a warp has taken them away: the spawn points lie in the first area.
         Observable
             .Interval(StepAsideInterval)
             .TakeUntil(Observable.Timer(TimeToMeetOthers))
-            .TakeWhile(_ => avatar.WorldPlayer.WarpComponentIndex == 0)
+            .TakeWhile(_ => !hasWalked && avatar.WorldPlayer.WarpComponentIndex == 0)
             .Where(_ => IsInsideSomebody(avatar))
             .Subscribe(_ => spawnManager.RequestInitialSpawn())
             .AddTo(root);

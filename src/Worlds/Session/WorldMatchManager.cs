@@ -18,6 +18,7 @@ public sealed class WorldMatchManager(
 
     private readonly ReactiveProperty<bool> _isInitialized = new();
     private readonly ReactiveProperty<WorldMatchMember?> _me = new();
+    private readonly Subject<Unit> _onWatcherCame = new();
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CompositeDisposable _visitorSubscriptions = [];
 
@@ -40,6 +41,9 @@ public sealed class WorldMatchManager(
     public WorldMatchMember? Me => _me.Value;
 
     public ReadOnlyReactiveProperty<WorldMatchMember?> MeAsReactiveProperty => _me;
+
+    /// <summary>Tells the owner of somebody who finds no place, and only watches for now.</summary>
+    public Observable<Unit> OnWatcherCame => _onWatcherCame;
 
     private IEnumerable<WorldMatchMember> Visitors => Match.EnumerateAllMembers().Where(static member => member.Role == WorldMatchMemberRole.Visitor);
 
@@ -147,13 +151,18 @@ public sealed class WorldMatchManager(
     private void OnReceiveJoinRequest(string pumloId)
     {
         var ticket = new WorldMatchJoinTicket(pumloId, App.Time.Real);
-        if (_tickets.FindIndex(waiting => waiting.PumloId == pumloId) is >= 0 and var place)
+        var place = _tickets.FindIndex(waiting => waiting.PumloId == pumloId);
+        if (place >= 0)
             _tickets[place] = ticket;
         else
             _tickets.Add(ticket);
         _tickets.RemoveAll(waiting => ticket.LastReceivedAt - waiting.LastReceivedAt > JoinTicketExpiredSeconds);
         if (Match.CalcVisitorCount() >= _maxVisitorCount)
+        {
+            if (place < 0)
+                _onWatcherCame.OnNext(default);
             return;
+        }
         var oldest = _tickets[0];
         _tickets.RemoveAt(0);
         Match.AddVisitor(oldest.PumloId);

@@ -30,6 +30,8 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
         App.Frame.Each(Stage.Update).Subscribe(_ => UpdateComponentAll()).AddTo(_subscriptions);
         Observable.Interval(TimeSpan.FromSeconds(SendIntervalSeconds)).Subscribe(_ => SendComponentDataAll()).AddTo(_subscriptions);
         messageManager.OnReceiveMessage(WorldMessageType.WorldSyncComponentDataList).Subscribe(ReceiveComponentDataAll).AddTo(_subscriptions);
+        // Who only watches tells nothing of themselves.
+        matchManager.OnWatcherCame.Subscribe(_ => _greets = true).AddTo(_subscriptions);
     }
 
     /// <summary>Until the result is disposed; the component is disposed in the frame after that. A key that is taken stays with its first one.</summary>

@@ -143,6 +143,36 @@ public sealed class GiftManagerTests
     }
 
     [Fact]
+    public void A_second_crown_takes_the_place_of_the_first_also_when_the_owner_chooses()
+    {
+        using var view = Start();
+        GoOnAir();
+        _view.Get<LiveService>().CollabAvailable.Value = true;
+        for (var i = 0; i < 2; i++)
+        {
+            var crown = Spawn(Crown);
+            _view.App.Finish(Engine.App.Frame.Until(() => _manager.EquipGiftList.Count == 1));
+            _manager.ChooseWearer(_manager.EquipGiftList[0], Avatar.Controller.PumloId);
+            _view.App.Finish(crown, withinSeconds: 10);
+            _view.App.Seconds(3);
+        }
+        Assert.Equal([2], OnStage);
+    }
+
+    [Fact]
+    public void A_reveal_that_ends_with_its_room_does_not_begin_again()
+    {
+        using var view = Start();
+        _manager.SetEnabledWorldMode(enabledRoomMode: true);
+        var reveals = Engine.App.Scene.Get<DrawReveals>()!;
+        reveals.ShowGachaResultAsync(1, static (_, cancel) => Task.Delay(-1, cancel)).Forget();
+        _view.App.Finish(Engine.App.Frame.Until(() => OnStage.Any()));
+        _manager.SetDisabledWorldMode();
+        _view.App.Seconds(5);
+        Assert.Empty(OnStage);
+    }
+
+    [Fact]
     public void Who_leaves_while_gifts_are_parked_takes_their_own_along()
     {
         using var view = Start();

@@ -59,6 +59,15 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
+    public void What_is_still_composed_can_be_sent_with_the_button()
+    {
+        _live.App.Tap("CommentInputField");
+        _live.App.Compose("네");
+        _live.App.Tap("SendComment");
+        _live.Until(() => Texts.Contains("네"));
+    }
+
+    [Fact]
     public void Beside_a_world_old_lines_fade_and_a_new_one_brings_them_back()
     {
         _chat.SetMode(ChatUIType.WorldMode);

@@ -98,6 +98,27 @@ public sealed class SynchronizedValueTests
         Assert.True(hasBegunAnew);
     }
 
+    [Fact]
+    public void A_guest_who_came_while_the_owners_line_was_dead_gets_into_the_match()
+    {
+        using var owner = new TestLive();
+        owner.Start("Hello");
+        var game = owner.App.Finish(owner.Get<MediaRepository>().LiveGameStartAsync(1, 1, default)).Result.LiveGame;
+        var guest = owner.Watch("eve");
+        owner.App.Finish(MakeCommunicator(owner).Initiallize(game, owner.Id, [], default));
+        var line = owner.Get<MultiGameClientService>();
+        line.Close();
+        CollabUser[] guests = [new(guest.Id)];
+        owner.State.CollabUsers = guests;
+        guest.State.CollabUsers = guests;
+        owner.App.Frames(5);
+        line.Connect(game.WebSocketEndpoint); // as the socket does by itself after a break
+        owner.Until(() => line.CanSend);
+
+        var joining = MakeCommunicator(guest).Initiallize(game, owner.Id, guests, default);
+        owner.Until(() => joining.IsCompleted);
+    }
+
     [Theory]
     [InlineData("2.5", 2)]
     [InlineData("\"12\"", 12)]

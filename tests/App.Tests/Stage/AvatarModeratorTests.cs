@@ -119,12 +119,12 @@ public sealed class AvatarModeratorTests
         using var stage = new TestStage();
         var loader = stage.Avatar.Loader;
         stage.App.Finish(loader.ReloadAvatarAsync(Wearing(stage), forceReload: false, default), 60);
-        var look = Wearing(stage, "FE0003_F001", "Eb0002_F001", "CC0001_F001", "DC0001_F001");
+        var look = Wearing(stage, "FE0003_F001", "Eb0002_F001", "Ea0002_F001", "CC0001_F001", "DC0001_F001");
         var there = Engine.App.Bundles.Source!;
         Engine.App.Bundles.Source = there with { Address = new Uri(stage.View.Servers.Address + "nothing/") };
         stage.App.Finish(loader.ReloadAvatarAsync(look, forceReload: false, default), 60);
         Assert.NotNull(loader.CharacterView);
-        Assert.Equal(4, stage.App.TakeErrors().Count(static error => error.Contains("cannot be used")));
+        Assert.Equal(5, stage.App.TakeErrors().Count(static error => error.Contains("cannot be used")));
         Assert.False(loader.IsWhole);
 
         Engine.App.Bundles.Source = there;

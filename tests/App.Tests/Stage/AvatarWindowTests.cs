@@ -279,6 +279,33 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
+    public void After_a_party_game_an_owner_without_guests_glides_to_the_middle_and_stays_there()
+    {
+        using var view = TestView.SignIn();
+        new SceneObject("Camera").Add<Camera>().Main = true;
+        view.App.Finish(view.Router.ResetAvatar().FirstAsync());
+        view.App.Seconds(1);
+        var me = view.Get<AppDataHolder>().PumloId;
+        var stage = view.Get<CollabHelperService>().CollabHelper!;
+        var place = stage.GetAvatarLayout().Get(0).Controller.Owner;
+        stage.SetCustomTransforms([new(0.15f, 0, -0.15f), default, default, default], new Vector3[4], 0.5f, ignorePosY: false);
+        stage.Update(me, []);
+        view.App.Seconds(2);
+        Assert.Equal(0.15f, place.LocalPosition.X, 0.001f);
+
+        stage.ResetCustomTransforms(0.5f);
+        stage.Update(me, []);
+        var farthest = 0f;
+        for (var i = 0; i < 60; i++)
+        {
+            view.App.Seconds(0.05f);
+            farthest = Math.Max(farthest, place.LocalPosition.X);
+        }
+        Assert.InRange(farthest, 0, 0.15f);
+        Assert.Equal(0, place.LocalPosition.X, 0.001f);
+    }
+
+    [Fact]
     public void A_feature_with_avatars_of_its_own_takes_the_stage_and_gives_it_back()
     {
         using var view = new TestView();
@@ -313,6 +340,41 @@ public sealed class AvatarWindowTests
         view.Get<LiveService>().CustomRtmp.Value = true;
         view.App.Frames(2);
         Assert.Equal(isWanted, Engine.App.Scene.GetAll<AvatarLoader>().First(loader => loader.AvatarType == AvatarType.Local).IsVisible);
+    }
+
+    [Fact]
+    public void After_a_party_game_an_owner_without_guests_stands_where_they_stood()
+    {
+        using var view = TestView.SignIn();
+        var camera = new SceneObject("Camera");
+        camera.Add<Camera>().Main = true;
+        view.App.Finish(view.Router.ResetAvatar().FirstAsync());
+        view.App.Seconds(1);
+        var me = view.Get<AppDataHolder>().PumloId;
+        var stage = view.Get<CollabHelperService>().CollabHelper!;
+        var place = Engine.App.Scene.GetAll<AvatarModerator>().First(avatar => avatar.AvatarType == AvatarType.Local).Owner;
+        stage.Update(me, []);
+        view.App.Seconds(1);
+        var before = camera.LocalPosition;
+
+        // What a game asks for when it begins, and when it ends.
+        stage.SetCustomTransforms([new(0.15f, 0, -0.15f), default, default, default], new Vector3[4], 0.5f, ignorePosY: false);
+        stage.SetCameraPosition(new Vector3(0, 1.5f, -3.2f), 0.5f);
+        stage.Update(me, []);
+        view.App.Seconds(2);
+        Assert.Equal(0.15f, place.LocalPosition.X, 0.001f);
+        stage.ResetCustomTransforms(0.5f);
+        stage.ResetCameraToCollabDefault();
+        stage.Update(me, []);
+        var farthest = 0f;
+        for (var i = 0; i < 60; i++)
+        {
+            view.App.Seconds(0.05f);
+            farthest = Math.Max(farthest, place.LocalPosition.X);
+        }
+        Assert.InRange(farthest, 0, 0.16f);
+        Assert.Equal(0, place.LocalPosition.X, 0.001f);
+        Assert.Equal(before.Z, camera.LocalPosition.Z, 0.001f);
     }
 
     private sealed class OwnAvatars : IAvatarManager

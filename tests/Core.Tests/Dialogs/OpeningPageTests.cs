@@ -23,4 +23,25 @@ public class OpeningPageTests
         Assert.Equal(7, stage.App.Finish(load));
         Assert.False(page.Owner.Active);
     }
+
+    [Fact]
+    public void Who_opens_a_failing_page_again_ends_its_former_load()
+    {
+        using var stage = new DialogStage("en");
+        var page = App.Assets.Load<ObjectTemplate>("Look/OpeningPage")!.Create(stage.Get<UIManager>().LowCanvas).Require<OpeningPage>();
+        var calls = 0;
+        var former = page.LoadAsync(FailAsync, new ErrorHandler(), CancellationToken.None);
+        stage.App.Seconds(1);
+        page.LoadAsync(FailAsync, new ErrorHandler(), CancellationToken.None).Forget();
+        stage.App.Seconds(3);
+        Assert.Equal(2, calls);
+        Assert.True(former.IsCanceled);
+
+        async Task<APIResponse<int>> FailAsync(CancellationToken cancel)
+        {
+            calls++;
+            await App.Frame.Next(cancel);
+            return new(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, "No connection."));
+        }
+    }
 }

@@ -38,6 +38,19 @@ public sealed class PreferencesTests : IDisposable
         Assert.Contains("Ren", File.ReadAllText(Stored));
     }
 
+    [Fact]
+    public void What_the_disk_refused_is_stored_once_it_can_be()
+    {
+        Directory.CreateDirectory(Stored + ".new"); // stands in the way, as a full disk would
+        using var app = Start();
+        var warnings = Warnings();
+        App.Preferences.Set("name", "Mika");
+        app.Finish(App.Frame.Until(() => warnings.Count > 0), withinSeconds: 5);
+        Directory.Delete(Stored + ".new");
+        app.Finish(App.Frame.Until(() => File.Exists(Stored)), withinSeconds: 5);
+        Assert.Contains("Mika", File.ReadAllText(Stored));
+    }
+
     [Theory]
     [InlineData("")]
     [InlineData("{\"name\": \"Mi")]

@@ -16,8 +16,7 @@ public class InputFieldTests
         Assert.True(field.Editing && App.Ui.Focus == field.Owner);
         app.Type("ab");
         app.Press(Key.Left);
-        App.Input.Compose("かん");
-        app.Frames();
+        app.Compose("かん");
         Assert.Equal(("ab", "aかんb"), (field.Text, field.Label.Text));
         app.Type("漢");
         Assert.Equal(("a漢b", "a漢b", 2), (field.Text, field.Label.Text, field.Caret));
@@ -192,8 +191,7 @@ public class InputFieldTests
         Elements.Target("Elsewhere", field.Owner.Parent!, 300, 300, 50, 50);
         app.Tap("Field");
         app.Type("가나");
-        App.Input.Compose("다");
-        app.Frames();
+        app.Compose("다");
         app.Tap("Elsewhere");
         Assert.Equal(("가나다", "가나다"), (field.Text, field.Label.Text));
     }
@@ -230,6 +228,37 @@ public class InputFieldTests
         Assert.True(second.Editing);
         second.Owner.Active = false;
         Assert.Null(App.Ui.Focus);
+    }
+
+    [Fact]
+    public void Tab_brings_the_next_field_into_view()
+    {
+        using var app = Start();
+        var list = Elements.Target("List", Elements.Canvas(), 0, 0, 200, 300).Add<ScrollView>();
+        list.Content = Elements.Box("Content", list.Owner, 0, -1700, 200, 2000);
+        var upper = Field("Upper", list.Content);
+        var lower = Field("Lower", list.Content);
+        upper.Owner.Rect.Position += new Vector2(0, 1900);
+        lower.Owner.Rect.Position += new Vector2(0, 1000);
+        App.Ui.Focus = upper.Owner;
+        foreach (var field in new[] { lower, upper })
+        {
+            app.Press(Key.Tab);
+            app.Frames();
+            Assert.True(field.Editing);
+            Assert.InRange(field.Owner.Rect.ToScreen(field.Owner.Rect.Area.Center).Y, 20, 280);
+        }
+    }
+
+    [Fact]
+    public void Whoever_waits_for_a_text_writes_on_behind_it()
+    {
+        using var app = Start();
+        var field = Field();
+        App.Ui.Focus = field.Owner;
+        field.Text = "Chiyoda";
+        app.Type(" 7");
+        Assert.Equal("Chiyoda 7", field.Text);
     }
 
     [Fact]

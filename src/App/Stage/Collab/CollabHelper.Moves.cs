@@ -8,6 +8,7 @@ public sealed partial class CollabHelper
     private const int SlideLeftBaseAnimationId = 3;
     private const int SlideRightBaseAnimationId = 4;
     private const float SecondsToCustomPlace = 0.5f;
+    private const float LeastStepAside = 0.01f;
 
     /// <summary>A guest whose look takes longer appears when it is there. The stage goes on.</summary>
     private const float PatienceWithLook = 5;
@@ -65,7 +66,9 @@ public sealed partial class CollabHelper
         using var locked = await host.LockAsync(cancel);
         if (host.Controller.Animation is not { } animation)
             return;
-        await animation.StartBaseAnimationAsync(SlideRightBaseAnimationId, cancel);
+        // The slide begins beside the middle. After a game without guests the owner has glided there already.
+        if (host.Owner.LocalPosition.X > LeastStepAside)
+            await animation.StartBaseAnimationAsync(SlideRightBaseAnimationId, cancel);
         host.Controller.SetCollabModeEnabled(false);
     }
 

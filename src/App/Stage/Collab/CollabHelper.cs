@@ -96,7 +96,13 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
 
     public TransformGesture GetGesture() => cameraZoomer.Gesture;
 
-    public void ResetCameraToCollabDefault(float seconds = 0.5f) => cameraZoomer.TweenCollabInitial(0.2f, 0.8f, seconds);
+    public void ResetCameraToCollabDefault(float seconds = 0.5f)
+    {
+        if (newCollabAngleForView)
+            cameraZoomer.SetCameraPosition(cameraZoomer.PresetView.Place, seconds);
+        else
+            cameraZoomer.TweenCollabInitial(0.2f, 0.8f, seconds);
+    }
 
     private static IEnumerable<int> GuestsOf(AvatarLayout layout) =>
         Enumerable.Range(1, Places - 1).Where(i => !string.IsNullOrEmpty(layout.Get(i).PumloId));

@@ -71,7 +71,7 @@ public sealed class SignUpView : Component
 
     protected override void OnStart() =>
         _nameInputField
-            .OnValueChangedAsObservable()
+            .Shown.Prepend(() => _nameInputField.Text)
             .Subscribe(name => _finishNameInputButton.Interactable = !string.IsNullOrWhiteSpace(name))
             .AddTo(this);
 }

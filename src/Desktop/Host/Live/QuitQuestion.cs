@@ -11,7 +11,7 @@ internal sealed class QuitQuestion : HostScreen
     private static readonly TimeSpan MostTimeToFinish = TimeSpan.FromSeconds(3);
 
     /// <summary>A busy machine needs long, and whoever cannot wait closes the window once more.</summary>
-    private static readonly TimeSpan MostTimeToPack = TimeSpan.FromSeconds(45);
+    private static readonly TimeSpan MostTimeToPack = TimeSpan.FromSeconds(120);
 
     [Authored]
     private readonly Button _quitButton;

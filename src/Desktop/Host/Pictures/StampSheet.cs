@@ -48,11 +48,13 @@ internal sealed class StampSheet : HostScreen
     private async Task OpenAsync(string titleLabel, string route, Func<Image, string> nameOf)
     {
         var path = $"users/{Host.PumloId}/{route}";
+        var moves = Host.MoveCount;
         var isShown = false;
         try
         {
             var images = await InsistAsync(() => Host.Servers.GetAsync<Image[]>($"{path}?language={Host.Settings.Language}", Lifetime), Lifetime);
-            if (images.Length == 0)
+            // Who has gone on meanwhile sees them with the next ones.
+            if (images.Length == 0 || Host.MoveCount != moves)
                 return;
             Show(titleLabel, images, nameOf);
             isShown = true;

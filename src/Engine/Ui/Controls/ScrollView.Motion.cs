@@ -101,6 +101,17 @@ public partial class ScrollView : IPointerHandler, IMoving
         TellMove();
     }
 
+    /// <summary>Scrolls up or down at once until the element is as near the middle as the content goes, unless all of it is in view.</summary>
+    internal void Reveal(SceneObject element)
+    {
+        App.Ui.LayoutNow();
+        var window = Window.Rect.Area;
+        var top = Window.Rect.FromScreen(element.Rect.ToScreen(element.Rect.Area.Max)).Y;
+        var bottom = Window.Rect.FromScreen(element.Rect.ToScreen(element.Rect.Area.Min)).Y;
+        if (Vertical && (top > window.Max.Y || bottom < window.Min.Y))
+            MoveBy(1, window.Center.Y - (top + bottom) / 2);
+    }
+
     /// <summary>Moves the content to a position in this time, and then calls back. A thrown one begins at full speed.</summary>
     internal void SlideTo(Vector2 position, float seconds, bool thrown, Action arrived)
     {

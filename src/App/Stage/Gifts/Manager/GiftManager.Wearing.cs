@@ -170,6 +170,8 @@ public sealed partial class GiftManager
                 box.SetAside.Remove(status);
                 return Instantiate(box, status, wearer);
             }
+            else
+                MakeRoomOn(status.SyncData.TargetPumloId, box);
         return Attempt.Stop;
 
         void Offer(GiftStatus status)
@@ -177,6 +179,15 @@ public sealed partial class GiftManager
             status.SyncData.TargetPumloId = "";
             EquipGiftList.Add(status);
         }
+    }
+
+    /// <summary>Ends the oldest gift that a full avatar wears when too many wait for it.</summary>
+    private static void MakeRoomOn(string wearer, GiftBox box)
+    {
+        var worn = box.Shared.Now.FindAll(gift => gift != null && IsWornBy(gift, wearer));
+        var waiting = box.SetAside.Count(status => status.SyncData.TargetPumloId == wearer);
+        if (worn.Count > 0 && worn.Count >= box.Master.MobileMaxExists && waiting > Math.Max(box.Master.MobileQueueLength, 0))
+            worn[0].SetLifeTimeExpired();
     }
 
     private Attempt EquipAsStreamed(GiftBox box)

@@ -284,7 +284,9 @@ public sealed partial class GiftManager : Component
         {
             box.RemoveAt(box.Now.IndexOf(gift));
             Remove(gift);
-            box.Enqueue(gift.Status);
+            // A draw's reveal ends with the world. Nobody would show the prizes of another.
+            if (gift.Status.Gift.Id != GiftMotion.GachaResultGiftId)
+                box.Enqueue(gift.Status);
         }
     }
 

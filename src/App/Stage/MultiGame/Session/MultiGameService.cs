@@ -27,7 +27,7 @@ public sealed class MultiGameService(
 
     public ReadOnlyReactiveProperty<bool> IsActive => _isActive;
 
-    /// <summary>The game that stopped; null when none had begun to load.</summary>
+    /// <summary>The game that stopped or wants to; null when none had begun to load.</summary>
     public Observable<LiveGame?> OnQuit => _onQuit;
     public IMultiGameManager? MultiGameManager { get; private set; }
     public LiveGame? LiveGame { get; private set; }
@@ -115,7 +115,8 @@ public sealed class MultiGameService(
                 rooted.Start(_launcher!, media, game);
             else
                 manager.Start(media, game);
-            _quitSubscription.Disposable = manager.OnQuit.Subscribe(_ => StopMultiGame(forceQuit: false), end => Fail(media, game, end.Exception));
+            // A game that asks for its end goes on until the servers have ended it for everybody.
+            _quitSubscription.Disposable = manager.OnQuit.Subscribe(_ => _onQuit.OnNext(game), end => Fail(media, game, end.Exception));
         }
         catch (Exception error) when (!cancel.IsCancellationRequested)
         {

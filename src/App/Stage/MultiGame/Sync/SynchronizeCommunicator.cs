@@ -86,8 +86,10 @@ public sealed class SynchronizeCommunicator : IDisposable
             _matchManager.End();
         }
         _client
-            .OnReceiveMessage.Where(message => IsOwner() && message.System?.ConnectionResult is { Role: "" })
-            .Subscribe(_ => RestoreMatch())
+            .OnReceiveMessage.Where(_ => IsOwner())
+            .Select(static message => message.System?.ConnectionResult)
+            .WhereNotNull()
+            .Subscribe(connection => RestoreMatch(isKnown: connection.Role != ""))
             .AddTo(_subscriptions);
         _liveService.CollabUsersChanged.Subscribe(OnCollabUsersChanged).AddTo(_subscriptions);
         // Somebody may have come or left while the match was awaited.
@@ -186,9 +188,17 @@ public sealed class SynchronizeCommunicator : IDisposable
         bool IsIn() => isMatched && (IsOwner() || GetIsMatchMember());
     }
 
-    /// <summary>A relay that was started anew knows neither match nor phase, and keeps no phase without a match.</summary>
-    private void RestoreMatch()
+    /// <summary>
+    /// Guests may have come and gone while the owner's line was dead. A relay that was started anew knows neither match nor phase, and keeps
+    /// no phase without a match.
+    /// </summary>
+    private void RestoreMatch(bool isKnown)
     {
+        if (isKnown)
+        {
+            OnCollabUsersChanged(_liveService.CollabUsers);
+            return;
+        }
         _matchManager.Begin(GetSelfPumloId(), IdsOf(_liveService.CollabUsers));
         _client.SendGameMessage(GameMessageType.Phase, _managedGamePhase);
     }

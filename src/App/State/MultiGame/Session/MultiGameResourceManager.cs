@@ -8,6 +8,15 @@ public sealed class MultiGameResourceManager(Container container) : IDisposable
     public Task<T?> LoadAssetAsync<T>(string serviceName, string path, CancellationToken cancellationToken)
         where T : EngineObject => MyResources.LoadMultiGameAssetAsync<T>(serviceName, path, _unLoader, cancellationToken);
 
+    /// <summary>For what nobody can play without: asks until it comes. Null only for what the game does not have.</summary>
+    public Task<T?> LoadUntilItComesAsync<T>(string serviceName, string path, CancellationToken cancellationToken)
+        where T : EngineObject =>
+        NetworkUtil.RepeatUntilAsync(
+            asset => asset != null || !MyResources.HasMultiGameAsset(serviceName, path),
+            () => LoadAssetAsync<T>(serviceName, path, cancellationToken),
+            cancellationToken
+        );
+
     public async Task<SceneObject?> LoadAndInstantiatePrefabAsync(
         string serviceName,
         string path,

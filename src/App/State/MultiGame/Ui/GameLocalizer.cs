@@ -28,7 +28,8 @@ public sealed class GameLocalizer
         Instance._serviceName = serviceName;
         Instance._language = language;
         Instance._stringMaster.Clear();
-        var table = await GetAsset<TextAsset>($"{LocalizeBasePath}{language}/string.json", cancellationToken);
+        var path = $"{LocalizeBasePath}{language}/string.json";
+        var table = await resourceManager.LoadUntilItComesAsync<TextAsset>(serviceName, path, cancellationToken);
         try
         {
             if (table != null)

@@ -26,7 +26,7 @@ public sealed class CommentField : Component
 
     protected override void OnStart()
     {
-        _commentInputField.Changed.Subscribe(text => _sendComment.Owner.Active = !string.IsNullOrWhiteSpace(text)).AddTo(this);
+        _commentInputField.Shown.Subscribe(text => _sendComment.Owner.Active = !string.IsNullOrWhiteSpace(text)).AddTo(this);
         _commentInputField.Submitted.Subscribe(_ => Send()).AddTo(this);
         _sendComment.Clicked.Subscribe(_ => Send()).AddTo(this);
     }

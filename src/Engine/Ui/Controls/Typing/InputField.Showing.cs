@@ -13,6 +13,7 @@ public partial class InputField : IMoving
 
     private CaretGraphic? _caretGraphic;
     private string _composed = "";
+    private string _shownText = "";
     private double _shownAt;
     private (double Time, Vector2 Point) _lastPress = (double.MinValue, default);
     private Vector2? _pulledTo;
@@ -120,6 +121,11 @@ public partial class InputField : IMoving
         Label.Text = Content == InputContent.Password ? new string('•', text.Length) : text;
         if (Placeholder != null)
             Placeholder.Enabled = text.Length == 0;
+        if (text != _shownText)
+        {
+            _shownText = text;
+            _shown.Emit(text);
+        }
         if (!Editing)
         {
             Label.Window = FieldView.Fits(Label) ? null : Vector2.Zero;

@@ -8,6 +8,7 @@ public partial class InputField : Control
 {
     private readonly TextEdit _edit = new();
     private readonly Listeners<string> _changed = new();
+    private readonly Listeners<string> _shown = new();
     private readonly Listeners<string> _submitted = new();
     private readonly Listeners<string> _ended = new();
 
@@ -61,6 +62,9 @@ public partial class InputField : Control
 
     public bool Editing { get; private set; }
     public Observable<string> Changed => _changed;
+
+    /// <summary>Emits what the user reads in the field whenever it changes: the text with what an input method still composes.</summary>
+    public Observable<string> Shown => _shown;
 
     /// <summary>Emits on the enter key of a single line.</summary>
     public Observable<string> Submitted => _submitted;

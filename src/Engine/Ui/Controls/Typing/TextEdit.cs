@@ -27,10 +27,12 @@ internal sealed class TextEdit
 
     public void MoveTo(int position, bool select) => Select(select ? Anchor : position, position);
 
+    /// <summary>A caret at the end stays there, so that whoever types on writes behind the new text.</summary>
     public void SetText(string text)
     {
+        var end = Text.Length;
         Text = text;
-        Select(Anchor, Caret);
+        Select(Anchor == end ? text.Length : Anchor, Caret == end ? text.Length : Caret);
     }
 
     /// <summary>Puts the text in place of the selection and the caret behind it.</summary>
