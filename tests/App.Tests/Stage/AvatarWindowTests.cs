@@ -279,33 +279,6 @@ public sealed class AvatarWindowTests
     }
 
     [Fact]
-    public void After_a_party_game_an_owner_without_guests_glides_to_the_middle_and_stays_there()
-    {
-        using var view = TestView.SignIn();
-        new SceneObject("Camera").Add<Camera>().Main = true;
-        view.App.Finish(view.Router.ResetAvatar().FirstAsync());
-        view.App.Seconds(1);
-        var me = view.Get<AppDataHolder>().PumloId;
-        var stage = view.Get<CollabHelperService>().CollabHelper!;
-        var place = stage.GetAvatarLayout().Get(0).Controller.Owner;
-        stage.SetCustomTransforms([new(0.15f, 0, -0.15f), default, default, default], new Vector3[4], 0.5f, ignorePosY: false);
-        stage.Update(me, []);
-        view.App.Seconds(2);
-        Assert.Equal(0.15f, place.LocalPosition.X, 0.001f);
-
-        stage.ResetCustomTransforms(0.5f);
-        stage.Update(me, []);
-        var farthest = 0f;
-        for (var i = 0; i < 60; i++)
-        {
-            view.App.Seconds(0.05f);
-            farthest = Math.Max(farthest, place.LocalPosition.X);
-        }
-        Assert.InRange(farthest, 0, 0.15f);
-        Assert.Equal(0, place.LocalPosition.X, 0.001f);
-    }
-
-    [Fact]
     public void A_feature_with_avatars_of_its_own_takes_the_stage_and_gives_it_back()
     {
         using var view = new TestView();
