@@ -85,8 +85,8 @@ internal sealed class UserPortrait : IDisposable
             .Subscribe(avatar => LoadUnseenAsync(avatar!, CancellationTokenSourceHelper.Recreate(ref _cts)).Forget());
     }
 
-    /// <summary>Whether the avatar on stage may wear what the user has not saved.</summary>
-    private bool IsTryingOn => _closetService.IsWindowOpen || _signUpService is { IsSignUp: true, Look: null };
+    /// <summary>Whether the avatar on stage may wear what the user has not saved, or may still give up.</summary>
+    private bool IsTryingOn => _closetService.IsWindowOpen || _signUpService.IsSignUp;
 
     /// <summary>Where a photo lies, by the name of its pose; an empty one means the portrait.</summary>
     public static string FileOf(string pose) => Path.Combine(HostApp.Current.Options.UserFolder, $"avatar{pose}.png");
@@ -151,6 +151,8 @@ internal sealed class UserPortrait : IDisposable
         if (IsInPoses(SavedLook))
             return;
         _shownLook = "";
+        if (_signUpService.IsSignUp)
+            return;
         foreach (var pose in Poses.Append(""))
             File.Delete(FileOf(pose));
     }
