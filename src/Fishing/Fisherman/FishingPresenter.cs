@@ -117,6 +117,9 @@ public sealed partial class FishingPresenter(
     {
         fishManager.RemoveFishAll();
         Own?.HideSplashEffects();
+        // Nobody else ends the music of a fight that is cut off. A battle's end has music of its own.
+        if (IsCampaignMode && Own is { IsFighting: true })
+            locationManager.PlayFishingBGM();
         ForceReadyAllPlayers();
     }
 

@@ -143,7 +143,13 @@ public sealed partial class PlayerManager
             _blockedAnimations.Remove(pumloId);
     }
 
-    public void EnableAnimationBlockForAll(bool isBlock) => GetExistsPlayersPumloIds().ForEach(id => EnableAnimationBlock(id, isBlock));
+    /// <summary>Frees also who left the stage while blocked, and may come back.</summary>
+    public void EnableAnimationBlockForAll(bool isBlock)
+    {
+        _blockedAnimations.Clear();
+        if (isBlock)
+            _blockedAnimations.UnionWith(GetExistsPlayersPumloIds());
+    }
 
     public bool IsBlockingAnimation(string pumloId) => _blockedAnimations.Contains(pumloId);
 

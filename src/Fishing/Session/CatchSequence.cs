@@ -148,7 +148,8 @@ public sealed class CatchSequence(
         finally
         {
             gaugeInfoModel.PauseGaugeInfo.Value = false;
-            faceTrackingManager.DisableFaceTracking();
+            // By now the owner may have sailed home.
+            faceTrackingManager.ChangeFaceTrackingSetting();
             View?.DecrementUIBlockingCount();
             View?.SetEnableGameViewVisible(true);
             View?.ShowAllUIViews().Forget();

@@ -88,7 +88,7 @@ public sealed class GameServerMessages(
     {
         var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(response.UserId);
         if (response.Success)
-            gaugeInfoModel.SetBossGaugeInfo(response.BossGaugeInfo);
+            SetGauge(response.BossGaugeInfo);
         if (!isOwn)
             return;
         if (response.Success)
@@ -100,10 +100,17 @@ public sealed class GameServerMessages(
     private async Task OnCollabBonusUsed(CollabBonusUpdateResponse response)
     {
         await (View?.OnShowCollabBonusResult(response) ?? Task.CompletedTask);
-        gaugeInfoModel.SetBossGaugeInfo(response.BossGaugeInfo);
+        SetGauge(response.BossGaugeInfo);
         // The result only counts the footer up. The next cast, which is paid from these, would count it down again.
         if (response.Success && playerManager.IsOwnSelfVodoPlayerPumloId(response.UserId))
             medalManager.UpdateMedals().Forget();
+    }
+
+    /// <summary>Also for who comes to watch later.</summary>
+    private void SetGauge(BossGaugeInfo? gauge)
+    {
+        gaugeInfoModel.SetBossGaugeInfo(gauge);
+        snapshot.SetGauge(gauge);
     }
 
     private void OnDebugGauge(BossGaugeInfo gauge)

@@ -78,13 +78,13 @@ public sealed class SessionSnapshot(
         if (!_needRestore || !fishingPresenter.IsReadyToFishing || playerManager.IsPlayer)
             return;
         _needRestore = false;
-        fishingPresenter.SoftResetFishing();
         Restore(_shared.GetReactivePropertyOfHost().CurrentValue).Forget();
     }
 
+    /// <summary>The game server has let go of all that somebody held whose line was out, and tells anew of the fish that swim.</summary>
     public async Task Restore(SnapShot? snapShot)
     {
-        fishingPresenter.ForceReadyAllPlayers();
+        fishingPresenter.SoftResetFishing();
         if (snapShot?.NormalBossGauge is not { } gauge)
             return;
         if (!snapShot.BellwickAllowed)

@@ -36,7 +36,12 @@ public sealed class SpotEntry(
         locationManager.ChangePhase(playerManager.HostPhase, immediate: true).Forget();
         snapshot.SetPhase(playerManager.HostPhase);
         if (playerManager.IsPlayer)
-            await stakes.Load(view, location?.LocationBetInfo?.BetId ?? 0, token);
+        {
+            // A guest bets what they can afford, not what the owner can.
+            var own = marinaData.CurrentLocationPlayerSelf.CurrentValue;
+            var bet = (own?.LocationId == location?.LocationId ? own : location)?.LocationBetInfo;
+            await stakes.Load(view, bet?.BetId ?? 0, token);
+        }
         footer.SetBoostColorByCurrentValue();
         footer.SetVisibleBoostImage(true);
         await start.Arrive();

@@ -20,7 +20,7 @@ public sealed class FaceTrackingManager(MultiGameAvatarService avatarService, Pl
         }
     }
 
-    public void DisableFaceTracking()
+    private void DisableFaceTracking()
     {
         if (!playerManager.IsAudience && !avatarService.ShouldDisableTracker.Value)
         {
@@ -31,18 +31,16 @@ public sealed class FaceTrackingManager(MultiGameAvatarService avatarService, Pl
 
     public void ChangeFaceTrackingSetting()
     {
-        if (IsLowLoad)
+        if (IsLowLoad || _screenType == ScreenType.Location)
             DisableFaceTracking();
-        else if (_screenType != ScreenType.Location)
+        else
             EnableFaceTracking();
     }
 
     public void EnableFaceTrackingForScene(ScreenType screenType)
     {
         _screenType = screenType;
-        if (screenType == ScreenType.Location)
-            DisableFaceTracking();
-        else if (screenType != ScreenType.Battle)
+        if (screenType != ScreenType.Battle)
             ChangeFaceTrackingSetting();
     }
 

@@ -41,7 +41,12 @@ public sealed class MatchingManager(
         _status = Synchronized.Kept<MatchingStatusBridge?>("MatchingManager_synchronizedMatchingStatus");
         _finishedMemberList = Synchronized.Kept<List<MatchingUserInfo>?>("MatchingManager_synchronizedFinishedMemberList");
         Publish(MatchingStatus.NotStart);
-        OnMatchingStatus.Skip(1).WhereNotNull().Subscribe(bridge => OnStatus(bridge.Status).Forget()).RegisterTo(_end);
+        // Of what was before, only a search that still goes on concerns who comes to watch.
+        OnMatchingStatus
+            .Skip(playerManager.IsAudience && CurrentMatchingStatus == MatchingStatus.InMatching ? 0 : 1)
+            .WhereNotNull()
+            .Subscribe(bridge => OnStatus(bridge.Status).Forget())
+            .RegisterTo(_end);
         _end.Register(Dispose);
     }
 
