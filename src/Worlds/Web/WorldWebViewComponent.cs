@@ -83,11 +83,7 @@ public sealed class WorldWebViewComponent : Component
             .Progress.Where(static progress => progress != WebProgress.Failed)
             .Subscribe(progress => OnProgress(progress == WebProgress.Finished))
             .AddTo(this);
-        Surface
-            .Progress.Debounce(RetryPause)
-            .Where(static progress => progress == WebProgress.Failed)
-            .Subscribe(_ => Surface.Load(Surface.Url))
-            .AddTo(this);
+        Surface.Progress.Debounce(RetryPause).Subscribe(progress => RetryAsync(progress).Forget()).AddTo(this);
     }
 
     /// <summary>The browser itself waits for minutes on a server that says nothing.</summary>
@@ -99,6 +95,12 @@ public sealed class WorldWebViewComponent : Component
             Surface.Load(url);
             await Task.WhenAny(answer, App.Frame.Delay((float)SilenceLimit.Usual.TotalSeconds, cancel));
         }
+    }
+
+    private async Task RetryAsync(WebProgress progress)
+    {
+        if (progress == WebProgress.Failed || (progress == WebProgress.Finished && await Surface.ReadStatusAsync() >= 500))
+            Surface.Load(Surface.Url);
     }
 
     private bool MayOpen(string url) => _manager.IsSwitchedOn && _manager.IsValidUrl(url);

@@ -97,6 +97,12 @@ public sealed class WebView : Component, IWebTabListener
             ? new(Number(x), Number(y))
             : default;
 
+    /// <summary>That of the server's answer; 0 when it cannot be read. The text of an error is a page like any other.</summary>
+    public async Task<int> ReadStatusAsync() =>
+        _tab is not null && int.TryParse(await _tab.CallAsync("() => performance.getEntriesByType('navigation')[0]?.responseStatus"), out var status)
+            ? status
+            : 0;
+
     Task<bool> IWebTabListener.MayOpenAsync(string url, bool isMainFrame)
     {
         var answer = new TaskCompletionSource<bool>(TaskCreationOptions.RunContinuationsAsynchronously);
