@@ -29,11 +29,9 @@ public sealed class SeasonPassManager(
     public SeasonPassProductionData? SeasonPassProductionInfo { get; private set; }
     public int MaxRank { get; private set; }
 
-    public async Task UpdateRewardListAsync(CancellationToken cancel)
-    {
-        if (playerManager.IsPlayer)
-            Apply(await _changes.ReadAsync(apiAdapter.Quietly.GetLevelRewardList, cancel));
-    }
+    public Task InitializeAsync(CancellationToken cancel) => Fetch(apiAdapter, cancel);
+
+    public Task UpdateRewardListAsync(CancellationToken cancel) => Fetch(apiAdapter.Quietly, cancel);
 
     /// <summary>The pass is the user's from the server's answer on, also while the new list is still on its way.</summary>
     public void NoteBought()
@@ -129,6 +127,12 @@ public sealed class SeasonPassManager(
             position < track.Count && track.Values[position].Rewards.Find(reward => reward.ItemCategory == name && matches(reward)) is { } match
                 ? new(category, match.ItemId, match.ItemNameLangKey, passId, passName, track.Keys[position])
                 : null;
+    }
+
+    private async Task Fetch(VodoAPIAdapter api, CancellationToken cancel)
+    {
+        if (playerManager.IsPlayer)
+            Apply(await _changes.ReadAsync(api.GetLevelRewardList, cancel));
     }
 
     private async Task Present(string viewName, object bindData, CancellationToken cancel)

@@ -35,7 +35,7 @@ public sealed class AnglerLogin(
         itemManager.Initialize(game);
         invitationManager.SetMedalRewardProvidedByInvited(login?.ReceivedMedalNum ?? 0);
         invitationManager.SetMedalRewardMedalWhenInvite(login?.MedalRewardWhenInvite ?? 0);
-        return [invitationManager.Initialize(game), seasonPassManager.UpdateRewardListAsync(game), playerStatusManager.InitializeAsync()];
+        return [invitationManager.Initialize(game), seasonPassManager.InitializeAsync(game), playerStatusManager.InitializeAsync()];
     }
 
     private void NoteSeason(int seasonId)

@@ -24,11 +24,15 @@ public sealed class BlackScreen : SynchronizedViewBase
 
     public Task Hide() => Fade(false, _fadeOutDuration);
 
+    /// <summary>An invisible veil would take the touches for what is below.</summary>
+    protected override void OnCreate() => CanvasGroup.TakesTouches = _isVisible;
+
     private Task Fade(bool isVisible, float duration)
     {
         if (_isVisible == isVisible)
             return Task.CompletedTask;
         _isVisible = isVisible;
+        CanvasGroup.TakesTouches = isVisible;
         CanvasGroup.KillTweens();
         return CanvasGroup.FadeTo(isVisible ? 1 : 0, duration).Finished(Lifetime);
     }

@@ -107,8 +107,8 @@ public sealed partial class ModalsManagePresenter : SynchronizedViewBase
         {
             _blackScreen = (BlackScreen)await OpenPartAsync(nameof(BlackScreen), null, isShared: true);
             _blackScreen.OnPressOutOfView.Subscribe(_ => RegistProcessResume()).AddTo(_blackScreen);
-            SetInput(false);
             _blackScreen.Show().Forget();
+            SetInput(false);
         }
         OrganizeHistory();
         _suspended.Push(new Level(Current, _history, _modalHeader.ButtonType));
