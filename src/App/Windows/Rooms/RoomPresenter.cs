@@ -82,7 +82,8 @@ public sealed class RoomPresenter : AbstractPresenter
             .AddTo(this);
         SetupVisibility();
         _offlineRoom.Initialize(_view, _splashView);
-        _offlineRoom.Start(placements: null, skipAvailabilityCheck: false);
+        // Before a profile opens this window, it has waited for the same answer.
+        _offlineRoom.Start(placements: null, skipAvailabilityCheck: IsProfile);
     }
 
     protected override void OnDestroy() => _offlineRoom.Dispose();

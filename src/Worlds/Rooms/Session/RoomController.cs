@@ -114,9 +114,11 @@ public sealed partial class RoomController : Component
         ChangeBuildMode(false);
         if (!await TryOpenAsync(cancel))
         {
-            _roomService.NotifyRoomFailed();
-            // Its owner can open it anew. Whoever visits a live stays, and has no other way to see the room.
-            if (IsMyAvatarHost || !_roomService.IsRunningInLive.CurrentValue)
+            // Over a profile's notice lies the host's sheet.
+            if (!IsProfile)
+                _roomService.NotifyRoomFailed();
+            // Its owner can open it anew. Whoever visits a live or a profile stays, and has no other way to see the room.
+            if (IsMyAvatarHost || !(IsProfile || _roomService.IsRunningInLive.CurrentValue))
                 return;
             do
             {
