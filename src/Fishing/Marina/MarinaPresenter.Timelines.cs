@@ -96,7 +96,11 @@ public sealed partial class MarinaPresenter
         // A late answer would bring back the balance of that time.
         wait.Cancel();
         if (answer is not { } withdrawal)
+        {
+            // The server may have emptied the bank all the same.
+            _medalManager.UpdateMedals().Forget();
             return;
+        }
         VodoFooter.Instance.SetMedalNum(withdrawal.Medal - withdrawal.DiffMedal, isImmediate: true);
         var amount = $"{Defines.CoinTag}{withdrawal.DiffMedal:#,0}";
         _bankPopCoinText.Text = amount;

@@ -82,7 +82,6 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
         _coinManager.SendUpdateRequest();
         _seasonPassManager.NoteBought();
         _purchase.SetValue(reply);
-        _medalManager.UpdateMedals().Forget();
         RefreshRewards().Forget();
         if (Alive)
             Celebrate(reply).Forget();
@@ -90,10 +89,11 @@ public sealed class SeasonPassMainPresenter : ModalManagePresenterBase
 
     private async Task RefreshRewards()
     {
-        var user = _apiAdapter.Quietly.GetUserData(CancellationToken.None);
+        var user = _medalManager.UpdateMedals();
         await _seasonPassManager.UpdateRewardListAsync(CancellationToken.None);
         // A new season begins at the first level.
-        PlayerManager.SetProgress(await user);
+        if (await user is { } progress)
+            PlayerManager.SetProgress(progress);
         VodoFooter.Instance?.UpdateLevelView();
         if (Alive)
             View.UpdateDisplay();

@@ -60,6 +60,7 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
         }
         _hideReasons.Add(HideViewReason.OpenMedalQuickView, () => !Alive);
         _canvasGroupController.SetActive(false, alpha: 1);
+        Disposable.Create(GiveDisplayBack).AddTo(this);
         await App.Frame.Next(Lifetime);
         _viewManager.OnCloseRequest.Subscribe(_ => CloseMenu().Forget()).AddTo(this);
         _hideReasons.OnChanged.Where(_ => _closing is null).Subscribe(_ => FollowHideReasons().Forget()).AddTo(this);
@@ -83,13 +84,6 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     /// <summary>The user has tapped beside it, or wants to go back.</summary>
     protected virtual void Leave() => CloseMenu().Forget();
 
-    protected override void OnDestroy()
-    {
-        _hideReasons.Remove(HideViewReason.OpenMedalQuickView);
-        if (!_hideReasons.IsActive(HideViewReason.OpenModalsManagePresenter))
-            _canvasGroupController.SetActive(true);
-    }
-
     private Task FollowHideReasons() =>
         _hideReasons.IsActive(HideViewReason.NowTransition, HideViewReason.NowTransitionInLocation) ? CloseMenu()
         : _hideReasons.IsActiveIfIgnoreReasons(HideViewReason.OpenMedalQuickView, HideViewReason.OpenModalsManagePresenter) ? Hide()
@@ -101,5 +95,12 @@ public abstract class MedalQuickPresenterBase : SynchronizedViewBase
     {
         await Hide();
         _viewManager.CloseView(this);
+    }
+
+    private void GiveDisplayBack()
+    {
+        _hideReasons.Remove(HideViewReason.OpenMedalQuickView);
+        if (!_hideReasons.IsActive(HideViewReason.OpenModalsManagePresenter))
+            _canvasGroupController.SetActive(true);
     }
 }
