@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>Lets the back key do what a button does: once, shortly after it was let go, so that a hasty double press is one.</summary>
 public static class BackKeyHelper
 {
-    private static readonly TimeSpan Quiet = TimeSpan.FromMilliseconds(250);
+    private const float SecondsOfQuiet = 0.25f;
 
     /// <summary>For what the button closes: rests while something else is in front, and while the button cannot be used.</summary>
     public static IDisposable Subscribe(Button button, Action onNext) => Subscribe(button, static () => true, onNext);
@@ -39,7 +39,14 @@ public static class BackKeyHelper
     internal static Observable<Unit> PressesBegunWhile(Func<bool> isMeant) =>
         App
             .Input.Keys.Where(press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey && isMeant())
-            .Select(static _ => App.Frame.Each(Stage.Update).TakeWhile(static _ => App.Input.IsHeld(Key.Escape)).Prepend(Unit.Default))
-            .Switch()
-            .Debounce(Quiet);
+            .SelectAwait(
+                static async (_, cancel) =>
+                {
+                    // One after the other, so that a slow frame, in which both happen, does not count twice.
+                    await App.Frame.Until(static () => !App.Input.IsHeld(Key.Escape), cancel);
+                    await App.Frame.Delay(SecondsOfQuiet, cancel, Clock.Unscaled);
+                    return Unit.Default;
+                },
+                AwaitOperation.Switch
+            );
 }

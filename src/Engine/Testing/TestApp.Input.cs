@@ -41,6 +41,16 @@ public sealed partial class TestApp
         Frames();
     }
 
+    /// <summary>The same on a busy machine, where a single frame lasts as long as the press.</summary>
+    public void PressInSlowFrame(Key key, float seconds)
+    {
+        _host.Input.KeyDown(key);
+        Frames();
+        _host.Step(seconds);
+        _host.Input.KeyUp(key);
+        Frames();
+    }
+
     public void Type(string text)
     {
         _host.Input.Type(text);

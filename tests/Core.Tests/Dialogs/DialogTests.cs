@@ -136,6 +136,19 @@ public class DialogTests
     }
 
     [Fact]
+    public void The_back_key_leads_back_once_though_a_frame_is_slow()
+    {
+        using var stage = new DialogStage();
+        var backs = 0;
+        App.Assets.Load<ObjectTemplate>("Look/Header")!.Create(stage.Get<UIManager>().MiddleCanvas).GetBelow<TopBar>()!.Back.Subscribe(_ => backs++);
+
+        stage.App.PressInSlowFrame(Key.Escape, 0.3f);
+        stage.App.Seconds(1);
+
+        Assert.Equal(1, backs);
+    }
+
+    [Fact]
     public void The_back_key_closes_also_what_is_still_popping_up()
     {
         using var stage = new DialogStage();
