@@ -147,7 +147,7 @@ public class EndpointTests
         At(1.1);
         Assert.Equal([300, 300], [anna.Me.Generator, Withdraw()]);
         At(24);
-        Assert.Equal(["ITEM", ""], [Gifts(anna), Gifts(ben)]);
+        Assert.Equal(["MEDAL", ""], [Gifts(anna), Gifts(ben)]);
         Assert.InRange(ben.Ask(api => api.GetTimeByDebug()).CurrentTime - DateTimeOffset.UtcNow.ToUnixTimeSeconds(), -600, 600);
 
         anna.Ask(api => api.ChangeLevelUntilAllLocationOpenByDebug());
