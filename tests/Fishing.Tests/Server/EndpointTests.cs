@@ -213,7 +213,7 @@ public class EndpointTests
                 && anna.Ask(api => api.PostPictureBookRewardReceive(1, default)).Success
         );
         Assert.True(anna.Ask(api => api.GetPictureBookCompleteList(default)) is { LocationList: [], ItemList: [] });
-        Assert.Equal(medals + 20_000, anna.Me.Medal);
+        Assert.Equal(medals + 30_000, anna.Me.Medal);
     }
 
     [Fact]
