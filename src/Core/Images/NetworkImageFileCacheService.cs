@@ -14,9 +14,13 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
     /// <summary>The check covers only the beginning of a file, so that a large one costs little.</summary>
     private const int MaxMD5ComputeLength = 10240;
 
+    /// <summary>Servers on this machine have another address after each start, so most of what is old will never be asked for again.</summary>
+    private static readonly TimeSpan LongestKept = TimeSpan.FromDays(7);
+
     private static readonly byte[] Salt = "t3sm1raT3xtur3Cach3Ch3ck26"u8.ToArray();
     private readonly Dictionary<string, Task<byte[]?>> _downloads = [];
     private CancellationTokenSource? _cts;
+    private bool _isTidied;
 
     /// <summary>Whether the texture stands in for a picture that could not be had.</summary>
     public static bool IsDummy(Texture texture) => texture.Name == Dummy;
@@ -48,6 +52,8 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
     }
 
     public void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _cts);
+
+    private static bool IsOld(string file) => DateTime.UtcNow - File.GetLastWriteTimeUtc(file) > LongestKept;
 
     private static bool TryDelete(string file)
     {
@@ -104,6 +110,8 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         try
         {
             Directory.CreateDirectory(folder);
+            if (!Interlocked.Exchange(ref _isTidied, true))
+                _ = Directory.GetFiles(folder).Where(IsOld).Count(TryDelete);
             File.Delete(CheckOf(file));
             File.WriteAllBytes(file, bytes);
             if (isChecked)

@@ -71,8 +71,14 @@ public sealed class ImageCacheTests : IDisposable
             return app.Finish(cache.GetTextureAsync(server.Address + "hat", default)).Width;
         }
 
+        // From an address that the servers had last week.
+        var old = Path.Combine(Directory.CreateDirectory(_folder).FullName, "old");
+        File.WriteAllText(old, "");
+        File.SetLastWriteTimeUtc(old, DateTime.UtcNow.AddDays(-8));
+
         Assert.Equal((2, 2), (WidthAfterRestart(), WidthAfterRestart()));
         Assert.Single(server.Requests);
+        Assert.False(File.Exists(old));
 
         var file = Directory.GetFiles(_folder).Single(name => !name.EndsWith(".info"));
         var bytes = File.ReadAllBytes(file);

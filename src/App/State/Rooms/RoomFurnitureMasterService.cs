@@ -7,6 +7,7 @@ public sealed class RoomFurnitureMasterService(RoomRepository roomRepository, Er
 
     private readonly ReactiveProperty<RoomFurnitureInventory?> _myInventory = new();
     private double _lastFetched = double.NegativeInfinity;
+    private string _server = "";
 
     public RoomFurnitureMaster? Master { get; private set; }
     public RoomFurnitureInventory? MyInventory => _myInventory.Value;
@@ -18,12 +19,15 @@ public sealed class RoomFurnitureMasterService(RoomRepository roomRepository, Er
     /// <summary>Null when it cannot be had; whoever needs it says what that means for the user.</summary>
     public async Task<RoomFurnitureMaster?> FetchAsync(bool forceFetch, CancellationToken token)
     {
-        if (!forceFetch && App.Time.Real < _lastFetched + FreshSeconds)
+        // Its pictures have whole addresses, and servers that were started anew have another one.
+        var server = configuration.AppGatewayServerUrl;
+        if (!forceFetch && server == _server && App.Time.Real < _lastFetched + FreshSeconds)
             return Master;
         var response = await NetworkUtil.RetryAFewTimesAsync(roomRepository.GetRoomFurnitureMasterAsync, errorHandler, token);
         if (!response.Ok)
             return null;
         _lastFetched = App.Time.Real;
+        _server = server;
         Master = response.Result;
         return Master;
     }

@@ -57,6 +57,12 @@ public sealed class RoomPresenter : AbstractPresenter
     [Inject]
     private readonly ProfileAvatarService _profileAvatarService;
 
+    [Inject]
+    private readonly LiveClosetStatus _liveClosetStatus;
+
+    [Inject]
+    private readonly UserAvatarService _userAvatarService;
+
     private LaunchOption Option => _appDataHolder.LaunchOption;
     private bool IsProfile => ProfileAvatarLaunchOption.MatchType(Option);
 
@@ -117,6 +123,10 @@ public sealed class RoomPresenter : AbstractPresenter
         else
         {
             _offlineRoom.Dispose();
+            // The closet offers what was drawn here.
+            if (_liveClosetStatus.NeedFetchUserAvatars)
+                _userAvatarService.RefreshAsync(CancellationToken.None).Forget();
+            _liveClosetStatus.NeedFetchUserAvatars = false;
             Router.Transition(WindowType.Home);
         }
     }

@@ -13,6 +13,7 @@ public enum TutorialType
 public sealed class RoomTutorialPresenter(
     MultiGameResourceManager resources,
     Preference preference,
+    RoomService roomService,
     LiveClosetStatus liveClosetStatus,
     ShortsCameraService shortsCameraService
 )
@@ -38,7 +39,7 @@ public sealed class RoomTutorialPresenter(
             .AddTo(parent);
     }
 
-    /// <summary>After the popup that is on show.</summary>
+    /// <summary>After the popup that is on show, and once the room can be seen with its interface.</summary>
     public async Task ShowTutorialAsync(int tutorialNumber, CancellationToken cancel)
     {
         var key = TutorialPrefabPrefix + tutorialNumber;
@@ -47,7 +48,7 @@ public sealed class RoomTutorialPresenter(
         var template = await resources.LoadAssetAsync<ObjectTemplate>(RoomService.ServiceName, key + ".prefab", cancel);
         if (template == null)
             return;
-        await App.Frame.Until(() => _current == null, cancel);
+        await App.Frame.Until(() => _current == null && roomService is { IsRoomInitialized.Value: true, IsTakingPhoto.Value: false }, cancel);
         _current = resources.InstantiatePrefab(template, _parent)!.Require<RoomTutorialPopupView>();
         preference.SetBool(key, true);
         preference.SyncSave();

@@ -83,7 +83,10 @@ public sealed class MiniAvatarExportService : IDisposable
         }
     }
 
-    /// <summary>Draws and uploads the images of the looks and, when all have arrived, lets the server put them to use.</summary>
+    /// <summary>
+    /// Draws and uploads the images of the looks and, when all have arrived, lets the server put them to use. A look that lacks clothes is left
+    /// out, and told by the status.
+    /// </summary>
     /// <param name="parent">Where the exporter stands meanwhile.</param>
     public Task<ExitStatus> ExportAndUploadAsync(
         SceneObject parent,
@@ -156,7 +159,7 @@ public sealed class MiniAvatarExportService : IDisposable
 
             var run = _studio.BeginRun(_studio.HashKeys.MiniAvatar, RetryAsync);
             var uploaded = new List<MiniAvatarUploadedIdWithHash>();
-            foreach (var id in lookIds)
+            foreach (var (index, id) in lookIds.Index())
             {
                 if (looks.ElementAtOrDefault(id) is not { } look)
                     return ExitStatus.AvatarLoadError;
@@ -166,20 +169,26 @@ public sealed class MiniAvatarExportService : IDisposable
                 var (status, hashes) = await run.UploadAsync(
                     order => exporter.ExportAsync(order.Parameter, order.Options, cancel),
                     orders,
-                    part => progress?.Invoke((uploaded.Count + part) / lookIds.Count),
+                    part => progress?.Invoke((index + part) / lookIds.Count),
                     cancel
                 );
+                if (status == AvatarImageUploadStatus.ExportError)
+                    continue;
                 if (status != AvatarImageUploadStatus.Success)
-                    return status == AvatarImageUploadStatus.ExportError ? ExitStatus.TextureExportError : ExitStatus.TextureUploadError;
+                    return ExitStatus.TextureUploadError;
                 uploaded.Add(new(id, hashes));
             }
+            if (uploaded.Count == 0)
+                return ExitStatus.TextureExportError;
             var isFinished = await _studio.ConfirmAsync(
                 token => _repository.FinishMiniAvatarUploadAsync(run.Nonce, uploaded, token),
                 checkRetry,
                 isAskedFor,
                 cancel
             );
-            return isFinished ? ExitStatus.Success : ExitStatus.TextureUploadError;
+            return !isFinished ? ExitStatus.TextureUploadError
+                : uploaded.Count < lookIds.Count ? ExitStatus.TextureExportError
+                : ExitStatus.Success;
 
             Task<APIResponse<MiniAvatarUploadUrl[]>> StartUploadAsync() =>
                 _studio.CallAsync(token => _repository.StartMiniAvatarUploadAsync(count, lookIds, token), checkRetry, isAskedFor, cancel);

@@ -27,6 +27,7 @@ public sealed class PaidDraws(
     private static readonly TimeSpan LongestDelivery = TimeSpan.FromMinutes(10);
 
     private readonly Turn _waiting = new();
+    private readonly OwnChanges _purse = new();
 
     /// <summary>Those whose answer is still to come, or that are being revealed.</summary>
     private readonly HashSet<string> _underWay = [];
@@ -40,6 +41,10 @@ public sealed class PaidDraws(
 
     public static DrawReceipt NewReceipt(bool isFurniture, long gachaId, int consumeType, long ticketTypeId, long times) =>
         new($"{Guid.NewGuid():N}", isFurniture, gachaId, consumeType, (int)ticketTypeId, (int)times, DateTime.UtcNow);
+
+    /// <summary>The user's tickets, without those that a draw has taken meanwhile.</summary>
+    public Task<APIResponse<IReadOnlyList<GachaTicket>>> ReadTicketsAsync(CancellationToken cancellationToken) =>
+        _purse.ReadAsync(repository.GetUserGachaTicketAsync, cancellationToken);
 
     /// <summary>Draws, unless another draw keeps the user waiting. The back key ends the waiting and not the draw.</summary>
     public Task DrawAsync<TDrawn>(DrawReceipt receipt, Func<Task<APIResponse<TDrawn>>> draw, Action<APIResponse<TDrawn>> onAnswer)
@@ -56,7 +61,7 @@ public sealed class PaidDraws(
             preference.SyncSave();
             APIResponse<TDrawn> response;
             using (HoldUnderWay(receipt.RequestId))
-                response = await draw();
+                response = await _purse.MakeAsync(_ => draw(), CancellationToken.None);
             if (!response.Ok && IsRefused(response.Error))
                 NoteSeen(receipt.RequestId);
             onAnswer(response);

@@ -36,6 +36,13 @@ public abstract class AvatarImageWindow : AbstractPresenter
         return _question;
     }
 
+    /// <summary>An avatar that lacks clothes gives no images.</summary>
+    protected async Task TellIncompleteAsync(CancellationToken cancellationToken)
+    {
+        var notice = await _dialogFactory.MakeNoticeDialogAsync(cancellationToken);
+        await notice.ShowDialogAsync(Localizer.GetString(Label.ExporterPrepareUploadError), "", forbidClose: false, cancellationToken);
+    }
+
     /// <summary>Closing the view clears all dialogs, so an error has to be read first.</summary>
     protected async Task CloseAfterDialogsAsync(CancellationToken cancellationToken)
     {

@@ -47,7 +47,8 @@ public sealed class AvatarStampPresenter : AvatarImageWindow
                 cancel
             ),
         ];
-        if (results.Any(static result => result.ExitStatus != ExitStatus.Unprepared))
+        var isIncomplete = results.Any(static result => result.ExitStatus == ExitStatus.TextureExportError);
+        if (!isIncomplete && results.Any(static result => result.ExitStatus != ExitStatus.Unprepared))
             ProgressView.ChangeProgress(1);
 
         var finished = await Task.WhenAll(
@@ -55,6 +56,8 @@ public sealed class AvatarStampPresenter : AvatarImageWindow
             where made.Second.ExitStatus == ExitStatus.Success
             select made.First.FinishUploadAsync(made.Second, CheckRetry, cancel)
         );
+        if (isIncomplete)
+            await TellIncompleteAsync(cancel);
         if (finished.All(static isFinished => isFinished))
             await CloseAfterDialogsAsync(cancel);
     }

@@ -18,16 +18,19 @@ public sealed class MiniAvatarPresenter : AvatarImageWindow
     protected override async Task ExportAndUploadAsync(CancellationToken cancel)
     {
         var looks = await _avatarRepository.FetchUserAvatarsAsync(cancel);
-        if (looks.Ok)
-            await _exportService.ExportAndUploadAsync(
-                ExporterRoot,
-                [.. looks.Result.Avatars.Select(static look => look.Id)],
-                part => ProgressView.ChangeProgress(part),
-                CheckRetry,
-                cancel
-            );
-        else
+        if (!looks.Ok)
             await _errorHandler.ThrowError(looks).WaitAsync(cancel);
+        else if (await ExportAsync(looks.Result.Avatars, cancel) == MiniAvatarExportService.ExitStatus.TextureExportError)
+            await TellIncompleteAsync(cancel);
         await CloseAfterDialogsAsync(cancel);
     }
+
+    private Task<MiniAvatarExportService.ExitStatus> ExportAsync(IEnumerable<UserAvatar> looks, CancellationToken cancel) =>
+        _exportService.ExportAndUploadAsync(
+            ExporterRoot,
+            [.. looks.Select(static look => look.Id)],
+            part => ProgressView.ChangeProgress(part),
+            CheckRetry,
+            cancel
+        );
 }

@@ -176,7 +176,8 @@ public sealed class ExporterPresenter : AbstractPresenter
                 await App.Frame.Delay(SecondsForWebLogo, cancel);
             _view.SetProgressLimit(20);
             await App.Frame.Next(Stage.EndOfFrame, cancel);
-            var character = loader.CharacterView as CharacterView ?? throw new InvalidOperationException("The look gives no character.");
+            if (loader.CharacterView is not CharacterView character || !loader.Loader.IsWhole)
+                throw new InvalidOperationException("The look gives no character, or it lacks clothes.");
             var thumbnail = ExportIcon(loader, character);
             var vrm = await _exportService.ExportVRM(
                 character.Owner,

@@ -124,7 +124,7 @@ public sealed partial class GachaService(
     public async Task FetchUserCoinAndTicketsAsync(CancellationToken cancellationToken)
     {
         host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
-        if (await repository.GetUserGachaTicketAsync(cancellationToken) is { Ok: true, Result: var tickets })
+        if (await paidDraws.ReadTicketsAsync(cancellationToken) is { Ok: true, Result: var tickets })
             UserTickets.Value = tickets.Count > 0 ? tickets : [new(GachaTicket.NormalId, Localizer.GetString(Label.GachaTicket), 0)];
     }
 
