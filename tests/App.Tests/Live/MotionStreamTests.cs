@@ -154,6 +154,14 @@ public sealed class MotionStreamTests : IDisposable
         Assert.Equal(seen, board.RestoredWhiteBoardValue.CurrentValue);
         board.CloseBoard(clearStoredMessage: false);
         _owner.Until(() => seen is { HideMessage: true });
+
+        // The program was started anew, and its board stays closed.
+        _owner.Get<SarnetMotionSyncService>().MotionDataBuilder.AdditionalTrackBuilder.RemoveAdditionalData(SarnetAdditionalDataId.LiveWhiteBoard2);
+        _owner.Until(() => seen is null);
+        using var again = new LiveWhiteBoardService(_owner.Get<SarnetMotionSyncService>(), _owner.Get<Preference>());
+        again.StartRestoreWhiteBoard(1);
+        again.CloseBoard(clearStoredMessage: false);
+        _owner.Until(() => seen is { HideMessage: true, Mes: "Hi" });
         board.SendLiveWhiteBoard(new LiveWhiteBoardMessage(Mes: "Left open"), clearStoredMessage: false);
         _owner.Until(() => seen is { Mes: "Left open" });
         board.StartRestoreWhiteBoard(2);
