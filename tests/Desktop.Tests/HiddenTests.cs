@@ -17,7 +17,7 @@ public partial class HiddenTests
     {
         ["Buttons"] = "a piece of the dialogs' frame that some leave out",
         ["CancelButton"] = "a notice has one button",
-        ["ButtonParameter"] = "points are shared out in the harbour",
+        ["ButtonParameter"] = "no gift brings points",
         ["CameraChangeToggle"] = "a sample world has one view",
         ["DummyButton"] = "a model, of which copies are made",
         ["GiftDebugButton"] = "for developers",
@@ -26,7 +26,7 @@ public partial class HiddenTests
         ["OkButton"] = "the question before quitting has buttons of its own",
         ["RoomBuildButton"] = "on air the menu has it",
         ["RowButton"] = "RowSheet finds it by its name",
-        ["ItemInventoryButton"] = "items are used where they help",
+        ["ItemInventoryButton"] = "no gift brings items",
     };
 
     [Fact]

@@ -105,8 +105,7 @@ public sealed class MessagesTests : IDisposable
         _ben.Components.Register(ownersNoteAtBen);
         _world.App.Seconds(1);
         ownersNoteAtBen.Data = [];
-        while (ownersNoteAtBen.Data.Length == 0)
-            _world.App.Frames(1); // just repeated: the next time is 3 s away
+        _world.App.Finish(App.Frame.Until(() => ownersNoteAtBen.Data.Length > 0)); // just repeated: the next time is 3 s away
         if (isMember)
             _ann.Leave();
         var newcomer = new TestWorld.Device(user, _world);

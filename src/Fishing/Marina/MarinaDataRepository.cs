@@ -43,7 +43,8 @@ public sealed class MarinaDataRepository
         _areas = Synchronized.Kept<List<MarinaAreaEntity>?>("MarinaUIModel_MarinaAreaEntityDictionary");
         _currentLocation = Synchronized.Kept<LocationEntity?>("MarinaUIModel_CurrentLocationEntity");
         SynchronizedIsWaitingCountDown = Synchronized.Kept<bool>("MarinaUIModel_IsWaitingCountDown");
-        SynchronizedIsSelectingLocation = Synchronized.Passing<bool>("MarinaUIModel_IsSharing");
+        // Kept, so that nobody whose line was away as the choice closed stays shut in it.
+        SynchronizedIsSelectingLocation = Synchronized.Kept<bool>("MarinaUIModel_IsSharing");
         SynchronizedMarinaLocationSelectDirection = Synchronized.Kept<int>("MarinaUIPresenter_MarinaLocationSelectDirection");
         SynchronizedActivePlayerCount = Synchronized.Kept<int>("MarinaUIPresenter_MarinaActivePlayerCount");
         SynchronizedIsHostInMarina = Synchronized.Kept<bool>("MarinaUIPresenter_IsHostInMarina");

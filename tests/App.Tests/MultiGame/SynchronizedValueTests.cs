@@ -95,12 +95,12 @@ public sealed class SynchronizedValueTests
         var hasBegunAnew = false;
         line.ReleaseFunc = () => hasBegunAnew = true;
         var joining = line.Initiallize(game, owner.Id, guests, default);
-        owner.Until(() => line.GetMatchId() is not null);
+        Until(owner, () => line.GetMatchId() is not null);
         owner.App.Frames();
 
         guest.State.CollabUsers = [];
         owner.State.CollabUsers = guests;
-        owner.App.Finish(joining);
+        Until(owner, () => joining.IsCompleted);
 
         Assert.True(hasBegunAnew);
     }
@@ -120,10 +120,10 @@ public sealed class SynchronizedValueTests
         guest.State.CollabUsers = guests;
         owner.App.Frames(5);
         line.Connect(game.WebSocketEndpoint); // as the socket does by itself after a break
-        owner.Until(() => line.CanSend);
+        Until(owner, () => line.CanSend);
 
         var joining = MakeCommunicator(guest).Initiallize(game, owner.Id, guests, default);
-        owner.Until(() => joining.IsCompleted);
+        Until(owner, () => joining.IsCompleted);
     }
 
     [Theory]
@@ -139,6 +139,12 @@ public sealed class SynchronizedValueTests
 
         Assert.Equal(expected, new SynchronizedValue<int>("score", true, false, -1).GetReactivePropertySpecifiedByPumloId("ann").CurrentValue);
     }
+
+    /// <summary>
+    /// Waits by a clock that goes no faster than the real one. The servers know nothing of guests whom a test has named, and say so with the
+    /// live's next status, for which a hurried clock would not wait long on a busy machine.
+    /// </summary>
+    private static void Until(TestLive device, Func<bool> condition) => device.App.Finish(Engine.App.Frame.Until(condition), withinSeconds: 0);
 
     private static SynchronizeCommunicator MakeCommunicator(TestLive device) =>
         device.Get<Container>().CreateChild(container => container.Bind<SynchronizeCommunicator>().Single()).Resolve<SynchronizeCommunicator>();

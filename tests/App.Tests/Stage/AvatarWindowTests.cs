@@ -334,17 +334,15 @@ public sealed class AvatarWindowTests
         stage.SetCustomTransforms([new(0.15f, 0, -0.15f), default, default, default], new Vector3[4], 0.5f, ignorePosY: false);
         stage.SetCameraPosition(new Vector3(0, 1.5f, -3.2f), 0.5f);
         stage.Update(me, []);
-        view.App.Seconds(2);
+        view.App.Finish(stage.LockAsync(default)).Dispose();
         Assert.Equal(0.15f, place.LocalPosition.X, 0.001f);
         stage.ResetCustomTransforms(0.5f);
         stage.ResetCameraToCollabDefault();
         stage.Update(me, []);
         var farthest = 0f;
-        for (var i = 0; i < 60; i++)
-        {
-            view.App.Seconds(0.05f);
-            farthest = Math.Max(farthest, place.LocalPosition.X);
-        }
+        using var watching = Engine.App.Frame.Watch(() => place.LocalPosition.X).Subscribe(x => farthest = Math.Max(farthest, x));
+        view.App.Finish(stage.LockAsync(default)).Dispose();
+        view.App.Seconds(1);
         Assert.InRange(farthest, 0, 0.16f);
         Assert.Equal(0, place.LocalPosition.X, 0.001f);
         Assert.Equal(before.Z, camera.LocalPosition.Z, 0.001f);

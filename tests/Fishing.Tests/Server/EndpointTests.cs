@@ -96,8 +96,8 @@ public class EndpointTests
         harbour.Command("angler-level 5", anna);
         var pass = anna.Ask(api => api.GetLevelRewardList(default)).SeasonPass!.SeasonPassId;
         Assert.False(anna.Ask(api => api.PostSeasonPassBuy(pass - 1, default)).Success);
-        Assert.Equal([6, 0], Enumerable.Range(0, 2).Select(_ => anna.Ask(api => api.PostSeasonPassBuy(pass, default)).ReceivedRewardList!.Count));
-        Assert.Equal((3450, medals + 65_700 + 5500), (wallet.Balance(anna.Id), anna.Me.Medal));
+        Assert.Equal([5, 0], Enumerable.Range(0, 2).Select(_ => anna.Ask(api => api.PostSeasonPassBuy(pass, default)).ReceivedRewardList!.Count));
+        Assert.Equal((3450, medals + 65_700 + 6500), (wallet.Balance(anna.Id), anna.Me.Medal));
     }
 
     [Fact]
@@ -116,7 +116,7 @@ public class EndpointTests
         Assert.Single(AskTwice(api => api.PostUserLogin(null, default)).LoginBonusReward!);
         Assert.InRange(AskTwice(api => api.PostUserGeneratorReceive(default)).DiffMedal, 1, long.MaxValue);
         Assert.Equal((4, 2), AskTwice(api => api.PostUserItemUse(1, 2, default)).UserItem is { } item ? (item.Amount, item.UsingAmount) : default);
-        Assert.Equal(6, AskTwice(api => api.PostSeasonPassBuy(pass, default)).ReceivedRewardList!.Count);
+        Assert.Equal(5, AskTwice(api => api.PostSeasonPassBuy(pass, default)).ReceivedRewardList!.Count);
         Assert.True(AskTwice(api => api.PostUserBattleStatusReset(default)).Success);
 
         T AskTwice<T>(Func<VodoAPIAdapter, Task<T>> call)
@@ -147,7 +147,7 @@ public class EndpointTests
         At(1.1);
         Assert.Equal([300, 300], [anna.Me.Generator, Withdraw()]);
         At(24);
-        Assert.Equal(["ITEM", ""], [Gifts(anna), Gifts(ben)]);
+        Assert.Equal(["MEDAL", ""], [Gifts(anna), Gifts(ben)]);
         Assert.InRange(ben.Ask(api => api.GetTimeByDebug()).CurrentTime - DateTimeOffset.UtcNow.ToUnixTimeSeconds(), -600, 600);
 
         anna.Ask(api => api.ChangeLevelUntilAllLocationOpenByDebug());
@@ -195,7 +195,8 @@ public class EndpointTests
         int NewFish() => anna.Ask(api => api.GetPictureBookLocationList(1, 1, default)).LocationFish!.Sum(fish => fish.IsNew);
         anna.Ask(api => api.ChangeLevelWithTargetLocationIdByDebug(2, 0));
 
-        foreach (var (shortage, prize) in new[] { (1, 0), (0, 20_000), (0, 20_000) })
+        // By the third time there are three of each fish, for which missions pay.
+        foreach (var (shortage, prize) in new[] { (1, 0), (0, 20_000), (0, 30_000) })
         {
             anna.Ask(api => api.CompletePictureBookByDebug([1], [], shortage, 0, "complete-picturebook"));
             Assert.Equal(medals + prize, anna.Me.Medal);
@@ -212,7 +213,7 @@ public class EndpointTests
                 && anna.Ask(api => api.PostPictureBookRewardReceive(1, default)).Success
         );
         Assert.True(anna.Ask(api => api.GetPictureBookCompleteList(default)) is { LocationList: [], ItemList: [] });
-        Assert.Equal(medals + 20_000, anna.Me.Medal);
+        Assert.Equal(medals + 30_000, anna.Me.Medal);
     }
 
     [Fact]
