@@ -170,6 +170,19 @@ public sealed class MotionStreamTests : IDisposable
     }
 
     [Fact]
+    public void A_prize_goes_from_the_viewers_however_its_card_was_closed()
+    {
+        var card = _owner
+            .Get<FurnitureGachaService>()
+            .ShowGachaResultDialog(new([new(ItemId: 1, Rarity: 2, "Sofa", Priority: 0, FurnitureId: 201)]))!;
+        _owner.App.Finish(card.ShowAsync(default));
+        var values = _owner.Watch("ann").Get<SarnetMotionSyncService>().MotionDataConsumer.AdditionalTrackConsumer;
+        _owner.Until(() => values.GetAdditionalData(SarnetAdditionalDataId.FurnitureGachaResult) is { Length: > 0 });
+        card.Close(); // as the end of its room does
+        _owner.Until(() => values.GetAdditionalData(SarnetAdditionalDataId.FurnitureGachaResult) is null);
+    }
+
+    [Fact]
     public void A_muted_microphone_is_silent_whatever_the_host_hears()
     {
         var heard = new List<int>();
