@@ -93,6 +93,18 @@ public sealed class RoomTests : IDisposable
     }
 
     [Fact]
+    public void What_the_next_room_has_too_stays_so_that_nobody_falls_off_it()
+    {
+        Add(0, top: 0.75f);
+        var seat = Add(0);
+        var lamp = Add(1);
+        _room.MoveTo(seat, Vector2.Zero);
+        _room.ResetAllFurniture([RoomFurnitureShareData.Of(seat), RoomFurnitureShareData.Of(lamp) with { FurnitureId = 9 }]);
+        Assert.Equal([seat], _room.Furniture);
+        Assert.Null(seat.ParentFurniture);
+    }
+
+    [Fact]
     public void A_wallpaper_that_could_not_be_loaded_is_saved_again_until_another_is_chosen()
     {
         _room.FillSlot(Wallpaper(47));

@@ -29,7 +29,10 @@ internal sealed class ReturnKey
     {
         var isHasty = App.Time.UnscaledNow - _pressedAt < Quiet;
         _pressedAt = App.Time.UnscaledNow;
-        if (!isHasty && Marked is { CanInteract: true } button)
+        if (!isHasty && Marked is { CanInteract: true } button && !IsAppearing(button))
             button.Click();
     }
+
+    /// <summary>What comes unasked, such as a guest's request, must not be answered by a press that was meant for something else.</summary>
+    private static bool IsAppearing(Button button) => button.Owner.GetAbove<CanvasGroup>() is { Alpha: < 1 };
 }

@@ -15,6 +15,10 @@ internal static class AnglerSteps
     private static bool CanCast => Own is { IsAbleCastAction: true } && !AppDriver.Shows("UiBlocker");
     private static bool HasBite => App.Scene.GetAll<FishBehaviour>().Any(static fish => fish.IsNibbling);
 
+    /// <summary>The angler fights from the strike on, the fish only when the server has granted it. One that comes late is refused.</summary>
+    private static bool HasHooked =>
+        Own is { IsFighting: true } && App.Scene.GetAll<FishBehaviour>().Any(static fish => fish.GetState() == FishBehaviour.State.Fight);
+
     /// <summary>The states of all who fish, by their places on the boat.</summary>
     [Step("anglers")]
     public static Task Anglers(Journey journey, string states) =>
@@ -58,7 +62,7 @@ internal static class AnglerSteps
 
     /// <summary>Casts at the point and strikes at each nibble, until a fish is on the line.</summary>
     [Step("hook")]
-    public static Task Hook(Journey journey, float x, float y) => FishUntil(journey, () => Own is { IsFighting: true }, Journey.PointAt(x, y));
+    public static Task Hook(Journey journey, float x, float y) => FishUntil(journey, () => HasHooked, Journey.PointAt(x, y));
 
     /// <summary>A board or a celebration shows a catch.</summary>
     [Step("landed")]

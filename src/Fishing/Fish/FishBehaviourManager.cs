@@ -29,8 +29,10 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
     {
         var parent = new SceneObject(nameof(FishBehaviourManager), resourceManager.ScreenParentObject);
         _parent = parent;
-        // Side by side, so that files that do not come hold nobody up one after the other.
-        await Task.WhenAll(FishShadowData.TemplateNames.Select(name => LoadAsync(name, parent, cancelToken)));
+        var loading = Task.WhenAll(FishShadowData.TemplateNames.Select(name => LoadAsync(name, parent, cancelToken)));
+        loading.Forget();
+        // Fish whose file takes longer swim from when it has come.
+        await Waits.Until(() => loading.IsCompleted, Waits.MaxPictureSeconds, cancelToken);
         var subscriptions = Disposable.Combine(
             gameServer.Messages<FishInfo>("fish_info").Subscribe(OnReceiveFishInfo),
             gameServer.Messages<FishPick>("fish_pick_response").Subscribe(OnReceivePick),
@@ -100,7 +102,7 @@ public sealed class FishBehaviourManager(Container container, VodoResourceManage
 
     private async Task LoadAsync(string name, SceneObject parent, CancellationToken cancel)
     {
-        if (await resourceManager.LoadAssets<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancel) is { } template)
+        if (await resourceManager.LoadUntilItComes<ObjectTemplate>($"Prefabs/Fish/{name}.prefab", cancel) is { } template)
             _pools[name] = new(container, parent, template);
     }
 

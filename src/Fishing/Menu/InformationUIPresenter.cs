@@ -104,7 +104,8 @@ public sealed class InformationUIPresenter : ModalManagePresenterBase
 
     private Task<Sprite?> GetSprite(string fileName)
     {
-        if (!_sprites.TryGetValue(fileName, out var sprite))
+        // One that failed is asked for again when its page comes back.
+        if (!_sprites.TryGetValue(fileName, out var sprite) || sprite is { IsCompletedSuccessfully: true, Result: null })
         {
             sprite = _bannerManager.GetSprite(fileName, Lifetime);
             _sprites[fileName] = sprite;

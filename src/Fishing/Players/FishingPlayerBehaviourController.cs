@@ -9,6 +9,8 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
     private readonly Dictionary<string, float> _stoolHeights = [];
     private readonly HashSet<string> _raised = [];
     private readonly SerialDisposable _placing = new();
+    private List<MultiGameAvatar> _avatars = [];
+    private int[] _seats = [];
 
     public static void SetPlayerTransformAtAvatarLocator(SceneObject body, SceneObject avatarLocator, Vector3 positionOffset)
     {
@@ -32,10 +34,16 @@ public sealed class FishingPlayerBehaviourController(PlayerManager playerManager
     private void Place()
     {
         var avatars = playerManager.MakeAvatarList(isUpdate: false);
+        if (avatars != _avatars)
+        {
+            // A new list: somebody has come, or has quite gone. Who is still on their way keeps their seat.
+            _avatars = avatars;
+            _seats = [.. avatars.Select(avatar => playerManager.GetPlayerSlotNum(avatar.PumloId))];
+        }
         var locators = boatManager.GetAvatarLocators();
-        for (var i = 0; i < avatars.Count && i < locators.Count; i++)
-            if (avatars[i] != null && !playerManager.IsExiting(avatars[i].PumloId))
-                SetPlayerTransformAtAvatarLocator(avatars[i].Avatar.Owner, locators[i], Vector3.UnitY * LiftOf(avatars[i]));
+        for (var i = 0; i < avatars.Count; i++)
+            if (avatars[i] != null && !playerManager.IsExiting(avatars[i].PumloId) && locators.ElementAtOrDefault(_seats[i]) is { } seat)
+                SetPlayerTransformAtAvatarLocator(avatars[i].Avatar.Owner, seat, Vector3.UnitY * LiftOf(avatars[i]));
     }
 
     private float LiftOf(MultiGameAvatar avatar)

@@ -113,9 +113,10 @@ public sealed class CatchSequence(
     {
         if (result.LevelInfo is not { } level)
             return;
-        if (playerManager.IsOwnSelfVodoPlayerPumloId(result.UserId) && level.BeforeLevel != level.Level)
+        var isOwn = playerManager.IsOwnSelfVodoPlayerPumloId(result.UserId);
+        if (isOwn && level.BeforeLevel != level.Level)
             seasonPassManager.UpdateRewardListAsync(trip.Game).Forget();
-        if (level.SendInviteRewardMedal >= 1)
+        if (isOwn && level.SendInviteRewardMedal >= 1)
         {
             invitationManager.SetMedalRewardMedalWhenInvite(level.SendInviteRewardMedal);
             preference.SetInt(Defines.VodoShowInviteRewardUp, 1);

@@ -133,17 +133,19 @@ public sealed class WorldSimpleAnimatorSync : WorldMovementSync
 /// <summary>The first clip of the clip player beside it.</summary>
 public sealed class WorldSimpleAnimationSync : WorldMovementSync
 {
+    private ClipPlayer _player = null!;
+
     protected override string SyncTypeTag => "wsani";
 
     protected override Movement Shown
     {
-        get => new(Player.NormalizedTime);
-        set => Player.NormalizedTime = value.Time;
+        get => new(_player.NormalizedTime);
+        set => _player.NormalizedTime = value.Time;
     }
 
-    protected override float Unit => Player.Clips[0].Length;
+    protected override float Unit => _player.Clips[0].Length;
 
-    private ClipPlayer Player => Owner.Require<ClipPlayer>();
+    public override void OnInitialized(byte[]? latestData) => _player = Owner.Require<ClipPlayer>();
 
     public override byte[] GetData() => BitConverter.GetBytes((float)Now.Time);
 
@@ -157,30 +159,33 @@ public sealed class WorldSimpleAnimationSync : WorldMovementSync
 /// <summary>The timeline player beside it.</summary>
 public sealed class WorldSimpleTimeLineSync : WorldMovementSync
 {
+    private TimelinePlayer _player = null!;
+
     protected override string SyncTypeTag => "wstls";
 
     protected override Movement Shown
     {
-        get => new(Player.Time, Player.IsPlaying);
+        get => new(_player.Time, _player.IsPlaying);
         set
         {
-            var player = Player;
-            player.Time = value.Time;
+            _player.Time = value.Time;
             if (value.IsPlaying)
-                player.Play();
-            else if (player.IsPlaying)
-                player.Stop();
+                _player.Play();
+            else if (_player.IsPlaying)
+                _player.Stop();
         }
     }
 
     protected override float Unit => 1;
 
-    private TimelinePlayer Player => Owner.Require<TimelinePlayer>();
-
     public override void OnInitialized(byte[]? latestData)
     {
-        if (!IsSender && Player.PlayOnEnable)
-            Player.Stop();
+        _player = Owner.Require<TimelinePlayer>();
+        if (!IsSender && _player.PlayOnEnable)
+            _player.Stop();
+        // Its area may wake here long before it does on the owner's device, which then tells its time: a ride would leap, with its riders.
+        if (_player.Timeline!.Loop)
+            _player.Time = (ObservableSystem.DefaultTimeProvider.GetUtcNow() - DateTimeOffset.UnixEpoch).TotalSeconds % _player.Timeline.Length;
     }
 
     public override byte[] GetData() => [(byte)(Now.IsPlaying ? 1 : 0), .. BitConverter.GetBytes(Now.Time)];
@@ -195,10 +200,10 @@ public sealed class WorldSimpleTimeLineSync : WorldMovementSync
     {
         if (!movement.IsPlaying)
             return movement;
-        var length = Player.Timeline!.Length;
+        var length = _player.Timeline!.Length;
         var end = movement.Time + time;
         if (end < length)
             return new(end);
-        return Player.Timeline.Loop ? new(end % length) : new(length, IsPlaying: false);
+        return _player.Timeline.Loop ? new(end % length) : new(length, IsPlaying: false);
     }
 }

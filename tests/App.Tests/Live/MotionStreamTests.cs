@@ -154,11 +154,32 @@ public sealed class MotionStreamTests : IDisposable
         Assert.Equal(seen, board.RestoredWhiteBoardValue.CurrentValue);
         board.CloseBoard(clearStoredMessage: false);
         _owner.Until(() => seen is { HideMessage: true });
+
+        // The program was started anew, and its board stays closed.
+        _owner.Get<SarnetMotionSyncService>().MotionDataBuilder.AdditionalTrackBuilder.RemoveAdditionalData(SarnetAdditionalDataId.LiveWhiteBoard2);
+        _owner.Until(() => seen is null);
+        using var again = new LiveWhiteBoardService(_owner.Get<SarnetMotionSyncService>(), _owner.Get<Preference>());
+        again.StartRestoreWhiteBoard(1);
+        again.CloseBoard(clearStoredMessage: false);
+        _owner.Until(() => seen is { HideMessage: true, Mes: "Hi" });
         board.SendLiveWhiteBoard(new LiveWhiteBoardMessage(Mes: "Left open"), clearStoredMessage: false);
         _owner.Until(() => seen is { Mes: "Left open" });
         board.StartRestoreWhiteBoard(2);
         Assert.Null(board.RestoredWhiteBoardValue.CurrentValue);
         _owner.Until(() => seen is null);
+    }
+
+    [Fact]
+    public void A_prize_goes_from_the_viewers_however_its_card_was_closed()
+    {
+        var card = _owner
+            .Get<FurnitureGachaService>()
+            .ShowGachaResultDialog(new([new(ItemId: 1, Rarity: 2, "Sofa", Priority: 0, FurnitureId: 201)]))!;
+        _owner.App.Finish(card.ShowAsync(default));
+        var values = _owner.Watch("ann").Get<SarnetMotionSyncService>().MotionDataConsumer.AdditionalTrackConsumer;
+        _owner.Until(() => values.GetAdditionalData(SarnetAdditionalDataId.FurnitureGachaResult) is { Length: > 0 });
+        card.Close(); // as the end of its room does
+        _owner.Until(() => values.GetAdditionalData(SarnetAdditionalDataId.FurnitureGachaResult) is null);
     }
 
     [Fact]

@@ -90,17 +90,17 @@ public sealed class SynchronizedValueTests
         var guest = owner.Watch("eve");
         owner.App.Finish(MakeCommunicator(owner).Initiallize(game, owner.Id, [], default));
         CollabUser[] guests = [new(guest.Id)];
-        guest.State.CollabUsers = guests;
+        SetGuests(guest, guests);
         var line = MakeCommunicator(guest);
         var hasBegunAnew = false;
         line.ReleaseFunc = () => hasBegunAnew = true;
         var joining = line.Initiallize(game, owner.Id, guests, default);
-        Until(owner, () => line.GetMatchId() is not null);
+        owner.Until(() => line.GetMatchId() is not null);
         owner.App.Frames();
 
-        guest.State.CollabUsers = [];
-        owner.State.CollabUsers = guests;
-        Until(owner, () => joining.IsCompleted);
+        SetGuests(guest);
+        SetGuests(owner, guests);
+        owner.Until(() => joining.IsCompleted);
 
         Assert.True(hasBegunAnew);
     }
@@ -116,14 +116,14 @@ public sealed class SynchronizedValueTests
         var line = owner.Get<MultiGameClientService>();
         line.Close();
         CollabUser[] guests = [new(guest.Id)];
-        owner.State.CollabUsers = guests;
-        guest.State.CollabUsers = guests;
+        SetGuests(owner, guests);
+        SetGuests(guest, guests);
         owner.App.Frames(5);
         line.Connect(game.WebSocketEndpoint); // as the socket does by itself after a break
-        Until(owner, () => line.CanSend);
+        owner.Until(() => line.CanSend);
 
         var joining = MakeCommunicator(guest).Initiallize(game, owner.Id, guests, default);
-        Until(owner, () => joining.IsCompleted);
+        owner.Until(() => joining.IsCompleted);
     }
 
     [Theory]
@@ -140,11 +140,12 @@ public sealed class SynchronizedValueTests
         Assert.Equal(expected, new SynchronizedValue<int>("score", true, false, -1).GetReactivePropertySpecifiedByPumloId("ann").CurrentValue);
     }
 
-    /// <summary>
-    /// Waits by a clock that goes no faster than the real one. The servers know nothing of guests whom a test has named, and say so with the
-    /// live's next status, for which a hurried clock would not wait long on a busy machine.
-    /// </summary>
-    private static void Until(TestLive device, Func<bool> condition) => device.App.Finish(Engine.App.Frame.Until(condition), withinSeconds: 0);
+    /// <summary>The servers know nothing of guests whom a test names, and would say so with the live's next status.</summary>
+    private static void SetGuests(TestLive device, params CollabUser[] guests)
+    {
+        device.State.StopMediaPolling();
+        device.State.CollabUsers = guests;
+    }
 
     private static SynchronizeCommunicator MakeCommunicator(TestLive device) =>
         device.Get<Container>().CreateChild(container => container.Bind<SynchronizeCommunicator>().Single()).Resolve<SynchronizeCommunicator>();

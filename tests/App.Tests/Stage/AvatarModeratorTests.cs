@@ -159,6 +159,24 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
+    public void Somebody_is_seen_in_what_was_published_after_the_catalogue_was_read()
+    {
+        using var stage = new TestStage();
+        stage.Wear(Original.F001);
+        var catalogue = stage.View.Get<PartsMasterService>();
+        var servers = stage.View.Servers;
+        var tee = servers
+            .Get<LocalServers.CreatorItems>()
+            .Create(servers.Get<Users>().FindOrMake("anna"), 5400, static item => item.ClosetColors.Add("#FF0000"));
+        catalogue.ResetDownloadSucceededTime(); // some minutes have passed
+        var look = TestStage.LookOf(Original.F001);
+        var others = look.PartsSets.Where(worn => catalogue.FindPartsSetById(worn.Id)!.CategoryEnum != PartsSetCategory.Tops);
+        var hers = look with { PartsSets = [.. others, new() { Id = (int)tee.Id, Texture = "0001" }] };
+        stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(hers, default), 60);
+        Assert.NotNull(stage.Avatar.Owner.Find(catalogue.FindPartsSetById((int)tee.Id)!.Parts[0].Name));
+    }
+
+    [Fact]
     public void A_character_from_a_file_makes_room_for_guests_like_any_other()
     {
         using var stage = new TestStage();

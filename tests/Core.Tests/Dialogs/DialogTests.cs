@@ -29,6 +29,8 @@ public class DialogTests
         var dialog = stage.Factory.MakeConfirmDialog();
         dialog.SetupButton("Leave", "Keep editing", lit);
         var answer = dialog.ShowDialogAsync("Leave without saving?", false, CancellationToken.None);
+        stage.App.Seconds(0.2f);
+        stage.App.Press(Key.Enter); // was meant for what was there before
         stage.App.Seconds(0.5f);
         stage.App.Press(key);
         Assert.Equal(expected, stage.App.Finish(answer));

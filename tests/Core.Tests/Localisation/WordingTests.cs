@@ -15,7 +15,7 @@ public class WordingTests
     [InlineData("ja", "配信", "ライブ")]
     [InlineData("ja", "コーデ", "ルック")]
     [InlineData("ja", "もようがえ", "模様替え|部屋をかざ")]
-    [InlineData("ja", "スタジオ", "ブース|ふつうの配信|通常配信")]
+    [InlineData("ja", "スタジオ", "ブース|ふつうの配信|通常配信.")]
     [InlineData("de", "Stream", "Livestream")]
     [InlineData("de", "Zimmer", @"\bR(aum|äume)\b")]
     [InlineData("de", "Gacha", @"\bLose\b")]

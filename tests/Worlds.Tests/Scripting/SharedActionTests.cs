@@ -96,28 +96,30 @@ public sealed class SharedActionTests : IDisposable
     }
 
     [Theory]
-    [InlineData("CloudSeat")]
-    [InlineData("CarouselSeat")]
-    [InlineData("BalloonSeat")]
-    public void A_ride_goes_on_evenly_while_its_owner_is_in_another_area(string seat)
+    [InlineData("Cloud")]
+    [InlineData("Carousel")]
+    [InlineData("Balloon")]
+    public void A_ride_goes_on_evenly_while_its_owner_is_in_another_area(string ride)
     {
-        // A round of 20 m takes 20 s.
         _world.App.Seconds(5);
-        var ahead = _visitor[seat].Position.X - (float)App.Time.Now;
+        var ahead = AheadOf(ride);
         _owner["Fair"].Active = false;
-        Follow(30, _visitor);
+        Follow(ride, ahead, 30, _visitor);
         _owner["Fair"].Active = true;
         _world.App.Frames(3);
-        Follow(8, _visitor, _owner);
+        Follow(ride, ahead, 8, _visitor, _owner);
+    }
 
-        void Follow(int seconds, params Hall[] halls)
-        {
-            for (var second = 0; second < seconds; second++)
-            {
-                _world.App.Seconds(1);
-                Assert.All(halls, hall => Assert.Equal(0, MathF.IEEERemainder(hall[seat].Position.X - (float)App.Time.Now - ahead, 20), 0.4f));
-            }
-        }
+    [Fact]
+    public void A_ride_does_not_leap_when_its_owner_first_comes_to_its_area()
+    {
+        _visitor["Terrace"].Active = true;
+        _world.App.Seconds(1);
+        var ahead = AheadOf("LateCloud");
+        Follow("LateCloud", ahead, 7, _visitor);
+        _owner["Terrace"].Active = true;
+        _world.App.Frames(3);
+        Follow("LateCloud", ahead, 8, _visitor, _owner);
     }
 
     [Fact]
@@ -149,6 +151,21 @@ public sealed class SharedActionTests : IDisposable
         _owner.Run("Gauge");
         var animator = _owner["Gauge"].Require<Animator>();
         Assert.Equal((1.5f, 3), (animator.GetFloat("Height"), animator.GetInt("Face")));
+    }
+
+    private float AheadOf(string ride) => _visitor[ride].Children[0].Position.X - (float)App.Time.Now;
+
+    /// <summary>A round of 20 m takes 20 s.</summary>
+    private void Follow(string ride, float ahead, int seconds, params Hall[] halls)
+    {
+        for (var second = 0; second < seconds; second++)
+        {
+            _world.App.Seconds(1);
+            Assert.All(
+                halls,
+                hall => Assert.Equal(0, MathF.IEEERemainder(hall[ride].Children[0].Position.X - (float)App.Time.Now - ahead, 20), 0.4f)
+            );
+        }
     }
 
     /// <summary>One device's copy of the scene, with the player of its user.</summary>

@@ -126,7 +126,7 @@ public sealed partial class AvatarModerator
         var isLoaded = false;
         try
         {
-            var master = await _partsMasterService.WaitLoadMasterAsync(cancellationToken);
+            var master = await _partsMasterService.WaitLoadMasterAsync(userAvatar, cancellationToken);
             _userAvatarService.FixUnavailableAvatar(master, userAvatar);
             var parts = new AvatarPartsWithInfo(userAvatar.Name ?? "", userAvatar.Id, _partsMasterService.GetPartList(userAvatar));
             var loading = LoadPartsAsync(parts, cancellationToken);

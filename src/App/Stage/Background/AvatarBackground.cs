@@ -9,6 +9,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     private const float SecondsBeforeMissingPieces = 60;
 
     private readonly Dictionary<AvatarType, IReadOnlyList<Part>> _worn = [];
+    private readonly Subject<Unit> _onShown = new();
 
     /// <summary>The camera that sees it; null for the main one.</summary>
     [Authored]
@@ -30,6 +31,9 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     private CancellationTokenSource? _reloadCts;
     private BackgroundPiece? _background;
     private BackgroundPiece? _floor;
+
+    /// <summary>Whenever something has been loaded. What could not be had at once comes later.</summary>
+    public Observable<Unit> OnShown => _onShown;
 
     /// <summary>The picture of what is on show, for surfaces elsewhere. Null where there is none.</summary>
     public ShaderValues? BackgroundSurface => _background?.Surface;
@@ -109,11 +113,14 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         }
     }
 
-    private Task ReplaceAsync(IReadOnlyList<Part> parts, CancellationToken cancellationToken) =>
-        Task.WhenAll(
+    private async Task ReplaceAsync(IReadOnlyList<Part> parts, CancellationToken cancellationToken)
+    {
+        await Task.WhenAll(
             ReplaceAsync(_background, parts.LastOrDefault(part => part.Slot == Slot.Background), ShowBackground, cancellationToken),
             ReplaceAsync(_floor, parts.LastOrDefault(part => part.Slot == Slot.Floor), floor => _floor = floor, cancellationToken)
         );
+        _onShown.OnNext(default);
+    }
 
     /// <summary>The old piece stays until the new one is there, so that the stage does not flash.</summary>
     private async Task ReplaceAsync(BackgroundPiece? shown, Part? next, Action<BackgroundPiece?> take, CancellationToken cancellationToken)

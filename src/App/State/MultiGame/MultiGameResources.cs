@@ -5,8 +5,6 @@ public static class MultiGameResources
 {
     extension(MyResources)
     {
-        public static bool HasMultiGameAsset(string serviceName, string name) => MyResources.CheckAssetBundle(PathOf(serviceName, name));
-
         public static Task<T?> LoadMultiGameAssetAsync<T>(
             string serviceName,
             string name,
@@ -61,14 +59,12 @@ public static class MultiGameResources
             AssetBundleMemoryUnLoader unLoader,
             CancellationToken cancellationToken
         ) =>
-            (
-                await MyResources.TryLoadAssetBundleAsync<AnimationParameter>(
-                    $"{MyResources.Root}Parameters/WorldPropAnimation/WorldPropAnimation{id:0000000}.asset",
-                    unLoader,
-                    cancellationToken
-                )
-            ).Asset;
+            MyResources.CheckAssetBundle(PropMotionPathOf(id))
+                ? await MyResources.LoadSteadilyAsync<AnimationParameter>(PropMotionPathOf(id), unLoader, cancellationToken)
+                : null;
     }
 
-    private static string PathOf(string serviceName, string name) => $"{MyResources.Root}MultiGames/{serviceName}/{name}";
+    internal static string PathOf(string serviceName, string name) => $"{MyResources.Root}MultiGames/{serviceName}/{name}";
+
+    private static string PropMotionPathOf(int id) => $"{MyResources.Root}Parameters/WorldPropAnimation/WorldPropAnimation{id:0000000}.asset";
 }

@@ -40,6 +40,11 @@ public sealed class SettingsPresenter : AbstractPresenter
         _editProfileView.Owner.Active = isEditing;
         if (!isEditing)
         {
+            // Who saves only another text later would get the name that they have given up.
+            _profileService.Draft = _profileService.Draft with
+            {
+                Nickname = null,
+            };
             await RefreshAsync();
             return;
         }

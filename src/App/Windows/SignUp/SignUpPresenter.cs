@@ -150,6 +150,9 @@ public sealed class SignUpPresenter : AbstractPresenter
         Choose(_signUpService.SelectedIndex);
         if (await _closetService.SaveAsLook(look, cancel) is null)
             return false;
+        // Others may have a picture of their own, and may still give the new avatar up.
+        if (!SignUpLaunchOption.IsNewcomer(_appDataHolder.LaunchOption))
+            return true;
         var icon = _view.Carousel.GetIconTexture(_signUpService.SelectedIndex)?.Encode(ImageFormat.Png);
         await _imageUploadFlow.UploadProfileIconAsync("file.png", icon, ProfileRepository.ShootingLocationType.Default, cancel);
         return true;

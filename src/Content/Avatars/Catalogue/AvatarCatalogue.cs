@@ -124,7 +124,8 @@ internal sealed class AvatarCatalogue : Generator
                         .Select(form => new XElement("Item", new XAttribute("blendShapeName", form[0]), new XAttribute("value", form[1])))
                 )
             );
-            output.Bundled("avatar/mouths", AssetPaths.Parameter(body, "FaceMouth", PartOf(row["code"])) + ".xml", Xml.Text(parameter));
+            // Fetched at the start, because without it nobody has an avatar.
+            output.Bundled("master", AssetPaths.Parameter(body, "FaceMouth", PartOf(row["code"])) + ".xml", Xml.Text(parameter));
 
             string PartOf(string code) =>
                 items.FirstOrDefault(item => item.Code == code)?.Parts(body).Single().Name

@@ -148,7 +148,8 @@ public sealed class HttpClient : IHttpClient
     private static Uri? RedirectOf(HttpResponseMessage response, Uri from) =>
         (int)response.StatusCode is 301 or 302 or 303 or 307 or 308
         && response.Headers.Location is { } location
-        && WebAddress.TryRead(new Uri(from, location).AbsoluteUri, out var next)
+        && Uri.TryCreate(from, location, out var there)
+        && WebAddress.TryRead(there.AbsoluteUri, out var next)
         && (next.Scheme == Uri.UriSchemeHttps || from.Scheme == Uri.UriSchemeHttp)
             ? next
             : null;

@@ -84,8 +84,9 @@ public sealed class BannerManager(
         return sprite;
     }
 
+    /// <summary>Null for those that take too long: the screen behind may be dark until all are there.</summary>
     public Task<Sprite?[]> GetSprites(IEnumerable<string> fileNames, CancellationToken token) =>
-        Task.WhenAll(fileNames.Select(name => GetSprite(name, token)));
+        Task.WhenAll(fileNames.Select(name => GetSprite(name, token).InTime(token)));
 
     /// <returns>Whether it has opened a screen of the game or the coin shop.</returns>
     public bool ActionRunOnInteract(Banner banner)

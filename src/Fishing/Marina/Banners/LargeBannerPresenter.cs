@@ -59,8 +59,7 @@ public sealed class LargeBannerPresenter : ModalManagePresenterBase
     {
         if (entity.Banners is not { Length: > 0 } banners)
             return;
-        // The screen behind is dark until the page shows, so no picture may hold it up.
-        View.SetSprites(await Task.WhenAll(banners.Select(banner => _bannerManager.GetSprite(banner.ImageFileName, Lifetime).InTime(Lifetime))));
+        View.SetSprites(await _bannerManager.GetSprites(banners.Select(static banner => banner.ImageFileName), Lifetime));
         _banners = banners;
     }
 

@@ -49,6 +49,7 @@ internal sealed class FishingDebugRoutes(FishingCalls calls, StoredAnglers angle
         Map<Grant>("grant/item", (angler, grant) => Give(angler, Reward.Item, grant.ItemId, grant.Amount));
         Map<Grant>("grant/ship_skin", (angler, grant) => Give(angler, Reward.Boat, grant.ShipSkinId, 1));
         routes.Commands.Add("angler-level", (User user, int level) => Change(user, angler => SetLevel(angler, level, isJustBefore: false)));
+        routes.Commands.Add("angler-nears", (User user, int level) => Change(user, angler => SetLevel(angler, level, isJustBefore: true)));
         routes.Commands.Add("angler-boat", (User user, int boat) => Change(user, angler => Give(angler, Reward.Boat, boat, 1)));
         routes.Commands.Add("fish-land", (User user, bool always) => Change(user, angler => angler.Debug.LandsFish = always));
 

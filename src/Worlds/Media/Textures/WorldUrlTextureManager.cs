@@ -92,13 +92,18 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
                 continue;
             }
             var images = Take(file, serviceName);
-            await UpdateAtlasAsync([.. images.Where(static image => image.LowUrl != "").Select(static image => (image.Id, image.LowUrl!))], cancel);
+            // One small picture may be silent for a minute, and must not keep the full ones away.
+            var updatingAtlas = UpdateAtlasAsync(
+                [.. images.Where(static image => image.LowUrl != "").Select(static image => (image.Id, image.LowUrl!))],
+                cancel
+            );
             var start = App.Time.Now;
-            while ((int)(App.Time.Now - start) <= _intervalSeconds)
+            while (!updatingAtlas.IsCompleted || (int)(App.Time.Now - start) <= _intervalSeconds)
             {
                 await UpdateTexturesAsync(Select(images, SquaredDistanceOf, _loadRange, _capacity), cancel);
                 await App.Frame.Delay(UpdateVisibilityIntervalSeconds, cancel);
             }
+            await updatingAtlas;
         }
     }
 

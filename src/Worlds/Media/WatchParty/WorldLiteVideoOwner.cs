@@ -97,8 +97,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
 
     public void OnPaused()
     {
-        if (_isPlayable)
-            _times[ActiveScreenId] = _videoPlayer.CurrentTime;
+        KeepTime();
         _isPlayable = false;
         StopImmediately();
         if (HasChangePermission)
@@ -133,7 +132,11 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
         if (HasChangePermission)
             Observable
                 .Interval(TimeSpan.FromSeconds(SendOwnerTimeIntervalSec))
-                .Subscribe(_ => Publish(_videoPlayer.IsOpen ? _videoPlayer.CurrentTime : NoTime))
+                .Subscribe(_ =>
+                {
+                    KeepTime();
+                    Publish(_videoPlayer.IsOpen ? _videoPlayer.CurrentTime : NoTime);
+                })
                 .AddTo(this);
         else
             _avatarManager
@@ -223,7 +226,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
         if (screenId == ActiveScreenId)
             return;
         Show(Mode.Waiting);
-        _times[ActiveScreenId] = _videoPlayer.CurrentTime;
+        KeepTime();
         ActiveScreenId = screenId;
         var time = screenId == InvalidScreenId ? 0 : _times.GetValueOrDefault(screenId);
         if (HasChangePermission)
@@ -241,6 +244,13 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
             RequestSeek(time, Mode.Loading);
         else
             Show(Mode.Playing);
+    }
+
+    /// <summary>While a film opens its time is 0, at which it would begin anew for everybody.</summary>
+    private void KeepTime()
+    {
+        if (_orders.IsCompleted && _videoPlayer.IsOpen)
+            _times[ActiveScreenId] = _videoPlayer.CurrentTime;
     }
 
     private void Publish(float time)

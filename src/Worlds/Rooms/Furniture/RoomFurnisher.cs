@@ -33,10 +33,12 @@ public sealed class RoomFurnisher(
             ?? masterService.Master
             ?? throw new RoomLoadException("The furniture catalogue cannot be read.");
 
-    /// <summary>Replaces all that stands in the room. What is late comes in afterwards, and nobody waits for it.</summary>
+    /// <summary>
+    /// Replaces all that stands in the room, but for what belongs there: whoever sits on it would fall. What is late comes in afterwards, and
+    /// nobody waits for it.
+    /// </summary>
     public async Task FurnishAsync(IReadOnlyList<RoomFurniturePlacementModel> placements, CancellationToken cancel)
     {
-        placed.ResetAllFurniture();
         _room.Cancel();
         _room = new();
         var token = CancellationTokenSource.CreateLinkedTokenSource(cancel, _room.Token).Token;
@@ -47,17 +49,26 @@ public sealed class RoomFurnisher(
                 slots[slot] = placement.FurnitureId;
             else if (placement.InstanceId != 0)
                 pieces.Add(RoomFurnitureShareData.Of(placement));
+        placed.ResetAllFurniture(pieces);
         var loaded = 0;
         roomService.NotifyRoomInitializeProgress(0);
         await WaitForMostAsync(
             [
                 .. slots.Select(slot => CountAsync(FillSlotAsync(slot.Key, slot.Value, token))),
-                .. pieces.Select(piece => CountAsync(ShowAsync(piece, token))),
+                .. pieces.Select(piece => CountAsync(PlaceAsync(piece))),
             ],
             token
         );
         pieces.ForEach(SetParent);
         await Task.WhenAll(RoomSettings.DefaultEnvironmentFurniture.Select(slot => ShowMeanwhileAsync(slot.Slot, slot.FurnitureId, token)));
+
+        Task PlaceAsync(RoomFurnitureShareData piece)
+        {
+            if (placed.GetRoomFurniture(piece.InstanceId) is not { } known)
+                return ShowAsync(piece, token);
+            SetData(known, piece);
+            return Task.CompletedTask;
+        }
 
         async Task CountAsync(Task load)
         {

@@ -50,6 +50,9 @@ public class RoomFurniture : RoomFurnitureBase
 
     public IReadOnlyList<RoomFurniture> PutOnFurnitureList => _putOnFurnitureList;
     public SceneObject Model => Owner.Children[0];
+
+    /// <summary>Its mode names a member, who may be gone when the room is opened again.</summary>
+    public bool IsHeld => !_saveFurnitureMode && Mode != 0;
     public RoomCameraMode Surface => CurrentRoomItemPoint.PlacedRoomCameraMode;
 
     public Vector3 GetItemScale() => CurrentRoomItemPoint.TurnedScale;
@@ -89,7 +92,7 @@ public class RoomFurniture : RoomFurnitureBase
     public RoomFurniturePlacementModel ConvertToRoomFurniturePlacementModel() =>
         RoomFurnitureShareData.Of(this).ToPlacement() with
         {
-            Mode = _saveFurnitureMode ? Mode : 0,
+            Mode = IsHeld ? 0 : Mode,
         };
 
     private void ShowAtPoint()

@@ -27,6 +27,13 @@ public sealed class RoomFurnitureAvatarBackgroundLoader : Component
     {
         var role = ProfileAvatarLaunchOption.IsOtherProfileAvatar(_appDataHolder) ? WorldMatchMemberRole.CollabUser : WorldMatchMemberRole.Owner;
         _avatarBackground.SetTarget(AvatarType.Other);
+        _avatarBackground
+            .OnShown.Subscribe(_ =>
+            {
+                Apply(_avatarBackground.BackgroundSurface, _backgroundRenderers);
+                Apply(_avatarBackground.FloorSurface, _floorRenderers);
+            })
+            .AddTo(this);
         _avatarManager
             .PresentAndAddedAvatars.Where(avatar => avatar.Member.Role == role)
             .Select(static avatar => avatar.WorldPlayer.GetFeature<WorldAvatarBackgroundHolder>())
@@ -42,8 +49,6 @@ public sealed class RoomFurnitureAvatarBackgroundLoader : Component
         foreach (var surface in _backgroundRenderers.Concat(_floorRenderers))
             surface.Enabled = false;
         await _avatarBackground.ReloadAsync(AvatarType.Other, parts, cancel);
-        Apply(_avatarBackground.BackgroundSurface, _backgroundRenderers);
-        Apply(_avatarBackground.FloorSurface, _floorRenderers);
     }
 
     private static void Apply(ShaderValues? source, List<Renderer> surfaces)

@@ -91,10 +91,15 @@ public sealed class RoomPlacedFurnitureEntity
 
     public void ClearRemovedInstanceId() => _removedInstanceIds.Clear();
 
-    /// <summary>The slots keep what they hold.</summary>
-    public void ResetAllFurniture()
+    /// <summary>The slots keep what they hold, and the pieces stay that the next room has, too. None of them stands on another any more.</summary>
+    public void ResetAllFurniture(IReadOnlyCollection<RoomFurnitureShareData> next)
     {
-        _pieces.Values.ToList().ForEach(RemoveRoomFurniture);
+        var staying = next.Select(static piece => (piece.InstanceId, piece.FurnitureId, piece.BuildMode)).ToHashSet();
+        foreach (var piece in _pieces.Values.ToList())
+            if (staying.Contains((piece.InstanceId, piece.FurnitureId, (long)piece.Surface)))
+                piece.SetParentFurniture(null);
+            else
+                RemoveRoomFurniture(piece);
         ForgetMissing();
         ClearRemovedInstanceId();
         _currentInstanceId = 1;

@@ -140,6 +140,9 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
             return;
         _savedTime = covered;
         _moved.Clear();
+        // The server does not know who holds them. Whoever comes later learns it here.
+        foreach (var piece in placed.Furniture.Where(static piece => piece.IsHeld))
+            _moved.Add(piece.InstanceId, RoomFurnitureShareData.Of(piece));
         _deleted.Clear();
         placed.ClearRemovedInstanceId();
         Tell();

@@ -4,7 +4,13 @@ namespace Tesmira.Features;
 public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorHandler errorHandler, IConfiguration configuration) : IDisposable
 {
     private const int MostAttemptsToRefresh = 6;
+
+    /// <summary>Whoever wears new items does not wait longer to be seen.</summary>
+    private const float PatienceForNewItems = 5;
     private static readonly TimeSpan FreshFor = TimeSpan.FromHours(1);
+
+    /// <summary>What such a catalogue lacks is gone, not new.</summary>
+    private static readonly TimeSpan NewestFor = TimeSpan.FromMinutes(1);
 
     private readonly ReactiveProperty<PartsMaster?> _master = new(null, equalityComparer: null);
     private bool _requireAll = configuration.Env == DeploymentTarget.Development;
@@ -41,6 +47,24 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
 
     public async Task<PartsMaster> WaitLoadMasterAsync(CancellationToken cancellationToken) =>
         Master ?? await MasterSubject.FirstAsync(cancellationToken);
+
+    /// <summary>The same for somebody's look, which may have items that were published since.</summary>
+    public async Task<PartsMaster> WaitLoadMasterAsync(UserAvatar look, CancellationToken cancellationToken)
+    {
+        var master = await WaitLoadMasterAsync(cancellationToken);
+        if (
+            look.PartsSets.TrueForAll(worn => master.FindPartsSetById(worn.Id) is not null)
+            || DateTime.UtcNow < _lastAvatarMasterDownloadSucceeded + NewestFor
+        )
+            return master;
+        LoadMasterData(force: true).Forget();
+        await Task.WhenAny(
+            MasterSubject.FirstAsync(next => next != master, cancellationToken),
+            App.Frame.Delay(PatienceForNewItems, cancellationToken)
+        );
+        cancellationToken.ThrowIfCancellationRequested();
+        return Master!;
+    }
 
     public PartsSet? FindPartsSetById(int partsSetId) => Master?.FindPartsSetById(partsSetId);
 

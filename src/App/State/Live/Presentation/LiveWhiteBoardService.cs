@@ -74,6 +74,9 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
         )
         {
             IsSenderVisible = preference.GetInt(PreferenceKey.WhiteBoardIsShow) != 0;
+            // So that it is also sent where it stays closed.
+            LatestLiveWhiteBoardSenderMessageSender = stored;
+            _hasBoard = true;
             _restored.Value = stored;
         }
         else

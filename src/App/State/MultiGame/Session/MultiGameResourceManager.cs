@@ -10,12 +10,7 @@ public sealed class MultiGameResourceManager(Container container) : IDisposable
 
     /// <summary>For what nobody can play without: asks until it comes. Null only for what the game does not have.</summary>
     public Task<T?> LoadUntilItComesAsync<T>(string serviceName, string path, CancellationToken cancellationToken)
-        where T : EngineObject =>
-        NetworkUtil.RepeatUntilAsync(
-            asset => asset != null || !MyResources.HasMultiGameAsset(serviceName, path),
-            () => LoadAssetAsync<T>(serviceName, path, cancellationToken),
-            cancellationToken
-        );
+        where T : EngineObject => MyResources.LoadSteadilyAsync<T>(MultiGameResources.PathOf(serviceName, path), _unLoader, cancellationToken);
 
     public async Task<SceneObject?> LoadAndInstantiatePrefabAsync(
         string serviceName,

@@ -4,6 +4,7 @@ namespace Tesmira.Features;
 public sealed class PhotographyPresenter : AbstractPresenter
 {
     private readonly Subject<Unit> _resultLeft = new();
+    private readonly Turn _taking = new();
     private readonly Turn _saving = new();
 
     [Authored]
@@ -86,7 +87,11 @@ public sealed class PhotographyPresenter : AbstractPresenter
         // The user poses here, and the tracker must not take that for the neutral face.
         _faceAutoAdjustSetting.Enable.Value = false;
         _roomService.IsRoomInitialized.Where(static isReady => isReady).Subscribe(_ => _roomService.IsTakingPhoto.Value = true).AddTo(this);
-        _takePhotoView.OnClickTakePhotoButton.Subscribe(_ => TakeAsync().Forget()).AddTo(this);
+        // A second press must not replace the photo that is already looked at.
+        _takePhotoView
+            .OnClickTakePhotoButton.Where(_ => !_resultView.Active)
+            .Subscribe(_ => _taking.TryRunAsync(_ => TakeAsync(), Lifetime).Forget())
+            .AddTo(this);
         _retakeButton.ClickedOrBackKey().Where(_ => !_saving.IsTaken).Subscribe(_ => Retake()).AddTo(this);
         _saveIconButton.Clicked.Subscribe(_ => _saving.TryRunAsync(_ => SaveAsync(), Lifetime).Forget()).AddTo(this);
         _closeButton.ClickedOrBackKey().Take(1).Subscribe(_ => Cancel()).AddTo(this);

@@ -107,12 +107,12 @@ public sealed class FurnitureGachaService(
             result,
             price,
             () => DrawOnceMore(result.Gacha!, price!),
-            OnClosedByUser,
+            () => OnClosedByUser(dialog),
             Decorate,
             () => liveFurnitureGachaService.SendFurnitureGachaResultFromHost(dialog.Result)
         );
         dialog.OnShowDialog.Subscribe(OnShown).AddTo(dialog);
-        dialog.Lifetime.Register(() => _resultDialogVisible.Value &= !ReferenceEquals(_resultDialog, dialog));
+        dialog.Closed.Subscribe(_ => Forget(dialog)).AddTo(dialog);
         return dialog;
 
         void OnShown(bool isShown)
@@ -273,11 +273,9 @@ public sealed class FurnitureGachaService(
             DrawAsync(gacha, price, CancellationToken.None).Forget();
     }
 
-    private void OnClosedByUser()
+    private void OnClosedByUser(FurnitureGachaResultDialog dialog)
     {
-        liveFurnitureGachaService.SendFurnitureGachaResultFromHost(null);
-        _resultDialog = null;
-        _resultDialogVisible.Value = false;
+        Forget(dialog);
         if (roomService.IsRunning.CurrentValue && masterService.Master is not null)
             NetworkUtil.SilentRetryAsync(masterService.GetMyInventoryAsync, errorHandler, CancellationToken.None).Forget();
     }
@@ -293,7 +291,15 @@ public sealed class FurnitureGachaService(
     {
         if (_resultDialog != null)
             _resultDialog.Close();
+    }
+
+    /// <summary>Viewers follow, however the dialog was closed.</summary>
+    private void Forget(FurnitureGachaResultDialog dialog)
+    {
+        if (!ReferenceEquals(_resultDialog, dialog))
+            return;
         _resultDialog = null;
         _resultDialogVisible.Value = false;
+        liveFurnitureGachaService.SendFurnitureGachaResultFromHost(null);
     }
 }

@@ -120,7 +120,9 @@ public abstract class GachaResultDialogBase : BaseDialog
     {
         var block = Owner.GetAbove<ScreenTouchBlock>()!;
         block.LetThrough();
-        // A viewer's own question, as whether to leave, would lie below the card.
+        // A viewer's own question must not go with the card.
+        _dialogCanvasHolder.ClearCanvas();
+        // It would lie below the card.
         App.Frame.Watch(() => App.Scene.GetAll<ScreenTouchBlock>().Any(other => other != block))
             .Subscribe(isAsked => _resultSheet.Active = !isAsked)
             .AddTo(this);

@@ -25,9 +25,9 @@ public sealed class LiveListCell : Component
     public static string? GetLiveTypeText(string type) =>
         type switch
         {
-            "liveUser" => "通常配信",
-            "liveOfficial" => "公式番組",
-            "timetable" => "番組予定",
+            "liveUser" => Localizer.GetString(Label.LiveListTypeUser),
+            "liveOfficial" => Localizer.GetString(Label.LiveListTypeOfficial),
+            "timetable" => Localizer.GetString(Label.LiveListTypeTimetable),
             _ => null,
         };
 

@@ -69,8 +69,10 @@ public sealed class LiveRoomEntry(
 
     private async Task SelectRoomAsync()
     {
+        var playing = liveService.PlayingLiveGameId;
         await roomService.FetchRoomLiveGameAsync(refresh: false, _windowLifetime);
-        if (roomService.RoomLiveGame is { } room)
+        // The owner may have begun another game meanwhile.
+        if (roomService.RoomLiveGame is { } room && (liveService.PlayingLiveGameId == 0 || liveService.PlayingLiveGameId == playing))
             await games.SelectLiveGameAsync(room, _windowLifetime);
     }
 

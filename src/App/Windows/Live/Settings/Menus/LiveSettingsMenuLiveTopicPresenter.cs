@@ -75,7 +75,11 @@ public sealed class LiveSettingsMenuLiveTopicPresenter : LiveSettingsMenu<LiveSe
     private async Task NameTopicAsync()
     {
         var id = Model.SelectedLiveTopicId;
-        if (!IsEnabled || await _mediaRepository.GetLiveTopicListAsync(Lifetime) is not { Ok: true, Result: var listed })
+        if (
+            !IsEnabled
+            || await NetworkUtil.RetryAFewTimesAsync(_mediaRepository.GetLiveTopicListAsync, _errorHandler, Lifetime)
+                is not { Ok: true, Result: var listed }
+        )
             return;
         if (Model.SelectedLiveTopicId != id || Array.Find(listed, topic => topic.Id == id) is not { } topic)
             return;
