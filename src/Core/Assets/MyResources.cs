@@ -93,6 +93,7 @@ public static class MyResources
         catch (AssetLoadException error)
         {
             App.Log.Error($"'{path}' cannot be used: {error.Message}");
+            Here.Value.GivenUp.Add(path);
             Report(error);
             return (true, null);
         }
@@ -104,7 +105,7 @@ public static class MyResources
     private static async Task<T> LoadUntilItComesAsync<T>(string path, CancellationToken cancellationToken)
         where T : EngineObject
     {
-        using var wait = App.Bundles.IsStored(path) ? null : Waits.Begin();
+        using var wait = App.Bundles.IsStored(path) || Here.Value.GivenUp.Contains(path) ? null : Waits.Begin();
         for (var attempt = 0; ; attempt++)
         {
             try
@@ -173,6 +174,9 @@ public static class MyResources
 
         public AssetWaits Waits { get; } = new();
         public HashSet<string> Missed { get; } = [];
+
+        /// <summary>Asked for again without a word, or the user would read every few seconds that the network is to blame.</summary>
+        public HashSet<string> GivenUp { get; } = [];
         public EventTracker? EventTracker { get; set; }
     }
 }

@@ -148,7 +148,8 @@ public sealed class EffectManager(VodoResourceManager resourceManager, SoundMana
 
     private SceneObject Make(string name, SceneObject parent, bool isAutoDisable)
     {
-        var effect = (_templates.GetValueOrDefault(name) ?? throw new FileNotFoundException($"The effect {name} is not loaded.")).Create(parent);
+        // One whose file has not come is not seen, and keeps nobody from fishing.
+        var effect = _templates.GetValueOrDefault(name)?.Create(parent) ?? new SceneObject(name, parent);
         effect.Active = false;
         if (isAutoDisable)
             effect.Get<ParticleSystem>()?.DeactivateAtEnd = true;

@@ -133,6 +133,32 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
+    public void Who_lacks_two_items_stays_on_show_when_one_of_them_comes()
+    {
+        using var stage = new TestStage();
+        var loader = stage.Avatar.Loader;
+        var servers = stage.View.Servers;
+        stage.App.Finish(loader.ReloadAvatarAsync(Wearing(stage), forceReload: false, default), 60);
+        Engine.App.Bundles.Source = Engine.App.Bundles.Source! with { Address = new Uri(servers.Address + "bundles/") };
+        Lack("fe0003_bright");
+        Lack("eb0002_bold");
+        stage.App.Finish(loader.ReloadAvatarAsync(Wearing(stage, "FE0003_F001", "Eb0002_F001"), forceReload: false, default), 120);
+        var plain = loader.CharacterView;
+        Assert.NotNull(plain);
+
+        servers.Command("well");
+        Lack("eb0002_bold");
+        var wasGone = false;
+        using var watching = Engine.App.Frame.Watch(() => loader.CharacterView is null).Subscribe(isGone => wasGone |= isGone);
+        stage.App.Finish(App.Frame.Until(() => loader.CharacterView is { } dressed && dressed != plain), 180);
+        stage.App.TakeErrors();
+        Assert.False(wasGone || loader.IsWhole);
+
+        void Lack(string item) =>
+            servers.Command($"fault {Engine.App.Bundles.List!.Bundles.First(bundle => bundle.Name == "avatar/f001/" + item).Hash}=500");
+    }
+
+    [Fact]
     public void A_character_from_a_file_makes_room_for_guests_like_any_other()
     {
         using var stage = new TestStage();

@@ -78,11 +78,14 @@ public sealed class SoundRepositoryTests : IDisposable
     [Fact]
     public void Music_that_the_server_lacks_for_a_while_comes_later()
     {
+        var notices = 0;
+        MyResources.Waits.State.Where(static state => state == AssetWait.Failing).Subscribe(_ => notices++);
         _shelf.Status = 404;
         var music = PlayBgm("morning");
-        _app.Finish(App.Frame.Until(() => _shelf.Requests.Count > 3), 60);
+        _app.Finish(App.Frame.Until(() => _shelf.Requests.Count > 6), 60);
         _shelf.Status = 0;
         Assert.NotNull(_app.Finish(music, 60));
+        Assert.Equal(1, notices);
         Assert.All(_app.TakeErrors(), static error => Assert.Contains("cannot be used", error));
     }
 

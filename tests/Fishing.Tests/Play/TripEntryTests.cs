@@ -33,4 +33,12 @@ public sealed class TripEntryTests
         app.Seconds(15);
         Assert.True(entry.IsCompletedSuccessfully);
     }
+
+    [Fact]
+    public void A_splash_that_does_not_come_keeps_nobody_from_fishing()
+    {
+        using var app = TestApp.Start();
+        using var effects = new EffectManager(new VodoResourceManager(new MultiGameResourceManager(new Container()), null!), null!);
+        Assert.False(app.Finish(effects.CreateEffect("ef_float_splash", new SceneObject("Float"), isAttachAutoDisable: false)).Active);
+    }
 }

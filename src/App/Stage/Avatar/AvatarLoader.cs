@@ -162,7 +162,8 @@ public sealed class AvatarLoader : Component
         cancellationToken.ThrowIfCancellationRequested();
     }
 
-    private async Task ReloadCharacterAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken)
+    /// <param name="isUnasked">The character on show stays until the new one is there, however long that takes.</param>
+    private async Task ReloadCharacterAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken, bool isUnasked = false)
     {
         cancellationToken.ThrowIfCancellationRequested();
         if (parts.Count == 0)
@@ -173,7 +174,8 @@ public sealed class AvatarLoader : Component
             await BuildAsync(
                 async () =>
                     await _characterViewFactory.CreateCharacterViewAsync(parts, Owner.Get<SkinColor>(), cancellationToken, mayLackItems: true),
-                cancellationToken
+                cancellationToken,
+                isUnasked
             );
         // Also after new colours alone: the look before has taken its own waiting along.
         if (_characterViewLoadContext is CharacterViewLoadContext { Missing: { Count: > 0 } missing })
@@ -193,7 +195,8 @@ public sealed class AvatarLoader : Component
             await App.Frame.Delay(SecondsBeforeMissingItems, untilNextLook);
             areThere = await Task.WhenAll(missing.Select(part => _characterViewFactory.IsThereAsync(part, unLoader, untilNextLook)));
         } while (!areThere.Contains(true));
-        await ReloadCharacterAsync(parts, forceReload: true, untilNextLook);
+        // What is still missing is asked for again, which takes longer than a character may be away.
+        await ReloadCharacterAsync(parts, forceReload: true, untilNextLook, isUnasked: true);
     }
 
     /// <summary>The body itself could not be had, and nobody else would ask for it again.</summary>
@@ -204,7 +207,7 @@ public sealed class AvatarLoader : Component
         await ReloadCharacterAsync(parts, forceReload: true, untilNextLook);
     }
 
-    private async Task BuildAsync(Func<Task<ICharacterViewLoadContext?>> create, CancellationToken cancellationToken)
+    private async Task BuildAsync(Func<Task<ICharacterViewLoadContext?>> create, CancellationToken cancellationToken, bool isUnasked = false)
     {
         var version = ++_characterLoadVersion;
         _isCharacterLoading = true;
@@ -213,7 +216,7 @@ public sealed class AvatarLoader : Component
         {
             var making = create();
             await Task.WhenAny(making, App.Frame.Delay((float)_avatarLoadConfig.ReleaseDelay.TotalSeconds, cancellationToken));
-            if (!making.IsCompleted && !cancellationToken.IsCancellationRequested)
+            if (!isUnasked && !making.IsCompleted && !cancellationToken.IsCancellationRequested)
             {
                 ReleaseCharacterView();
                 SetLoadEffect(true);
