@@ -183,7 +183,7 @@ public sealed partial class CutSceneController
             Stage.FrameBonusText.Text = bonus;
             Stage.EventRewardSprite.Replace(cancel => LoadReward(done, cancel)).Forget();
             Stage.EventFrameRewardSprite.Replace(cancel => LoadReward(done, cancel)).Forget();
-            // Medals and items, which our missions pay, are shown like things to wear.
+            // Medals, which our missions pay, are shown like things to wear.
             CutSceneUtility.SetEnableMute(
                 timeline,
                 done.RewardType == RewardType.Frame.RewardTypeName() ? "RewardGet_Frame" : "RewardGet_Cap",
