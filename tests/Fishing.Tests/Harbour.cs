@@ -67,8 +67,9 @@ internal sealed class Harbour : IDisposable
 
     public void Dispose()
     {
-        _clients.ForEach(client => client.Link.Dispose());
+        // First, or who hangs up would still leave their match, which asks the database while its folder is deleted.
         _servers.Dispose();
+        _clients.ForEach(client => client.Link.Dispose());
         App.Dispose();
     }
 

@@ -3,6 +3,8 @@ namespace Tesmira.Desktop;
 /// <summary>Who is seen on the stage of a live.</summary>
 internal static class CollabSteps
 {
+    private static LiveService Live => Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<LiveService>();
+
     /// <summary>Exactly these users stand there, the owner first, and none of them is still on the way.</summary>
     [Step("on-stage")]
     public static Task OnStage(Journey journey, string names) =>
@@ -39,6 +41,11 @@ internal static class CollabSteps
                 )
         );
 
+    /// <summary>The live's status says that the user may moderate its chat.</summary>
+    [Step("moderates")]
+    public static Task Moderates(Journey journey) =>
+        journey.UntilAsync(() => Live.IsModerator.Value ? true : throw new InvalidOperationException("The user is no moderator."));
+
     private static IEnumerable<AvatarModerator> Avatars() =>
         App
             .Scene.GetAll<AvatarModerator>()
@@ -47,7 +54,7 @@ internal static class CollabSteps
 
     private static string NameOf(AvatarModerator avatar)
     {
-        var live = Container.Of(App.Scene.Get<MainInstaller>()!.Owner).Resolve<LiveService>();
+        var live = Live;
         var id = avatar.Controller.PumloId;
         return id == live.OnAirMedia?.OwnerPumloId
             ? live.OnAirMedia.OwnerStreamer.Nickname

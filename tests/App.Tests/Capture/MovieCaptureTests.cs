@@ -83,6 +83,7 @@ public sealed class MovieCaptureTests
         camera.Background = Color.White;
         camera.Main = true;
         using var capture = Start(view, out var host, seconds: 0.2f, isTransparent: true);
+        App.Time.Scale = 0; // however long the encoder takes
 
         Until(view, () => !capture.IsCapturing.CurrentValue);
 

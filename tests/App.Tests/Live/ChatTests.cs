@@ -31,6 +31,8 @@ public sealed class ChatTests : IDisposable
         Write("Second");
         _live.Until(() => Texts.Count() == 2);
 
+        // A status that is on its way now would be lost, and the user told.
+        _live.State.StopMediaPolling();
         _live.Servers("stop");
         _live.Servers("fault comments/=500");
         _live.Servers("start");

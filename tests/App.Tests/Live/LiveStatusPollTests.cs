@@ -30,6 +30,20 @@ public sealed class LiveStatusPollTests
         Assert.Equal(asked, live.Asked);
     }
 
+    [Theory]
+    [InlineData(false, "8001")]
+    [InlineData(true, "From the host")]
+    public void A_lost_answer_is_told_only_when_no_other_has_come_since(bool hostTells, string told)
+    {
+        using var live = new WatchedLive { SecondsToAnswer = 3, LosesAnswers = true };
+        live.Start();
+        live.App.Seconds(6);
+        if (hostTells)
+            live.Hear("LiveStatus", "protobufBase64", Convert.ToBase64String(WatchedLive.Status(WatchedLive.Id, "From the host").ToByteArray()));
+        live.App.Seconds(3);
+        Assert.Equal(told, Assert.Single(live.Titles));
+    }
+
     [Fact]
     public void After_the_end_nothing_is_asked_or_told()
     {

@@ -26,6 +26,9 @@ internal sealed class WatchedLive : IHttpClient, IDisposable
     public TestApp App { get; } = TestApp.Start(AppSetup.MakeOptions());
     public float SecondsToAnswer { get; init; }
 
+    /// <summary>Whether the network loses each answer; then that is known when it was due.</summary>
+    public bool LosesAnswers { get; init; }
+
     /// <summary>Seconds since the start.</summary>
     public List<int> Asked { get; } = [];
 
@@ -74,6 +77,8 @@ internal sealed class WatchedLive : IHttpClient, IDisposable
         Asked.Add((int)(Engine.App.Time.Now - _start + 0.1));
         if (SecondsToAnswer > 0)
             await Engine.App.Frame.Delay(SecondsToAnswer, cancel);
+        if (LosesAnswers)
+            return new APIResponse<T>(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError));
         return new APIResponse<T>(read(new HttpAnswer(System.Net.HttpStatusCode.OK, "application/x-protobuf", Status(Id, "Asked").ToByteArray())));
     }
 

@@ -14,7 +14,7 @@ public class DedicatedGameServerServiceTests
     {
         using var app = TestApp.Start();
         using var listener = Listen(out var port);
-        var link = new DedicatedGameServerService();
+        var link = new DedicatedGameServerService(new StoppedClock());
         var connecting = link.Connect("127.0.0.1", port, Hello);
         link.SendData(new { EarlyBird = 1 });
         using var server = app.Finish(listener.AcceptSocketAsync());

@@ -86,7 +86,8 @@ public sealed class AvatarModeratorTests
         servers.Command("vrm-look", ben);
         // Anna comes where Ben has stood.
         stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(ben.Id, default), 60);
-        Assert.IsType<HumanoidCharacterView>(stage.Avatar.CharacterView);
+        // A file that takes long is shown after the items.
+        stage.App.Finish(App.Frame.Until(() => stage.Avatar.CharacterView is HumanoidCharacterView), 60);
 
         servers.Command("fault .vrm=page");
         stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(anna.Id, default), 60);
@@ -172,6 +173,7 @@ public sealed class AvatarModeratorTests
         var look = TestStage.LookOf(Original.F001);
         var others = look.PartsSets.Where(worn => catalogue.FindPartsSetById(worn.Id)!.CategoryEnum != PartsSetCategory.Tops);
         var hers = look with { PartsSets = [.. others, new() { Id = (int)tee.Id, Texture = "0001" }] };
+        App.Time.Scale = 0; // however long the new catalogue takes
         stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(hers, default), 60);
         Assert.NotNull(stage.Avatar.Owner.Find(catalogue.FindPartsSetById((int)tee.Id)!.Parts[0].Name));
     }

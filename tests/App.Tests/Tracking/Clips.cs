@@ -5,16 +5,21 @@ namespace Tesmira.Features;
 /// <summary>The real videos that tools/clips brings, played as the camera.</summary>
 internal static class Clips
 {
-    /// <summary>The first pictures of one, mirrored as the trackers see them.</summary>
-    public static IEnumerable<Picture> Play(string name, int count)
+    /// <summary>
+    /// The first pictures of one, mirrored as the trackers see them. They are kept before anybody looks at them, since the clip plays on by
+    /// the wall clock however long that takes.
+    /// </summary>
+    public static IReadOnlyList<Picture> Play(string name, int count)
     {
         using var feed = Open(name, 640, 480);
         var picture = new CameraFrame();
+        var pictures = new List<Picture>();
         for (var i = 0; i < count; i++)
         {
             Assert.True(SpinWait.SpinUntil(() => feed.TryCopyNewest(picture), TimeSpan.FromMinutes(1)));
-            yield return new Picture(picture.Pixels, picture.Width, picture.Height, Mirrored: true);
+            pictures.Add(new Picture([.. picture.Pixels], picture.Width, picture.Height, Mirrored: true));
         }
+        return pictures;
     }
 
     public static CameraFeed Open(string name, int width, int height)

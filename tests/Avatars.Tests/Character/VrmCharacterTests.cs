@@ -18,6 +18,9 @@ public sealed class VrmCharacterTests
         using var vrm = Create(room, Stranger());
         var ours = own.CharacterView!;
         var theirs = (ICharacterView)vrm.CharacterView!;
+        // Hands at rest move now and then, and our own character has stood there for as long as the file took.
+        foreach (var view in new ICharacterView[] { ours, theirs })
+            view.Animator.Play("Standby");
         room.App.Seconds(1);
 
         // Both stand in the same animation, arms down, and look the same way.

@@ -17,15 +17,18 @@ public sealed class FrameTimingTests
     {
         var timing = new FrameTimingUpdater();
         timing.UpdateFrameTiming(new FrameCost(1, 1, 0, 1));
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var frame = 0; frame < 90; frame++)
-            timing.UpdateFrameTiming(frame % 3 == 0 ? default : new FrameCost(0.01 * (frame % 3), 0.002, 0, 0.014));
 
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(0, Allocations.Of(Update));
         Assert.Equal(
             [10, 15, 20],
             new[] { timing.SampleMin, timing.SampleAverage, timing.SampleMax }.Select(sample => MathF.Round(sample.FullFrameTime))
         );
         Assert.Equal(new BottleneckHistogram(0, 0, GPU: 1, 0), timing.Histogram);
+
+        void Update()
+        {
+            for (var frame = 0; frame < 90; frame++)
+                timing.UpdateFrameTiming(frame % 3 == 0 ? default : new FrameCost(0.01 * (frame % 3), 0.002, 0, 0.014));
+        }
     }
 }

@@ -25,7 +25,8 @@ public sealed class AssetBundleTests
             "hat",
             ["shared"],
             ("Hat.asset.xml", """<Pictures a="a.png" b="b.png" c="c.png" own="own.png" />"""u8.ToArray()),
-            ("own.png", Picture(4))
+            ("own.png", Picture(4)),
+            ("Stand.prefab.xml", "<Object />"u8.ToArray())
         );
         using var app = shelf.Start(new AppOptions { AssetRoots = [builtIn.Path], ComponentAssemblies = [typeof(Pictures).Assembly] }, shelf.Folder);
 
@@ -39,10 +40,13 @@ public sealed class AssetBundleTests
         Assert.True(App.Bundles.IsStored("Hat.asset"));
         Assert.Empty(App.Bundles.Missing(["hat"]));
 
+        // A template that waits to be made needs its bundle. Else that could be collected right here.
+        var stand = app.Finish(App.Bundles.LoadAsync<ObjectTemplate>("Stand.prefab"));
         App.Bundles.Unload("hat");
         App.Bundles.Unload("shared");
         Assert.True(hat.Alive && hat.A.Alive);
         Assert.Same(hat, app.Finish(App.Bundles.LoadAsync<Pictures>("Hat.asset")));
+        GC.KeepAlive(stand);
     }
 
     [Fact]

@@ -79,6 +79,7 @@ public class GachaTests
     public async Task Only_the_price_of_the_moment_is_taken()
     {
         await using var servers = await StartAsync(1000);
+        await servers.BehaveAsync("clock 2030-01-01T12:00Z"); // the sale begins anew at midnight
         var anna = await servers.SignInAsync("anna");
 
         Assert.Equal(ErrorCode.PriceChanged, await ErrorOf(await DrawAsync(anna, 10, 0)));

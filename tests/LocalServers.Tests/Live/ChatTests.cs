@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net;
 using System.Net.Http.Json;
 using System.Net.WebSockets;
@@ -114,8 +115,11 @@ public class ChatTests
         )
             Assert.Equal(HttpStatusCode.BadRequest, await SayAsync(anna, where, comment));
 
+        var began = Stopwatch.GetTimestamp();
         var answers = await Task.WhenAll(Enumerable.Range(0, 50).Select(_ => SayAsync(anna, live, "Spam")));
-        Assert.Equal(5, answers.Count(answer => answer == HttpStatusCode.OK));
+        // Five are granted at once, and five more whenever a busy machine takes another five seconds.
+        var pauses = (int)(Stopwatch.GetElapsedTime(began).TotalSeconds / 5);
+        Assert.InRange(answers.Count(answer => answer == HttpStatusCode.OK), 5, 5 + 5 * pauses);
 
         var stranger = new HttpClient { BaseAddress = servers.Http.BaseAddress };
         stranger.DefaultRequestHeaders.TryAddWithoutValidation("Authorization", "Bearer 1234");

@@ -118,7 +118,8 @@ public sealed class CollabTests : IAsyncLifetime
         using var eva = await StreamTests.OpenAsync(_eva, "collab/1");
         await _servers.BehaveAsync("clock -90d"); // nobody stays for that
         var setBack = DateTimeOffset.UtcNow.AddDays(-90);
-        await PassTimeUntilAsync("+5s", () => _servers.Get<Guests>().StateOf(1, "user-2") == GuestState.Left);
+        using (await StreamTests.OpenAsync(_anna, "collab/1")) // or a slow disk could let her minutes pass as well
+            await PassTimeUntilAsync("+5s", () => _servers.Get<Guests>().StateOf(1, "user-2") == GuestState.Left);
         Assert.Equal("eva", await GuestsAsync());
         await PassTimeUntilAsync("+2m", () => !_servers.Get<Lives>().Find(1)!.IsOnAir);
         Assert.InRange((_servers.Get<Lives>().Find(1)!.CloseTime!.Value - setBack).TotalMinutes, 4, 600);

@@ -57,6 +57,7 @@ public sealed class LivePagesTests
     public async Task A_mission_pays_once_a_day_and_only_when_it_is_done()
     {
         await using var servers = await RunningServers.StartAsync();
+        await servers.BehaveAsync("clock 2030-01-01T12:00Z"); // or midnight could come between the two claims
         var anna = await servers.SignInAsync("anna");
         Assert.False(await ClaimAsync());
         await LiveTests.BeginAsync(anna);

@@ -199,17 +199,26 @@ public class ActionTests
         script.Join(1, WorldMatchMemberRole.Owner, isMine: true);
         var action = script["It"].Require<WorldAction>();
         var core = new WorldActionDispatcherCore(action, script.Context, WorldActionPlayerRole.All);
+        var dispatches = 0;
         Dispatch();
 
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 100; i++)
-            Dispatch();
+        // Now and then the runtime allocates by itself, when it compiles what runs often once more.
+        var least = long.MaxValue;
+        for (var round = 0; round < 10 && least > 0; round++)
+        {
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            for (var i = 0; i < 100; i++)
+                Dispatch();
+            least = Math.Min(least, GC.GetAllocatedBytesForCurrentThread() - before);
+            script.App.Frames(); // The next one has a new budget of calls.
+        }
 
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
-        Assert.Equal("202", script.Read("N"));
+        Assert.Equal(0, least);
+        Assert.Equal($"{2 * dispatches}", script.Read("N"));
 
         void Dispatch()
         {
+            dispatches++;
             using var scope = script.Context.CreateScope();
             core.Dispatch(action, scope.Context);
         }

@@ -38,6 +38,13 @@ internal sealed class QuitQuestion : HostScreen
         App.Lifecycle.MayClose = MayClose;
     }
 
+    /// <summary>A movie that was just recorded comes up by itself, and must not cover the question.</summary>
+    protected override void OnUpdate()
+    {
+        if (IsShown)
+            Show();
+    }
+
     /// <summary>Closing a second time is an answer, and once more waits for nothing.</summary>
     private bool MayClose()
     {

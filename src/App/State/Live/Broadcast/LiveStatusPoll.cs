@@ -10,6 +10,7 @@ public sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId,
     /// <summary>A question without an answer holds back the next ones for so many intervals.</summary>
     private const int MostTicksWithoutAnswer = 3;
     private int _ticksSinceAnswer;
+    private int _answers;
     private bool _hostHasTold;
 
     public IDisposable Start(NativeEventInputBroadcaster host, Func<bool> mayAsk)
@@ -41,9 +42,12 @@ public sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId,
 
     private async Task AskAsync(CancellationToken ended)
     {
+        var answersBefore = _answers;
         var response = await mediaRepository.FetchLiveStatusAsync(mediaId, ended);
         ended.ThrowIfCancellationRequested();
-        Take(response);
+        // A question that was lost tells nothing about the network when there has been an answer since.
+        if (response.Ok || response.Error.IsServerError || _answers == answersBefore)
+            Take(response);
     }
 
     private void TakeFromHost(NativeEventInput push)
@@ -61,7 +65,10 @@ public sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId,
     {
         _ticksSinceAnswer = 0;
         if (response.Ok)
+        {
+            _answers++;
             onStatus(response.Result);
+        }
         else
             onError?.Invoke(response.Error);
     }
