@@ -34,5 +34,12 @@ internal sealed class ReturnKey
     }
 
     /// <summary>What comes unasked, such as a guest's request, must not be answered by a press that was meant for something else.</summary>
-    private static bool IsAppearing(Button button) => button.Owner.GetAbove<CanvasGroup>() is { Alpha: < 1 };
+    private static bool IsAppearing(Button button)
+    {
+        // The nearest group may be the button's own, while the dialog around it fades.
+        for (var at = button.Owner; at != null; at = at.Parent)
+            if (at.Get<CanvasGroup>() is { Alpha: < 1 })
+                return true;
+        return false;
+    }
 }

@@ -174,6 +174,17 @@ public sealed class ClosetServiceTests
     }
 
     [Fact]
+    public void A_catalogue_that_comes_during_a_save_does_not_bring_the_old_look_back()
+    {
+        using var view = Open(out var closet);
+        Wear(closet, "To0005_F001");
+        var saving = closet.SaveAllAvatars(Never);
+        view.Get<PartsMasterService>().LoadMasterData(force: false).Forget(); // as a guest's new item does
+        Assert.NotNull(view.App.Finish(saving));
+        Assert.Contains(Worn(closet), part => part.StartsWith("To0005"));
+    }
+
+    [Fact]
     public void Taking_off_tried_on_hair_brings_back_the_colour_of_ones_own()
     {
         using var view = Open(out var closet);

@@ -169,13 +169,31 @@ public sealed class AvatarModeratorTests
         var tee = servers
             .Get<LocalServers.CreatorItems>()
             .Create(servers.Get<Users>().FindOrMake("anna"), 5400, static item => item.ClosetColors.Add("#FF0000"));
-        catalogue.ResetDownloadSucceededTime(); // some minutes have passed
         var look = TestStage.LookOf(Original.F001);
         var others = look.PartsSets.Where(worn => catalogue.FindPartsSetById(worn.Id)!.CategoryEnum != PartsSetCategory.Tops);
         var hers = look with { PartsSets = [.. others, new() { Id = (int)tee.Id, Texture = "0001" }] };
         App.Time.Scale = 0; // however long the new catalogue takes
         stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(hers, default), 60);
         Assert.NotNull(stage.Avatar.Owner.Find(catalogue.FindPartsSetById((int)tee.Id)!.Parts[0].Name));
+    }
+
+    [Fact]
+    public void The_catalogue_is_read_anew_only_once_for_an_item_that_is_gone()
+    {
+        using var stage = new TestStage();
+        stage.Wear(Original.F001);
+        var catalogue = stage.View.Get<PartsMasterService>();
+        var look = TestStage.LookOf(Original.F001);
+        var hers = look with { PartsSets = [.. look.PartsSets, new() { Id = 999999, Texture = "0001" }] };
+        var published = 0;
+        using var counting = catalogue.MasterSubject.Skip(1).Subscribe(_ => published++);
+        App.Time.Scale = 0; // however long the catalogue takes
+        for (var entry = 0; entry < 2; entry++)
+        {
+            catalogue.ResetDownloadSucceededTime(); // some minutes have passed
+            stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(hers, default), 60);
+        }
+        Assert.Equal(1, published);
     }
 
     [Fact]

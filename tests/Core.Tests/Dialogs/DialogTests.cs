@@ -32,6 +32,7 @@ public class DialogTests
         stage.App.Seconds(0.2f);
         stage.App.Press(Key.Enter); // was meant for what was there before
         stage.App.Seconds(0.5f);
+        Assert.False(answer.IsCompleted);
         stage.App.Press(key);
         Assert.Equal(expected, stage.App.Finish(answer));
     }

@@ -6,6 +6,9 @@ public sealed partial class ClosetService
     private readonly Subject<int> _lookDeleted = new();
     private readonly List<int> _unsavedDeletions = [];
 
+    /// <summary>A catalogue that comes during a save, as for a guest's new item, must not bring the old look back.</summary>
+    private int _runningSaves;
+
     /// <summary>The index that a look had, once its deletion is saved: until then Cancel can bring it back.</summary>
     public Observable<int> LookDeleted => _lookDeleted;
 
@@ -66,11 +69,19 @@ public sealed partial class ClosetService
         if (!BeginSaving())
             return null;
         var looks = LooksWithEdited();
-        if (await SendAsync(looks, SelectedId, cancellationToken) is not { } saved)
-            return null;
-        AvatarPartsContainers = looks;
-        FlagCatalogue();
-        return saved;
+        _runningSaves++;
+        try
+        {
+            if (await SendAsync(looks, SelectedId, cancellationToken) is not { } saved)
+                return null;
+            AvatarPartsContainers = looks;
+            FlagCatalogue();
+            return saved;
+        }
+        finally
+        {
+            _runningSaves--;
+        }
     }
 
     /// <summary>Drops the edits, and goes on with the saved looks at once. The servers hear of it in the background.</summary>

@@ -5,17 +5,20 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
 {
     private const int MostAttemptsToRefresh = 6;
 
-    /// <summary>Whoever wears new items does not wait longer to be seen.</summary>
-    private const float PatienceForNewItems = 5;
+    /// <summary>
+    /// Whoever wears new items does not wait longer to be seen. The wait begins anew when the motion stream repeats their look, every 5 seconds.
+    /// </summary>
+    private const float PatienceForNewItems = 3;
     private static readonly TimeSpan FreshFor = TimeSpan.FromHours(1);
-
-    /// <summary>What such a catalogue lacks is gone, not new.</summary>
-    private static readonly TimeSpan NewestFor = TimeSpan.FromMinutes(1);
 
     private readonly ReactiveProperty<PartsMaster?> _master = new(null, equalityComparer: null);
     private bool _requireAll = configuration.Env == DeploymentTarget.Development;
     private DateTime _lastAvatarMasterDownloadSucceeded;
     private CancellationTokenSource? _loadMasterCts;
+
+    /// <summary>Items for which the catalogue was read anew. What it still lacks is gone, not new.</summary>
+    private readonly HashSet<int> _soughtItems = [];
+    private Task _seeking = Task.CompletedTask;
 
     /// <summary>The user knows that the first catalogue does not come, whoever asks for it next.</summary>
     private bool _hasToldOfFailure;
@@ -52,12 +55,15 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     public async Task<PartsMaster> WaitLoadMasterAsync(UserAvatar look, CancellationToken cancellationToken)
     {
         var master = await WaitLoadMasterAsync(cancellationToken);
-        if (
-            look.PartsSets.TrueForAll(worn => master.FindPartsSetById(worn.Id) is not null)
-            || DateTime.UtcNow < _lastAvatarMasterDownloadSucceeded + NewestFor
-        )
+        var unknown = look.PartsSets.Select(static worn => worn.Id).Where(id => master.FindPartsSetById(id) is null).ToArray();
+        if (!_soughtItems.IsSupersetOf(unknown))
+        {
+            _soughtItems.UnionWith(unknown);
+            _seeking = LoadMasterDataAsync(_requireAll, CancellationTokenSourceHelper.Recreate(ref _loadMasterCts));
+            _seeking.Forget();
+        }
+        if (unknown.Length == 0 || _seeking.IsCompleted)
             return master;
-        LoadMasterData(force: true).Forget();
         await Task.WhenAny(
             MasterSubject.FirstAsync(next => next != master, cancellationToken),
             App.Frame.Delay(PatienceForNewItems, cancellationToken)

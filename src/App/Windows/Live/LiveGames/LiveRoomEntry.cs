@@ -71,8 +71,10 @@ public sealed class LiveRoomEntry(
     {
         var playing = liveService.PlayingLiveGameId;
         await roomService.FetchRoomLiveGameAsync(refresh: false, _windowLifetime);
-        // The owner may have begun another game meanwhile.
-        if (roomService.RoomLiveGame is { } room && (liveService.PlayingLiveGameId == 0 || liveService.PlayingLiveGameId == playing))
+        // The owner may have begun another game meanwhile. The room comes after it.
+        if (liveService.PlayingLiveGameId != 0 && liveService.PlayingLiveGameId != playing)
+            roomService.WasRoomStreaming = true;
+        else if (roomService.RoomLiveGame is { } room)
             await games.SelectLiveGameAsync(room, _windowLifetime);
     }
 
