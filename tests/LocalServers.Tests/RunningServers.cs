@@ -29,10 +29,12 @@ internal sealed class RunningServers : IAsyncDisposable
         return running;
     }
 
-    public async Task StartAgainAsync(bool alone = true)
+    /// <param name="meanwhile">What happens to their files while they are down.</param>
+    public async Task StartAgainAsync(bool alone = true, Action? meanwhile = null)
     {
         if (_servers != null)
             await _servers.DisposeAsync();
+        meanwhile?.Invoke();
         Directory.CreateDirectory(Path.Combine(_folder, "servers"));
         _servers = Servers.Build(
             new ServerOptions

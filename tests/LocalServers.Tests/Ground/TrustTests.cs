@@ -37,15 +37,14 @@ public class TrustTests
         var file = "";
         await using var servers = await RunningServers.StartAsync(prepare: folder => file = Path.Combine(folder, "servers", "state.db"));
         await servers.SignInAsync("anna");
-        // Its log goes with the last connection. The servers look each second who is there, and may have one open just now.
-        do servers.Get<Database>().Dispose();
-        while (File.Exists(file + "-wal"));
         var junk = new byte[noise];
         new Random(1).NextBytes(junk);
-        byte[] damaged = [.. File.ReadAllBytes(file)[..intact], .. junk];
-        File.WriteAllBytes(file, damaged);
-
-        await servers.StartAgainAsync();
+        byte[] damaged = [];
+        await servers.StartAgainAsync(meanwhile: () =>
+        {
+            damaged = [.. File.ReadAllBytes(file)[..intact], .. junk];
+            File.WriteAllBytes(file, damaged);
+        });
 
         Assert.Equal(damaged, File.ReadAllBytes(Assert.Single(await SetAsideAsync("anna"))));
         Assert.Empty(await SetAsideAsync("anna"));

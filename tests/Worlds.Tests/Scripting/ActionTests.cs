@@ -202,18 +202,7 @@ public class ActionTests
         var dispatches = 0;
         Dispatch();
 
-        // Now and then the runtime allocates by itself, when it compiles what runs often once more.
-        var least = long.MaxValue;
-        for (var round = 0; round < 10 && least > 0; round++)
-        {
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            for (var i = 0; i < 100; i++)
-                Dispatch();
-            least = Math.Min(least, GC.GetAllocatedBytesForCurrentThread() - before);
-            script.App.Frames(); // The next one has a new budget of calls.
-        }
-
-        Assert.Equal(0, least);
+        Assert.Equal(0, Allocations.Of(DispatchSome));
         Assert.Equal($"{2 * dispatches}", script.Read("N"));
 
         void Dispatch()
@@ -221,6 +210,13 @@ public class ActionTests
             dispatches++;
             using var scope = script.Context.CreateScope();
             core.Dispatch(action, scope.Context);
+        }
+
+        // Ten rounds of it stay below a frame's budget of calls.
+        void DispatchSome()
+        {
+            for (var i = 0; i < 10; i++)
+                Dispatch();
         }
     }
 

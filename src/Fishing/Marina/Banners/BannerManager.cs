@@ -57,18 +57,14 @@ public sealed class BannerManager(
     /// <summary>
     /// Null also without a picture, or when they take too long: an advertisement never keeps anybody from playing.
     /// </summary>
-    public Task<BannerEntity?> GetPictured(BannerDisplayPlace displayPlace, CancellationToken cancellationToken)
+    public async Task<BannerEntity?> GetPictured(BannerDisplayPlace displayPlace, CancellationToken cancellationToken)
     {
-        return Load().InTime(cancellationToken);
-
-        async Task<BannerEntity?> Load()
-        {
-            if (await GetList(displayPlace, cancellationToken) is not { Banners.Length: > 0 } entity)
-                return null;
-            var pictures = await GetSprites(entity.Banners.Select(static banner => banner.ImageFileName), cancellationToken);
-            Banner[] pictured = [.. entity.Banners.Where((_, index) => pictures[index] != null)];
-            return pictured.Length > 0 ? new(pictured) : null;
-        }
+        // The list and the pictures each have their time. If they shared it, one silent picture would use it up for all.
+        if (await GetList(displayPlace, cancellationToken).InTime(cancellationToken) is not { Banners.Length: > 0 } entity)
+            return null;
+        var pictures = await GetSprites(entity.Banners.Select(static banner => banner.ImageFileName), cancellationToken);
+        Banner[] pictured = [.. entity.Banners.Where((_, index) => pictures[index] != null)];
+        return pictured.Length > 0 ? new(pictured) : null;
     }
 
     /// <summary>In the game's language; null when it cannot be had. It is freed when the token ends.</summary>

@@ -65,15 +65,27 @@ public sealed class MarinaAppealBannerPresenter : Component
         _currentIndex.SetValue(0);
         // The last harbour may have been left in the middle of a slide, where the viewers' banner would stand until the next.
         SetBannerOffset(0);
-        await LoadAsync(names);
         _banners = banners;
         var swipes = Owner.Require<SwipeController>();
         swipes.OnSwipeStartAsObservable.Where(_ => CanSwiping && !_isBusy).Subscribe(OnSwipeStart).AddTo(this);
         swipes.OnSwipeMovingAsObservable.Where(_ => _swipeStart is not null).Subscribe(OnSwiping).AddTo(this);
         swipes.OnSwipeEndAsObservable.Where(_ => _swipeStart is not null).Subscribe(OnSwipeEnd).AddTo(this);
+        await LoadAsync(names);
     }
 
-    private async Task LoadAsync(string[] names) => View.SetSprites(await _bannerManager.GetSprites(names, Lifetime));
+    /// <summary>Nobody waits for these pictures, so each shows when it comes.</summary>
+    private Task LoadAsync(string[] names)
+    {
+        var sprites = new Sprite?[names.Length];
+        View.SetSprites(sprites);
+        return Task.WhenAll(names.Select(ShowAsync));
+
+        async Task ShowAsync(string name, int index)
+        {
+            sprites[index] = await _bannerManager.GetSprite(name, Lifetime);
+            View.SetSprites(sprites);
+        }
+    }
 
     private void OnSwipeStart(SwipeData swipe)
     {
