@@ -52,12 +52,19 @@ public sealed class Servers : IAsyncDisposable
 
     public Task WaitForEndAsync() => _app.WaitForShutdownAsync();
 
-    /// <summary>The data folder is free then: requests that were broken off have ended too, which takes a moment on a busy machine.</summary>
+    /// <summary>
+    /// The data folder is free then: requests that were broken off have ended too, and whatever the servers do by themselves, which takes a
+    /// moment on a busy machine.
+    /// </summary>
     public async ValueTask DisposeAsync()
     {
+        Task[] work =
+        [
+            .. _app.Services.GetServices<IHostedService>().OfType<BackgroundService>().Select(static own => own.ExecuteTask).OfType<Task>(),
+        ];
         await _app.DisposeAsync();
         var end = Stopwatch.StartNew();
-        while (Volatile.Read(ref _requests) > 0 && end.Elapsed < MostTimeToEnd)
+        while ((Volatile.Read(ref _requests) > 0 || !Array.TrueForAll(work, static own => own.IsCompleted)) && end.Elapsed < MostTimeToEnd)
             await Task.Delay(5);
     }
 

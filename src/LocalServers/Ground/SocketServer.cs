@@ -9,6 +9,7 @@ internal abstract class SocketServer : BackgroundService
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(100);
     private readonly TaskCompletionSource _needed = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private readonly Lock _lock = new();
+    private readonly List<Task> _connections = [];
     private TcpListener? _listener;
 
     /// <summary>Where it listens unless somebody else does; 0 for any port.</summary>
@@ -42,7 +43,15 @@ internal abstract class SocketServer : BackgroundService
     protected sealed override async Task ExecuteAsync(CancellationToken stoppingToken)
     {
         await _needed.Task.WaitAsync(stoppingToken);
-        await Task.WhenAll(AcceptAsync(stoppingToken), KeepWorkingAsync(stoppingToken));
+        try
+        {
+            await Task.WhenAll(AcceptAsync(stoppingToken), KeepWorkingAsync(stoppingToken));
+        }
+        finally
+        {
+            // Who is cut off still leaves their match.
+            await Task.WhenAll(_connections).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        }
     }
 
     private TcpListener Open()
@@ -71,7 +80,8 @@ internal abstract class SocketServer : BackgroundService
             try
             {
                 var socket = await _listener!.AcceptSocketAsync(stopping);
-                _ = Task.Run(() => GuardAsync(socket, stopping), CancellationToken.None);
+                _connections.RemoveAll(static connection => connection.IsCompleted);
+                _connections.Add(Task.Run(() => GuardAsync(socket, stopping), CancellationToken.None));
             }
             catch (SocketException)
             {

@@ -5,6 +5,22 @@ namespace Tesmira.Features;
 public sealed class AvatarBackgroundTests
 {
     [Fact]
+    public void Who_comes_back_from_a_world_stands_before_their_own_colour()
+    {
+        using var view = TestView.SignIn();
+        var (background, camera) = Stage(view);
+        view.App.Finish(background.ReloadAsync(AvatarType.Local, [Worn(179, "Bg0001_Mono0001", Slot.Background, "#ff0000")], default));
+        background.SetVisibility(false); // a world begins, and then puts its camera in the place of the stage's
+        var world = new SceneObject("World").Add<Camera>();
+        world.Main = true;
+        camera.Enabled = false;
+        background.SetVisibility(true); // its avatars end before its camera
+        camera.Enabled = true;
+        world.Owner.Destroy();
+        Assert.Equal(new Color(1, 0, 0), camera.Background);
+    }
+
+    [Fact]
     public void The_background_of_one_place_is_on_show_and_behind_it_all_is_white()
     {
         using var view = TestView.SignIn();

@@ -178,6 +178,28 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
+    public void New_items_are_put_on_also_when_their_catalogue_comes_late()
+    {
+        using var stage = new TestStage();
+        stage.Wear(Original.F001);
+        var catalogue = stage.View.Get<PartsMasterService>();
+        var servers = stage.View.Servers;
+        var tee = servers
+            .Get<LocalServers.CreatorItems>()
+            .Create(servers.Get<Users>().FindOrMake("anna"), 5400, static item => item.ClosetColors.Add("#FF0000"));
+        var look = TestStage.LookOf(Original.F001);
+        var others = look.PartsSets.Where(worn => catalogue.FindPartsSetById(worn.Id)!.CategoryEnum != PartsSetCategory.Tops);
+        var hers = look with { PartsSets = [.. others, new() { Id = (int)tee.Id, Texture = "0001" }] };
+        servers.Command("once avatar/master=500");
+        stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(hers, default), 60);
+        stage.App.Finish(
+            App.Frame.Until(() => catalogue.FindPartsSetById((int)tee.Id) is { } set && stage.Avatar.Owner.Find(set.Parts[0].Name) != null),
+            60
+        );
+        stage.App.TakeErrors();
+    }
+
+    [Fact]
     public void The_catalogue_is_read_anew_only_once_for_an_item_that_is_gone()
     {
         using var stage = new TestStage();

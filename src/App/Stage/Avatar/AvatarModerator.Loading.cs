@@ -127,6 +127,9 @@ public sealed partial class AvatarModerator
         try
         {
             var master = await _partsMasterService.WaitLoadMasterAsync(userAvatar, cancellationToken);
+            var lacking = userAvatar.PartsSets.Where(worn => master.FindPartsSetById(worn.Id) is null).ToList();
+            if (lacking.Count > 0)
+                DressLaterAsync(userAvatar, lacking, _avatarCts!.Token).Forget();
             _userAvatarService.FixUnavailableAvatar(master, userAvatar);
             var parts = new AvatarPartsWithInfo(userAvatar.Name ?? "", userAvatar.Id, _partsMasterService.GetPartList(userAvatar));
             var loading = LoadPartsAsync(parts, cancellationToken);
@@ -139,6 +142,13 @@ public sealed partial class AvatarModerator
             if (!isLoaded && _wornLook == look)
                 _wornLook = null;
         }
+    }
+
+    /// <summary>The catalogue with the newest items may come after the avatar, and the motion stream's repeated look changes nothing.</summary>
+    private async Task DressLaterAsync(UserAvatar look, List<UserAvatarPartsSet> lacking, CancellationToken untilNextLoad)
+    {
+        await _partsMasterService.MasterSubject.FirstAsync(next => lacking.Exists(worn => next.FindPartsSetById(worn.Id) is not null), untilNextLoad);
+        await LoadAsync(cancel => LoadUserAvatarAsync(look, cancel), CancellationToken.None);
     }
 
     private Task LoadPartsAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken)

@@ -27,6 +27,9 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     [Inject]
     private readonly LightColorService _lightColorService;
 
+    /// <summary>The stage's own. A world puts another in its place for a while, and that has a sky of its own.</summary>
+    private Camera? _camera;
+
     private AvatarType _target = AvatarType.Local;
     private CancellationTokenSource? _reloadCts;
     private BackgroundPiece? _background;
@@ -158,7 +161,10 @@ public sealed class AvatarBackground : Component, IAvatarBackground
 
     private void UpdateSurroundings()
     {
-        (_overrideCamera != null ? _overrideCamera : App.Scene.MainCamera)?.Background = (Owner.Active ? _background?.Color : null) ?? Color.White;
+        if (_camera == null)
+            _camera = _overrideCamera != null ? _overrideCamera : App.Scene.MainCamera;
+        if (_camera != null)
+            _camera.Background = (Owner.Active ? _background?.Color : null) ?? Color.White;
         ResetLight();
     }
 

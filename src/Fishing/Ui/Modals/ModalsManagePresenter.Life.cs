@@ -110,7 +110,8 @@ public sealed partial class ModalsManagePresenter
         _canvasGroupController.SetActive(false, LayerFadeSeconds);
         _modalBg.Show().Forget();
         _outOfModal.Taps(_playerManager.IsPlayer, () => CanLeave).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
-        if (_playerManager.IsPlayer)
+        // A viewer's own menu too, or the key would take them out of the live. What the owner shows them is not theirs to close.
+        if (_viewManager.IsOpenViewYourself(this))
             _backKey.Take(GoBack).AddTo(this);
         _viewManager.OnCloseRequest.Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);
         _hideViewReasonManager.OnChanged.Where(_ => MustGiveWay()).Subscribe(_ => DestroyAllAsync().Forget()).AddTo(this);

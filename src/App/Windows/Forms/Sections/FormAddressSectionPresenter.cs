@@ -6,11 +6,15 @@ public sealed class FormAddressSectionPresenter : FormFreeTextSectionPresenter
     [Inject]
     private readonly FormSubmissionAddressProvider _addressProvider;
 
-    /// <summary>An answer that comes late does not replace what is being written.</summary>
-    private bool IsTyping => InputField.Editing && InputField.Text != "";
+    private bool _hasTyped;
+
+    /// <summary>An answer that comes late does not replace what is being written. A field that was only tapped still takes it.</summary>
+    private bool IsTyping => _hasTyped && InputField.Text != "";
 
     protected override Task BindAsync(FormSection section, CancellationToken cancellationToken)
     {
+        InputField.Changed.Subscribe(_ => _hasTyped = true).AddTo(this);
+        InputField.Ended.Subscribe(_ => _hasTyped = false).AddTo(this);
         _addressProvider
             .Address.Where(address => !string.IsNullOrEmpty(address) && !IsTyping)
             .Subscribe(address => Status.SetText(address!))

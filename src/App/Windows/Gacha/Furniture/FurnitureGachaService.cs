@@ -197,10 +197,21 @@ public sealed class FurnitureGachaService(
 
     private void OnDrawn(FurnitureGacha gacha, DrawReceipt receipt, Api.FurnitureGachaDrawResponse reply)
     {
+        TakeTickets(receipt);
         gachaService.FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
         if (reply.LatestConsumes.Count > 0)
             UpdateConsumes(gacha, reply.LatestConsumes.Select(FurnitureGachaConsume.From));
         Reveal(gacha, receipt, reply);
+    }
+
+    /// <summary>The reply does not tell what is left, and the result offers another draw before the servers have been asked.</summary>
+    private void TakeTickets(DrawReceipt receipt)
+    {
+        if (receipt.ConsumeType == (int)FurnitureGachaConsumeType.Ticket && UserTickets.CurrentValue is { } tickets)
+            gachaService.UserTickets.Value =
+            [
+                .. tickets.Select(ticket => ticket.Id == receipt.TicketTypeId ? ticket with { Amount = ticket.Amount - receipt.Times } : ticket),
+            ];
     }
 
     private void Reveal(FurnitureGacha gacha, DrawReceipt receipt, Api.FurnitureGachaDrawResponse reply)
