@@ -104,6 +104,19 @@ public class FishingMatchTests
     }
 
     [Fact]
+    public void Fish_go_on_coming_to_a_float_whose_nibble_was_missed()
+    {
+        var far = new Vector2(-1.5f, -5.5f);
+        Match.Cast(_anna.Seat, far);
+        _boat.Wait(3);
+        Match.Pick(_anna.Seat, Match.Shadows.First(shadow => shadow.Goal == far).Id);
+
+        _boat.Wait(30);
+
+        Assert.Contains(Match.Shadows, shadow => shadow.Goal == far);
+    }
+
+    [Fact]
     public void Without_any_acknowledgement_the_match_goes_round_and_the_resending_ends()
     {
         Match.TrySetGauge(50);

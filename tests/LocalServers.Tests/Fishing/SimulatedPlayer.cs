@@ -84,7 +84,7 @@ internal sealed class SimulatedPlayer : IPlayerLink
             case ShadowInfo gone:
                 _shadows.Remove(gone.FishShadowId);
                 if (gone.FishShadowId == _biting)
-                    TakeUp(1);
+                    _biting = 0;
                 break;
             case PickAnswer { Success: false }:
                 _biting = 0;

@@ -103,14 +103,13 @@ internal sealed partial class FishingMatch
             Score(seat, shadow);
     }
 
-    /// <summary>The player's fish swims off, and nothing is won or lost.</summary>
+    /// <summary>The player's fish swims off, and nothing is won or lost. Their float stays where it is until their program takes it up.</summary>
     private void LetGo(Seat seat, LeaveReason reason)
     {
         if (seat.Held is not { } shadow)
             return;
         if (shadow.Fight is { } fight)
             _anglers.Release(seat.Id, fight.Stake);
-        seat.Float = null;
         _sea.Dismiss(shadow, reason, Now);
     }
 
