@@ -67,8 +67,9 @@ internal sealed class DrivenProgram : IDrivenProgram
         return await WaitForEndAsync(Hang);
     }
 
+    /// <summary>Before its end a program may still pack a movie, which takes up to two minutes on a busy machine.</summary>
     public async Task<string?> QuitByAsync(string step) =>
-        await TryAsync(step) is { } failure && !_process.HasExited ? failure : await WaitForEndAsync(TimeSpan.FromMinutes(1));
+        await TryAsync(step) is { } failure && !_process.HasExited ? failure : await WaitForEndAsync(TimeSpan.FromMinutes(3));
 
     /// <summary>Ends the program as a power cut would.</summary>
     public void Dispose()

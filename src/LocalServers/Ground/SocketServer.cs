@@ -49,7 +49,7 @@ internal abstract class SocketServer : BackgroundService
         }
         finally
         {
-            // Who is cut off still leaves their match.
+            // Who hung up just before is still leaving their match.
             await Task.WhenAll(_connections).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         }
     }

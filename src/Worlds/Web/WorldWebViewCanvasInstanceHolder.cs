@@ -135,10 +135,11 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
         IsStarted = false;
     }
 
+    /// <summary>Not for viewers who are shown the sender's page: their own would be shut again.</summary>
     private void Highlight(bool isOn)
     {
         if (_highlightObject != null)
-            _highlightObject.Active = isOn;
+            _highlightObject.Active = isOn && !(_isScrollInvalidAlways && _manager.IsValidUrl(_manager.GetUrl(TargetUrlId)));
     }
 
     private async Task StartAsync()

@@ -200,6 +200,34 @@ public sealed class AvatarModeratorTests
     }
 
     [Fact]
+    public void A_catalogue_that_comes_while_the_avatar_is_built_breaks_nothing_off()
+    {
+        using var stage = new TestStage();
+        stage.Wear(Original.F001);
+        var catalogue = stage.View.Get<PartsMasterService>();
+        var servers = stage.View.Servers;
+        var tee = servers
+            .Get<LocalServers.CreatorItems>()
+            .Create(servers.Get<Users>().FindOrMake("anna"), 5400, static item => item.ClosetColors.Add("#FF0000"));
+        var eyes = catalogue.Master!.PartsSets.First(static set => set.CodeName.StartsWith("FE0003_F001"));
+        var look = TestStage.LookOf(Original.F001);
+        var others = look.PartsSets.Where(worn =>
+            catalogue.FindPartsSetById(worn.Id)!.CategoryEnum is var category && category != PartsSetCategory.Tops && category != eyes.CategoryEnum
+        );
+        var hers = look with { PartsSets = [.. others, new() { Id = eyes.Id, Texture = "0001" }, new() { Id = (int)tee.Id, Texture = "0001" }] };
+        Engine.App.Bundles.Source = Engine.App.Bundles.Source! with { Address = new Uri(servers.Address + "bundles/") };
+        servers.Command($"fault {Engine.App.Bundles.List!.Bundles.First(static bundle => bundle.Name == "avatar/f001/fe0003_bright").Hash}=late");
+        servers.Command("once avatar/master=500");
+        var loading = stage.Avatar.ReloadAvatarDirectAsync(hers, default);
+        stage.App.Finish(App.Frame.Until(() => catalogue.FindPartsSetById((int)tee.Id) is not null), 60);
+        stage.App.Frames(2);
+        Assert.False(loading.IsCompleted);
+        servers.Command("well");
+        stage.App.Finish(loading, 60);
+        stage.App.TakeErrors();
+    }
+
+    [Fact]
     public void The_catalogue_is_read_anew_only_once_for_an_item_that_is_gone()
     {
         using var stage = new TestStage();

@@ -79,9 +79,11 @@ public class FishingMatchTests
     public void A_bet_that_the_player_cannot_make_hooks_nothing(long medals, int bet)
     {
         _boat.Anglers.Change("anna", angler => angler.Medals = medals);
+        Match.Cast(_anna.Seat, new Vector2(-1.5f, -5.5f));
 
         Assert.Null(Match.Catch(_anna.Seat, _anna.Hook(lands: true, bet)));
 
+        Assert.Null(_anna.Seat.Float);
         Assert.False(Assert.Single(_anna.All<HitAnswer>()).Success);
         Assert.Equal(medals, _anna.Angler.Medals);
     }

@@ -86,6 +86,9 @@ internal sealed class SimulatedPlayer : IPlayerLink
                 if (gone.FishShadowId == _biting)
                     _biting = 0;
                 break;
+            case HitAnswer { Success: false } refused when refused.UserId == _seat.Id:
+                TakeUp(1);
+                break;
             case PickAnswer { Success: false }:
                 _biting = 0;
                 break;

@@ -123,19 +123,20 @@ public sealed partial class AvatarModerator
     private async Task LoadUserAvatarAsync(UserAvatar userAvatar, CancellationToken cancellationToken)
     {
         var look = JsonSerializer.Serialize(userAvatar);
+        var untilNextLoad = _avatarCts!.Token;
         var isLoaded = false;
         try
         {
             var master = await _partsMasterService.WaitLoadMasterAsync(userAvatar, cancellationToken);
             var lacking = userAvatar.PartsSets.Where(worn => master.FindPartsSetById(worn.Id) is null).ToList();
-            if (lacking.Count > 0)
-                DressLaterAsync(userAvatar, lacking, _avatarCts!.Token).Forget();
             _userAvatarService.FixUnavailableAvatar(master, userAvatar);
             var parts = new AvatarPartsWithInfo(userAvatar.Name ?? "", userAvatar.Id, _partsMasterService.GetPartList(userAvatar));
             var loading = LoadPartsAsync(parts, cancellationToken);
             _wornLook = look;
             await loading;
             isLoaded = CharacterView is not null;
+            if (lacking.Count > 0)
+                DressLaterAsync(userAvatar, lacking, untilNextLoad).Forget();
         }
         finally
         {
@@ -148,6 +149,8 @@ public sealed partial class AvatarModerator
     private async Task DressLaterAsync(UserAvatar look, List<UserAvatarPartsSet> lacking, CancellationToken untilNextLoad)
     {
         await _partsMasterService.MasterSubject.FirstAsync(next => lacking.Exists(worn => next.FindPartsSetById(worn.Id) is not null), untilNextLoad);
+        // Who moves or photographs the avatar needs the one that is there.
+        await _isLocked.WaitOffAsync(untilNextLoad);
         await LoadAsync(cancel => LoadUserAvatarAsync(look, cancel), CancellationToken.None);
     }
 

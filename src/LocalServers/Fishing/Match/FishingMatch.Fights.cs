@@ -29,11 +29,12 @@ internal sealed partial class FishingMatch
         Broadcast("fish_pick_response", new PickAnswer(shadowId, seat.Id, Success: true));
     }
 
-    /// <summary>The player hooks the fish that nibbles, and stakes a bet on it.</summary>
+    /// <summary>The player hooks the fish that nibbles, and stakes a bet on it. A refusal makes their program take up the float.</summary>
     public void Hit(Seat seat, int shadowId, int betId)
     {
         if (seat.Held is not { } shadow || shadow.Id != shadowId)
         {
+            seat.Float = null;
             seat.Send("fish_hit_response", new HitAnswer(shadowId, seat.Id, Success: false));
             return;
         }
@@ -51,6 +52,7 @@ internal sealed partial class FishingMatch
         {
             Broadcast("fish_hit_response", new HitAnswer(shadowId, seat.Id, Success: false));
             LetGo(seat, LeaveReason.CatchFailure);
+            seat.Float = null;
             if (angler.Season.Id != seat.Season)
                 seat.Send("error", FishingError.Body(StatusCodes.Status409Conflict, SeasonChanged, "A new season has begun."));
             return;

@@ -9,7 +9,7 @@ public sealed class FormAddressSectionPresenter : FormFreeTextSectionPresenter
     private bool _hasTyped;
 
     /// <summary>An answer that comes late does not replace what is being written. A field that was only tapped still takes it.</summary>
-    private bool IsTyping => _hasTyped && InputField.Text != "";
+    private bool IsTyping => (_hasTyped && InputField.Text != "") || (InputField.Editing && App.Input.Composition != "");
 
     protected override Task BindAsync(FormSection section, CancellationToken cancellationToken)
     {
