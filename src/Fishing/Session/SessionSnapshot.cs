@@ -91,6 +91,7 @@ public sealed class SessionSnapshot(
             fishResultPresenter.RequestBellwickCancel();
         if (snapShot.CurrentPhase != locationManager.CurrentPhaseCategory)
             await locationManager.ChangePhase(snapShot.CurrentPhase, immediate: true);
+        VodoFooter.Instance!.SetBossBoosterActivate(snapShot.CurrentPhase == PhaseCategory.Boss);
         if (snapShot.CurrentPhase != PhaseCategory.Boss)
             gaugeInfoModel.SetBossGaugeInfo(gauge);
     }

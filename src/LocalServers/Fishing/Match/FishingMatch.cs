@@ -79,10 +79,7 @@ internal sealed partial class FishingMatch
                 angler =>
                 {
                     if (Team is null)
-                    {
                         angler.Spot = Spot.Id;
-                        angler.At(Spot).IsVisited = true;
-                    }
                     else
                         _fighters.TryAdd(member.Id, new Fighter(angler.Status, Fighter.CastsFor(members.Count)));
                     return angler.Season.Id;

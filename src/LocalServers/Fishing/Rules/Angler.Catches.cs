@@ -19,6 +19,9 @@ internal sealed partial class Angler
 
     public int CountCaught(IEnumerable<FishRow> kinds) => kinds.Count(kind => Book.ContainsKey(kind.Id));
 
+    /// <summary>Whether a page of theirs in the picture book is still to be looked at.</summary>
+    public bool HasUnseen(IEnumerable<FishRow> kinds) => kinds.Any(kind => Book.GetValueOrDefault(kind.Id) is { IsSeen: false });
+
     public int CountFor(MissionRow mission) => Season.Missions.GetValueOrDefault(mission.Id);
 
     public IEnumerable<MissionRow> OpenMissionsFor(int fish) =>

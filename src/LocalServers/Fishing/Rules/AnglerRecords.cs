@@ -69,7 +69,6 @@ internal sealed class ItemStock
 
 internal sealed class SpotProgress
 {
-    public bool IsVisited { get; set; }
     public bool IsUnlockConfirmed { get; set; }
     public long StakedSinceBoss { get; set; }
 

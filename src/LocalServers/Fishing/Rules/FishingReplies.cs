@@ -97,7 +97,7 @@ internal static class FishingReplies
             locked = !host.HasOpened(spot),
             is_open = host.HasOpened(spot),
             unlock_level = spot.Level,
-            is_new = host.HasOpened(spot) && !angler.At(spot).IsVisited ? 1 : 0,
+            is_new = angler.HasUnseen(tables.FishAt(spot)) ? 1 : 0,
             location_bet_info = new { bet_id = bet.Id, cost = bet.Cost },
             total_fish_num = tables.FishAt(spot).Count(),
             catch_fish_num = angler.CountCaught(tables.FishAt(spot)),

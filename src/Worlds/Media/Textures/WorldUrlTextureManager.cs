@@ -94,7 +94,7 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
             var images = Take(file, serviceName);
             // One small picture may be silent for a minute, and must not keep the full ones away.
             var updatingAtlas = UpdateAtlasAsync(
-                [.. images.Where(static image => image.LowUrl != "").Select(static image => (image.Id, image.LowUrl!))],
+                [.. images.Where(static image => !string.IsNullOrEmpty(image.LowUrl)).Select(static image => (image.Id, image.LowUrl!))],
                 cancel
             );
             var start = App.Time.Now;

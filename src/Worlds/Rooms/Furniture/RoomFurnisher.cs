@@ -60,7 +60,10 @@ public sealed class RoomFurnisher(
             token
         );
         pieces.ForEach(SetParent);
-        await Task.WhenAll(RoomSettings.DefaultEnvironmentFurniture.Select(slot => ShowMeanwhileAsync(slot.Slot, slot.FurnitureId, token)));
+        await WaitForMostAsync(
+            [.. RoomSettings.DefaultEnvironmentFurniture.Select(slot => ShowMeanwhileAsync(slot.Slot, slot.FurnitureId, token))],
+            token
+        );
 
         Task PlaceAsync(RoomFurnitureShareData piece)
         {
