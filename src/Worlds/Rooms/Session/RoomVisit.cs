@@ -79,11 +79,17 @@ public sealed class RoomVisit(
         await furnisher.FurnishAsync(await reading, cancel);
     }
 
-    /// <summary>Without what the owner has put away since.</summary>
+    /// <summary>As it is now: the server does not know what the owner has changed since, nor who holds what.</summary>
     private async Task<List<RoomFurniturePlacementModel>> ReadOwnersRoomAsync(CancellationToken cancel)
     {
         var room = await ReadRoomAsync(matchManager.Match.Owner!.PumloId, cancel);
-        return room.FindAll(placement => OwnersChanges?.DeletedInstanceIds?.Contains((int)placement.InstanceId) != true);
+        var latest = OwnersChanges;
+        return
+        [
+            .. from placement in room
+            where latest?.DeletedInstanceIds?.Contains((int)placement.InstanceId) != true
+            select latest?.RoomItemsShareData?.FirstOrDefault(piece => piece?.InstanceId == placement.InstanceId)?.ToPlacement() ?? placement,
+        ];
     }
 
     /// <summary>Quietly until it succeeds: a visitor has not asked for this call, and over a profile's notice lies the host's sheet.</summary>
