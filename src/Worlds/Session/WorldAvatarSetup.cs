@@ -17,9 +17,6 @@ public sealed class WorldAvatarSetup(
     /// <summary>Bodies whose middles are nearer than this stand in one another.</summary>
     private const float WidthOfBody = 0.35f;
 
-    /// <summary>Nobody gets higher without a jump.</summary>
-    private const float HighestStep = 0.3f;
-
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
 
     /// <summary>By then everybody else has appeared on the device of somebody who comes in.</summary>
@@ -29,9 +26,6 @@ public sealed class WorldAvatarSetup(
     private readonly CompositeDisposable _subscriptions = [];
     private DunmereGameContext _context = null!;
     private Observable<bool> _showNameplate = null!;
-
-    /// <summary>Where the user's avatar was put last.</summary>
-    private Vector3 _arrival;
 
     private WorldStage WorldStage => _context.WorldStage;
 
@@ -169,7 +163,7 @@ public sealed class WorldAvatarSetup(
             .Interval(StepAsideInterval)
             .TakeUntil(Observable.Timer(TimeToMeetOthers))
             .TakeWhile(_ => !hasWalked && avatar.WorldPlayer.WarpComponentIndex == 0)
-            .Where(_ => IsInsideSomebody(avatar) || WasLifted(avatar))
+            .Where(_ => IsInsideSomebody(avatar))
             .Subscribe(_ => spawnManager.RequestInitialSpawn())
             .AddTo(root);
     }
@@ -208,7 +202,6 @@ public sealed class WorldAvatarSetup(
         ridableItemManager.RequestGetOff(immediate: true);
         if (WorldStage.WorldWarpController != null)
             WorldStage.WorldWarpController.ReturnToInitialArea(avatar.WorldPlayer);
-        _arrival = point.Position;
         WorldPose.Of(point).ApplyTo(avatar.Root);
         managers.Camera.UpdateCameraAngleYByAvatar(avatar.Root);
     }
@@ -218,23 +211,12 @@ public sealed class WorldAvatarSetup(
         StandsStill(avatar)
         && managers
             .Avatars.EnumerateAvatars()
-            .Any(other => other != avatar && other.Root.Active && StandsStill(other) && AreInside(avatar.Root.Position, other.Root.Position));
-
-    /// <summary>
-    /// The spawn point looked free because a room's table was still loading. Now the newcomer stands on it, which is still better than inside
-    /// somebody when no other point is free.
-    /// </summary>
-    private bool WasLifted(SimpleWorldAvatarContext avatar) =>
-        StandsStill(avatar)
-        && avatar.WorldPlayer.IsGrounded()
-        && avatar.Root.Position.Y > _arrival.Y + HighestStep
-        && AreInside(avatar.Root.Position with { Y = _arrival.Y }, _arrival)
-        && WorldStage.HasFreeSpawnPosition(WorldLayerMask.PlayerCollisionLayerMask);
+            .Any(other => other != avatar && other.Root.Active && StandsStill(other) && AreInside(avatar.Root, other.Root));
 
     private static bool StandsStill(SimpleWorldAvatarContext avatar) =>
         avatar.WorldPlayer.RidableItem == null && (avatar.WorldPlayer.Rigidbody.Velocity with { Y = 0 }).Length() < 0.05f;
 
-    private static bool AreInside(Vector3 one, Vector3 other) => Vector3.Distance(one, other) < WidthOfBody;
+    private static bool AreInside(SceneObject one, SceneObject other) => Vector3.Distance(one.Position, other.Position) < WidthOfBody;
 
     private void SetupRidableItem(SimpleWorldAvatarContext avatar, WorldAvatarController controller)
     {

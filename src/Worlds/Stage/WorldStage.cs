@@ -85,14 +85,13 @@ public sealed partial class WorldStage : Component
         if (index < 0 || count == 0)
             return null;
 
+        // Half a metre up, since the ground would count as an occupant.
         return Enumerable
                 .Range(index % count, count)
                 .Select(place => _avatarSpawnPositions[place % count])
-                .FirstOrDefault(point => IsFree(point, layerMask))
+                .FirstOrDefault(point => App.Physics.Overlap(point.Position + Vector3.UnitY * 0.5f, 0.3f, _occupant, layerMask) == 0)
             ?? _avatarSpawnPositions[0];
     }
-
-    public bool HasFreeSpawnPosition(uint layerMask) => _avatarSpawnPositions.Any(point => IsFree(point, layerMask));
 
     public void UpdateTimerText(int seconds)
     {
@@ -115,10 +114,6 @@ public sealed partial class WorldStage : Component
         if (_timerBoard != null && !AutoThemeChange)
             _timerBoard.Owner.Active = false;
     }
-
-    /// <summary>Half a metre up, since the ground would count as an occupant.</summary>
-    private bool IsFree(SceneObject point, uint layerMask) =>
-        App.Physics.Overlap(point.Position + Vector3.UnitY * 0.5f, 0.3f, _occupant, layerMask) == 0;
 
     private void SetupWorldInformation(IWorldInformation? information)
     {
