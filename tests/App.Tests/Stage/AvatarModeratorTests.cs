@@ -224,6 +224,7 @@ public sealed class AvatarModeratorTests
         Assert.False(loading.IsCompleted);
         servers.Command("well");
         stage.App.Finish(loading, 60);
+        stage.App.Finish(App.Frame.Until(() => stage.Avatar.Owner.Find(catalogue.FindPartsSetById((int)tee.Id)!.Parts[0].Name) != null), 60);
         stage.App.TakeErrors();
     }
 

@@ -33,7 +33,7 @@ internal sealed class SpotRoutes(FishingCalls calls, StoredAnglers anglers, Fish
                 period_type = "DURING",
                 catch_fish_num = angler.CountCaught(tables.FishIn(area.Id)),
                 total_fish_num = tables.FishIn(area.Id).Count(),
-                is_new = angler.HasUnseen(tables.FishIn(area.Id)) ? 1 : 0,
+                is_new = angler.HasUnseen(tables.SpotsIn(area.Id).SelectMany(tables.FishFirstAt)) ? 1 : 0,
                 locked = !tables.SpotsIn(area.Id).Any(angler.HasOpened),
                 unlock_level = tables.SpotsIn(area.Id).Min(spot => spot.Level),
             }),

@@ -97,7 +97,8 @@ internal static class FishingReplies
             locked = !host.HasOpened(spot),
             is_open = host.HasOpened(spot),
             unlock_level = spot.Level,
-            is_new = angler.HasUnseen(tables.FishAt(spot)) ? 1 : 0,
+            // A fish that lives at several spots is marked at one: the mark of another would stay when the fish was looked at.
+            is_new = angler.HasUnseen(tables.FishFirstAt(spot)) ? 1 : 0,
             location_bet_info = new { bet_id = bet.Id, cost = bet.Cost },
             total_fish_num = tables.FishAt(spot).Count(),
             catch_fish_num = angler.CountCaught(tables.FishAt(spot)),

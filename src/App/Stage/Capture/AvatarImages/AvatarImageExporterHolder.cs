@@ -26,11 +26,7 @@ public sealed class AvatarImageExporterHolder : Component
 
     public void SetHighResolutionRenderTexture() => _avatarSize = HighResAvatarRenderTextureSize;
 
-    public async Task LoadAvatarAsync(UserAvatar avatar, CancellationToken cancellationToken)
-    {
-        await _avatar.ReloadAvatarDirectAsync(avatar, cancellationToken);
-        _avatar.CharacterView?.Transform.SetLayerRecursivelyIgnoreGift(LayerValue.PauseLayer);
-    }
+    public Task LoadAvatarAsync(UserAvatar avatar, CancellationToken cancellationToken) => _avatar.ReloadAvatarDirectAsync(avatar, cancellationToken);
 
     /// <summary>A texture for each layer.</summary>
     /// <exception cref="InvalidDataException">The avatar, something that it wears or a pose is missing.</exception>
@@ -57,6 +53,10 @@ public sealed class AvatarImageExporterHolder : Component
             throw;
         }
     }
+
+    /// <summary>New items may come later and bring another character, which the camera must see as well.</summary>
+    protected override void OnCreate() =>
+        _avatar.OnAvatarConstructed.Subscribe(_ => _avatar.CharacterView?.Transform.SetLayerRecursivelyIgnoreGift(LayerValue.PauseLayer)).AddTo(this);
 
     private async Task<ImageTexture> ExportAsync(AvatarImageLayer layer, Vector2 size, AvatarImageExportOptions options, CancellationToken cancel)
     {
