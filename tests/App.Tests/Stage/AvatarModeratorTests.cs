@@ -165,16 +165,10 @@ public sealed class AvatarModeratorTests
         using var stage = new TestStage();
         stage.Wear(Original.F001);
         var catalogue = stage.View.Get<PartsMasterService>();
-        var servers = stage.View.Servers;
-        var tee = servers
-            .Get<LocalServers.CreatorItems>()
-            .Create(servers.Get<Users>().FindOrMake("anna"), 5400, static item => item.ClosetColors.Add("#FF0000"));
-        var look = TestStage.LookOf(Original.F001);
-        var others = look.PartsSets.Where(worn => catalogue.FindPartsSetById(worn.Id)!.CategoryEnum != PartsSetCategory.Tops);
-        var hers = look with { PartsSets = [.. others, new() { Id = (int)tee.Id, Texture = "0001" }] };
+        var hers = LookWithNewTee(stage, out var tee);
         App.Time.Scale = 0; // however long the new catalogue takes
         stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(hers, default), 60);
-        Assert.NotNull(stage.Avatar.Owner.Find(catalogue.FindPartsSetById((int)tee.Id)!.Parts[0].Name));
+        Assert.NotNull(stage.Avatar.Owner.Find(catalogue.FindPartsSetById(tee)!.Parts[0].Name));
     }
 
     [Fact]
@@ -183,19 +177,10 @@ public sealed class AvatarModeratorTests
         using var stage = new TestStage();
         stage.Wear(Original.F001);
         var catalogue = stage.View.Get<PartsMasterService>();
-        var servers = stage.View.Servers;
-        var tee = servers
-            .Get<LocalServers.CreatorItems>()
-            .Create(servers.Get<Users>().FindOrMake("anna"), 5400, static item => item.ClosetColors.Add("#FF0000"));
-        var look = TestStage.LookOf(Original.F001);
-        var others = look.PartsSets.Where(worn => catalogue.FindPartsSetById(worn.Id)!.CategoryEnum != PartsSetCategory.Tops);
-        var hers = look with { PartsSets = [.. others, new() { Id = (int)tee.Id, Texture = "0001" }] };
-        servers.Command("once avatar/master=500");
+        var hers = LookWithNewTee(stage, out var tee);
+        stage.View.Servers.Command("once avatar/master=500");
         stage.App.Finish(stage.Avatar.ReloadAvatarDirectAsync(hers, default), 60);
-        stage.App.Finish(
-            App.Frame.Until(() => catalogue.FindPartsSetById((int)tee.Id) is { } set && stage.Avatar.Owner.Find(set.Parts[0].Name) != null),
-            60
-        );
+        stage.App.Finish(App.Frame.Until(() => catalogue.FindPartsSetById(tee) is { } set && stage.Avatar.Owner.Find(set.Parts[0].Name) != null), 60);
         stage.App.TakeErrors();
     }
 
@@ -206,25 +191,20 @@ public sealed class AvatarModeratorTests
         stage.Wear(Original.F001);
         var catalogue = stage.View.Get<PartsMasterService>();
         var servers = stage.View.Servers;
-        var tee = servers
-            .Get<LocalServers.CreatorItems>()
-            .Create(servers.Get<Users>().FindOrMake("anna"), 5400, static item => item.ClosetColors.Add("#FF0000"));
         var eyes = catalogue.Master!.PartsSets.First(static set => set.CodeName.StartsWith("FE0003_F001"));
-        var look = TestStage.LookOf(Original.F001);
-        var others = look.PartsSets.Where(worn =>
-            catalogue.FindPartsSetById(worn.Id)!.CategoryEnum is var category && category != PartsSetCategory.Tops && category != eyes.CategoryEnum
-        );
-        var hers = look with { PartsSets = [.. others, new() { Id = eyes.Id, Texture = "0001" }, new() { Id = (int)tee.Id, Texture = "0001" }] };
+        var look = LookWithNewTee(stage, out var tee);
+        var others = look.PartsSets.Where(worn => catalogue.FindPartsSetById(worn.Id)?.CategoryEnum != eyes.CategoryEnum);
+        var hers = look with { PartsSets = [.. others, new() { Id = eyes.Id, Texture = "0001" }] };
         Engine.App.Bundles.Source = Engine.App.Bundles.Source! with { Address = new Uri(servers.Address + "bundles/") };
         servers.Command($"fault {Engine.App.Bundles.List!.Bundles.First(static bundle => bundle.Name == "avatar/f001/fe0003_bright").Hash}=late");
         servers.Command("once avatar/master=500");
         var loading = stage.Avatar.ReloadAvatarDirectAsync(hers, default);
-        stage.App.Finish(App.Frame.Until(() => catalogue.FindPartsSetById((int)tee.Id) is not null), 60);
+        stage.App.Finish(App.Frame.Until(() => catalogue.FindPartsSetById(tee) is not null), 60);
         stage.App.Frames(2);
         Assert.False(loading.IsCompleted);
         servers.Command("well");
         stage.App.Finish(loading, 60);
-        stage.App.Finish(App.Frame.Until(() => stage.Avatar.Owner.Find(catalogue.FindPartsSetById((int)tee.Id)!.Parts[0].Name) != null), 60);
+        stage.App.Finish(App.Frame.Until(() => stage.Avatar.Owner.Find(catalogue.FindPartsSetById(tee)!.Parts[0].Name) != null), 60);
         stage.App.TakeErrors();
     }
 
@@ -345,6 +325,18 @@ public sealed class AvatarModeratorTests
         Assert.Same(his, stage.Avatar.GetMergedParts(his));
         stage.Wear(Original.F001);
         Assert.NotNull(stage.Avatar.Owner.Find(Part.GetPartBySlot(Slot.Trunk, dress.Parts)!.Name));
+    }
+
+    /// <summary>A look with a top that was published after this device had read the catalogue.</summary>
+    private static UserAvatar LookWithNewTee(TestStage stage, out int tee)
+    {
+        var servers = stage.View.Servers;
+        var creator = servers.Get<Users>().FindOrMake("anna");
+        tee = (int)servers.Get<LocalServers.CreatorItems>().Create(creator, 5400, static item => item.ClosetColors.Add("#FF0000")).Id;
+        var look = TestStage.LookOf(Original.F001);
+        var catalogue = stage.View.Get<PartsMasterService>();
+        var others = look.PartsSets.Where(worn => catalogue.FindPartsSetById(worn.Id)!.CategoryEnum != PartsSetCategory.Tops);
+        return look with { PartsSets = [.. others, new() { Id = tee, Texture = "0001" }] };
     }
 
     private static IReadOnlyList<Part> Wearing(TestStage stage, params string[] codeNames)
