@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Lets an avatar's limbs reach for tracked targets and bends its fingers. An arm that loses its target sinks back.</summary>
 public sealed class AvatarIKController
 {
-    /// <summary>Limbs are solved at 10.</summary>
+    /// <summary>The update order: the solver moves the limbs at 10.</summary>
     private const int AfterSolver = 11;
 
     private IDisposable? _following;
@@ -40,13 +40,13 @@ public sealed class AvatarIKController
         vrik.RightFoot.Target = Target("RightFootIKTarget");
         vrik.RightFoot.BendTarget = Target("RightKneeIKTarget");
         _finger = animator.Owner.Add<FingerController>();
-        // The solver moves the animator's bones, which a VRM character does not show.
+        // The solver moves the animator's bones. A VRM character shows other bones, which have to follow.
         _following = animator.Owner.Each(Stage.Late, AfterSolver).Subscribe(_ => character.FollowAnimatorBones());
 
         SceneObject Target(string name) => parent?.Children.FirstOrDefault(child => child.Name == name) ?? new SceneObject(name, parent);
     }
 
-    /// <summary>The target objects stay for the next time.</summary>
+    /// <summary>Removes the solver. The target objects stay, and the next Init uses them again.</summary>
     public void DeInit()
     {
         _following?.Dispose();
@@ -81,7 +81,7 @@ public sealed class AvatarIKController
         _vrik.RightFoot.BendWeight = Place(_vrik.RightFoot.BendTarget, motion?.RightKnee, 0.5f);
     }
 
-    /// <summary>Where the tracked face has put the head.</summary>
+    /// <summary>Moves the head's target to where the tracked face has put the head.</summary>
     public void UpdateHead(Vector3 position, Quaternion rotation)
     {
         if (FaceIKTarget is { } face)
@@ -108,7 +108,7 @@ public sealed class AvatarIKController
         goal.RotationWeight = weight;
     }
 
-    /// <summary>Gives the weight, or 0 when there is nowhere to go.</summary>
+    /// <summary>Moves the target. Returns its weight, or 0 if nothing is tracked for it.</summary>
     private static float Place(SceneObject? target, TransformData? to, float weight)
     {
         if (to is null || target == null)

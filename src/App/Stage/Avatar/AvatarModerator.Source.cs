@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// Following a source.
+// Following an avatar source, which says how the avatar moves and what it wears.
 public sealed partial class AvatarModerator
 {
     [Inject]
@@ -14,7 +14,7 @@ public sealed partial class AvatarModerator
     private IAvatarSource? _source;
     private IDisposable? _sourceSubscriptions;
 
-    // What came last while the avatar was locked.
+    // The last values that came from the source while the avatar was locked. They are applied when it is unlocked.
     private SimpleFaceMotion _heldFaceMotion;
     private float? _heldRotationY;
     private PlayAvatarEmoteParameter? _heldEmote;
@@ -48,7 +48,7 @@ public sealed partial class AvatarModerator
         );
     }
 
-    /// <summary>Null lets every emote pass.</summary>
+    /// <summary>Sets who may refuse emotes; null allows them all.</summary>
     public void SetEmoteHandler(IAvatarEmoteHandler? emoteHandler) => _emoteHandler = emoteHandler;
 
     /// <summary>Holds the head straight; the expression still follows the source.</summary>

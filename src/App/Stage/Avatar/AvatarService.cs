@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Tells everybody which avatars on stage are being loaded, and when one was.</summary>
 public sealed class AvatarService
 {
-    /// <summary>Loads between two tidyings of what is in memory.</summary>
+    /// <summary>Assets that are no longer used are unloaded after every so many loads.</summary>
     private const int LoadsBeforeTidying = 10;
 
     // One for each place on the common stage, by AvatarType.

@@ -47,7 +47,7 @@ public sealed class FloorShadow : Component
         _rightToes = _moderator.CharacterView.GetTransform(Bone.RightToeBase);
     }
 
-    /// <summary>Puts the spot under the foot, and answers where that is.</summary>
+    /// <summary>Puts the spot under the foot, and returns its position.</summary>
     private Vector3 Under(SceneObject toes, SceneObject spot)
     {
         var floor = _moderator.Owner.Position.Y;

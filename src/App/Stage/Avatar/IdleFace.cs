@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class IdleFace : Component
 {
-    /// <summary>How far the head goes along with a look to the very side or up, in degrees.</summary>
+    /// <summary>How far the head turns along when the eyes look fully to the side or up, in degrees.</summary>
     private static readonly Vector2 HeadReach = new(16, 9);
 
     // How quickly each follows its goal: after so many seconds two thirds of the way are done.
@@ -26,7 +26,7 @@ public sealed class IdleFace : Component
     private readonly ReactiveProperty<SimpleFaceMotion> _motion = new(SimpleFaceMotion.Empty);
     private readonly Blinking _blinking;
 
-    /// <summary>Where it looks: 1 is the very left of the avatar, and up.</summary>
+    /// <summary>Where the eyes should look, from -1 to 1: X to the avatar's left, Y up.</summary>
     private Vector2 _goal;
     private Vector2 _eyes;
 
@@ -80,7 +80,7 @@ public sealed class IdleFace : Component
 
     protected override void OnDestroy() => _motion.Dispose();
 
-    /// <summary>Mostly back to the viewer, and from there to some place near.</summary>
+    /// <summary>Looks back at the viewer, or from there at a random point nearby.</summary>
     private void LookElsewhere()
     {
         var isAway = _goal != Vector2.Zero;
@@ -97,7 +97,7 @@ public sealed class IdleFace : Component
     {
         _headWay = Vector3.Lerp(_headWay, _headGoal, Part(HeadSeconds));
         _head = Vector3.Lerp(_head, _headWay, Part(HeadSeconds));
-        // The nearer the head comes, the less the eyes have to turn.
+        // The further the head has turned towards the goal, the less the eyes have to.
         var toTurn = _goal - 0.6f * new Vector2(_head.X, _head.Y) / HeadReach;
         _eyes = Vector2.Lerp(_eyes, toTurn, Part(EyesSeconds));
         _smile = float.Lerp(_smile, _smileGoal, Part(SmileSeconds));
@@ -109,7 +109,7 @@ public sealed class IdleFace : Component
 
     private void Express()
     {
-        // To the avatar's left one eye looks out and the other in.
+        // When they look to the avatar's left, the left eye turns outwards and the right one inwards.
         SetBoth("eyeLookOut_L", "eyeLookIn_R", Math.Max(_eyes.X, 0));
         SetBoth("eyeLookOut_R", "eyeLookIn_L", Math.Max(-_eyes.X, 0));
         SetBoth("eyeLookUp_L", "eyeLookUp_R", Math.Max(_eyes.Y, 0));

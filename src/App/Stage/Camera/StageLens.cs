@@ -1,15 +1,15 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Fits what one looks at into the <see cref="StageArea"/> of the open window. The camera stays where its preset has put it: the lens
-/// zooms, and shifts the picture. Where no window has such an area the lens is the usual one, unless <see cref="OpenArea"/> is set.
+/// Fits the subject into the <see cref="StageArea"/> of the open window. The camera stays where its preset has put it: only its field of view
+/// and lens shift change. Where no window has such an area they are the usual ones, unless <see cref="OpenArea"/> is set.
 /// </summary>
 public sealed class StageLens : Component
 {
     /// <summary>After so many seconds two thirds of the way to another view are done.</summary>
     private const float SecondsToFollow = 0.09f;
 
-    /// <summary>Wider, a face near the camera would look like one on a doorbell.</summary>
+    /// <summary>The widest field of view, as a slope. A wider one would distort a face near the camera.</summary>
     private const float WidestSlope = 0.56f;
 
     [Authored]
@@ -22,7 +22,7 @@ public sealed class StageLens : Component
     /// <summary>What the window's area should show; null for the usual lens.</summary>
     public StageSubject? Subject { get; set; }
 
-    /// <summary>What the subject fills while nothing lies over the stage, from 0 to 1 across the screen.</summary>
+    /// <summary>The area for the subject while no window covers the stage, in fractions of the screen.</summary>
     public Rect? OpenArea { get; set; }
 
     protected override int LateOrder => 40;
@@ -36,7 +36,7 @@ public sealed class StageLens : Component
                 return;
             _usualAngle = _camera.FieldOfView;
         }
-        // Worlds and games have a lens of their own.
+        // Worlds and games set no subject: they have cameras of their own.
         if (Subject is not { } subject)
         {
             Release();
@@ -95,7 +95,7 @@ public sealed class StageLens : Component
         var widest = 2 * WidestSlope * (CameraZoomer.AvatarZ - _cameraZoomer.PresetView.Place.Z) / screen.Y;
         var metresPerPixel = Math.Min(widest, Math.Max(subject.Size.X / area.Width, subject.Size.Y / area.Height));
 
-        // Of what is too high for the area, the upper part counts: the face.
+        // If the subject is too high for the area, its upper part is shown, with the face.
         var tooHigh = Math.Max(0, subject.Size.Y - area.Height * metresPerPixel);
         var middle = subject.Center + new Vector2(0, tooHigh / 2);
         return new View(middle + (screen / 2 - area.Center) * metresPerPixel, screen.Y * metresPerPixel);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What of the avatar one looks at, in metres of the world.</summary>
+/// <summary>The part of the avatar that should be in the picture, in world coordinates.</summary>
 public readonly record struct StageSubject(Vector2 Center, Vector2 Size)
 {
     /// <summary>From one height to another, in the middle of the avatar.</summary>

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Moves the user's avatar as the camera sees the user. It keeps one tracker of the kind that is called for, and gives each of its
+/// Moves the user's avatar as the camera sees the user. It runs one tracker, of the kind that the settings ask for, and passes each of its
 /// samples to the avatar on this device and to the viewers.
 /// </summary>
 public sealed partial class AvatarTracker : Component
@@ -45,7 +45,7 @@ public sealed partial class AvatarTracker : Component
 
     private IFaceTracker? _faceTracker;
 
-    /// <summary>Whether somebody has asked for tracking, allowed or not.</summary>
+    /// <summary>Whether tracking has been requested, even if the user has not allowed the camera.</summary>
     private bool _isWanted;
 
     public static Vector3 DefaultPos => Vector3.Zero;
@@ -111,7 +111,7 @@ public sealed partial class AvatarTracker : Component
         _faceTracker?.TearDown();
     }
 
-    /// <summary>The answer may come while no avatar is shown; the camera must not open then.</summary>
+    /// <summary>The user may answer the request for the camera while no avatar is shown; the camera must not open then.</summary>
     private void TakePermission(bool isAllowed)
     {
         if (_isWanted)

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Keeps the server's small images of each look up to date. Saves, deletions and the window's runs take turns.</summary>
 public sealed class MiniAvatarExportService : IDisposable
 {
-    /// <summary>To draw a look costs frames, so one that lacks clothes or whose upload fails is not drawn for ever.</summary>
+    /// <summary>Drawing a look drops frames, so one that lacks clothes or whose upload fails is drawn no more often than this.</summary>
     private const int MaxBackgroundDrawings = 3;
 
     private readonly AvatarImageStudio _studio;
@@ -36,7 +36,7 @@ public sealed class MiniAvatarExportService : IDisposable
     /// <summary>Whether a save runs or waits.</summary>
     public bool IsProgress => _saves > 0;
 
-    /// <summary>Renews the images of one look without a word. While the servers fail it tries again, and leaves the turn to others in between.</summary>
+    /// <summary>Updates one look's images in the background, without messages. While the servers fail it retries, and lets others run.</summary>
     public async Task SaveMiniAvatarAsync(int saveLookId)
     {
         // Far above the stage, where its camera does not look.
@@ -56,7 +56,7 @@ public sealed class MiniAvatarExportService : IDisposable
             {
                 PumloError? failure = null;
                 var status = await RunAsync(parent, [id], null, LeaveForLater, isAskedFor: false, _end.Token);
-                // Where the look has moved up meanwhile, its images have gone to its old place.
+                // A look before it was deleted meanwhile, so the images were uploaded for its old index.
                 if (look != id)
                     continue;
                 // A file that the servers lack may be there soon.
@@ -84,10 +84,10 @@ public sealed class MiniAvatarExportService : IDisposable
     }
 
     /// <summary>
-    /// Draws and uploads the images of the looks and, when all have arrived, lets the server put them to use. A look that lacks clothes is left
-    /// out, and told by the status.
+    /// Draws and uploads the images of the looks and, when all have arrived, tells the server to use them. A look that lacks clothes is left
+    /// out, and the status says so.
     /// </summary>
-    /// <param name="parent">Where the exporter stands meanwhile.</param>
+    /// <param name="parent">The exporter's parent meanwhile.</param>
     public Task<ExitStatus> ExportAndUploadAsync(
         SceneObject parent,
         IReadOnlyList<int> lookIds,
@@ -102,11 +102,11 @@ public sealed class MiniAvatarExportService : IDisposable
         _end.Cancel();
     }
 
-    /// <summary>What the servers refuse is not asked again. An upload may be refused because its address has expired.</summary>
+    /// <summary>Whether a retry is pointless, as the servers refuse the request. An upload can be retried: its address may have expired.</summary>
     private static bool IsRefusal(PumloError error, ExitStatus status) =>
         status != ExitStatus.TextureUploadError && error.HttpStatusCode is >= 400 and < 500;
 
-    /// <summary>The images of the looks behind it move up with them. It is asked once, and a failure is not shown.</summary>
+    /// <summary>Deletes a look's images and moves up those of the looks after it. It is requested once, and a failure is not shown.</summary>
     private Task MiniAvatarDeleteAndShiftAsync(int lookId) =>
         InTurnAsync(() => _repository.MiniAvatarDeleteAndShiftAsync(lookId, _end.Token), _end.Token);
 
@@ -115,7 +115,7 @@ public sealed class MiniAvatarExportService : IDisposable
         await _turn.WaitAsync(cancel);
         try
         {
-            // The end may come in the moment in which the turn does.
+            // The token may have been cancelled in the moment in which the semaphore was entered.
             cancel.ThrowIfCancellationRequested();
             return await work();
         }
@@ -146,7 +146,7 @@ public sealed class MiniAvatarExportService : IDisposable
                 is not { Ok: true, Result.Avatars: var looks }
             )
                 return ExitStatus.AvatarLoadError;
-            // The server gives every look as many addresses, so both bodies have to have equally many images.
+            // The server gives every look the same number of addresses, so both bodies need the same number of images.
             var count = bundle.GetParameters(Original.F001).Count;
             var slots = await StartUploadAsync();
             if (!slots.Ok)
@@ -193,7 +193,7 @@ public sealed class MiniAvatarExportService : IDisposable
             Task<APIResponse<MiniAvatarUploadUrl[]>> StartUploadAsync() =>
                 _studio.CallAsync(token => _repository.StartMiniAvatarUploadAsync(count, lookIds, token), checkRetry, isAskedFor, cancel);
 
-            // By then the addresses may have expired.
+            // Gets new upload addresses for the retry, because the old ones may have expired.
             async Task<bool> RetryAsync(PumloError error, CancellationToken token)
             {
                 if (!await checkRetry(error, token) || await StartUploadAsync() is not { Ok: true } renewed)
@@ -205,7 +205,7 @@ public sealed class MiniAvatarExportService : IDisposable
     }
 
     /// <summary>Images and addresses are paired by their order; null when they are not equally many.</summary>
-    /// <param name="findSlot">Gives the latest addresses.</param>
+    /// <param name="findSlot">Returns the latest addresses.</param>
     private static List<AvatarImageOrder>? MakeOrders(AvatarImageParameterBundle bundle, UserAvatar look, Func<MiniAvatarUploadUrl?> findSlot)
     {
         var parameters = bundle.GetParameters(look.BaseBody == "F001" ? Original.F001 : Original.M001);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Makes the stamps that the server wants of the look that the user wears: prepare, export and upload, finish.</summary>
+/// <summary>Makes the stamps that the server asks for, with the look that the user wears: prepare, export and upload, finish.</summary>
 public abstract class StampExportService(AvatarImageStudio studio)
 {
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
@@ -37,7 +37,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
         return status;
     }
 
-    /// <param name="parent">Where the exporter stands meanwhile.</param>
+    /// <param name="parent">The exporter's parent meanwhile.</param>
     public async Task<ExportAndUploadResult> ExportAndUploadAsync(
         SceneObject parent,
         Action<float>? progress,
@@ -73,12 +73,12 @@ public abstract class StampExportService(AvatarImageStudio studio)
             }
         );
 
-        // By the time the user says so, the addresses may have expired.
+        // Gets new upload addresses for the retry: until the user agrees to it the old ones may have expired.
         async Task<bool> RetryAsync(PumloError error, CancellationToken cancel) =>
             await checkRetry(error, cancel) && await FetchUploadUrlsAsync(checkRetry, cancel) == ExitStatus.PrepareSuccess;
     }
 
-    /// <summary>Lets the server check the uploads and put them to use; false when it has not.</summary>
+    /// <summary>Tells the server to check the uploads and use them. Returns whether it does.</summary>
     public Task<bool> FinishUploadAsync(ExportAndUploadResult result, RetryDecision checkRetry, CancellationToken cancellationToken) =>
         studio.ConfirmAsync(cancel => FinishAsync(result.Nonce, result.Hashes ?? [], cancel), checkRetry, isAskedFor: true, cancellationToken);
 
@@ -90,7 +90,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
 
     protected abstract Task<AvatarImageParameterBundle?> LoadBundleAsync(AssetBundleMemoryUnLoader unLoader, CancellationToken cancel);
 
-    /// <summary>Keeps the addresses for the orders, which look them up at each upload.</summary>
+    /// <summary>Fetches and stores the upload addresses. Orders look them up at each upload.</summary>
     protected abstract Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel);
 
     protected abstract List<AvatarImageOrder> MakeOrders(AvatarImageParameterBundle bundle, Original original);
@@ -151,7 +151,7 @@ public sealed class AvatarStampExportService(AvatarImageStudio studio, AvatarSta
         repository.FinishAvatarStampUploadAsync(nonce, hashes, cancel);
 }
 
-/// <summary>The faces with which one answers a message.</summary>
+/// <summary>The stamps with which users react to a message.</summary>
 public sealed class ReactionStampExportService(AvatarImageStudio studio, ReactionStampRepository repository) : StampExportService(studio)
 {
     private ReactionStampUploadUrl[] _urls = [];
@@ -168,7 +168,7 @@ public sealed class ReactionStampExportService(AvatarImageStudio studio, Reactio
         return response.Ok ? ExitStatus.PrepareSuccess : ExitStatus.UploadUrlGetError;
     }
 
-    /// <summary>Only what the server wants: it may know fewer reactions than the content has.</summary>
+    /// <summary>Only the reactions that the server asks for: it may know fewer than the content has.</summary>
     protected override List<AvatarImageOrder> MakeOrders(AvatarImageParameterBundle bundle, Original original) =>
         [
             .. from parameter in bundle.GetParameters(original)

@@ -28,13 +28,13 @@ public sealed class ClosetIconDouble : IDisposable
         );
     }
 
-    /// <summary>The character stands in it as an avatar does on the real stage.</summary>
+    /// <summary>The character's parent. The character stands in it as an avatar does on the real stage.</summary>
     public SceneObject Stage { get; }
     public IconModel Model { get; }
     public SceneObject Body => _dressed.CharacterView!.Transform;
 
-    /// <summary>Earrings come without the head, side by side.</summary>
-    /// <param name="position">Out of sight of every other camera.</param>
+    /// <summary>Dresses a character in the item. Earrings are shown without the head, side by side.</summary>
+    /// <param name="position">Has to be out of sight of every other camera.</param>
     public static async Task<ClosetIconDouble> CreateAsync(
         CharacterViewFactory factory,
         PartsMasterService master,
@@ -60,7 +60,7 @@ public sealed class ClosetIconDouble : IDisposable
         }
     }
 
-    /// <summary>Without nose and blush, decals lie on plain skin.</summary>
+    /// <summary>Shows or hides nose and blush. Without them a decal's icon has plain skin around it.</summary>
     public void ShowNose(bool isShown)
     {
         foreach (var renderer in Body.GetAllBelow<SkinnedRenderer>())
@@ -70,7 +70,7 @@ public sealed class ClosetIconDouble : IDisposable
         _dressed.CharacterView!.UpdateRgbColors(_dressed.Parts);
     }
 
-    /// <param name="space">From the middle to each earring, in metres.</param>
+    /// <param name="space">The distance from the middle to each earring, in metres.</param>
     /// <param name="angle">How far they turn away from each other, in degrees.</param>
     public void TransformPiercing(float space, float angle, float scale)
     {

@@ -15,7 +15,7 @@ public enum OutputPath
     Cache,
 }
 
-/// <param name="Ratio">Of the length that was asked for.</param>
+/// <param name="Ratio">The part of the requested length that has been recorded.</param>
 public readonly record struct CaptureProgress(float Ratio, float Seconds);
 
 /// <summary>Records the screen without its buttons while the host records the sound, and hands the host the file. One movie at a time.</summary>
@@ -51,7 +51,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
                 if (camera != null)
                     camera.Background = camera.Background with { A = 0 };
         var size = SizeOf(option);
-        // Codecs share a colour among two by two pixels, so they take only even sizes.
+        // Codecs store one colour for two by two pixels, so they need even sizes.
         var capture = new ScreenCapture((int)size.X & ~1, (int)size.Y & ~1, ScreenshotService.ScreenshotCullingMaskSettings.Mask);
         try
         {
@@ -85,7 +85,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
         FinishAsync(recording).Forget();
     }
 
-    /// <summary>Stops, and keeps nothing.</summary>
+    /// <summary>Stops and discards the movie.</summary>
     public void AbortCaptureMovie()
     {
         if (_state.Value == CaptureState.None || _isAborted.Value)
@@ -103,7 +103,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
         return option.CustomResolution.X > 0 ? option.CustomResolution : screen * MathF.Min(1, MathF.Sqrt(MaxPixels / (screen.X * screen.Y)));
     }
 
-    /// <summary>Only the user's own videos are kept side by side; elsewhere a movie takes the place of the last one.</summary>
+    /// <summary>Only among the user's own videos each movie gets its own file. In the other folders it replaces the last one.</summary>
     private static string FileOf(OutputPath output) =>
         output switch
         {

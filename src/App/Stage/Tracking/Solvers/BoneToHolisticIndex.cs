@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Which landmark stands at which bone.</summary>
+/// <summary>Maps each bone to the index of its landmark.</summary>
 public static class BoneToHolisticIndex
 {
     /// <summary>The eyes stand for the heels, which have no bones.</summary>

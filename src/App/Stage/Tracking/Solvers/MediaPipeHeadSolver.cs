@@ -6,16 +6,16 @@ namespace Tesmira.Features;
 public readonly record struct NormalizedRect(float? XCenter, float? Width, float? Height, float? Rotation);
 
 /// <summary>
-/// From the points of a face mesh to a head's pose and expression. It learns how its user's face rests, so it serves one camera only.
+/// Computes a head's pose and expression from the points of a face mesh. It learns the user's neutral face, so each camera needs its own.
 /// </summary>
 public sealed class MediaPipeHeadSolver
 {
     private const float IrisMovementAmplifier = 1.5f;
 
-    /// <summary>A wink shuts an eye to less than this part of the other. The lids of a look down differ too, but not as much.</summary>
+    /// <summary>A wink begins when one eye is open less than this part of the other. Looking down, eyes differ too, but not as much.</summary>
     private const float WinkRatio = 0.05f;
 
-    /// <summary>It lasts until the eye is open by this part of the other again, so that an unsteady reading does not shut both.</summary>
+    /// <summary>A wink ends when the eye is open by this part of the other again, so that noisy values do not shut both.</summary>
     private const float WinkEndRatio = 0.4f;
 
     /// <summary>Below this an eye counts as shut, above <see cref="OpenFrom"/> as open.</summary>
@@ -32,17 +32,17 @@ public sealed class MediaPipeHeadSolver
     private readonly FaceSide _right = new();
     private bool _isWinking;
 
-    /// <summary>A new map after each step.</summary>
+    /// <summary>Replaced by a new dictionary in each update.</summary>
     public Dictionary<string, float> BlendShapes { get; private set; } = DictionaryZero();
     public Vector3 HeadPosition => _headPositionFilter.Get();
     public Quaternion HeadRotation => _headRotationFilter.HasValue ? _headRotationFilter.Get() : TrackingFace.CreateDefault().FaceQuaternion;
     public Vector2 FaceCenter { get; private set; }
 
     /// <summary>Solves one mesh. Its points are named by their numbers, as the model gives them.</summary>
-    /// <param name="p">The mesh with its irises, from the picture's middle in lengths of its shorter side, Y downwards.</param>
+    /// <param name="p">The mesh with its irises, relative to the picture's centre, in units of its shorter side, with Y pointing down.</param>
     public void UpdateLandmarks(ReadOnlySpan<Vector3> p, NormalizedRect headRect)
     {
-        // The nearer the face, the longer everything in it looks.
+        // The nearer the face, the longer all distances in it, so they are scaled back.
         var scale = 1 - SolveHead(p, headRect);
         BlendShapes = DictionaryZero();
         SolveEyelids(p);
@@ -51,7 +51,7 @@ public sealed class MediaPipeHeadSolver
         SolveMouth(p, scale);
     }
 
-    /// <summary>With few results a second, the head follows each of them further.</summary>
+    /// <summary>Smooths less when there are few results a second.</summary>
     public void SetFpsForLpfAfactor(int fps)
     {
         if (!_headRotationFilter.HasValue)
@@ -69,7 +69,7 @@ public sealed class MediaPipeHeadSolver
 
     private static float Clamp01(float value) => Math.Clamp(value, 0, 1);
 
-    /// <summary>A quick measure against its slow mean; 1 while there is nothing to hold it against.</summary>
+    /// <summary>The ratio of a fast average to a slow one; 1 while the slow one is 0.</summary>
     private static float Ratio(float quick, float slow) => slow > 0 ? quick / slow : 1;
 
     /// <returns>The size of the face, as a fraction of the picture.</returns>
@@ -110,7 +110,7 @@ public sealed class MediaPipeHeadSolver
         var leftPart = _left.OpenPart(left, openLevel);
         var rightPart = _right.OpenPart(right, openLevel);
         var widest = Math.Max(leftPart, rightPart);
-        // In a blink both eyes are shut, but never quite alike. That begins no wink: many a look down follows on a blink.
+        // In a blink both eyes are shut, but never quite equally. That must not begin a wink, which would last if the user then looks down.
         var mayWink = _isWinking || widest >= ShutBelow;
         _isWinking = mayWink && Math.Min(leftPart, rightPart) < (_isWinking ? WinkEndRatio : WinkRatio) * widest;
         if (!_isWinking)
@@ -124,7 +124,7 @@ public sealed class MediaPipeHeadSolver
 
     private void SolveGaze(ReadOnlySpan<Vector3> p, float scale)
     {
-        // Each iris (468, 473) is held against the lower lid of the other eye. In the mean of both, the distance of the eyes cancels out.
+        // Each iris (468, 473) is measured from the lower lid of the other eye. In the mean of both, the distance of the eyes cancels out.
         var gaze = (_left.Gaze((p[468] - (p[374] + p[380]) / 2) * scale) + _right.Gaze((p[473] - (p[145] + p[153]) / 2) * scale)) / 2;
         var aside = Math.Min(IrisMovementAmplifier * Math.Abs(gaze.X), 1);
         BlendShapes[gaze.X > 0 ? EyeLookOutLeft : EyeLookInLeft] = aside;
@@ -158,10 +158,10 @@ public sealed class MediaPipeHeadSolver
     /// <summary>The filters of one eye, brow and corner of the mouth.</summary>
     private sealed class FaceSide
     {
-        /// <summary>Until the first blink tells better, a closed eye is taken to be this part of the first one seen.</summary>
+        /// <summary>Until the first blink, a closed eye is taken to be open by this part of the first value.</summary>
         private const float GuessedClosedLevel = 0.3f;
 
-        /// <summary>As a part of the open level. Nearer to it, the eyes of a user who has not blinked for a while would flutter shut.</summary>
+        /// <summary>As a part of the open level. If it were higher, the eyes of a user who has not blinked for a while would flutter shut.</summary>
         private const float HighestClosedLevel = 0.45f;
         private readonly LowPassFilterFloat _open = new(0.5f);
         private readonly LowPassFilterFloat _blink = new(0.5f);
@@ -172,7 +172,7 @@ public sealed class MediaPipeHeadSolver
         private readonly LowPassFilterFloat _smile = new(0.5f);
         private float _closedLevel;
 
-        /// <summary>It drops to any lower reading at once, and creeps back up.</summary>
+        /// <summary>Lowers the closed level to any lower value at once, and raises it slowly.</summary>
         public void LearnClosedLevel(float openness, float openLevel) =>
             _closedLevel = _open.HasValue
                 ? Math.Min(_closedLevel + (_closedLevel < HighestClosedLevel * openLevel ? 0.0003f : 0), openness)

@@ -1,12 +1,12 @@
 namespace Tesmira.Features;
 
-/// <summary>Makes a smooth record for every frame of the host's few: it stays one behind and glides to the newest.</summary>
+/// <summary>Interpolates the host's tracking records, which come less often than frames. It stays one record behind the newest.</summary>
 public sealed class AndroidTrackingParser
 {
     private const int RawDataQueueMaxCount = 10;
     private const int AverageQueueSize = 5;
 
-    /// <summary>The expression of a face that is turned further trembles, and is averaged over this time.</summary>
+    /// <summary>In degrees. The expression of a face that is turned further is noisy, and is averaged over the time below.</summary>
     private const float ThresholdEulerYForSuppressBlur = 20;
     private const int SuppressBlurMilliseconds = 300;
 
@@ -67,12 +67,12 @@ public sealed class AndroidTrackingParser
         return _previous;
     }
 
-    /// <summary>Both eyes go with the more open one, unless a wink is held for a while by a face that looks ahead.</summary>
+    /// <summary>Both eyes follow the more open one, unless a face that looks ahead has winked for a while.</summary>
     private Vector2 FixEyeData(TrackingData data)
     {
         var left = data.Eyes.X;
         var right = data.Eyes.Y;
-        // A wink is forgotten twice as fast as it is believed.
+        // When the eyes are alike again, the timer runs back twice as fast.
         var pace = Math.Abs(left - right) < LeastWinkDifference ? -2 : 1;
         _winkElapse = Math.Clamp(_winkElapse + pace * App.Time.Delta, 0, WinkSeconds);
         if (_winkElapse < WinkSeconds)

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Tesmira.Features;
 
 /// <summary>One record of the host's tracker.</summary>
-/// <param name="Position">In the host's picture: to the left, down, and nearer.</param>
+/// <param name="Position">In the host's picture: X to the left, Y down, Z towards the camera.</param>
 /// <param name="Euler">In degrees: nod, turn and lean.</param>
 /// <param name="RawEulerY">The turn once more, for deciding what to smooth.</param>
 /// <param name="Eyes">How open the left and the right one are.</param>
@@ -19,7 +19,7 @@ public readonly record struct TrackingData(
     float Funnel
 )
 {
-    /// <summary>Eyes that are off by no more than this look ahead.</summary>
+    /// <summary>Eyes whose offset is no larger than this count as looking ahead.</summary>
     public const float LookDeadZone = 3;
     private const int FieldCount = 16;
     private static readonly Vector4 FarthestLook = new(0.6f, 0.6f, 0.7f, 0.7f);
