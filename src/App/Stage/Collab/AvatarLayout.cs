@@ -8,7 +8,7 @@ public sealed class AvatarLayout
     private const int Places = 4;
     private readonly LoaderAndController[] _avatars;
 
-    /// <param name="avatarPresenter">Above the avatars of all places.</param>
+    /// <param name="avatarPresenter">The avatars of all places are below its object.</param>
     /// <param name="mePumloId">The signed-in user.</param>
     /// <param name="collabUsers">Whoever comes after the third is not shown.</param>
     public AvatarLayout(Component avatarPresenter, string mePumloId, string mediaOwnerPumloId, IReadOnlyList<CollabUser>? collabUsers) =>
@@ -26,7 +26,7 @@ public sealed class AvatarLayout
     public LoaderAndController Get(int index) =>
         _avatars.ElementAtOrDefault(index) ?? throw new ArgumentException($"AvatarLayout.Get:invalid index:{index}");
 
-    /// <summary>The place of a user, or null. No user finds the first free place.</summary>
+    /// <summary>The place of a user, or null. A null id finds the first free place.</summary>
     public LoaderAndController? GetByPumloId(string? pumloId) => Array.Find(_avatars, avatar => avatar.PumloId == pumloId);
 
     /// <summary>Puts all avatars to their places at once. Lists that do not name every place change nothing.</summary>

@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Brings guests on stage and off again, moves the owner aside for them, and lets games place everybody. All of that takes its turn in
-/// one queue; only the camera obeys at once.
+/// Brings guests on stage and off again, moves the owner aside for them, and lets games place everybody. All of these changes run one after
+/// the other, in a queue; only the camera moves at once.
 /// </summary>
 /// <param name="avatarPresenter">Has the avatars of all places below it.</param>
 /// <param name="localSource">Moves the user's own avatar when they are a guest.</param>
@@ -28,7 +28,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     private AvatarLayout? _soloLayout;
     private bool _isHostSlided;
 
-    /// <summary>Who comes to a live that is running finds the guests there.</summary>
+    /// <summary>Whether the next guests appear without an entry, because they were there before the user joined the live.</summary>
     private bool _skipEntryAnimation;
     private bool _forceSkipEntryExitAnimation;
     private bool _isUseRootRotAvatarParts;
@@ -46,7 +46,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         _mePumloId = mePumloId;
         _commands.Reset();
         _moderatorEvents.Clear();
-        // Nobody enters a stage that is being taken apart, not even by what its parts tell at their end.
+        // When the program quits, objects of the stage still raise events as they are destroyed. These must not start anything.
         App.Lifecycle.Quitting.Subscribe(_ => _commands.Close()).AddTo(_moderatorEvents);
         AvatarLayout.ClearRemote0123(avatarPresenter);
         var own = LoaderAndController.Create(avatarPresenter, null, AvatarType.Local).Moderator;
@@ -74,12 +74,12 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>All guests leave.</summary>
     public void Clear(bool isOnAir) => _commands.Enqueue(cancel => ClearAsync(isOnAir, cancel), isLayout: true);
 
-    /// <param name="positions">One for each place; null for the usual ones. So are the angles.</param>
+    /// <param name="positions">One for each place, or null for the usual ones. The same goes for the angles.</param>
     /// <param name="ignorePosY">Everybody keeps their height.</param>
     public void SetCustomTransforms(IReadOnlyList<Vector3>? positions, IReadOnlyList<Vector3>? eulerAngles, float duration, bool ignorePosY) =>
         _commands.Enqueue(cancel => UpdateTransformsAsync(positions, eulerAngles, duration, ignorePosY, cancel));
 
-    /// <summary>The usual places again, also in height: games put everybody on the floor, where the front row hides the back line.</summary>
+    /// <summary>Restores the usual places, with their heights: games put everybody on the floor, where the front row hides the back line.</summary>
     public void ResetCustomTransforms(float duration) => SetCustomTransforms(null, null, duration, ignorePosY: false);
 
     /// <summary>Keeps the stage as it is, from when this completes until the result is disposed.</summary>
@@ -131,7 +131,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         }
         finally
         {
-            // One avatar that failed to load leaves the others in their places.
+            // Also when an avatar has failed to load: the others still have to get to their places.
             if (!cancel.IsCancellationRequested)
                 next.UpdateTransforms(Positions, Angles, ignorePosY: true, _isUseRootRotAvatarParts);
         }
@@ -171,7 +171,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         await App.Frame.Delay(duration, cancel);
     }
 
-    /// <summary>A change of look builds the avatar anew, which forgets where it stands.</summary>
+    /// <summary>Each change of look creates a new character, which has to be set up for its place again.</summary>
     private void SetupEvents(AvatarLayout layout)
     {
         for (var i = 0; i < Places; i++)

@@ -68,7 +68,7 @@ public sealed class AvatarEmoteCircle : Component
         _handTrackingItemContainer.SetClosetIconBySlotIndex(slotIndex, sprite);
     }
 
-    /// <summary>Where hands can be tracked, the ring has one more item, which offers the opposite of what is.</summary>
+    /// <summary>If hands can be tracked, the ring has one more item, which switches that on or off.</summary>
     public void SetHandTrackingMode(bool enableHandTrackingMode, bool enableHandTracking)
     {
         _itemContainer.Owner.Active = !enableHandTrackingMode;

@@ -1,8 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Lets the user's avatar wave when one wants it to: a long press beside the controls opens the circle, a drag chooses, letting go
-/// plays.
+/// Plays the user's emotes: a long press beside the controls opens the circle, a drag selects an emote, and releasing plays it.
 /// </summary>
 public sealed class AvatarEmoteController : Component
 {
@@ -54,7 +53,7 @@ public sealed class AvatarEmoteController : Component
     private AvatarEmoteListPresenter? _list;
     private AnchoredRect? _overrideRect;
 
-    /// <summary>While the circle is there, the finger means nothing else.</summary>
+    /// <summary>Whether the circle is open. Other gestures ignore the finger meanwhile.</summary>
     public bool IsActiveAvatarEmoteCircle => _avatarEmoteCircle.Owner.Active;
 
     /// <summary>Every emote that the user plays.</summary>
@@ -91,7 +90,7 @@ public sealed class AvatarEmoteController : Component
         CloseList();
     }
 
-    /// <summary>The list lies over the window in which it was opened, and goes with it.</summary>
+    /// <summary>Closes the list of emotes. It lies over the window in which it was opened, and has to close with it.</summary>
     public void CloseList()
     {
         if (_list != null)

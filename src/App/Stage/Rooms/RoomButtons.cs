@@ -19,7 +19,7 @@ internal sealed record RoomButtons(SceneObject Root, Button Build, Button Close,
             .AddTo(Root);
     }
 
-    /// <summary>The question goes with the room.</summary>
+    /// <summary>Asks before it puts all furniture away. The dialog closes with the room's window.</summary>
     private async Task ConfirmPutAwayAllAsync(RoomService room, ConfirmDialog dialog)
     {
         dialog.SetupButton(

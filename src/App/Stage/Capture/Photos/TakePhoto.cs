@@ -14,17 +14,17 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     private const int ProfileSize = 1024;
     private const float SecondsToNextAttempt = 0.5f;
 
-    /// <summary>A blink is over by then. Whoever keeps their eyes shut wants them so.</summary>
+    /// <summary>A photo waits no longer than this for a blink to end. Users who keep their eyes shut for longer do so on purpose.</summary>
     private const float LongestBlink = 0.6f;
 
-    /// <summary>Stands in for the life that a still picture lacks: a face at rest looks empty there.</summary>
+    /// <summary>The expression on photos: a neutral face looks empty in a still picture.</summary>
     private static readonly Dictionary<string, float> Smile = MakeSmile();
 
     /// <summary>The user's own avatar, turned to the front.</summary>
     public Task<ImageTexture?> TakePhotoAsync(IPhotoParameter? parameter, TakePhotoTarget target, CancellationToken cancellationToken) =>
         TakePhotoAsync("", parameter, target, cancellationToken);
 
-    /// <summary>The same for a window that cannot do without it: where the look comes late, so does the photo.</summary>
+    /// <summary>Tries again until there is a photo, for a window that needs one: the avatar may load late.</summary>
     public async Task<ImageTexture> TakePhotoOnceThereAsync(IPhotoParameter parameter, TakePhotoTarget target, CancellationToken cancellationToken)
     {
         while (true)
@@ -83,7 +83,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
             return null;
         for (var waited = 0f; waited < LongestBlink && Find("")?.Controller.IsBlinking == true; waited += App.Time.Delta)
             await App.Frame.Next(cancellationToken);
-        // A camera sees as much of the height in any width, so what a wide window shows beside the square is not drawn.
+        // A camera's field of view is vertical and the same at every width, so only the square's width has to be drawn.
         var scale = ProfileSize / viewfinder.Width;
         var frame = (ProfileSize, (int)(App.Screen.Height * scale));
         var offset = (int)(viewfinder.Y * scale);
@@ -100,7 +100,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     {
         if (avatar.CharacterView is not { } character)
             return null;
-        // In a room or a world another avatar stands for this one, which is hidden.
+        // In a room or a world this avatar is hidden, because another one represents the user there.
         var wasVisible = avatar.Loader.IsVisible;
         avatar.SetVisibility(true);
         if (!character.Transform.ActiveInScene)

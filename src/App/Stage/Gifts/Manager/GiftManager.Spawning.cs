@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// Queues, and the pass that lets gifts come and go.
+// The queues of gifts, and the regular pass over them that spawns gifts and removes expired ones.
 public sealed partial class GiftManager
 {
     public const float EvaluateCycle = 2;
@@ -11,7 +11,7 @@ public sealed partial class GiftManager
 
     private enum Attempt
     {
-        /// <summary>Nothing more comes of this box in this pass.</summary>
+        /// <summary>This box spawns nothing more in this pass.</summary>
         Stop,
         NotNow,
         Made,
@@ -107,7 +107,7 @@ public sealed partial class GiftManager
             || wait.Count <= (_sync.IsViewer ? 0 : Math.Max(box.Master.MobileQueueLength, 0))
         )
             return;
-        // A viewer keeps what one avatar wears when the new gift is for another.
+        // For a viewer, a worn gift only makes room for one on the same avatar.
         var oldest = _sync.IsViewer ? now.Find(gift => IsWornBy(gift, wait[0].SyncData.TargetPumloId)) : now[0];
         if (oldest != null)
             oldest.SetLifeTimeExpired();

@@ -62,7 +62,7 @@ public sealed class FacialTransGift : GiftBehaviour
         [Authored]
         public float RateOverDistance { get; set; }
 
-        /// <summary>Null for one that only counts for its group.</summary>
+        /// <summary>Null for a rule that is only a condition for its group.</summary>
         [Authored]
         public ParticleSystem? Particles { get; set; }
     }

@@ -1,14 +1,14 @@
 namespace Tesmira.Features;
 
-// On a viewer's device a gift is a puppet of the owner's.
+// On a viewer's device a gift copies the owner's, as the records in the motion stream describe it.
 public sealed partial class GiftController
 {
     private const float DeleteTimeNotReceivedSarnetGiftMotionData = 30;
 
-    /// <summary>A gift that drifts in a loop has gone back to its start when it moves further than this.</summary>
+    /// <summary>A gift that drifts in a loop and moves further than this has begun again, so it jumps there.</summary>
     private const float LongestGlide = 0.5f;
 
-    /// <summary>While the next record is late a piece goes on this far, and then back to where it was told to be.</summary>
+    /// <summary>While the next record is late a piece is extrapolated up to this factor, and then goes back to the last record's position.</summary>
     private const float MostOvershoot = 1.5f;
 
     private (Vector3 Position, Vector3 Angles)[] _currentChildTransforms = [];
@@ -23,7 +23,7 @@ public sealed partial class GiftController
     /// <summary>Whether it is on the table, and viewers know that nothing of it moves or changes: two records said the same.</summary>
     public bool LiesStill => _wasStill && IsAsSent;
 
-    /// <summary>How many of its objects a record tells of.</summary>
+    /// <summary>How many of its objects a record has.</summary>
     public int SentObjectCount => _sentObjects.Length;
 
     // Of some gifts only a piece falls, while the root stays in the air.
@@ -40,7 +40,7 @@ public sealed partial class GiftController
         return attribute == GiftAttribute.SpawnPosition ? SpawnPositionStatus : -1;
     }
 
-    /// <summary>Takes a record of the owner's gift, and glides there.</summary>
+    /// <summary>Moves smoothly to where a record of the owner's gift says.</summary>
     /// <param name="divideNum">How many ticks the owner needs for other gifts before the next one.</param>
     public void SetCollabGiftMotionData(GiftMotion record, int divideNum)
     {
@@ -55,7 +55,7 @@ public sealed partial class GiftController
 
     public void SnapToNextPose() => _immediateSpawnFlag = true;
 
-    /// <summary>Viewers get a record of where it is now.</summary>
+    /// <summary>Call it when a record of its present state is sent to viewers.</summary>
     public void NoteSent()
     {
         _wasStill = RestsOnTable && IsAsSent;
@@ -85,14 +85,14 @@ public sealed partial class GiftController
                 if (wasPlaying)
                     particles.Play(children: false);
             }
-        // Who comes late finds it where it lies, not where it once appeared.
+        // Begins at the record's position, not at the one where gifts appear: a viewer may have joined late.
         SetCollabGiftMotionData(SyncData, 0);
         Follow();
     }
 
     private void Follow()
     {
-        // Only a shorter time counts: while no new record comes, the last one seems to leave more and more.
+        // Takes over only a shorter lifetime. That of the last record stays the same until the next one, while the gift ages.
         if (SyncData.LifeTime > 0 && LifeTime - SyncData.LifeTime > App.Time.Delta)
             LifeTime = SyncData.LifeTime;
         // These may live for days, and nothing tells when the owner's has gone.

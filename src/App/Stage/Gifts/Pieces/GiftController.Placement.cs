@@ -16,14 +16,14 @@ public sealed partial class GiftController
     [Authored]
     private readonly List<GiftSpawnPosition> _spawnPositions = [];
 
-    /// <summary>Draws the slot by chance. When it is off, the slots take turns.</summary>
+    /// <summary>Whether the position is random. If not, the positions take turns.</summary>
     [Authored]
     private readonly bool _spawnPositionsIsRandom = true;
 
     [Inject]
     private readonly MainCameraService _mainCameraService;
 
-    /// <summary>From so far one reads a card on the stage, and no larger than this it becomes where the camera is farther away.</summary>
+    /// <summary>A card is readable up to this distance from the camera. Farther away it is enlarged, by at most <see cref="LargestCard"/>.</summary>
     private const float DistanceToRead = 1.6f;
     private const float LargestCard = 2.2f;
 
@@ -132,7 +132,7 @@ public sealed partial class GiftController
         }
     }
 
-    /// <summary>It grows downwards rather than up, and leaves the face free.</summary>
+    /// <summary>Enlarges a card that is far from the camera. It grows downwards, so that it does not hide the face.</summary>
     private void MakeReadable()
     {
         if (_mainCameraService.GetMainCamera() is not { } camera)

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>One object of a gift. Its index in the gift names it on the wire.</summary>
+/// <summary>One object of a gift. The motion stream identifies it by its index in the gift.</summary>
 public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
 {
     /// <summary>In metres between two records.</summary>

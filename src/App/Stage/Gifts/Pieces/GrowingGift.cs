@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>What an <see cref="IgniteGift"/> tells all growing gifts.</summary>
 public readonly record struct GiftEvent(SceneObject FromObject, int ChangeValue);
 
-/// <summary>Grows in stages while other gifts feed it. A stage may be for those who make it in time, or for those who do not.</summary>
+/// <summary>Grows in stages while other gifts feed it. Some stages can only be reached within the time limit, others only after it.</summary>
 public sealed class GrowingGift : GiftBehaviour
 {
     [Authored]

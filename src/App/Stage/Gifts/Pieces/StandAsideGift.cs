@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The slots for stands are behind the avatar. This one moves its pieces out on the side of its slot, where one sees them. Guests take that
-/// place; then it stands on the end of the gift table, smaller because it is nearer.
+/// The slots for stands are behind the avatar. This gift moves its pieces further to the side, where they can be seen. When guests stand
+/// there, it goes to the end of the gift table instead, smaller because that is nearer to the camera.
 /// </summary>
 public sealed class StandAsideGift : GiftBehaviour
 {

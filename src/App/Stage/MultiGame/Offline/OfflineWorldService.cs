@@ -10,7 +10,7 @@ public sealed class OfflineWorldService(
 {
     private readonly Subject<Unit> _onFailed = new();
 
-    /// <summary>What the running world holds, in the order in which it is given back.</summary>
+    /// <summary>Releases what the running world holds, the last first.</summary>
     private readonly Stack<Action> _releases = [];
     private CancellationTokenSource? _start;
     private CollabHelper? _collabHelper;
@@ -54,7 +54,7 @@ public sealed class OfflineWorldService(
         Stop();
         _start = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
         var cancel = _start.Token;
-        // On this the stage hands over its helpers.
+        // When this becomes true, the stage sets the helpers.
         status.IsActive.Value = true;
         if (!HasHelpers())
             await App.Frame.Until(HasHelpers, cancel);

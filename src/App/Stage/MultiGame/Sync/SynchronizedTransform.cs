@@ -32,7 +32,7 @@ public class SynchronizedTransform : SynchronizedViewBase
     public string PumloId { get; private set; } = "";
     public string UniqueId { get; private set; } = "";
 
-    /// <summary>A copy takes as long for a step as the controller takes to send the next.</summary>
+    /// <summary>How long a copy takes for one step, in seconds: as long as the controlling device takes to send the next.</summary>
     public float SyncDuration => (float)_intervalFrame / (App.Screen.TargetFrameRate >= 1 ? App.Screen.TargetFrameRate : DefaultFrameRate);
 
     public static Vector3 GetRoundedVector3(int digit, Vector3 target) => Vector3.Round(target * MathF.Pow(10, digit)) / MathF.Pow(10, digit);
@@ -50,7 +50,7 @@ public class SynchronizedTransform : SynchronizedViewBase
     {
         _targets.Clear();
         _movement?.Kill();
-        // The next check sees a move, and sends it.
+        // Makes the next check detect a movement, and send it.
         Owner.Position = position;
         _sent.Position = position + Vector3.UnitY;
     }
