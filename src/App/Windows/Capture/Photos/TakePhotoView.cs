@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The shutter of the profile photo: it flashes, and then tells of the press.</summary>
+/// <summary>The shutter button of the profile photo: it flashes first, and then reports the press.</summary>
 public sealed class TakePhotoView : Component
 {
     private const float FlashSeconds = 0.15f;

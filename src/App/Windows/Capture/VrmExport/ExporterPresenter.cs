@@ -2,14 +2,14 @@ using System.IO.Compression;
 
 namespace Tesmira.Features;
 
-/// <summary>The window in which users take their avatar along: it becomes a VRM file, which goes to the partner platform with the user's token.</summary>
+/// <summary>Exports the user's avatar as a VRM file, and uploads it to the partner platform with the user's token.</summary>
 public sealed class ExporterPresenter : AbstractPresenter
 {
     private const string DirectoryName = "ExportAvatar";
     private const string ThumbnailName = "thumbnail.png";
     private const int FramesBeforePhoto = 3;
 
-    /// <summary>An item with a logo from the web still loads when the character is there already.</summary>
+    /// <summary>Items with a logo from the web are still loading when the character is complete, and get this much longer.</summary>
     private const float SecondsForWebLogo = 5;
 
     /// <summary>Where the avatar of an export stands: far from the stage and its camera.</summary>
@@ -99,7 +99,7 @@ public sealed class ExporterPresenter : AbstractPresenter
         _unLoader.Dispose();
     }
 
-    /// <summary>The token is sent in an HTTP header, which carries nothing else.</summary>
+    /// <summary>The token is sent in an HTTP header, which can only carry ASCII.</summary>
     private static string ToAscii(string text) => string.Concat(text.Select(letter => char.IsAscii(letter) ? letter : '?'));
 
     private async Task InitializeAsync(CancellationToken cancel)
@@ -119,7 +119,7 @@ public sealed class ExporterPresenter : AbstractPresenter
         _view.SetCurrentAvatarImage(await _takePhoto.TakePhotoOnceThereAsync(PhotoParameter, TakePhotoTarget.All, cancel));
     }
 
-    /// <summary>Repairs the look, and lists those of its items that may not leave the app.</summary>
+    /// <summary>Repairs the look, and lists its items that may not be exported. Returns whether there are none.</summary>
     private async Task<bool> MayLeaveAsync(UserAvatar look, CancellationToken cancel)
     {
         await _userAvatarService.FixUnavailableAvatarAsync(look, cancel);
@@ -220,7 +220,7 @@ public sealed class ExporterPresenter : AbstractPresenter
         return zip.ToArray();
     }
 
-    /// <summary>Gives the label of what to tell the user.</summary>
+    /// <summary>Returns the label of the message for the user.</summary>
     private async Task<string> UploadAsync(string accessToken, UserAvatar look, byte[] archive, CancellationToken cancel)
     {
         _view.SetProgressLimit(50);

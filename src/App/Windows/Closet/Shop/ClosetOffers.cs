@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Features;
 
-/// <summary>The closet as the place where one tries on what a gacha or a shop offers, and then draws or buys.</summary>
+/// <summary>Lets the user try on in the closet what a gacha or a shop offers, and then draw or buy it.</summary>
 public sealed class ClosetOffers : Component
 {
     [Authored]
@@ -49,7 +49,7 @@ public sealed class ClosetOffers : Component
 
     private bool IsGachaLaunch => GachaLaunchOption.MatchType(_appDataHolder.LaunchOption);
 
-    /// <summary>What to try on first.</summary>
+    /// <summary>The items that the avatar wears when the closet opens.</summary>
     public IReadOnlyList<IPartsSetIdAndColor> AutoTryOnList =>
         _closetService.IsModeGacha ? _gachaService.GetAutoTryOnList()
         : _closetService.IsModeAvatarShop ? _avatarShopService.GetAutoTryOnList()

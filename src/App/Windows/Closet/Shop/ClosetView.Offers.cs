@@ -61,7 +61,7 @@ public sealed partial class ClosetView
         _shopPurchaseButton.Owner.Active = isShop;
         _shopLinks.Active = isShop;
 
-        // The purse would lie over the head, and the way to the next reward over the feet.
+        // Leaves room on the stage: the purse would cover the avatar's head, and the button for the next reward the feet.
         _stageArea.Rect.OffsetMax -= new Vector2(0, PurseHeight);
         if (!isShop)
             _stageArea.Rect.OffsetMin += new Vector2(0, RewardHeight);

@@ -72,7 +72,7 @@ public sealed class AvatarLookSaveView : Component
 
     public void CloseImmediate(int look)
     {
-        // A comment can choose a look beyond those that the closet offers.
+        // A command in a comment can select a look that this list does not have.
         var shown = Math.Min(look, _lookButtons.Count - 1);
         foreach (var (index, row) in _lookButtons.Index())
         {

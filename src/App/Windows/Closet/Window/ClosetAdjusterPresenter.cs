@@ -40,7 +40,7 @@ public sealed class ClosetAdjusterPresenter : Component
     [Inject]
     private readonly ClosetAdjusterService _adjuster;
 
-    /// <summary>A slider that comes near the middle from outside falls into it.</summary>
+    /// <summary>Whether the slider snaps to the middle, as it does when it comes near it from outside.</summary>
     public static bool ShouldSnapToCenter(float previousSliderValue, float currentSliderValue) =>
         currentSliderValue != 0 && Math.Abs(currentSliderValue) <= SliderSnapBorder && Math.Abs(previousSliderValue) > SliderSnapBorder;
 

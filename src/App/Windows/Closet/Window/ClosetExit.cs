@@ -58,13 +58,13 @@ public sealed class ClosetExit : Component
 
     private bool IsDirty => _closetStatus.IsPartsSetDirty.Value;
 
-    /// <summary>One flow at a time: the cover stops fingers, but not the back key.</summary>
+    /// <summary>Runs one flow at a time. The loading cover blocks touches, but not the back key.</summary>
     public void On<T>(Observable<T> clicks, Func<T, Task> flow) =>
         clicks.Subscribe(click => _turn.TryRunAsync(_ => flow(click), Lifetime).Forget()).AddTo(this);
 
     protected override void OnStart()
     {
-        // The way to the shops closes the view, and a form that waits would lose its answers.
+        // The button to the shops closes the whole view. A form that has opened the closet would lose its answers.
         var isErrand = _navigator.Caller != null;
         _closetView.SetActiveGachaShopButton(!(_closetService.IsTryingOn || _closetService.IsNewUser || _liveService.IsOnAir || isErrand));
         _liveClosetStatus.IsOpen.Value = _liveService.IsOnAir;
@@ -162,7 +162,7 @@ public sealed class ClosetExit : Component
         _closetService.BackupAllAvatar();
     }
 
-    /// <summary>The live's window below leads on. What was not saved is gone.</summary>
+    /// <summary>Closes the closet when the live has ended, and drops unsaved edits. The live's window below shows what comes next.</summary>
     private void LeaveEndedLive()
     {
         if (IsDirty)

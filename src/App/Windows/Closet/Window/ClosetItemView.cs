@@ -48,7 +48,7 @@ public sealed class ClosetItemView : Component
 
     public Observable<PartsSet> OnClick => Owner.Require<Button>().Clicked.Where(_ => _partsSet is not null).Select(_ => _partsSet!);
 
-    /// <summary>Icons that fill their picture get some air.</summary>
+    /// <summary>Icons that fill their picture to the edge are shown smaller, with a margin.</summary>
     public static float GetIconShrinkRate(PartsSet partsSet) =>
         partsSet switch
         {

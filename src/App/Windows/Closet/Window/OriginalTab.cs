@@ -118,7 +118,7 @@ public sealed class BodySizeSlider : Component
     /// <summary>The size as the blue of a colour, the form in which it is copied.</summary>
     public string HexString => $"#0000{(int)(_slider.Value * 255):X02}";
 
-    /// <summary>The gauge is its own: a slider would fill it from the left, whenever it is touched or shown again.</summary>
+    /// <summary>Takes the gauge from the slider, which would fill it from the left whenever it is touched or shown again.</summary>
     protected override void OnCreate() => _slider.FillRect = null;
 
     public void SetSize(float size)
