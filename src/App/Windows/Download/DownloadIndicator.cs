@@ -26,7 +26,7 @@ public sealed class DownloadIndicator : Component
             _noticeText.Text = StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? Localizer.GetString(Label.ServerErrorNetworkError);
     }
 
-    /// <summary>One indicator is enough for one wait, be it dots or a bar.</summary>
+    /// <summary>Whether waiting dots or a progress bar are on screen already: one indicator is enough.</summary>
     private bool IsWaitShownElsewhere()
     {
         if (App.Scene.Get<ExportProgressView>() != null)
@@ -37,7 +37,7 @@ public sealed class DownloadIndicator : Component
         return false;
     }
 
-    /// <summary>Whether that was a change.</summary>
+    /// <summary>Returns whether this has changed anything.</summary>
     private static bool Show(SceneObject part, bool isShown)
     {
         if (part.Active == isShown)

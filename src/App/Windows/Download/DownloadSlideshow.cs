@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Pictures to look at meanwhile. They turn by themselves, and as the user likes.</summary>
+/// <summary>Pictures to look at during the download. They change by themselves, and when the user swipes.</summary>
 public sealed class DownloadSlideshow : Component
 {
     private const string Folder = "app_image/download_content/";
@@ -8,10 +8,10 @@ public sealed class DownloadSlideshow : Component
 
     private const string FirstPicture = "Tesmira/Images/Download/hello";
 
-    /// <summary>Mostly there is nothing to download, and who waits no longer than this needs no picture.</summary>
+    /// <summary>Most often there is nothing to download. During a wait that is shorter than this no picture is shown.</summary>
     private const float SecondsBeforeFirst = 0.4f;
 
-    /// <summary>Who waits no longer needs no more than the one that is always there.</summary>
+    /// <summary>During a wait that is shorter than this only the built-in picture is shown, and no others are loaded.</summary>
     private const float SecondsBeforeMore = 1;
     private const float SecondsAfterDialog = 3;
     private const float SecondsToFade = 0.3f;

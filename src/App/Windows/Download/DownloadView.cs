@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Runs the download, and asks and tells the user what must be.</summary>
+/// <summary>Runs the download, and shows the questions and messages that belong to it.</summary>
 public sealed class DownloadView : Component
 {
     [Inject]

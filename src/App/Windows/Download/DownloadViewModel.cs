@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The Download window's work, from the question what is new to the next window.</summary>
+/// <summary>The Download window's work, from the check for new content to opening the next window.</summary>
 public sealed class DownloadViewModel(
     AssetBundleDownloader assetDownloader,
     AssetBundleApi assetBundleApi,
@@ -20,13 +20,13 @@ public sealed class DownloadViewModel(
     /// <summary>The user is asked before a download of this size.</summary>
     private const long ConfirmThresholdBytes = 100_000_000;
 
-    /// <summary>The window can do nothing without the network. Whoever has read so often that it fails is not asked for more patience.</summary>
+    /// <summary>After so many failures, each shown to the user, the window closes: it can do nothing without the network.</summary>
     private const int MostFailures = 3;
 
     /// <summary>All that the first window needs; the rest comes when it is used.</summary>
     private static readonly string[] NeededFirst = ["shader", "master"];
 
-    /// <summary>Where the user stood in their room belongs to content that a cleared cache no longer has.</summary>
+    /// <summary>These go with the cache: where the user stood in their room belongs to content that is deleted.</summary>
     private static readonly string[] RoomKeys =
     [
         PreferenceKey.RoomMyAvatarPositionPrefix,
@@ -38,7 +38,7 @@ public sealed class DownloadViewModel(
 
     public DownloadViewDelegateImpl ViewDelegate => viewDelegate;
 
-    /// <summary>The live that the user is on the way to; 0 without one.</summary>
+    /// <summary>The live that the user wants to watch; 0 without one.</summary>
     public int MediaId => ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption);
 
     private bool WantsEverything => AssetDownloadAllLaunchOption.MatchType(appDataHolder.LaunchOption);
@@ -51,7 +51,7 @@ public sealed class DownloadViewModel(
         return finishType;
     }
 
-    /// <summary>Whether the live that the user wants to watch is over. One whose status cannot be had counts as over.</summary>
+    /// <summary>Whether the live that the user wants to watch is over. One whose status cannot be fetched counts as over.</summary>
     public async Task<bool> CheckFinishMediaAsync(CancellationToken cancellationToken)
     {
         if (!ClientRenderingViewerLaunchOption.MatchType(appDataHolder.LaunchOption))
@@ -71,7 +71,7 @@ public sealed class DownloadViewModel(
 
     public void Cancel() => downloadNavigator.Back();
 
-    /// <summary>The user has read why it does not go on. In the end that leads back to the host, from where they can try again.</summary>
+    /// <summary>Call it when the user has read why the download failed. The last time this goes back to the host, where they can try again.</summary>
     public void CountFailure()
     {
         _failures++;
@@ -101,7 +101,7 @@ public sealed class DownloadViewModel(
         var filter = WantsEverything ? null : NeededFirst;
         if (assetDownloader.ShouldUpdate(url, filter))
         {
-            // The catalogue in memory may name what is no more.
+            // The catalogue in memory may list content that no longer exists.
             userAvatarService.Initialized = false;
             if (!await assetDownloader.StartAsync(url, viewDelegate, ConfirmThresholdBytes, filter, cancel))
                 return DownloadFinishType.Cancel;
@@ -110,7 +110,7 @@ public sealed class DownloadViewModel(
         return WantsEverything ? DownloadFinishType.DownloadAll : DownloadFinishType.Normal;
     }
 
-    /// <summary>Asks until the gateway names a list, which is used from then on. Null when an error leads elsewhere.</summary>
+    /// <summary>Repeats the request until the gateway returns a bundle list, which is used from then on. Null if an error ends this.</summary>
     private async Task<string?> FindListAsync(CancellationToken cancel)
     {
         while (true)
@@ -118,7 +118,7 @@ public sealed class DownloadViewModel(
             var response = await assetBundleApi.GetBundleListUrlAsync(cancel);
             if (response.Ok && response.Result.ListUrls.FirstOrDefault() is { } url && AssetBundleDownloader.TryUseList(url))
                 return url;
-            // This window loads the new content. To be told that the old one is outdated would not help, so the failure is shown.
+            // The error "content is outdated" would send the user to this window, where they are already. So it is shown as a failed download.
             if (response.Ok || response.Error.ActionType == ActionType.ForceAssetUpdate)
                 await viewDelegate.ShowDownloadFailedAsync(cancel);
             else if (await errorHandler.ThrowError(response.Error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)

@@ -14,7 +14,7 @@ public static class EmotesInstaller
         container.BindFactory<AvatarEmoteTutorialView.Factory>().FromTemplate("Tesmira/Prefabs/Tutorial/GestureEmote/GestureEmoteTutorialView");
         container.Bind<AvatarEmoteLoader>().Transient();
         container.Bind<AvatarEmoteService, IDisposable>().To<AvatarEmoteService>().Single();
-        // One counter for all of the user's avatars: viewers would take the first emote of a second one for a repeat.
+        // Only one, because it numbers the emotes of all of the user's avatars. With a second, viewers would take its first emote for a repeat.
         container.Bind<AvatarEmoteSender>().Single();
         container.Bind<RemoteAvatarEmoteResolver>().Transient();
     }

@@ -6,7 +6,7 @@ public sealed class AvatarCurtain : Component
     /// <summary>The first frames with an avatar take long, while its textures reach the graphics card; the curtain hides that.</summary>
     private const int FramesBehind = 3;
 
-    /// <summary>Loading may take most of a frame: the sign to wait moves well enough thirty times a second.</summary>
+    /// <summary>How long loading may take in each frame meanwhile: for the sign to wait, thirty frames a second are enough.</summary>
     private const float TurnSeconds = 0.03f;
 
     [Authored]
@@ -32,7 +32,7 @@ public sealed class AvatarCurtain : Component
 
     protected override void OnDestroy() => SetStageDrawn(true);
 
-    /// <summary>The avatar comes sooner while nobody draws an empty stage.</summary>
+    /// <summary>Switches drawing of the stage on or off. Without it the avatar loads sooner.</summary>
     private static void SetStageDrawn(bool isDrawn)
     {
         App.Frame.TurnSeconds = isDrawn ? Frame.UsualTurnSeconds : TurnSeconds;

@@ -43,7 +43,7 @@ public sealed partial class HomeView
         _model.OnAir.Where(static isOnAir => isOnAir).Take(1).Subscribe(_ => RootNavigator.GetRouter().Transition(WindowType.Live)).AddTo(this);
     }
 
-    /// <summary>A direct start that failed leaves nothing to do here. It may go well beside an error of something else.</summary>
+    /// <summary>Leaves the view if a direct start has failed. It may still succeed, if the error was of something else.</summary>
     private async Task HandleErrorAsync(ErrorHandleEntry entry)
     {
         if (entry.Error is { ShowType: ShowType.LogOnly, ActionType: ActionType.None })
@@ -67,7 +67,7 @@ public sealed partial class HomeView
             _errorHandler.ThrowError(response);
     }
 
-    /// <summary>Whatever fails on the way is shown, and then begins anew with what the server says. A direct start ends with it.</summary>
+    /// <summary>After a failure, which is shown, all steps are repeated from the server's present state. A direct start is not repeated.</summary>
     private async Task CheckPendingLiveAsync()
     {
         var settled = IsDirectStart

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The user's avatar, and around it the ways to all that one can do with it.</summary>
+/// <summary>The user's avatar, and around it the buttons to all other windows.</summary>
 public sealed partial class HomeView : Component
 {
     [Authored]
@@ -65,7 +65,7 @@ public sealed partial class HomeView : Component
         FollowLive();
     }
 
-    /// <summary>A button is there when its window is; a direct start leaves only the way back.</summary>
+    /// <summary>Shows a button if its window exists. A direct start leaves only the back button.</summary>
     private void Lead(Button button, Observable<Unit> clicks, WindowType window)
     {
         button.Owner.Active = _windows.Has(window) && !IsDirectStart;

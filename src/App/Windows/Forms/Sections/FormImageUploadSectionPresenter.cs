@@ -78,7 +78,7 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
         ShowAndUpload();
     }
 
-    /// <summary>Also takes up an upload that a visit to the closet has cut short.</summary>
+    /// <summary>Shows the chosen picture and uploads it. This also repeats an upload that a visit to the closet has interrupted.</summary>
     private void ShowAndUpload()
     {
         var cancel = CancellationTokenSourceHelper.Recreate(ref _previewing);
