@@ -58,7 +58,7 @@ public sealed partial class GachaService
             )
         );
 
-    /// <summary>Offers the exchange of a draw that was cut short. True when it is settled.</summary>
+    /// <summary>Lets the user choose the colours of a draw that was interrupted. Returns whether they are settled.</summary>
     public Task<bool> ShowGachaUndeterminedDialogAsync(CancellationToken cancellationToken) =>
         _recovering.TryGetAsync(OfferUndeterminedAsync, cancellationToken);
 
@@ -109,7 +109,7 @@ public sealed partial class GachaService
     {
         cancellationToken.ThrowIfCancellationRequested();
 
-        // Whoever has yet to choose the colours of an earlier draw reads the same there.
+        // Users who have yet to choose the colours of an earlier draw read the same in that dialog.
         if (!appDataHolder.RemoteConfig.CurrentValue.ShowColorExchangeableGachaNotice || HasUndetermined.Value)
             return;
         var notice = await dialogFactory.MakeImageNoticeTextDialogAsync(cancellationToken);
@@ -131,7 +131,7 @@ public sealed partial class GachaService
     public void ShowOddsWebView(int gachaId) =>
         host.SendEvent(NativeEventOutput.MakeWebViewOpenEvent($"{configuration.GachaOddsUrlPrefix}{gachaId}"));
 
-    /// <summary>Takes the place of a fetch that still runs for the same image.</summary>
+    /// <summary>Shows the item's icon. This cancels a fetch that still runs for the same image.</summary>
     public void FetchGachaItemIcon(TextureImage image, GachaItem item)
     {
         var key = (item.ItemId, item.Original);
@@ -150,7 +150,7 @@ public sealed partial class GachaService
 
     public void ClearGachaItemIconCache() => _icons.Clear();
 
-    /// <summary>A draw on its way to the stage asks for its colours there.</summary>
+    /// <summary>A draw that is under way is ignored here: its own result dialog asks for the colours.</summary>
     private void NoteUndetermined(bool hasUndetermined) => HasUndetermined.Value = hasUndetermined && !paidDraws.IsAnyUnderWay;
 
     private async Task<bool> OfferUndeterminedAsync(CancellationToken cancellationToken)

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// The owner's device leads through the items, in turn with the result dialog.
+// On the owner's device: plays the reveal of each item, in turn with the result dialog.
 public sealed partial class GachaResultGift
 {
     private const float SecondsAfterEnd = 1;

@@ -35,7 +35,7 @@ public abstract class GachaResultDialogBase : BaseDialog
     /// <summary>Null once it is gone.</summary>
     public SceneObject? DialogObject => this != null && !_isClosed ? Owner : null;
 
-    /// <summary>What the reveal counts as while it plays.</summary>
+    /// <summary>The dialog that is reported to the host while the reveal plays.</summary>
     public abstract DialogType AnimationDialogType { get; }
 
     [Authored]
@@ -62,7 +62,7 @@ public abstract class GachaResultDialogBase : BaseDialog
     public async Task ShowAsync(CancellationToken cancellationToken)
     {
         ShowCallbackInvoke();
-        // Nobody pays for another draw by a key that was meant for this one.
+        // The return key must not pay for another draw: the user may have pressed it for this one.
         SetupReturnKey(RedrawButton.Owner.Active ? CloseResultButton : null);
         Owner.Active = false;
         await App.Frame.Next(cancellationToken);
@@ -88,7 +88,7 @@ public abstract class GachaResultDialogBase : BaseDialog
             block.OnTap = button.Click;
     }
 
-    /// <summary>At once, and without settling anything.</summary>
+    /// <summary>Closes the dialog at once, without what follows when the user closes it.</summary>
     public void Close()
     {
         if (DialogObject == null)
@@ -115,14 +115,14 @@ public abstract class GachaResultDialogBase : BaseDialog
 
     protected virtual void OnEnd() { }
 
-    /// <summary>Viewers only look on and go on chatting, so that their sheet is a card above the row in which they do.</summary>
+    /// <summary>For viewers, who go on chatting: shows the sheet as a card above the row in which they write.</summary>
     protected void MakeWayForChat()
     {
         var block = Owner.GetAbove<ScreenTouchBlock>()!;
         block.LetThrough();
-        // A viewer's own question must not go with the card.
+        // A viewer's next dialog must not open on the canvas of this card, with which it would close.
         _dialogCanvasHolder.ClearCanvas();
-        // It would lie below the card.
+        // Hides the card while another dialog is open, which would lie below it.
         App.Frame.Watch(() => App.Scene.GetAll<ScreenTouchBlock>().Any(other => other != block))
             .Subscribe(isAsked => _resultSheet.Active = !isAsked)
             .AddTo(this);
@@ -136,7 +136,7 @@ public abstract class GachaResultDialogBase : BaseDialog
         Reveal(GetGachaItemListDisplayIndex() + 1);
     }
 
-    /// <summary>Goes on to the next item that is worth its reveal.</summary>
+    /// <summary>Goes on to the next item that is rare or guaranteed, and so has a reveal that is worth seeing.</summary>
     protected void Skip(IEnumerable<IRarity> items)
     {
         Host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogSkip());
@@ -145,7 +145,7 @@ public abstract class GachaResultDialogBase : BaseDialog
         _skipped.OnNext(Unit.Default);
     }
 
-    /// <summary>What follows from the answer must not lie on the canvas of the reveal, which goes a moment later.</summary>
+    /// <summary>Dialogs that follow must not open on the canvas of the reveal, which is destroyed a moment later.</summary>
     protected override void OnBeforeClose(Action close)
     {
         _dialogCanvasHolder.ClearCanvas();
