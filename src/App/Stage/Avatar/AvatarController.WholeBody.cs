@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// Full-body tracking: the user's own avatar moves by inverse kinematics, those of others by the bone rotations that this gave.
+// Full-body tracking: the user's own avatar moves by inverse kinematics, those of others by the bone rotations that their devices send.
 public sealed partial class AvatarController
 {
     /// <summary>Whether bones are interpolated between two samples of full motion.</summary>

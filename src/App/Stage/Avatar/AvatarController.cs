@@ -85,7 +85,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         }
     }
 
-    /// <summary>Whether heels and soles leave the pose as it is.</summary>
+    /// <summary>Whether the pose ignores the heels and soles of shoes.</summary>
     public bool IgnoreApplyHeelSole
     {
         get => _avatarPose?.IgnoreApplyHeelSole == true;

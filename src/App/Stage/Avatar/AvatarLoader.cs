@@ -69,7 +69,7 @@ public sealed class AvatarLoader : Component
             _loadEffect.Owner.Active = visible;
     }
 
-    /// <summary>Shows backgrounds by this in place of the stage's own; null goes back to that.</summary>
+    /// <summary>Sets what shows the background in place of the stage's own; null goes back to the stage's.</summary>
     public void SetAvatarBackground(IAvatarBackground? background) => _specifiedAvatarBackground = background;
 
     /// <summary>The skeleton of a character that was built from parts, or null.</summary>
@@ -199,7 +199,7 @@ public sealed class AvatarLoader : Component
         await ReloadCharacterAsync(parts, forceReload: true, untilNextLook, isUnasked: true);
     }
 
-    /// <summary>Tries again after not even the body could be loaded; nobody else would.</summary>
+    /// <summary>Tries again when not even the body could be loaded, because nobody else would.</summary>
     private async Task ShowLaterAsync(IReadOnlyList<Part> parts, CancellationToken untilNextLook)
     {
         await App.Frame.Delay(SecondsBeforeMissingAvatar, untilNextLook);

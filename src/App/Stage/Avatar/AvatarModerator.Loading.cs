@@ -71,8 +71,8 @@ public sealed partial class AvatarModerator
         LoadAsync(cancel => LoadUserAvatarAsync(userAvatar, cancel), cancellationToken);
 
     /// <summary>
-    /// Shows what the user wears, whoever it is. When that cannot be fetched, this ends and the avatar comes later, unless another load
-    /// begins or this one is cancelled by <see cref="CancelLoading"/>.
+    /// Shows what the user wears, whoever it is. If that cannot be fetched, this completes all the same, and the avatar is loaded later,
+    /// unless another load begins or this one is cancelled by <see cref="CancelLoading"/>.
     /// </summary>
     public Task ReloadAvatarDirectAsync(string ownerPumloId, CancellationToken cancellationToken) =>
         LoadAsync(cancel => LoadOwnerAsync(ownerPumloId, cancel), cancellationToken);

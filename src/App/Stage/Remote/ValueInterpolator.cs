@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Interpolates from the last sample but one to the last, over the mean interval between samples.</summary>
+/// <summary>Interpolates from the previous sample to the latest, over the mean interval between samples.</summary>
 public sealed class ValueInterpolator<T>
     where T : struct
 {

@@ -67,7 +67,7 @@ public sealed class LiveGifts(
         CancellationTokenSourceHelper.SafeRelease(ref _polling);
         if (!isLive && GachaCountInMedia > 0)
             userAvatarService.RefreshAsync(lifetime).Forget();
-        // The live's id changes before its owner is known.
+        // The live's id changes before its owner is known, so this waits until later in the frame.
         await App.Frame.Yield(Stage.PreLate, lifetime);
         await Manager.DeInit(isGiftInitializing: false, lifetime);
         if (isLive)

@@ -16,7 +16,7 @@ public sealed class SynchronizedValue<T>
     private readonly bool _allowViewerSending;
     private readonly T _defaultValue;
 
-    /// <param name="isRemained">The owner keeps it in the phase, so who comes later gets it too.</param>
+    /// <param name="isRemained">The owner keeps it in the phase, so users who join later get it too.</param>
     /// <param name="allowViewerSending">Lets users who do not play set it too.</param>
     public SynchronizedValue(string key, bool isRemained = false, bool allowViewerSending = false, T defaultValue = default!)
     {

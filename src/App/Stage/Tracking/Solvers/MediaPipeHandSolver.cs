@@ -5,8 +5,8 @@ namespace Tesmira.Features;
 public sealed record HandMotion(Quaternion HandLocalRotation, FingerMotion FingerMotion);
 
 /// <summary>
-/// Turns the finger joints of one avatar as the 21 landmarks of a hand say. Each bone turns as much as its direction in the landmarks differs
-/// from its direction in the avatar when the solver was made.
+/// Computes the rotations of one avatar's finger joints from the 21 landmarks of a hand. Each bone turns as much as its direction in the
+/// landmarks differs from its direction in the avatar when the solver was made.
 /// </summary>
 public sealed class MediaPipeHandSolver(Animator animator)
 {

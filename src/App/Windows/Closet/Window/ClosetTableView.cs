@@ -24,7 +24,7 @@ public sealed class ClosetTableView : Component, ICellSource
 
     private IReadOnlyList<PartsSet> _items = [];
 
-    /// <summary>The items that the rows show. While the page is off screen this may be an older list than the one above.</summary>
+    /// <summary>The items that the rows show. While the page is off screen this may be older than <see cref="_items"/>.</summary>
     private IReadOnlyList<PartsSet> _shown = [];
     private bool _isShowCellFooter;
 

@@ -153,7 +153,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
             PutAvatarOn(LayerValue.DefaultLayer);
     }
 
-    /// <summary>Called again and again while the camera films, because a change of look brings a new character.</summary>
+    /// <summary>Repeated while the reveal plays, because a change of look brings a new character.</summary>
     private void PutAvatarOn(int layer)
     {
         if (Gift.Target!.CharacterView is { Transform: var body } && body.Layer != layer)

@@ -25,7 +25,7 @@ public abstract class GachaResultDialogBase : BaseDialog
 
     private bool _isClosed;
 
-    /// <summary>True when it has appeared, false when it makes way.</summary>
+    /// <summary>True when it has appeared, false when it hides for the reveal of the next item.</summary>
     public Observable<bool> OnShowDialog => _onShowDialog;
 
     /// <summary>It was closed from outside, or is destroyed.</summary>
