@@ -75,10 +75,10 @@ public sealed class AvatarIKController
             Aim(_vrik.LeftHand, motion.LeftHand, 1);
         if (motion?.RightHand is not null)
             Aim(_vrik.RightHand, motion.RightHand, 1);
-        _vrik.LeftHand.BendWeight = Place(_vrik.LeftHand.BendTarget, motion?.LeftElbow, 1);
-        _vrik.RightHand.BendWeight = Place(_vrik.RightHand.BendTarget, motion?.RightElbow, 1);
-        _vrik.LeftFoot.BendWeight = Place(_vrik.LeftFoot.BendTarget, motion?.LeftKnee, 0.5f);
-        _vrik.RightFoot.BendWeight = Place(_vrik.RightFoot.BendTarget, motion?.RightKnee, 0.5f);
+        _vrik.LeftHand.BendWeight = MoveTarget(_vrik.LeftHand.BendTarget, motion?.LeftElbow, 1);
+        _vrik.RightHand.BendWeight = MoveTarget(_vrik.RightHand.BendTarget, motion?.RightElbow, 1);
+        _vrik.LeftFoot.BendWeight = MoveTarget(_vrik.LeftFoot.BendTarget, motion?.LeftKnee, 0.5f);
+        _vrik.RightFoot.BendWeight = MoveTarget(_vrik.RightFoot.BendTarget, motion?.RightKnee, 0.5f);
     }
 
     /// <summary>Moves the head's target to where the tracked face has put the head.</summary>
@@ -100,7 +100,7 @@ public sealed class AvatarIKController
         ApplyHand(_vrik.RightHand, _currentFullIKMotion?.RightHand, _currentFullIKMotion?.RightFinger);
     }
 
-    private static void Aim(IkGoal goal, TransformData? to, float weight) => SetWeights(goal, Place(goal.Target, to, weight));
+    private static void Aim(IkGoal goal, TransformData? to, float weight) => SetWeights(goal, MoveTarget(goal.Target, to, weight));
 
     private static void SetWeights(IkGoal goal, float weight)
     {
@@ -109,7 +109,7 @@ public sealed class AvatarIKController
     }
 
     /// <summary>Moves the target. Returns its weight, or 0 if nothing is tracked for it.</summary>
-    private static float Place(SceneObject? target, TransformData? to, float weight)
+    private static float MoveTarget(SceneObject? target, TransformData? to, float weight)
     {
         if (to is null || target == null)
             return 0;

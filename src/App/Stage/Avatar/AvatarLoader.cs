@@ -10,7 +10,7 @@ public sealed class AvatarLoader : Component
     private const float SecondsBeforeMissingAvatar = 10;
 
     /// <summary>A load waits no longer than this for the background, because guests and viewers wait for the avatar.</summary>
-    private const float PatienceWithBackground = 5;
+    private const float MaxSecondsForBackground = 5;
 
     private readonly Subject<Original> _avatarConstructed = new();
     private readonly Subject<Unit> _beforeAvatarDeconstruct = new();
@@ -153,7 +153,7 @@ public sealed class AvatarLoader : Component
     /// <summary>A background that takes longer is still shown when it has loaded, unless another look is loaded before.</summary>
     private async Task AwaitBackgroundAsync(Task background, CancellationToken cancellationToken)
     {
-        if (await Task.WhenAny(background, App.Frame.Delay(PatienceWithBackground, cancellationToken)) == background)
+        if (await Task.WhenAny(background, App.Frame.Delay(MaxSecondsForBackground, cancellationToken)) == background)
         {
             await background;
             return;
@@ -162,8 +162,8 @@ public sealed class AvatarLoader : Component
         cancellationToken.ThrowIfCancellationRequested();
     }
 
-    /// <param name="isUnasked">The user did not ask for this load: the character on show stays until the new one is there.</param>
-    private async Task ReloadCharacterAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken, bool isUnasked = false)
+    /// <param name="keepsOld">Keeps the old character until the new one is there, for a load that the user did not ask for.</param>
+    private async Task ReloadCharacterAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken, bool keepsOld = false)
     {
         cancellationToken.ThrowIfCancellationRequested();
         if (parts.Count == 0)
@@ -175,39 +175,39 @@ public sealed class AvatarLoader : Component
                 async () =>
                     await _characterViewFactory.CreateCharacterViewAsync(parts, Owner.Get<SkinColor>(), cancellationToken, mayLackItems: true),
                 cancellationToken,
-                isUnasked
+                keepsOld
             );
         // Also when only colours have changed: this load has cancelled the wait for missing items that the last one began.
         if (_characterViewLoadContext is CharacterViewLoadContext { Missing: { Count: > 0 } missing })
-            CompleteLaterAsync(parts, missing, _updateAvatarCts!.Token).Forget();
+            ReloadWithMissingItemsAsync(parts, missing, _updateAvatarCts!.Token).Forget();
         else if (CharacterView is null)
-            ShowLaterAsync(parts, _updateAvatarCts!.Token).Forget();
+            RetryLaterAsync(parts, _updateAvatarCts!.Token).Forget();
         _avatarService.RelayAvatarReloaded(AvatarType);
     }
 
     /// <summary>Loads the look again when some of its missing items have become available, unless another look is loaded before.</summary>
-    private async Task CompleteLaterAsync(IReadOnlyList<Part> parts, IReadOnlyList<Part> missing, CancellationToken untilNextLook)
+    private async Task ReloadWithMissingItemsAsync(IReadOnlyList<Part> parts, IReadOnlyList<Part> missing, CancellationToken untilNextLook)
     {
         using var unLoader = new AssetBundleMemoryUnLoader();
-        bool[] areThere;
+        bool[] areAvailable;
         do
         {
             await App.Frame.Delay(SecondsBeforeMissingItems, untilNextLook);
-            areThere = await Task.WhenAll(missing.Select(part => _characterViewFactory.IsThereAsync(part, unLoader, untilNextLook)));
-        } while (!areThere.Contains(true));
+            areAvailable = await Task.WhenAll(missing.Select(part => _characterViewFactory.IsThereAsync(part, unLoader, untilNextLook)));
+        } while (!areAvailable.Contains(true));
         // Items that are still missing are requested again. That takes long, so the present character stays meanwhile.
-        await ReloadCharacterAsync(parts, forceReload: true, untilNextLook, isUnasked: true);
+        await ReloadCharacterAsync(parts, forceReload: true, untilNextLook, keepsOld: true);
     }
 
     /// <summary>Tries again when not even the body could be loaded, because nobody else would.</summary>
-    private async Task ShowLaterAsync(IReadOnlyList<Part> parts, CancellationToken untilNextLook)
+    private async Task RetryLaterAsync(IReadOnlyList<Part> parts, CancellationToken untilNextLook)
     {
         await App.Frame.Delay(SecondsBeforeMissingAvatar, untilNextLook);
         await App.Frame.Until(() => IsVisible, untilNextLook);
         await ReloadCharacterAsync(parts, forceReload: true, untilNextLook);
     }
 
-    private async Task BuildAsync(Func<Task<ICharacterViewLoadContext?>> create, CancellationToken cancellationToken, bool isUnasked = false)
+    private async Task BuildAsync(Func<Task<ICharacterViewLoadContext?>> create, CancellationToken cancellationToken, bool keepsOld = false)
     {
         var version = ++_characterLoadVersion;
         _isCharacterLoading = true;
@@ -216,7 +216,7 @@ public sealed class AvatarLoader : Component
         {
             var making = create();
             await Task.WhenAny(making, App.Frame.Delay((float)_avatarLoadConfig.ReleaseDelay.TotalSeconds, cancellationToken));
-            if (!isUnasked && !making.IsCompleted && !cancellationToken.IsCancellationRequested)
+            if (!keepsOld && !making.IsCompleted && !cancellationToken.IsCancellationRequested)
             {
                 ReleaseCharacterView();
                 SetLoadEffect(true);

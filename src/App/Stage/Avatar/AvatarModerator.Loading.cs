@@ -136,7 +136,7 @@ public sealed partial class AvatarModerator
             await loading;
             isLoaded = CharacterView is not null;
             if (lacking.Count > 0)
-                DressLaterAsync(userAvatar, lacking, untilNextLoad).Forget();
+                ReloadWithMissingItemsAsync(userAvatar, lacking, untilNextLoad).Forget();
         }
         finally
         {
@@ -146,7 +146,7 @@ public sealed partial class AvatarModerator
     }
 
     /// <summary>Loads the look again when the catalogue has its newest items. The motion stream's repeats of the same look are ignored.</summary>
-    private async Task DressLaterAsync(UserAvatar look, List<UserAvatarPartsSet> lacking, CancellationToken untilNextLoad)
+    private async Task ReloadWithMissingItemsAsync(UserAvatar look, List<UserAvatarPartsSet> lacking, CancellationToken untilNextLoad)
     {
         await _partsMasterService.MasterSubject.FirstAsync(next => lacking.Exists(worn => next.FindPartsSetById(worn.Id) is not null), untilNextLoad);
         // Whoever holds the lock, to move or photograph the avatar, needs the present character.

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class AvatarService
 {
     /// <summary>Assets that are no longer used are unloaded after every so many loads.</summary>
-    private const int LoadsBeforeTidying = 10;
+    private const int LoadsBetweenUnloads = 10;
 
     // One for each place on the common stage, by AvatarType.
     private readonly ReactiveProperty<bool>[] _loading = [new(), new(), new(), new(), new()];
@@ -26,7 +26,7 @@ public sealed class AvatarService
         if (!isLoading)
         {
             _countTotalLoad++;
-            if (_countTotalLoad % LoadsBeforeTidying == 0)
+            if (_countTotalLoad % LoadsBetweenUnloads == 0)
                 UnifiedAssetBundleMemoryUnLoader.Shared.UnloadUnusedAssets();
         }
         if (type != AvatarType.Other)

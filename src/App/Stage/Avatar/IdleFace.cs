@@ -32,7 +32,7 @@ public sealed class IdleFace : Component
 
     // The head's angles: turn, nod, lean. It follows a point that follows the goal, so that a movement begins as softly as it ends.
     private Vector3 _headGoal;
-    private Vector3 _headWay;
+    private Vector3 _smoothedHeadGoal;
     private Vector3 _head;
     private float _smileGoal;
     private float _smile;
@@ -95,8 +95,8 @@ public sealed class IdleFace : Component
 
     private void Follow(float seconds)
     {
-        _headWay = Vector3.Lerp(_headWay, _headGoal, Part(HeadSeconds));
-        _head = Vector3.Lerp(_head, _headWay, Part(HeadSeconds));
+        _smoothedHeadGoal = Vector3.Lerp(_smoothedHeadGoal, _headGoal, Part(HeadSeconds));
+        _head = Vector3.Lerp(_head, _smoothedHeadGoal, Part(HeadSeconds));
         // The further the head has turned towards the goal, the less the eyes have to.
         var toTurn = _goal - 0.6f * new Vector2(_head.X, _head.Y) / HeadReach;
         _eyes = Vector2.Lerp(_eyes, toTurn, Part(EyesSeconds));

@@ -103,11 +103,11 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         _avatarService.UpdateRemote0BackgroundConstructionStatus(false);
         await ReplaceAsync(parts, ending.Token);
         _avatarService.UpdateRemote0BackgroundConstructionStatus(_target == AvatarType.Remote0);
-        CompleteLaterAsync(parts, newest).Forget();
+        RetryMissingPiecesAsync(parts, newest).Forget();
     }
 
     /// <summary>Tries again to load missing pieces, until another look is shown.</summary>
-    private async Task CompleteLaterAsync(IReadOnlyList<Part> parts, CancellationToken untilNextLook)
+    private async Task RetryMissingPiecesAsync(IReadOnlyList<Part> parts, CancellationToken untilNextLook)
     {
         while (!IsWhole)
         {

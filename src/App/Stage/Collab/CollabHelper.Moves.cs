@@ -11,7 +11,7 @@ public sealed partial class CollabHelper
     private const float LeastStepAside = 0.01f;
 
     /// <summary>The stage waits no longer than this for a guest's look. A later one appears when it has loaded.</summary>
-    private const float PatienceWithLook = 5;
+    private const float MaxSecondsForLook = 5;
 
     private static Task PlayAsync(AvatarController avatar, int id, AnimationParameter? animation, CancellationToken cancel) =>
         animation != null && avatar.Animation is { } player ? player.StartBaseAnimationAsync(id, animation, cancel) : Task.CompletedTask;
@@ -88,7 +88,7 @@ public sealed partial class CollabHelper
         guest.SetSource(source);
         if (_customPositions is null)
             guest.Controller.IsBackLine = isBackLine;
-        Raise(place, index);
+        ApplyHeight(place, index);
         if (!immediate)
             await PlayAsync(guest.Controller, CollabInBaseAnimationId, entry, cancel);
         guest.Controller.SetCollabModeEnabled(true);
@@ -101,7 +101,7 @@ public sealed partial class CollabHelper
         try
         {
             var look = guest.ReloadAvatarDirectAsync(pumloId, cancel);
-            await Task.WhenAny(look, App.Frame.Delay(PatienceWithLook, cancel));
+            await Task.WhenAny(look, App.Frame.Delay(MaxSecondsForLook, cancel));
             if (look.IsCompleted)
                 await look;
             else
@@ -115,7 +115,7 @@ public sealed partial class CollabHelper
         }
     }
 
-    private void Raise(LoaderAndController place, int index) =>
+    private void ApplyHeight(LoaderAndController place, int index) =>
         place.Moderator.Loader.Owner.LocalPosition = place.Moderator.Loader.Owner.LocalPosition with { Y = HeightOf(place, index) };
 
     /// <summary>In the usual places the back line stands on stools.</summary>

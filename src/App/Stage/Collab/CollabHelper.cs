@@ -186,7 +186,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
                     place.Controller.SetCollabModeEnabled(_layout?.IsCollab == true);
                     // A look may come after its guest was placed, and only now is the stool's height known.
                     if (isBackLine && _customPositions is null)
-                        Raise(place, index);
+                        ApplyHeight(place, index);
                 })
                 .AddTo(_moderatorEvents);
         }

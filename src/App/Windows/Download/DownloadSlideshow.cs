@@ -50,7 +50,7 @@ public sealed class DownloadSlideshow : Component
     private readonly EventTrackerTutorial _eventTrackerTutorial;
 
     private readonly List<Toggle> _dots = [];
-    private float _left = SecondsPerPicture;
+    private float _secondsLeft = SecondsPerPicture;
 
     /// <summary>How far the finger has gone sideways; null while no swipe is under way.</summary>
     private float? _swipe;
@@ -67,8 +67,8 @@ public sealed class DownloadSlideshow : Component
     {
         if (_dots.Count < 2)
             return;
-        _left = ScreenTouchBlock.IsAnyOpen ? Math.Max(_left, SecondsAfterDialog) : _left - App.Time.Delta;
-        if (_left <= 0 && _pictures.Settled)
+        _secondsLeft = ScreenTouchBlock.IsAnyOpen ? Math.Max(_secondsLeft, SecondsAfterDialog) : _secondsLeft - App.Time.Delta;
+        if (_secondsLeft <= 0 && _pictures.Settled)
             _pictures.GoTo((_pictures.Page + 1) % _dots.Count);
     }
 
@@ -121,7 +121,7 @@ public sealed class DownloadSlideshow : Component
 
     private void Mark(int page)
     {
-        _left = SecondsPerPicture;
+        _secondsLeft = SecondsPerPicture;
         foreach (var (index, dot) in _dots.Index())
             dot.IsOn = index == page;
     }

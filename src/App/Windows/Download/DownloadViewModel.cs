@@ -41,12 +41,12 @@ public sealed class DownloadViewModel(
     /// <summary>The live that the user wants to watch; 0 without one.</summary>
     public int MediaId => ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption);
 
-    private bool WantsEverything => AssetDownloadAllLaunchOption.MatchType(appDataHolder.LaunchOption);
-    private bool WantsNothing => AssetClearCacheLaunchOption.MatchType(appDataHolder.LaunchOption);
+    private bool ShouldDownloadAll => AssetDownloadAllLaunchOption.MatchType(appDataHolder.LaunchOption);
+    private bool ShouldClearCache => AssetClearCacheLaunchOption.MatchType(appDataHolder.LaunchOption);
 
     public async Task<DownloadFinishType> CheckDownloadAsync(CancellationToken cancellationToken)
     {
-        var finishType = await (WantsNothing ? ClearCacheAsync(cancellationToken) : StartDownloadAsync(cancellationToken));
+        var finishType = await (ShouldClearCache ? ClearCacheAsync(cancellationToken) : StartDownloadAsync(cancellationToken));
         viewDelegate.ExecuteOnFinishDownload();
         return finishType;
     }
@@ -63,7 +63,7 @@ public sealed class DownloadViewModel(
     /// <summary>Leaves the window: for the next one, or for the host when it wanted nothing else.</summary>
     public void DownloadFinished()
     {
-        if (WantsEverything || WantsNothing)
+        if (ShouldDownloadAll || ShouldClearCache)
             downloadNavigator.Back();
         else
             downloadNavigator.Next();
@@ -98,7 +98,7 @@ public sealed class DownloadViewModel(
     {
         if (await FindListAsync(cancel) is not { } url)
             return DownloadFinishType.Error;
-        var filter = WantsEverything ? null : NeededFirst;
+        var filter = ShouldDownloadAll ? null : NeededFirst;
         if (assetDownloader.ShouldUpdate(url, filter))
         {
             // The catalogue in memory may list content that no longer exists.
@@ -107,7 +107,7 @@ public sealed class DownloadViewModel(
                 return DownloadFinishType.Cancel;
         }
         downloadService.UpdateLastAssetDownloadSucceeded();
-        return WantsEverything ? DownloadFinishType.DownloadAll : DownloadFinishType.Normal;
+        return ShouldDownloadAll ? DownloadFinishType.DownloadAll : DownloadFinishType.Normal;
     }
 
     /// <summary>Repeats the request until the gateway returns a bundle list, which is used from then on. Null if an error ends this.</summary>

@@ -23,9 +23,9 @@ public sealed partial class GiftController
     [Inject]
     private readonly MainCameraService _mainCameraService;
 
-    /// <summary>A card is readable up to this distance from the camera. Farther away it is enlarged, by at most <see cref="LargestCard"/>.</summary>
-    private const float DistanceToRead = 1.6f;
-    private const float LargestCard = 2.2f;
+    /// <summary>A card is readable up to this distance from the camera. Farther away it is enlarged, by at most <see cref="MaxCardScale"/>.</summary>
+    private const float ReadableDistance = 1.6f;
+    private const float MaxCardScale = 2.2f;
 
     private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
     private float? _stopYPosition;
@@ -138,7 +138,7 @@ public sealed partial class GiftController
         if (_mainCameraService.GetMainCamera() is not { } camera)
             return;
         const float Drop = 0.05f;
-        var scale = Math.Clamp(Vector3.Distance(camera.Owner.Position, Owner.Position) / DistanceToRead, 1, LargestCard);
+        var scale = Math.Clamp(Vector3.Distance(camera.Owner.Position, Owner.Position) / ReadableDistance, 1, MaxCardScale);
         Owner.LocalScale *= scale;
         Owner.LocalPosition -= Vector3.UnitY * Drop * (scale - 1);
     }

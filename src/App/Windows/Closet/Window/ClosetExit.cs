@@ -65,8 +65,8 @@ public sealed class ClosetExit : Component
     protected override void OnStart()
     {
         // The button to the shops closes the whole view. A form that has opened the closet would lose its answers.
-        var isErrand = _navigator.Caller != null;
-        _closetView.SetActiveGachaShopButton(!(_closetService.IsTryingOn || _closetService.IsNewUser || _liveService.IsOnAir || isErrand));
+        var hasCaller = _navigator.Caller != null;
+        _closetView.SetActiveGachaShopButton(!(_closetService.IsTryingOn || _closetService.IsNewUser || _liveService.IsOnAir || hasCaller));
         _liveClosetStatus.IsOpen.Value = _liveService.IsOnAir;
         if (_liveService.IsOnAir)
             _liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1).Subscribe(_ => LeaveEndedLive()).AddTo(this);

@@ -16,14 +16,14 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private const float WidestAspect = 9f / 16;
 
     /// <summary>The numbers of the avatar's gestures for the capsule, for a rare prize and for any other.</summary>
-    private const int Marvel = 101;
-    private const int Hooray = 8;
-    private const int Clap = 3;
+    private const int CapsuleGesture = 101;
+    private const int RarePrizeGesture = 8;
+    private const int PrizeGesture = 3;
 
     /// <summary>The avatar's Z position on the common stage.</summary>
     private const float StageZ = 1.4f;
 
-    private static readonly CullingMaskSettings FilmedLayers = new("HostAvatar", "Gift");
+    private static readonly CullingMaskSettings RevealLayers = new("HostAvatar", "Gift");
 
     /// <summary>The stages, in the order in which they play.</summary>
     [Authored]
@@ -132,8 +132,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
             Disposable.Create(() => _screenshotService.RemoveCamera(camera)).AddTo(this);
         }
         _loadingManager.Loading.Subscribe(isLoading => UseGachaResultGiftCamera(!isLoading)).AddTo(this);
-        App.Frame.Each(Stage.LastFixed).Where(_ => Status < EndStatus).Subscribe(_ => Film()).AddTo(this);
-        Film();
+        App.Frame.Each(Stage.LastFixed).Where(_ => Status < EndStatus).Subscribe(_ => PlaceCameraAndGift()).AddTo(this);
+        PlaceCameraAndGift();
         return true;
     }
 
@@ -145,7 +145,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         _uiManager.GachaResultGiftCanvas = _uiManager.MiddleCanvas;
         if (_complementCameraManager.ComplementCamera != null)
             _complementCameraManager.ResetUICullingMaskSettings();
-        CullingMaskSettings.AddCullingMask(_mainCamera, FilmedLayers);
+        CullingMaskSettings.AddCullingMask(_mainCamera, RevealLayers);
         if (_avatar == null)
             return;
         _avatar.LocalRotation = _avatarRotation;
@@ -164,12 +164,12 @@ public sealed partial class GachaResultGift : GiftBehaviour
     {
         _giftCamera.Owner.Active = use;
         if (use)
-            CullingMaskSettings.RemoveCullingMask(_mainCamera, FilmedLayers);
+            CullingMaskSettings.RemoveCullingMask(_mainCamera, RevealLayers);
         else
-            CullingMaskSettings.AddCullingMask(_mainCamera, FilmedLayers);
+            CullingMaskSettings.AddCullingMask(_mainCamera, RevealLayers);
     }
 
-    private void Film()
+    private void PlaceCameraAndGift()
     {
         var camera = _giftCamera.Owner;
         camera.Position = _initCameraPosition;
@@ -200,8 +200,8 @@ public sealed partial class GachaResultGift : GiftBehaviour
     {
         int? gesture = phase switch
         {
-            Phase.Tap => Marvel,
-            Phase.Result => (Pattern)(Status % PatternCount) is Pattern.Brown or Pattern.BrownBrown ? Clap : Hooray,
+            Phase.Tap => CapsuleGesture,
+            Phase.Result => (Pattern)(Status % PatternCount) is Pattern.Brown or Pattern.BrownBrown ? PrizeGesture : RarePrizeGesture,
             _ => null,
         };
         if (gesture is { } number)
