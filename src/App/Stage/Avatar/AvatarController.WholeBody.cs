@@ -20,7 +20,7 @@ public sealed partial class AvatarController
     /// <summary>Whether samples of all bones move the body, in place of the tracked face.</summary>
     public bool IsFullMotion => _fullMotionController is not null;
 
-    /// <summary>An animation of the whole body wins over tracked limbs.</summary>
+    /// <summary>Whether an animation of the whole body plays, which overrides tracked limbs.</summary>
     private bool ShouldDisableFullIK =>
         Animation is null
         || Animation.IsPlayingAnimation(AvatarAnimationLayer.Base)

@@ -66,7 +66,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Whether the avatar stands in the back row, where it does not come nearer when the user leans forward.</summary>
     public bool IsBackLine { get; set; }
 
-    /// <summary>Keeps the present expression.</summary>
+    /// <summary>Whether the face keeps its present expression.</summary>
     public bool IsBlendShapePause { get; set; }
 
     /// <summary>Emits every animation that ends, also those of characters that are loaded later.</summary>

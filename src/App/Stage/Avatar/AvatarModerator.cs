@@ -58,7 +58,7 @@ public sealed partial class AvatarModerator : Component
     /// <summary>Shows backgrounds and floors somewhere else than on the common stage; null takes that back.</summary>
     public void SetAvatarBackground(IAvatarBackground? background) => Loader.SetAvatarBackground(background);
 
-    /// <summary>Says whose avatar it is.</summary>
+    /// <summary>Sets whose avatar it is.</summary>
     public void ChangeOwner(string ownerPumloId) => Controller.PumloId = ownerPumloId;
 
     /// <summary>Takes the lock once no load runs and nobody else has it; disposing the result gives it back.</summary>
@@ -80,7 +80,7 @@ public sealed partial class AvatarModerator : Component
         }
     }
 
-    /// <summary>Turns everything of the avatar to the front.</summary>
+    /// <summary>Resets all rotations of the avatar, so that it faces the front.</summary>
     public void ResetRotation()
     {
         Owner.LocalRotation = Quaternion.Identity;

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Dark spots where an avatar touches the floor. They shrink while it is in the air.</summary>
 public sealed class FloorShadow : Component
 {
-    /// <summary>How high toes are when the foot stands.</summary>
+    /// <summary>The height of the toe bones while the foot stands on the floor.</summary>
     private const float ToesHeight = 0.05f;
     private const float HeightWithoutShadow = 0.6f;
 

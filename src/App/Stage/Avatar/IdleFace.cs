@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// What a face does that no tracker sees: it blinks, looks around a little and back to the viewer, smiles, and speaks with the user's
+/// Moves the face of a user whom no tracker sees: it blinks, looks around a little and back to the viewer, smiles, and speaks with the user's
 /// voice. Eyes go first, the head follows.
 /// </summary>
 public sealed class IdleFace : Component

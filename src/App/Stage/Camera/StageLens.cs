@@ -79,7 +79,7 @@ public sealed class StageLens : Component
         return OpenArea is { } open ? new Rect(open.X * screen.X, open.Y * screen.Y, open.Width * screen.X, open.Height * screen.Y) : null;
     }
 
-    /// <summary>What the preset's camera shows by itself.</summary>
+    /// <summary>What the camera shows at its preset with the usual field of view.</summary>
     private View UsualView()
     {
         var (place, tilt) = _cameraZoomer.PresetView;

@@ -31,7 +31,7 @@ public sealed class AvatarLayout
 
     /// <summary>Puts all avatars to their places at once. Lists that do not name every place change nothing.</summary>
     /// <param name="ignorePosY">Leaves them at their heights.</param>
-    /// <param name="isUseRootRotAvatarParts">Turns what is below the place instead of the place.</param>
+    /// <param name="isUseRootRotAvatarParts">Applies the angle to the object below the place, instead of to the place itself.</param>
     public void UpdateTransforms(IReadOnlyList<Vector3> positions, IReadOnlyList<Vector3> eulerAngles, bool ignorePosY, bool isUseRootRotAvatarParts)
     {
         foreach (var i in Indexes(-1, positions, eulerAngles))

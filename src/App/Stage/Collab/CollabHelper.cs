@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 /// </summary>
 /// <param name="avatarPresenter">Has the avatars of all places below it.</param>
 /// <param name="localSource">Moves the user's own avatar when they are a guest.</param>
-/// <param name="newCollabAngleForView">An owner without guests stays in the middle.</param>
+/// <param name="newCollabAngleForView">Whether an owner without guests stays in the middle instead of standing aside.</param>
 public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer cameraZoomer, IAvatarSource localSource, bool newCollabAngleForView)
 {
     private const int Places = 4;
@@ -33,7 +33,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     private bool _forceSkipEntryExitAnimation;
     private bool _isUseRootRotAvatarParts;
 
-    /// <summary>Games listen to this; nobody falls from this stage.</summary>
+    /// <summary>Games listen to this, but it never emits: nobody falls from this stage.</summary>
     public Observable<Unit> OnAvatarFalls => Observable.Never<Unit>();
 
     private bool StandsAside => !newCollabAngleForView || _layout?.IsCollab == true;
@@ -87,7 +87,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
 
     public void SetEnableSkipEntryAnimation(bool skip) => _forceSkipEntryExitAnimation = skip;
 
-    /// <summary>Angles go to what is below each place, instead of the place.</summary>
+    /// <summary>Applies angles to the object below each place, instead of to the place itself.</summary>
     public void SetUseRootRotAvatarParts(bool isUseRootRotAvatarParts) => _isUseRootRotAvatarParts = isUseRootRotAvatarParts;
 
     public void SetCameraPosition(Vector3 position, float tweenDuration) => cameraZoomer.SetCameraPosition(position, tweenDuration);

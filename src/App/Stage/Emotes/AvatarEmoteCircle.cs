@@ -27,7 +27,7 @@ public sealed class AvatarEmoteCircle : Component
 
     private AnchoredRect Screen => Owner.Parent!.Rect;
 
-    /// <summary>Opens around the finger; near an edge as close to it as there is room for all.</summary>
+    /// <summary>Opens around the finger; near an edge of the screen, as close to it as the whole circle fits.</summary>
     public void ShowGestureCircle(Vector2 pixels)
     {
         _pressed = Screen.FromScreen(pixels);

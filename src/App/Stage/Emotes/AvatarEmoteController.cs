@@ -59,7 +59,7 @@ public sealed class AvatarEmoteController : Component
     /// <summary>Every emote that the user plays.</summary>
     public Observable<PlayAvatarEmoteParameter> OnExecuteEmote => _onExecuteEmote;
 
-    /// <summary>The circle has opened, at this place from the middle of the screen.</summary>
+    /// <summary>Emits when the circle has opened, with its position relative to the middle of the screen.</summary>
     public Observable<Vector2> OnLongPressed => _onLongPressed;
 
     public Observable<(int Index, AvatarEmoteCircleItemType Type)> OnReleased => _onReleased;
@@ -67,7 +67,7 @@ public sealed class AvatarEmoteController : Component
     /// <summary>The circle or the list has closed without a choice.</summary>
     public Observable<Unit> OnCanceled => _onCanceled;
 
-    /// <summary>In degrees, clockwise from straight up, below 360; so X stands where the arc tangent usually takes Y.</summary>
+    /// <summary>In degrees, clockwise from straight up, below 360. That is why Atan2 gets X first and then Y.</summary>
     public static float GetAngle(Vector2 origin, Vector2 target) =>
         (float.RadiansToDegrees(MathF.Atan2(target.X - origin.X, target.Y - origin.Y)) + 360) % 360;
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The questions of the closet.</summary>
+/// <summary>The confirmation dialogs of the closet.</summary>
 public static class ClosetDialogs
 {
     /// <summary>Asks before something is deleted for good, so the highlighted button is the one that keeps it.</summary>

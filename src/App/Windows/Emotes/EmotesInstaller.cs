@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What an avatar can express by gesture, and the lessons in it.</summary>
+/// <summary>The avatar's emotes, and their tutorial.</summary>
 public static class EmotesInstaller
 {
     public static void Install(Container container)

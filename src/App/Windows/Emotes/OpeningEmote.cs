@@ -2,7 +2,7 @@ using Tesmira.Avatars;
 
 namespace Tesmira.Features;
 
-/// <summary>The user's avatar greets a window that opens.</summary>
+/// <summary>Lets the user's avatar greet when a window opens.</summary>
 public sealed class OpeningEmote : Component
 {
     /// <summary>Which gesture, by its number.</summary>

@@ -15,7 +15,7 @@ public sealed class HomeViewModel(
     /// <summary>Enough for a second attempt.</summary>
     private const float MostSecondsForPlaces = 7;
 
-    /// <summary>While a call runs for which the user waits.</summary>
+    /// <summary>Whether a call runs for which the user waits.</summary>
     public ReactiveProperty<bool> Loading { get; } = new();
 
     public Observable<ErrorHandleEntry> Error => errorHandler.OnEntry;
@@ -58,7 +58,7 @@ public sealed class HomeViewModel(
         liveService.CollabSettingNum.Value = 0;
     }
 
-    /// <summary>Takes up the game that a live on air was playing.</summary>
+    /// <summary>Resumes the game that a live on air was playing.</summary>
     public async Task<APIResponse> ResumeGameAsync(int mediaId, int gameId, CancellationToken cancellationToken)
     {
         var status = await LoadAsync(mediaRepository.LiveGameStatusGetAsync(mediaId, gameId, cancellationToken));

@@ -88,7 +88,7 @@ public sealed class ClosetIconPhotoService(
             shown.TransformPiercing(space, angle, scale);
     }
 
-    /// <summary>Ends a preview.</summary>
+    /// <summary>Makes the icons of an item, and ends a preview.</summary>
     /// <returns>The icons by colour id, which belong to the caller; null for an item that cannot have any.</returns>
     public async Task<SortedDictionary<string, List<ImageTexture>>?> TakeClosetIconAsync(
         PartsSet partsSet,

@@ -40,7 +40,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
     public ReadOnlyReactiveProperty<CaptureProgress> CurrentCaptureProgress => _progress;
     public ReadOnlyReactiveProperty<bool> IsAborted => _isAborted;
 
-    /// <summary>Stops by itself after the given time.</summary>
+    /// <summary>Starts a recording, which stops by itself after the given time.</summary>
     public void StartCaptureMovie(OutputPath output, float captureSeconds = DefaultCaptureSeconds, AdditionalMovieCaptureOption? option = null)
     {
         if (captureSeconds <= 0 || _state.Value != CaptureState.None)

@@ -18,7 +18,7 @@ public sealed class LiveGifts(
 {
     public const float IntervalMediaGiftPolling = 2.5f;
 
-    /// <summary>An answer that takes this long is no longer waited for.</summary>
+    /// <summary>A request for the live's gifts is given up after this time.</summary>
     private const float SecondsForAnswer = 4 * IntervalMediaGiftPolling;
 
     /// <summary>Gifts that stay longer than this come back after a restart.</summary>

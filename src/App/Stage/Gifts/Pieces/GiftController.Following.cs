@@ -95,7 +95,7 @@ public sealed partial class GiftController
         // Takes over only a shorter lifetime. That of the last record stays the same until the next one, while the gift ages.
         if (SyncData.LifeTime > 0 && LifeTime - SyncData.LifeTime > App.Time.Delta)
             LifeTime = SyncData.LifeTime;
-        // These may live for days, and nothing tells when the owner's has gone.
+        // Worn gifts and reveals may live for days, and no record says that the owner's has ended. They end when records stop coming.
         if (_timeSinceRecord > DeleteTimeNotReceivedSarnetGiftMotionData && (Status.IsEquipGift || Status.Gift.Id == GiftMotion.GachaResultGiftId))
             SetLifeTimeExpired();
         foreach (var behaviour in _behaviours)

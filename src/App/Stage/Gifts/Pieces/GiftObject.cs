@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>One object of a gift. The motion stream identifies it by its index in the gift.</summary>
 public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
 {
-    /// <summary>In metres between two records.</summary>
+    /// <summary>An object that moves less than this between two records counts as still, in metres.</summary>
     private const float LeastMovement = 0.001f;
 
     private Vector3 _sentPosition = new(float.NaN);
@@ -23,7 +23,7 @@ public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
     }
 }
 
-/// <summary>Worn gifts must push neither their wearer nor the stage.</summary>
+/// <summary>Sets with which layers gifts collide: worn ones must push neither their wearer nor the stage.</summary>
 public static class GiftCollisionHelper
 {
     public const uint ExceptGiftMask = ~LayerValue.GiftLayerMask;

@@ -6,11 +6,11 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class StandAsideGift : GiftBehaviour
 {
-    /// <summary>Beside the arms of the broadest body.</summary>
+    /// <summary>Measured from the middle, this is just beside the arms of the broadest body.</summary>
     private const float LeastDistance = 0.42f;
     private const float DistanceOfSlot = 0.6f;
 
-    /// <summary>Before the avatars, and still inside the picture.</summary>
+    /// <summary>In front of the avatars, and still inside the picture.</summary>
     private static readonly Vector3 TableEnd = new(0.38f, 0, 0.15f);
     private const float SizeOnTable = 0.7f;
 

@@ -23,7 +23,7 @@ public sealed class OfflineWorldService(
     /// <summary>The world was started, but could not be loaded.</summary>
     public Observable<Unit> OnFailed => _onFailed;
 
-    /// <summary>What an offline world finds in place of the live and the websocket.</summary>
+    /// <summary>Binds what an offline world uses in place of the live and the websocket.</summary>
     public static void Install(Container container)
     {
         container.Bind<OfflineWorldService>().Single();

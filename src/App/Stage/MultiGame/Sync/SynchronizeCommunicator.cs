@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace Tesmira.Features;
 
 /// <summary>
-/// The transport of a game's synchronized data: named actions in commands and snacks, and one phase of named blocks from the owner.
-/// Outside a world it also starts the match and follows the live's guests.
+/// The transport of a game's synchronized data: named actions, as messages of the type Command or Snack, and the owner's phase, which
+/// consists of named blocks. Outside a world it also starts the match and follows the live's guests.
 /// </summary>
 public sealed class SynchronizeCommunicator : IDisposable
 {
@@ -38,7 +38,7 @@ public sealed class SynchronizeCommunicator : IDisposable
     private bool _isWorldMode;
     private bool _isInitiallyPlayer;
 
-    /// <summary>Synchronized values that are made from now on travel through this communicator.</summary>
+    /// <summary>Synchronized values that are created from now on are sent through this communicator.</summary>
     public SynchronizeCommunicator()
     {
         Values = new SynchronizedValue(this);

@@ -46,7 +46,7 @@ public sealed class MediaPipePoseSolver : Component
         if (input.PoseList is null || input.Animator == null || !input.Animator.Owner.ActiveInScene)
             return default;
 
-        // Only differences of landmarks are used, so they need turning into the avatar's axes but no origin.
+        // Only differences of landmarks are used, so they have to be rotated into the avatar's axes, but need no common origin.
         var toAvatar = Rotations.FromAngles(0, input.Animator.Bone(HumanBone.Spine)!.Angles.Y - 90, 0);
         var (rightHand, rightElbow) = CalcHandTransform(isLeft: false, input.PoseList, input.RightHandList, input.Animator, toAvatar);
         var (leftHand, leftElbow) = CalcHandTransform(isLeft: true, input.PoseList, input.LeftHandList, input.Animator, toAvatar);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The ways out of the closet, saved or not, and back to the saved look.</summary>
+/// <summary>Leaves the closet, with or without saving, and resets the look to the saved one.</summary>
 public sealed class ClosetExit : Component
 {
     private readonly Turn _turn = new();

@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 // Around the draw: what is new, the recovery of a draw, bonuses, the host's pages and the icons of prizes.
 public sealed partial class GachaService
 {
-    /// <summary>The height of its picture, 332 pixels, for a width of 548.</summary>
+    /// <summary>The height of the notice's picture divided by its width: 332 by 548 pixels.</summary>
     private const float ColorNoticeAspect = 0.6058394f;
 
     private readonly Dictionary<(int ItemId, string Original), Texture> _icons = [];
@@ -88,7 +88,7 @@ public sealed partial class GachaService
             _rewardListDialog.Close();
     }
 
-    /// <summary>One dialog after the other.</summary>
+    /// <summary>Shows a dialog for each bonus, one after the other.</summary>
     public async Task ShowBonusAcquiredDialog(IEnumerable<GachaBonusItem> items, CancellationToken cancellationToken)
     {
         HideBonusAcquiredDialog();

@@ -38,7 +38,7 @@ public sealed partial class GachaService(
     public ReactiveProperty<GachaResultHolder?> NowAcquired { get; } = new();
     public ReactiveProperty<GachaNextReward?> NextReward { get; } = new();
 
-    /// <summary>A draw waits for the choice of its colours.</summary>
+    /// <summary>Whether a draw waits for the user to choose its colours.</summary>
     public ReactiveProperty<bool> HasUndetermined { get; } = new();
     public Observable<Unit> NowWorn => _nowWorn;
 

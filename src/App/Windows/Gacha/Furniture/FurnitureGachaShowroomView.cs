@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The joystick and the buttons for a room that runs in this window, without a live.</summary>
 public sealed class FurnitureGachaShowroomView : WorldControls, IWorldUI, IWorldInformation
 {
-    /// <summary>The user has an avatar to steer.</summary>
+    /// <summary>Whether the user has an avatar to steer.</summary>
     public ReactiveProperty<bool> ShouldShow { get; } = new();
     public Observable<Unit> OnOpenWorldInformation => Observable.Never<Unit>();
 

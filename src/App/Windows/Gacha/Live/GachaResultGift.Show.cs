@@ -26,7 +26,7 @@ public sealed partial class GachaResultGift
     private bool _skipsItem;
     private bool _skipsAll;
 
-    /// <summary>Stages end as soon as they begin.</summary>
+    /// <summary>Whether stages end as soon as they begin, because the user skips.</summary>
     private bool _isHurrying;
 
     public async Task ShowAsync(GachaResultDialogBase dialog, IReadOnlyList<IRarity> items, CancellationToken cancellationToken)
