@@ -7,7 +7,7 @@ public sealed partial class AvatarController
     [Authored]
     private readonly bool _isLerpingPose = true;
 
-    /// <summary>Speeds up that interpolation, so that bones arrive before the next sample.</summary>
+    /// <summary>A higher value makes the bones reach each sample sooner.</summary>
     [Authored]
     private readonly float _lerpPoseSpeedAmplifier = 5;
 

@@ -120,7 +120,7 @@ public sealed class AvatarIKController
 
     private void ApplyHand(IkGoal arm, TransformData? hand, FingerMotion? fingers)
     {
-        // At least a frame's time: with a new motion in every frame the arm would never sink.
+        // At least one frame's time: if motions without this hand arrived in every frame, the arm would otherwise never sink.
         var loss = Math.Max((float)(App.Time.Now - _lastUpdateTime), App.Time.Delta);
         if (hand is null)
             SetWeights(arm, Math.Clamp(arm.PositionWeight - loss, 0, 1));

@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 // Loading looks.
 public sealed partial class AvatarModerator
 {
-    /// <summary>How long another user's avatar waits for its VRM file before it shows the look's items instead.</summary>
+    /// <summary>How long an avatar waits for its VRM file before it shows the look's items instead. Not for <see cref="AvatarType.Local"/>.</summary>
     private const float SecondsBeforeItems = 5;
 
     [Inject]

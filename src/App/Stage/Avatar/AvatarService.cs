@@ -13,7 +13,7 @@ public sealed class AvatarService
     private int _countTotalLoad;
     public Observable<Unit> LocalAvatarReloaded => ReloadedOf(AvatarType.Local);
 
-    /// <summary>Whether the user's own avatar has been there since the user's looks were read.</summary>
+    /// <summary>Whether the user's own avatar has been shown since the content was last replaced.</summary>
     public ReactiveProperty<bool> LocalAvatarOnceConstructed { get; } = new();
 
     public ReadOnlyReactiveProperty<bool> Remote0BackgroundConstructed => _remote0BackgroundConstructed;

@@ -48,7 +48,7 @@ public sealed class IdleFace : Component
     /// <param name="loudness">From 0 to 1.</param>
     public void Speak(float loudness) => _voice = Math.Clamp((loudness - QuietestVoice) / (1 - QuietestVoice), 0, 1);
 
-    /// <summary>Looks at the viewer for a moment and beams.</summary>
+    /// <summary>Looks at the viewer for a moment with a broad smile.</summary>
     public void Greet()
     {
         _goal = Vector2.Zero;

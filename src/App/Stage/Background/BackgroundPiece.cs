@@ -123,7 +123,7 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
         Tile(part.GetParamValue(AvatarCreatorVariantParam.TypeTilingX), part.GetParamValue(AvatarCreatorVariantParam.TypeTilingY));
     }
 
-    /// <summary>The values that change texture and colour of this renderer alone. A sprite has no own material, so it gets overrides.</summary>
+    /// <summary>The values that change texture and colour of this renderer alone. A sprite has no material of its own and gets overrides.</summary>
     private static IEnumerable<ShaderValues> SurfacesOf(Renderer renderer)
     {
         if (renderer is not SpriteRenderer sprites || sprites.Sprite == null)

@@ -9,7 +9,7 @@ public sealed class StageLens : Component
     /// <summary>After so many seconds two thirds of the way to another view are done.</summary>
     private const float SecondsToFollow = 0.09f;
 
-    /// <summary>The widest field of view, as a slope. A wider one would distort a face near the camera.</summary>
+    /// <summary>The widest field of view, as the tangent of half its angle. A wider one would distort a face near the camera.</summary>
     private const float WidestSlope = 0.56f;
 
     [Authored]
@@ -36,7 +36,7 @@ public sealed class StageLens : Component
                 return;
             _usualAngle = _camera.FieldOfView;
         }
-        // Worlds and games set no subject: they have cameras of their own.
+        // There is no subject in worlds and games that have a camera of their own.
         if (Subject is not { } subject)
         {
             Release();

@@ -210,7 +210,7 @@ public sealed class AvatarEmoteController : Component
     }
 }
 
-/// <summary>The way to the stage's emote controller, while there is one.</summary>
+/// <summary>Gives access to the stage's emote controller, which is null while there is none.</summary>
 public sealed class AvatarEmoteControllerHolder
 {
     public AvatarEmoteController? Controller { get; set; }

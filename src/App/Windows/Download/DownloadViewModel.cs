@@ -71,7 +71,7 @@ public sealed class DownloadViewModel(
 
     public void Cancel() => downloadNavigator.Back();
 
-    /// <summary>Call it when the user has read why the download failed. The last time this goes back to the host, where they can try again.</summary>
+    /// <summary>Call it when the user has read why the download failed. After several failures it goes back to the host, for another try.</summary>
     public void CountFailure()
     {
         _failures++;

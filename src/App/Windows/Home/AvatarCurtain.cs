@@ -6,7 +6,7 @@ public sealed class AvatarCurtain : Component
     /// <summary>The first frames with an avatar take long, while its textures reach the graphics card; the curtain hides that.</summary>
     private const int FramesBehind = 3;
 
-    /// <summary>How long loading may take in each frame meanwhile: for the sign to wait, thirty frames a second are enough.</summary>
+    /// <summary>How long loading may take in each frame meanwhile. The waiting indicator needs no more than thirty frames a second.</summary>
     private const float TurnSeconds = 0.03f;
 
     [Authored]

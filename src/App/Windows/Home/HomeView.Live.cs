@@ -116,7 +116,7 @@ public sealed partial class HomeView
         );
         if (post is null)
             return APIResponse.FromError(ErrorHandler.MakePumloError(ClientErrorCode.JsonParseError, debugLog: "Invalid launchOption"));
-        // Asked before the start, whose waiting dots would blink behind the question.
+        // Requests the permission before the start, because the waiting dots of the start would blink behind the request.
         if (!await _model.CheckRecordPermissionAsync(cancellationToken))
         {
             _onClick.OnNext(WindowType.None);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The user's avatar, and around it the buttons to all other windows.</summary>
+/// <summary>The user's avatar, and around it the buttons that open other windows.</summary>
 public sealed partial class HomeView : Component
 {
     [Authored]

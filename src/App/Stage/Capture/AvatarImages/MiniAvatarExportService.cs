@@ -36,7 +36,7 @@ public sealed class MiniAvatarExportService : IDisposable
     /// <summary>Whether a save runs or waits.</summary>
     public bool IsProgress => _saves > 0;
 
-    /// <summary>Updates one look's images in the background, without messages. While the servers fail it retries, and lets others run.</summary>
+    /// <summary>Updates one look's images in the background, without messages. While the servers fail it retries; others run in between.</summary>
     public async Task SaveMiniAvatarAsync(int saveLookId)
     {
         // Far above the stage, where its camera does not look.

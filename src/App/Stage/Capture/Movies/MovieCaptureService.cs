@@ -126,7 +126,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
                 return;
             if (recording.Start is null)
             {
-                // Time counts from when the sound is heard: the first frame and the microphone can take a while.
+                // The movie's time begins with the sound recording, because the first frame and the microphone can take a while.
                 recording.Writer.Add(0);
                 audioMixer.StartRecord();
                 recording.Start = App.Time.Real;

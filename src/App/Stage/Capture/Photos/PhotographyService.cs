@@ -8,7 +8,7 @@ public sealed class PhotographyService(ImageUploadFlow imageUploadFlow)
 
     private readonly ReactiveProperty<ImageTexture?> _icon = new();
 
-    /// <summary>The icon that was last uploaded, or tried to.</summary>
+    /// <summary>The last icon that was passed for upload, even if the upload has failed.</summary>
     public ReadOnlyReactiveProperty<ImageTexture?> Icon => _icon;
 
     public Task<ImageTexture?> TakeSquarePhotoAsync(

@@ -24,7 +24,7 @@ public sealed class LiveGifts(
     /// <summary>Gifts that stay longer than this come back after a restart.</summary>
     private const int LongLivedSeconds = 80_000;
 
-    /// <summary>The media gift ids of those that have not come to the stage yet.</summary>
+    /// <summary>The media gift ids of the gifts that have not come to the stage yet.</summary>
     private readonly HashSet<int> _waiting = [];
     private readonly Turn _following = new();
     private List<MGift>? _master;
@@ -44,7 +44,7 @@ public sealed class LiveGifts(
     private bool IsOwner =>
         !stream.IsViewer && !collabSyncService.GuestMode.CurrentValue && appDataHolder.PumloId == liveService.MediaOwnerPumloId.Value;
 
-    /// <summary>Starts with each live and stops at its end, until the token is cancelled.</summary>
+    /// <summary>Follows the gifts of each live from its start to its end, until the token is cancelled.</summary>
     public void Follow(CancellationToken lifetime)
     {
         liveService

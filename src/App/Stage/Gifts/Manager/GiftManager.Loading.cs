@@ -10,7 +10,7 @@ public sealed partial class GiftManager
     /// <summary>Null for a gift that no bundle holds.</summary>
     public Dictionary<int, ObjectTemplate?> GiftAssets { get; } = [];
 
-    /// <summary>Null for a gift that leaves the avatar alone.</summary>
+    /// <summary>Null for a gift that does not animate the avatar.</summary>
     public Dictionary<int, AnimationParameter?> GiftMotions { get; } = [];
 
     public IReadOnlyDictionary<int, bool> LoadFailedGiftAssets { get; private set; } = new Dictionary<int, bool>();
@@ -31,7 +31,7 @@ public sealed partial class GiftManager
     }
 
     /// <summary>Loads a gift and makes its box.</summary>
-    /// <returns>0, or the gift's id if it has no template. In production such a gift gets no box.</returns>
+    /// <returns>0; in production the gift's id if it has no template, and so gets no box.</returns>
     public async Task<int> DynamicInitGift(MGift gift, CancellationToken token)
     {
         if (!_loads.TryGetValue(gift.Id, out var load) || load.IsFaulted)

@@ -11,7 +11,7 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
 {
     public const int SyncIntervalMilliseconds = 100;
 
-    /// <summary>A slice ends with the gift that brings its objects to this number.</summary>
+    /// <summary>A slice ends as soon as its gifts have this many objects together.</summary>
     private const int SyncMaxGiftScan = 10;
 
     /// <summary>After a long frame no more slices than this are sent to catch up.</summary>

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>What an <see cref="IgniteGift"/> tells all growing gifts.</summary>
 public readonly record struct GiftEvent(SceneObject FromObject, int ChangeValue);
 
-/// <summary>Grows in stages while other gifts feed it. Some stages can only be reached within the time limit, others only after it.</summary>
+/// <summary>Grows in stages while other gifts feed it. Some stages need a success within the time limit, others that there was none.</summary>
 public sealed class GrowingGift : GiftBehaviour
 {
     [Authored]

@@ -48,7 +48,7 @@ public sealed class StandAsideGift : GiftBehaviour
             piece.LocalPosition = _homes[index] + (goal with { X = side * goal.X } - slot) / size;
     }
 
-    /// <summary>It comes down there as to its slot. Several stand close together, those of further rows behind the others.</summary>
+    /// <summary>The position on the table, to which it sinks as to its slot. Several stand close together, further rows behind the first.</summary>
     private Vector3 OnTable(Vector3 slot)
     {
         var rest = GiftGroupStandUtil.GetEndPosition(Gift.SpawnPositionStatus, isRoom: false);

@@ -10,7 +10,7 @@ public sealed class OfflineWorldService(
 {
     private readonly Subject<Unit> _onFailed = new();
 
-    /// <summary>Releases what the running world holds, the last first.</summary>
+    /// <summary>The actions that release what the running world holds, the newest first.</summary>
     private readonly Stack<Action> _releases = [];
     private CancellationTokenSource? _start;
     private CollabHelper? _collabHelper;

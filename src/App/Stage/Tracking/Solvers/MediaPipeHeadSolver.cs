@@ -81,7 +81,7 @@ public sealed class MediaPipeHeadSolver
         var yaw = Directions.SignedAngle(Vector3.UnitZ, forward with { Y = 0 }, Vector3.UnitY);
         var pitch = Directions.SignedAngle(Vector3.UnitZ, forward with { X = 0 }, Vector3.UnitX);
         var roll = Directions.Angle(up with { Z = 0 }, Vector3.UnitX);
-        // By both sides of the face and the tip of the nose, unless the rectangle around the face is known.
+        // Estimated from both sides of the face and the tip of the nose, unless the rectangle around the face is known.
         var position = new Vector3(0.35f * (p[366].Y + p[137].Y), 0.4f * p[1].X, 0);
         var size = 0.1f;
         if (headRect is ({ } centerX, { } width, { } height, { } rotation))

@@ -68,7 +68,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
             _debugWindow.Owner.Destroy();
     }
 
-    /// <summary>Called when the camera has started. It runs until the token is cancelled.</summary>
+    /// <summary>Called when the camera has started. Its pictures come until the token is cancelled.</summary>
     protected virtual void OnRun(CancellationToken untilStopped) { }
 
     protected virtual void OnSighting(Sighting sighting) { }

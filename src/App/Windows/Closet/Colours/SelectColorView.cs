@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The colours of the worn item on a page, and the way to the editor where they can be mixed.</summary>
+/// <summary>The colours of the worn item on a page, and a button to the editor where they can be mixed.</summary>
 public sealed class SelectColorView : Component
 {
     public const float Height = 52;

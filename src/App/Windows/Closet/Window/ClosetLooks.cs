@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Switching, adding and deleting looks. On air all that stays on this device until the next save.</summary>
+/// <summary>Switches, adds and deletes looks. On air these changes stay on this device until the next save.</summary>
 public sealed class ClosetLooks : Component
 {
     [Authored]
@@ -75,7 +75,7 @@ public sealed class ClosetLooks : Component
         )
             return;
 
-        // The user has agreed to lose the edits, also where the look is the same.
+        // Also if the same look is chosen again: the user has agreed to lose the edits.
         _closetService.CancelWithoutSave(look);
         ShowOtherLook();
     }

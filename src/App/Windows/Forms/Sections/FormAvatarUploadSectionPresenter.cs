@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A section that sends the user's avatar. It shows a photo, the worn items that the form refuses, and the way to the closet.</summary>
+/// <summary>A section that sends the user's avatar. It shows a photo, the worn items that the form refuses, and a button to the closet.</summary>
 public sealed class FormAvatarUploadSectionPresenter : FormSectionBasePresenter
 {
     private const int FramesBeforePhoto = 3;

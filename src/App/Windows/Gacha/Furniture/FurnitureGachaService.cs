@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Loads one furniture gacha at a time, confirms draws and shows results. Coins, tickets and host pages are the avatar gacha's.</summary>
+/// <summary>Loads a furniture gacha, draws from it and shows the results. Coins, tickets and the host's pages are the avatar gacha's.</summary>
 public sealed class FurnitureGachaService(
     AppDataHolder appDataHolder,
     IConfiguration configuration,
@@ -204,7 +204,7 @@ public sealed class FurnitureGachaService(
         Reveal(gacha, receipt, reply);
     }
 
-    /// <summary>Subtracts the used tickets. The response lacks the rest, and the result offers another draw before it can be fetched.</summary>
+    /// <summary>Subtracts the used tickets. The response lacks the new amount, and the result offers another draw before it can be fetched.</summary>
     private void TakeTickets(DrawReceipt receipt)
     {
         if (receipt.ConsumeType == (int)FurnitureGachaConsumeType.Ticket && UserTickets.CurrentValue is { } tickets)
