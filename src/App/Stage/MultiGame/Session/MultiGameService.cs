@@ -32,7 +32,7 @@ public sealed class MultiGameService(
     public IMultiGameManager? MultiGameManager { get; private set; }
     public LiveGame? LiveGame { get; private set; }
     public bool IsWorld => LiveGame?.ServiceName.StartsWith("world_", StringComparison.Ordinal) ?? false;
-    public bool IsRoom => LiveGame?.ServiceName == "world_room";
+    public bool IsRoom => LiveGame?.ServiceName == RoomService.ServiceName;
 
     private MediaUserType UserType =>
         !stream.IsViewer ? MediaUserType.Streamer
