@@ -136,7 +136,7 @@ public abstract class GachaResultDialogBase : BaseDialog
         Reveal(GetGachaItemListDisplayIndex() + 1);
     }
 
-    /// <summary>Goes on to the next item that is rare or guaranteed, and so has a reveal that is worth seeing.</summary>
+    /// <summary>Goes on to the next item with a guarantee or four stars. Five do not stop it, unlike in <see cref="IRarity.IsSpecial"/>.</summary>
     protected void Skip(IEnumerable<IRarity> items)
     {
         Host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogSkip());
