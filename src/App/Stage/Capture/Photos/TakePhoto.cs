@@ -12,6 +12,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     private const string PhotoCameraName = "PhotoCamera";
     private const float FieldOfView = 30;
     private const int ProfileSize = 1024;
+    private const int FramesBeforeFullBody = 3;
     private const float SecondsToNextAttempt = 0.5f;
 
     /// <summary>A photo waits no longer than this for a blink to end. Users who keep their eyes shut for longer do so on purpose.</summary>
@@ -20,16 +21,25 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     /// <summary>The expression on photos: a neutral face looks empty in a still picture.</summary>
     private static readonly Dictionary<string, float> Smile = MakeSmile();
 
+    private static readonly PhotoParameter FullBody = new()
+    {
+        CameraPosition = new Vector3(0, 0.95f, 3.9f),
+        ResolutionWidth = 590,
+        ResolutionHeight = 894,
+    };
+
     /// <summary>The user's own avatar, turned to the front.</summary>
     public Task<ImageTexture?> TakePhotoAsync(IPhotoParameter? parameter, TakePhotoTarget target, CancellationToken cancellationToken) =>
         TakePhotoAsync("", parameter, target, cancellationToken);
 
-    /// <summary>Tries again until there is a photo, for a window that needs one: the avatar may load late.</summary>
-    public async Task<ImageTexture> TakePhotoOnceThereAsync(IPhotoParameter parameter, TakePhotoTarget target, CancellationToken cancellationToken)
+    /// <summary>The user's own avatar from head to foot, with its background. Tries again until there is one, as the avatar may load late.</summary>
+    public async Task<ImageTexture> TakeFullBodyPhotoAsync(CancellationToken cancellationToken)
     {
+        for (var frame = 0; frame < FramesBeforeFullBody; frame++)
+            await App.Frame.Next(cancellationToken);
         while (true)
         {
-            if (await TakePhotoAsync(parameter, target, cancellationToken) is { } photo)
+            if (await TakePhotoAsync(FullBody, TakePhotoTarget.All, cancellationToken) is { } photo)
                 return photo;
             await App.Frame.Delay(SecondsToNextAttempt, cancellationToken);
         }

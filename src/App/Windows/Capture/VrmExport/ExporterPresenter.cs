@@ -7,19 +7,12 @@ public sealed class ExporterPresenter : AbstractPresenter
 {
     private const string DirectoryName = "ExportAvatar";
     private const string ThumbnailName = "thumbnail.png";
-    private const int FramesBeforePhoto = 3;
 
     /// <summary>Items with a logo from the web are still loading when the character is complete, and get this much longer.</summary>
     private const float SecondsForWebLogo = 5;
 
     /// <summary>Where the avatar of an export stands: far from the stage and its camera.</summary>
     private static readonly Vector3 Backstage = new(0, -100, 0);
-    private static readonly PhotoParameter PhotoParameter = new()
-    {
-        CameraPosition = new Vector3(0, 0.95f, 3.9f),
-        ResolutionWidth = 590,
-        ResolutionHeight = 894,
-    };
     private static readonly PhotoParameter ThumbnailParameter = new()
     {
         CameraPosition = new Vector3(0, 0, 0.75f),
@@ -112,12 +105,8 @@ public sealed class ExporterPresenter : AbstractPresenter
         _view.SetTokenInputFieldInteractable(mayLeave);
     }
 
-    private async Task SetupCurrentAvatarImageAsync(CancellationToken cancel)
-    {
-        for (var frame = 0; frame < FramesBeforePhoto; frame++)
-            await App.Frame.Next(cancel);
-        _view.SetCurrentAvatarImage(await _takePhoto.TakePhotoOnceThereAsync(PhotoParameter, TakePhotoTarget.All, cancel));
-    }
+    private async Task SetupCurrentAvatarImageAsync(CancellationToken cancel) =>
+        _view.SetCurrentAvatarImage(await _takePhoto.TakeFullBodyPhotoAsync(cancel));
 
     /// <summary>Repairs the look, and lists its items that may not be exported. Returns whether there are none.</summary>
     private async Task<bool> MayLeaveAsync(UserAvatar look, CancellationToken cancel)
