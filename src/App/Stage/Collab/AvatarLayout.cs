@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Who stands where in a broadcast: first whose broadcast it is, then up to three guests. Places and angles are those of the stage.
+/// Who stands where in a broadcast: first the broadcaster, then up to three guests. Positions and angles are relative to the stage.
 /// </summary>
 public sealed class AvatarLayout
 {
