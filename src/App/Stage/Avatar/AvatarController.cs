@@ -9,10 +9,10 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     public static readonly Quaternion NeutralFace = Rotations.FromAngles(0, 0, 90);
 
     /// <summary>Trackers report a blink of up to this weight for open eyes.</summary>
-    private const float LeastBlink = 0.25f;
+    private const float BlinkThreshold = 0.25f;
 
     /// <summary>How much nearer the avatar comes at most when the user leans forward, in metres.</summary>
-    private const float NearestInFrontRow = 0.5f;
+    private const float MaxLeanForward = 0.5f;
 
     private readonly ReactiveProperty<bool> _initialized = new();
     private readonly Subject<AnimationParameterWithState> _onAnimationPlayFinished = new();
@@ -61,7 +61,8 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Whether an eye is at least partly closed, so that a photo should wait.</summary>
     public bool IsBlinking =>
         _currentBlendShapes is { } face
-        && Math.Max(face.GetValueOrDefault(BlendShapeLocation.EyeBlinkLeft), face.GetValueOrDefault(BlendShapeLocation.EyeBlinkRight)) > LeastBlink;
+        && Math.Max(face.GetValueOrDefault(BlendShapeLocation.EyeBlinkLeft), face.GetValueOrDefault(BlendShapeLocation.EyeBlinkRight))
+            > BlinkThreshold;
 
     /// <summary>Whether the avatar stands in the back row, where it does not come nearer when the user leans forward.</summary>
     public bool IsBackLine { get; set; }
@@ -117,7 +118,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
             character.UpdateAnimator();
         _avatarPose = new AvatarPose(character.GetSkeleton(), original);
         if (!_avatarAnimator.Owner.ActiveInScene)
-            TakePoseWhenShown(character, _avatarPose);
+            ResetPoseWhenShown(character, _avatarPose);
         Animation = new AvatarAnimation(new AvatarAnimator(_avatarAnimator, character.Transform), original, _avatarPose);
         _subscriptions = Disposable.Combine(
             Animation.OnPlayStarted.Subscribe(_ => ResetFullIKIfNeeded()),
@@ -235,11 +236,11 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     {
         // Trackers report a face that is rolled by 90 degrees (see NeutralFace), so the axes are swapped.
         var angles = _currentFaceRot.ToAngles();
-        var nearest = IsBackLine ? 0 : NearestInFrontRow;
+        var nearest = IsBackLine ? 0 : MaxLeanForward;
         pose.Update(
             new Vector3(-_currentFacePos.Y, -_currentFacePos.X, Math.Min(-_currentFacePos.Z, nearest)),
             Rotations.FromAngles(angles.X, 90 - angles.Z, angles.Y),
-            LookAt(),
+            GetLookAtTarget(),
             RootRotY
         );
     }
@@ -259,7 +260,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     }
 
     /// <summary>Takes the rest pose when a hidden character is first shown: until then its animator has not run.</summary>
-    private static void TakePoseWhenShown(ICharacterView character, AvatarPose pose) =>
+    private static void ResetPoseWhenShown(ICharacterView character, AvatarPose pose) =>
         character
             .Transform.Activated.Take(1)
             .Subscribe(_ =>
@@ -268,7 +269,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
                 pose.ResetDefaults();
             });
 
-    private SceneObject? LookAt()
+    private SceneObject? GetLookAtTarget()
     {
         if (_lookAtTransform != null)
             return _lookAtTransform;

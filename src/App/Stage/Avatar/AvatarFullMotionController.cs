@@ -35,7 +35,7 @@ public sealed class AvatarFullMotionController(ICharacterView character, AvatarA
         {
             if (_animator.Bone(bone) is not { } place)
                 continue;
-            if (IsFree(bone))
+            if (MayFollowSample(bone))
                 place.LocalRotation = Quaternion.Lerp(shown ?? place.LocalRotation, goal, part);
             _boneRotations[bone] = (goal, place.LocalRotation);
         }
@@ -43,7 +43,7 @@ public sealed class AvatarFullMotionController(ICharacterView character, AvatarA
     }
 
     /// <summary>Whether the sample may move this bone. Tracked hands override a playing animation, the rest of the body does not.</summary>
-    private bool IsFree(HumanBone bone) =>
+    private bool MayFollowSample(HumanBone bone) =>
         !humanoidMaskMapper.IsMasked(bone)
         || bone.Region() switch
         {

@@ -6,11 +6,11 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class AvatarLoader : Component
 {
-    private const float SecondsBeforeMissingItems = 60;
-    private const float SecondsBeforeMissingAvatar = 10;
+    private const float MissingItemsRetrySeconds = 60;
+    private const float MissingAvatarRetrySeconds = 10;
 
     /// <summary>A load waits no longer than this for the background, because guests and viewers wait for the avatar.</summary>
-    private const float MaxSecondsForBackground = 5;
+    private const float BackgroundTimeoutSeconds = 5;
 
     private readonly Subject<Original> _avatarConstructed = new();
     private readonly Subject<Unit> _beforeAvatarDeconstruct = new();
@@ -153,7 +153,7 @@ public sealed class AvatarLoader : Component
     /// <summary>A background that takes longer is still shown when it has loaded, unless another look is loaded before.</summary>
     private async Task AwaitBackgroundAsync(Task background, CancellationToken cancellationToken)
     {
-        if (await Task.WhenAny(background, App.Frame.Delay(MaxSecondsForBackground, cancellationToken)) == background)
+        if (await Task.WhenAny(background, App.Frame.Delay(BackgroundTimeoutSeconds, cancellationToken)) == background)
         {
             await background;
             return;
@@ -192,7 +192,7 @@ public sealed class AvatarLoader : Component
         bool[] areAvailable;
         do
         {
-            await App.Frame.Delay(SecondsBeforeMissingItems, untilNextLook);
+            await App.Frame.Delay(MissingItemsRetrySeconds, untilNextLook);
             areAvailable = await Task.WhenAll(missing.Select(part => _characterViewFactory.IsThereAsync(part, unLoader, untilNextLook)));
         } while (!areAvailable.Contains(true));
         // Items that are still missing are requested again. That takes long, so the present character stays meanwhile.
@@ -202,7 +202,7 @@ public sealed class AvatarLoader : Component
     /// <summary>Tries again when not even the body could be loaded, because nobody else would.</summary>
     private async Task RetryLaterAsync(IReadOnlyList<Part> parts, CancellationToken untilNextLook)
     {
-        await App.Frame.Delay(SecondsBeforeMissingAvatar, untilNextLook);
+        await App.Frame.Delay(MissingAvatarRetrySeconds, untilNextLook);
         await App.Frame.Until(() => IsVisible, untilNextLook);
         await ReloadCharacterAsync(parts, forceReload: true, untilNextLook);
     }

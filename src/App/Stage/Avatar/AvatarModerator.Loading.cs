@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 public sealed partial class AvatarModerator
 {
     /// <summary>How long an avatar waits for its VRM file before it shows the look's items instead. Not for <see cref="AvatarType.Local"/>.</summary>
-    private const float SecondsBeforeItems = 5;
+    private const float VrmTimeoutSeconds = 5;
 
     [Inject]
     private readonly VrmAvatarRepository _vrmAvatarRepository;
@@ -180,7 +180,7 @@ public sealed partial class AvatarModerator
             _errorHandler.ThrowError(response);
         }
         var finding = NetworkUtil.SilentRetryAsync(cancel => FindVrmAsync(parts, cancel), _errorHandler, _avatarCts!.Token);
-        if (await Task.WhenAny(finding, App.Frame.Delay(SecondsBeforeItems, cancellationToken)) == finding && (await finding).Ok)
+        if (await Task.WhenAny(finding, App.Frame.Delay(VrmTimeoutSeconds, cancellationToken)) == finding && (await finding).Ok)
         {
             await ShowVrmAsync(parts, (await finding).Result, cancellationToken);
             return;

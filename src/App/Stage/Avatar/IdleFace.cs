@@ -10,19 +10,19 @@ public sealed class IdleFace : Component
     private static readonly Vector2 HeadReach = new(16, 9);
 
     // How quickly each follows its goal: after so many seconds two thirds of the way are done.
-    private const float EyesSeconds = 0.035f;
-    private const float HeadSeconds = 0.28f;
-    private const float SmileSeconds = 0.4f;
-    private const float MouthSeconds = 0.03f;
+    private const float EyesTimeConstant = 0.035f;
+    private const float HeadTimeConstant = 0.28f;
+    private const float SmileTimeConstant = 0.4f;
+    private const float MouthTimeConstant = 0.03f;
 
     /// <summary>How quickly the mouth closes when no more loudness is reported.</summary>
-    private const float VoiceSeconds = 0.15f;
+    private const float VoiceTimeConstant = 0.15f;
 
     /// <summary>Quieter sounds are background noise.</summary>
-    private const float QuietestVoice = 0.2f;
+    private const float MinVoiceLoudness = 0.2f;
 
     private readonly SeededRandom _random = new(Environment.TickCount);
-    private readonly Dictionary<string, float> _shapes = BlendShapeLocation.DictionaryZero();
+    private readonly Dictionary<string, float> _blendShapes = BlendShapeLocation.DictionaryZero();
     private readonly ReactiveProperty<SimpleFaceMotion> _motion = new(SimpleFaceMotion.Empty);
     private readonly Blinking _blinking;
 
@@ -38,7 +38,7 @@ public sealed class IdleFace : Component
     private float _smile;
     private float _voice;
     private float _mouth;
-    private float _secondsToLook;
+    private float _secondsToNextLook;
 
     public IdleFace() => _blinking = new Blinking(_random);
 
@@ -46,7 +46,7 @@ public sealed class IdleFace : Component
 
     /// <summary>Opens the mouth for a moment.</summary>
     /// <param name="loudness">From 0 to 1.</param>
-    public void Speak(float loudness) => _voice = Math.Clamp((loudness - QuietestVoice) / (1 - QuietestVoice), 0, 1);
+    public void Speak(float loudness) => _voice = Math.Clamp((loudness - MinVoiceLoudness) / (1 - MinVoiceLoudness), 0, 1);
 
     /// <summary>Looks at the viewer for a moment with a broad smile.</summary>
     public void Greet()
@@ -54,7 +54,7 @@ public sealed class IdleFace : Component
         _goal = Vector2.Zero;
         _headGoal = new Vector3(0, 0, 6);
         _smileGoal = 1;
-        _secondsToLook = 3;
+        _secondsToNextLook = 3;
     }
 
     protected override void OnEnable()
@@ -62,20 +62,20 @@ public sealed class IdleFace : Component
         _goal = Vector2.Zero;
         _smile = 0.5f;
         _smileGoal = 0.5f;
-        _secondsToLook = 2;
+        _secondsToNextLook = 2;
     }
 
     protected override void OnUpdate()
     {
         var seconds = App.Time.Delta;
-        _secondsToLook -= seconds;
-        if (_secondsToLook <= 0)
+        _secondsToNextLook -= seconds;
+        if (_secondsToNextLook <= 0)
             LookElsewhere();
         _blinking.Move(seconds);
         Follow(seconds);
-        Express();
+        UpdateBlendShapes();
         var rotation = Rotations.FromAngles(_head.X, _head.Y, 90 - _head.Z);
-        _motion.OnNext(new SimpleFaceMotion(Vector3.Zero, rotation, _shapes));
+        _motion.OnNext(new SimpleFaceMotion(Vector3.Zero, rotation, _blendShapes));
     }
 
     protected override void OnDestroy() => _motion.Dispose();
@@ -85,7 +85,7 @@ public sealed class IdleFace : Component
     {
         var isAway = _goal != Vector2.Zero;
         _goal = isAway ? Vector2.Zero : new Vector2(_random.Range(0.25f, 0.7f) * (_random.Next() < 0.5f ? -1 : 1), _random.Range(-0.25f, 0.35f));
-        _secondsToLook = isAway ? _random.Range(2.5f, 6) : _random.Range(0.7f, 2);
+        _secondsToNextLook = isAway ? _random.Range(2.5f, 6) : _random.Range(0.7f, 2);
         _headGoal = new Vector3(_goal.X * HeadReach.X, _goal.Y * HeadReach.Y, _random.Range(-6f, 6f));
         _smileGoal = isAway ? _random.Range(0.5f, 0.8f) : _random.Range(0.3f, 0.5f);
         // People often blink as they look elsewhere.
@@ -95,19 +95,19 @@ public sealed class IdleFace : Component
 
     private void Follow(float seconds)
     {
-        _smoothedHeadGoal = Vector3.Lerp(_smoothedHeadGoal, _headGoal, Part(HeadSeconds));
-        _head = Vector3.Lerp(_head, _smoothedHeadGoal, Part(HeadSeconds));
+        _smoothedHeadGoal = Vector3.Lerp(_smoothedHeadGoal, _headGoal, Part(HeadTimeConstant));
+        _head = Vector3.Lerp(_head, _smoothedHeadGoal, Part(HeadTimeConstant));
         // The further the head has turned towards the goal, the less the eyes have to.
         var toTurn = _goal - 0.6f * new Vector2(_head.X, _head.Y) / HeadReach;
-        _eyes = Vector2.Lerp(_eyes, toTurn, Part(EyesSeconds));
-        _smile = float.Lerp(_smile, _smileGoal, Part(SmileSeconds));
-        _mouth = float.Lerp(_mouth, _voice, Part(MouthSeconds));
-        _voice = float.Lerp(_voice, 0, Part(VoiceSeconds));
+        _eyes = Vector2.Lerp(_eyes, toTurn, Part(EyesTimeConstant));
+        _smile = float.Lerp(_smile, _smileGoal, Part(SmileTimeConstant));
+        _mouth = float.Lerp(_mouth, _voice, Part(MouthTimeConstant));
+        _voice = float.Lerp(_voice, 0, Part(VoiceTimeConstant));
 
         float Part(float time) => 1 - MathF.Exp(-seconds / time);
     }
 
-    private void Express()
+    private void UpdateBlendShapes()
     {
         // When they look to the avatar's left, the left eye turns outwards and the right one inwards.
         SetBoth("eyeLookOut_L", "eyeLookIn_R", Math.Max(_eyes.X, 0));
@@ -116,21 +116,21 @@ public sealed class IdleFace : Component
         SetBoth("eyeLookDown_L", "eyeLookDown_R", Math.Max(-_eyes.Y, 0));
         SetBoth("eyeBlink_L", "eyeBlink_R", _blinking.Closed);
         SetBoth("mouthSmile_L", "mouthSmile_R", _smile);
-        _shapes["jawOpen"] = Math.Max(_mouth, 2.5f * (_smile - 0.78f)); // a broad smile shows the teeth
+        _blendShapes["jawOpen"] = Math.Max(_mouth, 2.5f * (_smile - 0.78f)); // a broad smile shows the teeth
     }
 
     private void SetBoth(string left, string right, float strength)
     {
-        _shapes[left] = strength;
-        _shapes[right] = strength;
+        _blendShapes[left] = strength;
+        _blendShapes[right] = strength;
     }
 
     /// <summary>Lids that fall quickly and rise softly, now and then twice.</summary>
     private sealed class Blinking(SeededRandom random)
     {
-        private const float Falling = 0.07f;
-        private const float Shut = 0.03f;
-        private const float Rising = 0.17f;
+        private const float ClosingSeconds = 0.07f;
+        private const float ClosedSeconds = 0.03f;
+        private const float OpeningSeconds = 0.17f;
         private float _secondsToNext = 1.5f;
         private float _age = 1;
 
@@ -139,7 +139,7 @@ public sealed class IdleFace : Component
 
         public void Begin()
         {
-            if (_age < Falling + Shut + Rising)
+            if (_age < ClosingSeconds + ClosedSeconds + OpeningSeconds)
                 return;
             _age = 0;
             _secondsToNext = random.Next() < 0.15f ? 0.32f : random.Range(2f, 5.5f);
@@ -151,7 +151,10 @@ public sealed class IdleFace : Component
             _secondsToNext -= seconds;
             if (_secondsToNext <= 0)
                 Begin();
-            var part = _age < Falling + Shut ? Math.Min(_age / Falling, 1) : 1 - Math.Min((_age - Falling - Shut) / Rising, 1);
+            var part =
+                _age < ClosingSeconds + ClosedSeconds
+                    ? Math.Min(_age / ClosingSeconds, 1)
+                    : 1 - Math.Min((_age - ClosingSeconds - ClosedSeconds) / OpeningSeconds, 1);
             Closed = part * part * (3 - 2 * part);
         }
     }
