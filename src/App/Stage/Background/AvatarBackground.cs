@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class AvatarBackground : Component, IAvatarBackground
 {
-    private const float SecondsBeforeMissingPieces = 60;
+    private const float MissingPiecesRetrySeconds = 60;
 
     private readonly Dictionary<AvatarType, IReadOnlyList<Part>> _worn = [];
     private readonly Subject<Unit> _onShown = new();
@@ -79,7 +79,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     public void SetVisibility(bool visible)
     {
         Owner.Active = visible;
-        UpdateSurroundings();
+        UpdateCameraAndLight();
     }
 
     /// <summary>Changes at once how often the image of a user-made item repeats; 0 leaves an axis as it is.</summary>
@@ -92,7 +92,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
 
     protected override void OnDestroy()
     {
-        TakeDown();
+        DisposePieces();
         ResetLight();
     }
 
@@ -111,7 +111,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     {
         while (!IsWhole)
         {
-            await App.Frame.Delay(SecondsBeforeMissingPieces, untilNextLook);
+            await App.Frame.Delay(MissingPiecesRetrySeconds, untilNextLook);
             await ReplaceAsync(parts, untilNextLook);
         }
     }
@@ -141,16 +141,16 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     private void ShowBackground(BackgroundPiece? background)
     {
         _background = background;
-        UpdateSurroundings();
+        UpdateCameraAndLight();
     }
 
     private void Empty()
     {
-        TakeDown();
-        UpdateSurroundings();
+        DisposePieces();
+        UpdateCameraAndLight();
     }
 
-    private void TakeDown()
+    private void DisposePieces()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _reloadCts);
         _background?.Dispose();
@@ -159,7 +159,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         _floor = null;
     }
 
-    private void UpdateSurroundings()
+    private void UpdateCameraAndLight()
     {
         if (_camera == null)
             _camera = _overrideCamera != null ? _overrideCamera : App.Scene.MainCamera;
