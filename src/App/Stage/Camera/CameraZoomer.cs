@@ -34,13 +34,13 @@ public sealed partial class CameraZoomer : Component
     private const float UpwardsPerPixel = 0.003f;
 
     /// <summary>How many metres nearer the camera comes when two fingers double their distance.</summary>
-    private const float MetresPerSpread = 3;
+    private const float MetresPerPinch = 3;
 
     /// <summary>Two fingers whose distance changes less than this shift the view instead of zooming.</summary>
-    private const float LeastSpread = 0.01f;
+    private const float PinchThreshold = 0.01f;
 
     /// <summary>The farther away the camera, the smaller the range of its tilt, but never smaller than this part of the full range.</summary>
-    private const float LeastTiltRange = 0.3f;
+    private const float MinTiltRange = 0.3f;
 
     private const float SecondsToTurn = 0.45f;
 
@@ -118,7 +118,7 @@ public sealed partial class CameraZoomer : Component
         var x = _position == CameraPosition.LiveDefault ? 0 : targetRoot.Position.X;
         TargetCamera.LocalPosition = new Vector3(x, height, z);
         TargetCamera.LocalAngles = new Vector3(tilt, 0, 0);
-        Arrive();
+        ResetOrbit();
         PresetView = (TargetCamera.LocalPosition, Tilt);
     }
 
@@ -140,7 +140,7 @@ public sealed partial class CameraZoomer : Component
             return;
         TargetCamera.KillTweens();
         TargetCamera.LocalRotation = Quaternion.Identity;
-        var move = TargetCamera.MoveTo(position, tweenDuration).With(Ease.OutQuad).Then(Arrive);
+        var move = TargetCamera.MoveTo(position, tweenDuration).With(Ease.OutQuad).Then(ResetOrbit);
         if (!CanMoveCamera || tweenDuration <= 0)
             move.Complete();
     }
@@ -178,7 +178,7 @@ public sealed partial class CameraZoomer : Component
     protected override void OnDestroy() => _avatarRotationY.Dispose();
 
     /// <summary>Lets gestures continue from where the camera is now.</summary>
-    private void Arrive()
+    private void ResetOrbit()
     {
         _radius = AvatarZ - TargetCamera!.LocalPosition.Z;
         UpdateByGesture(NoStep);
@@ -222,8 +222,8 @@ public sealed partial class CameraZoomer : Component
         var tilt = Tilt;
         if (step.TouchCount == 1)
             tilt += TiltPerPixel * movement.Y;
-        else if (step.TouchCount == 2 && Math.Abs(step.Scale - 1) > LeastSpread)
-            _radius -= MetresPerSpread * (step.Scale - 1);
+        else if (step.TouchCount == 2 && Math.Abs(step.Scale - 1) > PinchThreshold)
+            _radius -= MetresPerPinch * (step.Scale - 1);
         else if (step.TouchCount == 2)
         {
             pivot.X -= SidewaysPerPixel * movement.X;
@@ -235,7 +235,7 @@ public sealed partial class CameraZoomer : Component
         pivot.Y = Math.Clamp(pivot.Y, _offsetY + BottomY, _offsetY + MiddleY + nearness * (TopY - MiddleY));
         pivot.X = Math.Clamp(pivot.X, -MaxSideX, MaxSideX);
         var lowness = Math.Clamp((MinRotXRestrictStartBottomY - pivot.Y) / (MinRotXRestrictStartBottomY - BottomY), 0, 1);
-        var tiltable = Math.Max(nearness, LeastTiltRange);
+        var tiltable = Math.Max(nearness, MinTiltRange);
         tilt = Math.Clamp(tilt, tiltable * float.Lerp(MinRotX, BottomYNearMinRotX, lowness), tiltable * MaxRotX);
 
         camera.LocalAngles = new Vector3(tilt, 0, 0);
