@@ -91,7 +91,7 @@ public sealed class AvatarImageExporterHolder : Component
         Aim(layer, character);
         var outlines = layer.IsThickOutline ? OutlinesOf(character) : [];
         var picture = RenderTarget.Borrow(_avatarSize, _avatarSize, depthBits: 24);
-        using var noParty = PartyParroter.Pause();
+        using var whiteLight = PartyParroter.Pause();
         try
         {
             outlines.ForEach(static outline => outline.Material.Set(OutlineWidth, outline.Width * OutlineMagnification));

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Shows the images that its child exporters make, each as soon as it is complete. The oldest are removed.</summary>
 public sealed class AvatarImageGallery : Component
 {
-    private const int MostPictures = 30;
+    private const int MaxPictures = 30;
 
     /// <summary>In the canvas's units, for a square picture. Others get a cell of the same area.</summary>
     private const float CellSize = 61;
@@ -34,7 +34,7 @@ public sealed class AvatarImageGallery : Component
         cell.Owner.LocalScale = Vector3.Zero;
         cell.Owner.ScaleTo(Vector3.One, 0.35f).With(Ease.OutBack);
         _shown.Enqueue(cell);
-        if (_shown.Count > MostPictures)
+        if (_shown.Count > MaxPictures)
             Remove(_shown.Dequeue());
     }
 

@@ -32,11 +32,11 @@ public sealed class AvatarImageStudio(
     }
 
     /// <summary>Repeats a failed call for as long as <paramref name="checkRetry"/> says so, except one that the servers refuse.</summary>
-    /// <param name="isAskedFor">Whether the user waits for the result. If so, an error message says why the servers refuse the call.</param>
+    /// <param name="isUserWaiting">Whether the user waits for the result. If so, an error message says why the servers refuse the call.</param>
     public async Task<APIResponse<T>> CallAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> call,
         RetryDecision checkRetry,
-        bool isAskedFor,
+        bool isUserWaiting,
         CancellationToken cancel
     )
     {
@@ -47,7 +47,7 @@ public sealed class AvatarImageStudio(
                 return response;
             // A call that the servers refuse would be refused again.
             var isRefused = response.Error is { IsServerError: true, HttpStatusCode: < 500 };
-            if (isRefused && isAskedFor)
+            if (isRefused && isUserWaiting)
                 errorHandler.ThrowError(response.Error);
             else
                 errorHandler.LogError(response.Error);
@@ -57,10 +57,10 @@ public sealed class AvatarImageStudio(
     }
 
     /// <summary>The same for a call without a result. Returns whether it has succeeded.</summary>
-    public async Task<bool> ConfirmAsync(
+    public async Task<bool> TryCallAsync(
         Func<CancellationToken, Task<APIResponse>> call,
         RetryDecision checkRetry,
-        bool isAskedFor,
+        bool isUserWaiting,
         CancellationToken cancel
-    ) => (await CallAsync(async token => (await call(token)).Select(static () => true), checkRetry, isAskedFor, cancel)).Ok;
+    ) => (await CallAsync(async token => (await call(token)).Select(static () => true), checkRetry, isUserWaiting, cancel)).Ok;
 }

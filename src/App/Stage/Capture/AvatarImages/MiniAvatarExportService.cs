@@ -9,7 +9,7 @@ public sealed class MiniAvatarExportService : IDisposable
     private readonly AvatarImageStudio _studio;
     private readonly MiniAvatarRepository _repository;
     private readonly ClosetService _closetService;
-    private readonly SemaphoreSlim _turn = new(1);
+    private readonly SemaphoreSlim _semaphore = new(1);
     private readonly CancellationTokenSource _end = new();
     private readonly IDisposable _deletions;
     private int _saves;
@@ -55,7 +55,7 @@ public sealed class MiniAvatarExportService : IDisposable
             while (look is { } id)
             {
                 PumloError? failure = null;
-                var status = await RunAsync(parent, [id], null, LeaveForLater, isAskedFor: false, _end.Token);
+                var status = await RunAsync(parent, [id], null, DeclineRetry, isUserWaiting: false, _end.Token);
                 // A look before it was deleted meanwhile, so the images were uploaded for its old index.
                 if (look != id)
                     continue;
@@ -68,7 +68,7 @@ public sealed class MiniAvatarExportService : IDisposable
                     return;
                 await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, _end.Token);
 
-                Task<bool> LeaveForLater(PumloError error, CancellationToken cancel)
+                Task<bool> DeclineRetry(PumloError error, CancellationToken cancel)
                 {
                     failure = error;
                     return Task.FromResult(false);
@@ -94,7 +94,7 @@ public sealed class MiniAvatarExportService : IDisposable
         Action<float>? progress,
         RetryDecision checkRetry,
         CancellationToken cancellationToken
-    ) => RunAsync(parent, lookIds, progress, checkRetry, isAskedFor: true, cancellationToken);
+    ) => RunAsync(parent, lookIds, progress, checkRetry, isUserWaiting: true, cancellationToken);
 
     public void Dispose()
     {
@@ -108,11 +108,11 @@ public sealed class MiniAvatarExportService : IDisposable
 
     /// <summary>Deletes a look's images and moves up those of the looks after it. It is requested once, and a failure is not shown.</summary>
     private Task MiniAvatarDeleteAndShiftAsync(int lookId) =>
-        InTurnAsync(() => _repository.MiniAvatarDeleteAndShiftAsync(lookId, _end.Token), _end.Token);
+        RunExclusiveAsync(() => _repository.MiniAvatarDeleteAndShiftAsync(lookId, _end.Token), _end.Token);
 
-    private async Task<T> InTurnAsync<T>(Func<Task<T>> work, CancellationToken cancel)
+    private async Task<T> RunExclusiveAsync<T>(Func<Task<T>> work, CancellationToken cancel)
     {
-        await _turn.WaitAsync(cancel);
+        await _semaphore.WaitAsync(cancel);
         try
         {
             // The token may have been cancelled in the moment in which the semaphore was entered.
@@ -121,7 +121,7 @@ public sealed class MiniAvatarExportService : IDisposable
         }
         finally
         {
-            _turn.Release();
+            _semaphore.Release();
         }
     }
 
@@ -130,11 +130,11 @@ public sealed class MiniAvatarExportService : IDisposable
         IReadOnlyList<int> lookIds,
         Action<float>? progress,
         RetryDecision checkRetry,
-        bool isAskedFor,
+        bool isUserWaiting,
         CancellationToken cancel
     )
     {
-        return InTurnAsync(() => _studio.WithExporterAsync(parent, ExportAsync), cancel);
+        return RunExclusiveAsync(() => _studio.WithExporterAsync(parent, ExportAsync), cancel);
 
         async Task<ExitStatus> ExportAsync(AvatarImageExporterHolder exporter)
         {
@@ -142,7 +142,7 @@ public sealed class MiniAvatarExportService : IDisposable
             if (await MyResources.LoadMiniAvatarParameterBundleAsync(unLoader, cancel) is not { } bundle)
                 return ExitStatus.MasterLoadError;
             if (
-                await _studio.CallAsync(_studio.Avatars.FetchUserAvatarsAsync, checkRetry, isAskedFor, cancel)
+                await _studio.CallAsync(_studio.Avatars.FetchUserAvatarsAsync, checkRetry, isUserWaiting, cancel)
                 is not { Ok: true, Result.Avatars: var looks }
             )
                 return ExitStatus.AvatarLoadError;
@@ -180,10 +180,10 @@ public sealed class MiniAvatarExportService : IDisposable
             }
             if (uploaded.Count == 0)
                 return ExitStatus.TextureExportError;
-            var isFinished = await _studio.ConfirmAsync(
+            var isFinished = await _studio.TryCallAsync(
                 token => _repository.FinishMiniAvatarUploadAsync(run.Nonce, uploaded, token),
                 checkRetry,
-                isAskedFor,
+                isUserWaiting,
                 cancel
             );
             return !isFinished ? ExitStatus.TextureUploadError
@@ -191,7 +191,7 @@ public sealed class MiniAvatarExportService : IDisposable
                 : ExitStatus.Success;
 
             Task<APIResponse<MiniAvatarUploadUrl[]>> StartUploadAsync() =>
-                _studio.CallAsync(token => _repository.StartMiniAvatarUploadAsync(count, lookIds, token), checkRetry, isAskedFor, cancel);
+                _studio.CallAsync(token => _repository.StartMiniAvatarUploadAsync(count, lookIds, token), checkRetry, isUserWaiting, cancel);
 
             // Gets new upload addresses for the retry, because the old ones may have expired.
             async Task<bool> RetryAsync(PumloError error, CancellationToken token)

@@ -25,7 +25,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
 
     public async Task<ExitStatus> PrepareExportAndUploadAsync(string pumloId, RetryDecision checkRetry, CancellationToken cancellationToken)
     {
-        var avatar = studio.CallAsync(cancel => studio.Avatars.GetAvatarAsync(pumloId, cancel), checkRetry, isAskedFor: true, cancellationToken);
+        var avatar = studio.CallAsync(cancel => studio.Avatars.GetAvatarAsync(pumloId, cancel), checkRetry, isUserWaiting: true, cancellationToken);
         var bundle = LoadBundleAsync(_unLoader, cancellationToken);
         var addresses = FetchUploadUrlsAsync(checkRetry, cancellationToken);
         await Task.WhenAll(avatar, bundle, addresses);
@@ -53,7 +53,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
             {
                 await exporter.LoadAvatarAsync(avatar, cancellationToken);
                 var orders = MakeOrders(bundle, exporter.Original);
-                if (WhyNotToRun(orders) is { } reason)
+                if (GetSkipReason(orders) is { } reason)
                 {
                     progress?.Invoke(1);
                     return new(reason);
@@ -80,7 +80,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
 
     /// <summary>Tells the server to check the uploads and use them. Returns whether it does.</summary>
     public Task<bool> FinishUploadAsync(ExportAndUploadResult result, RetryDecision checkRetry, CancellationToken cancellationToken) =>
-        studio.ConfirmAsync(cancel => FinishAsync(result.Nonce, result.Hashes ?? [], cancel), checkRetry, isAskedFor: true, cancellationToken);
+        studio.TryCallAsync(cancel => FinishAsync(result.Nonce, result.Hashes ?? [], cancel), checkRetry, isUserWaiting: true, cancellationToken);
 
     public void Release()
     {
@@ -95,7 +95,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
 
     protected abstract List<AvatarImageOrder> MakeOrders(AvatarImageParameterBundle bundle, Original original);
 
-    protected abstract ExitStatus? WhyNotToRun(List<AvatarImageOrder> orders);
+    protected abstract ExitStatus? GetSkipReason(List<AvatarImageOrder> orders);
 
     protected abstract Task<APIResponse> FinishAsync(string nonce, IReadOnlyList<AvatarImageHash> hashes, CancellationToken cancel);
 
@@ -114,7 +114,7 @@ public sealed class AvatarStampExportService(AvatarImageStudio studio, AvatarSta
 
     protected override async Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel)
     {
-        var response = await Studio.CallAsync(repository.StartAvatarStampUploadAsync, checkRetry, isAskedFor: true, cancel);
+        var response = await Studio.CallAsync(repository.StartAvatarStampUploadAsync, checkRetry, isUserWaiting: true, cancel);
         if (!response.Ok)
             return ExitStatus.UploadUrlGetError;
         _stamps = [.. response.Result.Where(static stamp => stamp.StampType is AvatarStampType.Normal or AvatarStampType.Collab)];
@@ -145,7 +145,7 @@ public sealed class AvatarStampExportService(AvatarImageStudio studio, AvatarSta
         ];
     }
 
-    protected override ExitStatus? WhyNotToRun(List<AvatarImageOrder> orders) => orders.Count == 0 ? ExitStatus.ParameterNotExists : null;
+    protected override ExitStatus? GetSkipReason(List<AvatarImageOrder> orders) => orders.Count == 0 ? ExitStatus.ParameterNotExists : null;
 
     protected override Task<APIResponse> FinishAsync(string nonce, IReadOnlyList<AvatarImageHash> hashes, CancellationToken cancel) =>
         repository.FinishAvatarStampUploadAsync(nonce, hashes, cancel);
@@ -163,7 +163,7 @@ public sealed class ReactionStampExportService(AvatarImageStudio studio, Reactio
 
     protected override async Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel)
     {
-        var response = await Studio.CallAsync(repository.StartReactionStampUploadAsync, checkRetry, isAskedFor: true, cancel);
+        var response = await Studio.CallAsync(repository.StartReactionStampUploadAsync, checkRetry, isUserWaiting: true, cancel);
         _urls = response.Ok ? response.Result : [];
         return response.Ok ? ExitStatus.PrepareSuccess : ExitStatus.UploadUrlGetError;
     }
@@ -181,7 +181,7 @@ public sealed class ReactionStampExportService(AvatarImageStudio studio, Reactio
             ),
         ];
 
-    protected override ExitStatus? WhyNotToRun(List<AvatarImageOrder> orders) => _urls.Length == 0 ? ExitStatus.NoUploadRequired : null;
+    protected override ExitStatus? GetSkipReason(List<AvatarImageOrder> orders) => _urls.Length == 0 ? ExitStatus.NoUploadRequired : null;
 
     protected override Task<APIResponse> FinishAsync(string nonce, IReadOnlyList<AvatarImageHash> hashes, CancellationToken cancel) =>
         repository.FinishReactionStampUploadAsync(nonce, hashes, cancel);

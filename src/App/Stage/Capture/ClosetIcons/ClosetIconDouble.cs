@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class ClosetIconDouble : IDisposable
 {
     private const string PoseF001ForNail = "Po0122_F001_PoseForNails";
-    private const int FramesToTakeItsPose = 3;
+    private const int PoseSettleFrames = 3;
 
     private static readonly SelectColor GreyHair = new("", "0001", "#B9B8B9", "#191919", "#6D6D6D");
 
@@ -121,7 +121,7 @@ public sealed class ClosetIconDouble : IDisposable
     {
         using var unLoader = new AssetBundleMemoryUnLoader();
         var pose = Model.IsNail ? await MyResources.LoadPoseAsync(PoseF001ForNail, unLoader, cancel) : null;
-        for (var frame = 0; frame < FramesToTakeItsPose; frame++)
+        for (var frame = 0; frame < PoseSettleFrames; frame++)
             await App.Frame.Next(cancel);
         Model.Isolate(
             isAlone: item.CategoryEnum
@@ -136,6 +136,6 @@ public sealed class ClosetIconDouble : IDisposable
             pose.LoadToAvatar(_dressed.CharacterView!.GetSkeleton(), null, PoseLoadMode.LeftHandOnly, excludePosition: true);
         SpringBoneUtil.ForceCalmDownSpringBone(Body);
         if (item.CategoryEnum == PartsSetCategory.AccessoryEars)
-            TransformPiercing(ClosetIconPhotoService.UsualPiercingSpace, 0, 1);
+            TransformPiercing(ClosetIconPhotoService.DefaultPiercingSpace, 0, 1);
     }
 }

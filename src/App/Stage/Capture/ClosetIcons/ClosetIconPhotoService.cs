@@ -9,7 +9,7 @@ public sealed class ClosetIconPhotoService(
     ClosetTextureIcons textureIcons
 )
 {
-    internal const float UsualPiercingSpace = 0.02f;
+    internal const float DefaultPiercingSpace = 0.02f;
 
     private const string DecalCheekMaskPath = "Tesmira/Images/ClosetIconPhoto/DecalCheekMask";
 
@@ -17,7 +17,7 @@ public sealed class ClosetIconPhotoService(
     private static readonly Color OutlineBorderColor = new(119 / 255f, 119 / 255f, 119 / 255f);
 
     private (PartsSet Item, ClosetIconDouble Double, SceneObject Camera)? _preview;
-    private (float Space, float Angle, float Scale) _piercing = (UsualPiercingSpace, 0, 1);
+    private (float Space, float Angle, float Scale) _piercing = (DefaultPiercingSpace, 0, 1);
 
     public static IReadOnlyList<SelectColor> GetAllSelectColor(PartsSet partsSet)
     {

@@ -23,7 +23,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
 {
     public const float DefaultCaptureSeconds = 15;
 
-    private const float SecondsToWrite = 10;
+    private const float WriteTimeoutSeconds = 10;
     private const int MaxPixels = 720 * 1280;
 
     private readonly ReactiveProperty<CaptureState> _state = new();
@@ -151,11 +151,11 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
             var written = writer.FinishAsync(recording.Seconds, recording.Ended);
             var encoded = writer.EncodedFrames;
             // A slow machine may need longer, as long as it goes on writing.
-            while (await Task.WhenAny(written, App.Frame.Delay(SecondsToWrite, recording.Ended)) != written)
+            while (await Task.WhenAny(written, App.Frame.Delay(WriteTimeoutSeconds, recording.Ended)) != written)
             {
                 recording.Ended.ThrowIfCancellationRequested();
                 if (encoded == writer.EncodedFrames)
-                    throw new IOException($"It was not written within {SecondsToWrite} seconds.");
+                    throw new IOException($"It was not written within {WriteTimeoutSeconds} seconds.");
                 encoded = writer.EncodedFrames;
             }
             await written;

@@ -8,14 +8,14 @@ public sealed class ShortsCameraService : IDisposable
 
     private readonly MovieCaptureService _capture;
     private readonly ReactiveProperty<bool> _isProcessing = new();
-    private readonly IDisposable _rules;
+    private readonly IDisposable _subscriptions;
 
     public ShortsCameraService(MovieCaptureService capture, IMovieAudioMixer audioMixer)
     {
         _capture = capture;
         var timeUp = _isProcessing.Select(static isOn => isOn ? Observable.Timer(MaxProcessingTime) : Observable.Never<Unit>()).Switch();
         var aborted = capture.IsAborted.Where(static isAborted => isAborted).AsUnitObservable();
-        _rules = Disposable.Combine(
+        _subscriptions = Disposable.Combine(
             capture.CurrentCaptureState.Where(static state => state == CaptureState.WaitFileWriting).Subscribe(_ => _isProcessing.Value = true),
             Observable.Merge(aborted, audioMixer.OnMovieProcessingCompleted(), timeUp).Subscribe(_ => _isProcessing.Value = false),
             App.Lifecycle.Paused.Where(static isPaused => isPaused).Subscribe(_ => AbortCapture()),
@@ -37,5 +37,5 @@ public sealed class ShortsCameraService : IDisposable
 
     public void AbortCapture() => _capture.AbortCaptureMovie();
 
-    public void Dispose() => _rules.Dispose();
+    public void Dispose() => _subscriptions.Dispose();
 }

@@ -13,10 +13,10 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     private const float FieldOfView = 30;
     private const int ProfileSize = 1024;
     private const int FramesBeforeFullBody = 3;
-    private const float SecondsToNextAttempt = 0.5f;
+    private const float RetrySeconds = 0.5f;
 
     /// <summary>A photo waits no longer than this for a blink to end. Users who keep their eyes shut for longer do so on purpose.</summary>
-    private const float LongestBlink = 0.6f;
+    private const float BlinkTimeoutSeconds = 0.6f;
 
     /// <summary>The expression on photos: a neutral face looks empty in a still picture.</summary>
     private static readonly Dictionary<string, float> Smile = MakeSmile();
@@ -41,7 +41,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
         {
             if (await TakePhotoAsync(FullBody, TakePhotoTarget.All, cancellationToken) is { } photo)
                 return photo;
-            await App.Frame.Delay(SecondsToNextAttempt, cancellationToken);
+            await App.Frame.Delay(RetrySeconds, cancellationToken);
         }
     }
 
@@ -91,7 +91,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     {
         if ((_roomService.IsRoomInitialized.Value ? _roomService.RoomCamera : App.Scene.MainCamera) is not { } camera)
             return null;
-        for (var waited = 0f; waited < LongestBlink && Find("")?.Controller.IsBlinking == true; waited += App.Time.Delta)
+        for (var waited = 0f; waited < BlinkTimeoutSeconds && Find("")?.Controller.IsBlinking == true; waited += App.Time.Delta)
             await App.Frame.Next(cancellationToken);
         // A camera's field of view is vertical and the same at every width, so only the square's width has to be drawn.
         var scale = ProfileSize / viewfinder.Width;
@@ -120,7 +120,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
         }
         var before = character.Transform.SelfAndBelow().Select(bone => (Bone: bone, bone.LocalPosition, bone.LocalRotation)).ToArray();
         var camera = new SceneObject(PhotoCameraName, avatar.Owner).Add<Camera>();
-        using var noParty = target == TakePhotoTarget.Avatar ? PartyParroter.Pause() : null;
+        using var whiteLight = target == TakePhotoTarget.Avatar ? PartyParroter.Pause() : null;
         try
         {
             Pose(avatar.Controller, character, parameter, resetAvatarRotation);

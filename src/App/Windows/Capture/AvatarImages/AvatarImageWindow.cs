@@ -37,7 +37,7 @@ public abstract class AvatarImageWindow : AbstractPresenter
     }
 
     /// <summary>Tells the user that there are no images because the avatar lacks clothes.</summary>
-    protected async Task TellIncompleteAsync(CancellationToken cancellationToken)
+    protected async Task ShowIncompleteNoticeAsync(CancellationToken cancellationToken)
     {
         var notice = await _dialogFactory.MakeNoticeDialogAsync(cancellationToken);
         await notice.ShowDialogAsync(Localizer.GetString(Label.ExporterPrepareUploadError), "", forbidClose: false, cancellationToken);

@@ -57,7 +57,7 @@ public sealed class AvatarStampPresenter : AvatarImageWindow
             select made.First.FinishUploadAsync(made.Second, CheckRetry, cancel)
         );
         if (isIncomplete)
-            await TellIncompleteAsync(cancel);
+            await ShowIncompleteNoticeAsync(cancel);
         if (finished.All(static isFinished => isFinished))
             await CloseAfterDialogsAsync(cancel);
     }

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The profile photo: the user takes it, looks at it, and takes another or makes it their icon.</summary>
 public sealed class PhotographyPresenter : AbstractPresenter
 {
-    private readonly Subject<Unit> _resultLeft = new();
+    private readonly Subject<Unit> _resultClosed = new();
     private readonly Turn _taking = new();
     private readonly Turn _saving = new();
 
@@ -106,7 +106,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
 
     protected override void OnDestroy()
     {
-        _resultLeft.OnNext(Unit.Default);
+        _resultClosed.OnNext(Unit.Default);
         Replace(null);
         _roomService.ShouldHideUiTemporarily.Value = false;
         _roomService.IsTakingPhoto.Value = false;
@@ -125,7 +125,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _previewView.Texture = photo;
         _takePhotoView.Owner.Active = false;
         _resultView.Active = true;
-        _screenService.SetCurrentParticularScreen(ParticularScreenType.MyProfileIconConfirm, _resultLeft.Merge(_lifecycle.OnClosing));
+        _screenService.SetCurrentParticularScreen(ParticularScreenType.MyProfileIconConfirm, _resultClosed.Merge(_lifecycle.OnClosing));
     }
 
     private void Retake()
@@ -135,7 +135,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _roomService.ShouldHideUiTemporarily.Value = false;
         _takePhotoView.Owner.Active = true;
         _resultView.Active = false;
-        _resultLeft.OnNext(Unit.Default);
+        _resultClosed.OnNext(Unit.Default);
     }
 
     private async Task SaveAsync()

@@ -9,7 +9,7 @@ public sealed class ExporterPresenter : AbstractPresenter
     private const string ThumbnailName = "thumbnail.png";
 
     /// <summary>Items with a logo from the web are still loading when the character is complete, and get this much longer.</summary>
-    private const float SecondsForWebLogo = 5;
+    private const float WebLogoDelaySeconds = 5;
 
     /// <summary>Where the avatar of an export stands: far from the stage and its camera.</summary>
     private static readonly Vector3 Backstage = new(0, -100, 0);
@@ -100,16 +100,16 @@ public sealed class ExporterPresenter : AbstractPresenter
         _view.SetTokenInputFieldInteractable(false);
         var photo = SetupCurrentAvatarImageAsync(cancel);
         var looks = await _opening.LoadAsync(_avatarRepository.FetchUserAvatarsAsync, _errorHandler, cancel);
-        var mayLeave = looks.Avatars.ElementAtOrDefault(looks.CurrentId) is { } look && await MayLeaveAsync(look, cancel);
+        var isExportable = looks.Avatars.ElementAtOrDefault(looks.CurrentId) is { } look && await CheckExportableAsync(look, cancel);
         await photo;
-        _view.SetTokenInputFieldInteractable(mayLeave);
+        _view.SetTokenInputFieldInteractable(isExportable);
     }
 
     private async Task SetupCurrentAvatarImageAsync(CancellationToken cancel) =>
         _view.SetCurrentAvatarImage(await _takePhoto.TakeFullBodyPhotoAsync(cancel));
 
     /// <summary>Repairs the look, and lists its items that may not be exported. Returns whether there are none.</summary>
-    private async Task<bool> MayLeaveAsync(UserAvatar look, CancellationToken cancel)
+    private async Task<bool> CheckExportableAsync(UserAvatar look, CancellationToken cancel)
     {
         await _userAvatarService.FixUnavailableAvatarAsync(look, cancel);
         var restricted = await _userAvatarService.GetRestrictIpPartsSetListAsync(look, cancel);
@@ -141,7 +141,7 @@ public sealed class ExporterPresenter : AbstractPresenter
             var response = await _avatarRepository.GetAvatarAsync(_appDataHolder.PumloId, cancel);
             if (!response.Ok)
                 return null;
-            if (await MayLeaveAsync(response.Result, cancel))
+            if (await CheckExportableAsync(response.Result, cancel))
                 return (response.Result, await MakeArchiveAsync(response.Result, cancel));
             _view.SetTokenInputFieldInteractable(false);
         }
@@ -162,7 +162,7 @@ public sealed class ExporterPresenter : AbstractPresenter
             loader.Owner.Position = Backstage;
             await loader.ReloadAvatarDirectAsync(new AvatarPartsWithInfo(name, look.Id, parts), cancel);
             if (Part.IsIncludeWebLogo(parts))
-                await App.Frame.Delay(SecondsForWebLogo, cancel);
+                await App.Frame.Delay(WebLogoDelaySeconds, cancel);
             _view.SetProgressLimit(20);
             await App.Frame.Next(Stage.EndOfFrame, cancel);
             if (loader.CharacterView is not CharacterView character || !loader.Loader.IsWhole)
