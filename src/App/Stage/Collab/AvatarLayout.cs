@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class AvatarLayout
 {
-    private const int Places = 4;
+    private const int PlaceCount = 4;
     private readonly LoaderAndController[] _avatars;
 
     /// <param name="avatarPresenter">The avatars of all places are below its object.</param>
@@ -15,7 +15,7 @@ public sealed class AvatarLayout
         _avatars = [
             LoaderAndController.Create(avatarPresenter, mediaOwnerPumloId, mePumloId == mediaOwnerPumloId ? AvatarType.Local : AvatarType.Remote0),
             .. Enumerable
-                .Range(0, Places - 1)
+                .Range(0, PlaceCount - 1)
                 .Select(i => LoaderAndController.Create(avatarPresenter, collabUsers?.ElementAtOrDefault(i)?.PumloId, AvatarType.Remote1 + i)),
         ];
 
@@ -87,7 +87,7 @@ public sealed class AvatarLayout
     }
 
     private static IEnumerable<int> Indexes(int index, IReadOnlyList<Vector3>? positions, IReadOnlyList<Vector3>? eulerAngles) =>
-        positions?.Count >= Places && eulerAngles?.Count >= Places ? Enumerable.Range(0, Places).Where(i => index < 0 || i == index) : [];
+        positions?.Count >= PlaceCount && eulerAngles?.Count >= PlaceCount ? Enumerable.Range(0, PlaceCount).Where(i => index < 0 || i == index) : [];
 
     private static Vector3 Target(SceneObject place, Vector3 position, bool ignorePosY) =>
         ignorePosY ? position with { Y = place.LocalPosition.Y } : position;

@@ -8,10 +8,10 @@ public sealed partial class CollabHelper
     private const int SlideLeftBaseAnimationId = 3;
     private const int SlideRightBaseAnimationId = 4;
     private const float SecondsToCustomPlace = 0.5f;
-    private const float LeastStepAside = 0.01f;
+    private const float MinStepAside = 0.01f;
 
     /// <summary>The stage waits no longer than this for a guest's look. A later one appears when it has loaded.</summary>
-    private const float MaxSecondsForLook = 5;
+    private const float LookTimeoutSeconds = 5;
 
     private static Task PlayAsync(AvatarController avatar, int id, AnimationParameter? animation, CancellationToken cancel) =>
         animation != null && avatar.Animation is { } player ? player.StartBaseAnimationAsync(id, animation, cancel) : Task.CompletedTask;
@@ -67,7 +67,7 @@ public sealed partial class CollabHelper
         if (host.Controller.Animation is not { } animation)
             return;
         // The slide begins at the side. After a game without guests the owner is back in the middle already.
-        if (host.Owner.LocalPosition.X > LeastStepAside)
+        if (host.Owner.LocalPosition.X > MinStepAside)
             await animation.StartBaseAnimationAsync(SlideRightBaseAnimationId, cancel);
         host.Controller.SetCollabModeEnabled(false);
     }
@@ -101,7 +101,7 @@ public sealed partial class CollabHelper
         try
         {
             var look = guest.ReloadAvatarDirectAsync(pumloId, cancel);
-            await Task.WhenAny(look, App.Frame.Delay(MaxSecondsForLook, cancel));
+            await Task.WhenAny(look, App.Frame.Delay(LookTimeoutSeconds, cancel));
             if (look.IsCompleted)
                 await look;
             else

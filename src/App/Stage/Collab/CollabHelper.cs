@@ -9,13 +9,13 @@ namespace Tesmira.Features;
 /// <param name="newCollabAngleForView">Whether an owner without guests stays in the middle instead of standing aside.</param>
 public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer cameraZoomer, IAvatarSource localSource, bool newCollabAngleForView)
 {
-    private const int Places = 4;
+    private const int PlaceCount = 4;
     private const int FirstOfBackLine = 2;
 
     /// <summary>The back line stands higher, or the front row would hide it.</summary>
     private const float BackY = 0.4f;
 
-    private static readonly Vector3[] Solo = new Vector3[Places];
+    private static readonly Vector3[] Solo = new Vector3[PlaceCount];
     private static readonly Vector3[] CollabPositions = [new(0.21f, 0, 0), new(-0.21f, 0, 0), new(0.25f, BackY, -0.65f), new(-0.25f, BackY, -0.65f)];
     private static readonly Vector3[] CollabAngles = [new(0, -8, 0), new(0, 8, 0), new(0, -13, 0), new(0, 13, 0)];
 
@@ -105,7 +105,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     }
 
     private static IEnumerable<int> GuestsOf(AvatarLayout layout) =>
-        Enumerable.Range(1, Places - 1).Where(i => !string.IsNullOrEmpty(layout.Get(i).PumloId));
+        Enumerable.Range(1, PlaceCount - 1).Where(i => !string.IsNullOrEmpty(layout.Get(i).PumloId));
 
     private async Task UpdateAsync(string owner, IReadOnlyList<CollabUser> guests, CancellationToken cancel)
     {
@@ -145,7 +145,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         var host = layout.Get(0).Moderator;
         await Task.WhenAll([SlideBackAsync(host, cancel), .. GuestsOf(layout).Select(i => LeaveAsync(layout.Get(i).Moderator, cancel))]);
         host.Owner.LocalRotation = Quaternion.Identity;
-        for (var i = 1; i < Places; i++)
+        for (var i = 1; i < PlaceCount; i++)
             layout.Get(i).PumloId = "";
     }
 
@@ -174,7 +174,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>Each change of look creates a new character, which has to be set up for its place again.</summary>
     private void SetupEvents(AvatarLayout layout)
     {
-        for (var i = 0; i < Places; i++)
+        for (var i = 0; i < PlaceCount; i++)
         {
             var place = layout.Get(i);
             var index = i;
