@@ -16,7 +16,7 @@ public sealed class AvatarEmoteCircle : Component
     [Authored]
     private readonly AvatarEmoteCircleItemContainer _handTrackingItemContainer;
 
-    private Vector2 _pressed;
+    private Vector2 _pressPosition;
     private bool _isTrackingHands;
 
     public AvatarEmoteCircleItemContainer ActiveItemContainer =>
@@ -30,9 +30,9 @@ public sealed class AvatarEmoteCircle : Component
     /// <summary>Opens around the finger; near an edge of the screen, as close to it as the whole circle fits.</summary>
     public void ShowGestureCircle(Vector2 pixels)
     {
-        _pressed = Screen.FromScreen(pixels);
+        _pressPosition = Screen.FromScreen(pixels);
         var room = (Screen.Area.Size - Owner.Rect.SizeDelta) / 2 - new Vector2(Margin);
-        Owner.Rect.Position = Vector2.Clamp(_pressed, -room, room);
+        Owner.Rect.Position = Vector2.Clamp(_pressPosition, -room, room);
         // The language may have changed.
         _handTrackingItemContainer.SetHandTrackingText(
             Localizer.GetString(_isTrackingHands ? Label.CommonAvatarEmoteCircleHandTrackingOff : Label.CommonAvatarEmoteCircleHandTrackingOn)
@@ -54,7 +54,7 @@ public sealed class AvatarEmoteCircle : Component
     {
         var finger = Screen.FromScreen(pixels);
         var way = finger - Owner.Rect.Position;
-        var distance = Math.Min(way.Length(), Vector2.Distance(finger, _pressed));
+        var distance = Math.Min(way.Length(), Vector2.Distance(finger, _pressPosition));
         SelectItem(
             distance > MinThreshold * Screen.Area.Height
                 ? ActiveItemContainer.GetSelectIndexByAngle(AvatarEmoteController.GetAngle(Vector2.Zero, way))
