@@ -19,7 +19,7 @@ public sealed class LiveGifts(
     public const float IntervalMediaGiftPolling = 2.5f;
 
     /// <summary>A request for the live's gifts is given up after this time.</summary>
-    private const float SecondsForAnswer = 4 * IntervalMediaGiftPolling;
+    private const float RequestTimeoutSeconds = 4 * IntervalMediaGiftPolling;
 
     /// <summary>Gifts that stay longer than this come back after a restart.</summary>
     private const int LongLivedSeconds = 80_000;
@@ -121,7 +121,7 @@ public sealed class LiveGifts(
 
         using var asking = CancellationTokenSource.CreateLinkedTokenSource(cancel);
         var answer = mediaRepository.MediaGiftAsync(liveService.MediaId.Value, _mustRestore ? 0 : _lastMediaGiftId, limit: 0, asking.Token);
-        var isAnswered = await Task.WhenAny(answer, App.Frame.Delay(SecondsForAnswer, asking.Token)) == answer;
+        var isAnswered = await Task.WhenAny(answer, App.Frame.Delay(RequestTimeoutSeconds, asking.Token)) == answer;
         // Cancels the request or the delay, whichever still runs.
         asking.Cancel();
         cancel.ThrowIfCancellationRequested();

@@ -67,7 +67,7 @@ public sealed partial class GiftManager
             var box = _box.GetAt(i).Value;
             try
             {
-                await VisitAsync(box, token);
+                await ProcessBoxAsync(box, token);
             }
             catch (Exception error) when (error is not OperationCanceledException)
             {
@@ -77,11 +77,11 @@ public sealed partial class GiftManager
         _isEvaluateRunning = false;
     }
 
-    private async Task VisitAsync(GiftBox visited, CancellationToken token)
+    private async Task ProcessBoxAsync(GiftBox visited, CancellationToken token)
     {
         RemoveDestroyed(visited);
         if (!IsCollab)
-            ReturnSetAside(visited);
+            RequeueSetAside(visited);
         // A group serves its members in the order in which their gifts came.
         var box = visited.Group is { Wait: [var first, ..] } ? _box[first.Gift.Id] : visited;
         for (var attempts = Math.Max(box.Wait.Count + box.SetAside.Count, 1); attempts > 0 && !IsPause; attempts--)

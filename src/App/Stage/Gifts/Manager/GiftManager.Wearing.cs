@@ -200,7 +200,7 @@ public sealed partial class GiftManager
     }
 
     /// <summary>Queues the gifts again that wait for the owner to choose a wearer. Without guests the owner wears them all.</summary>
-    private void ReturnSetAside(GiftBox box)
+    private void RequeueSetAside(GiftBox box)
     {
         foreach (var status in box.SetAside)
         {

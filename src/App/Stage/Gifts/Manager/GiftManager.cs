@@ -242,7 +242,7 @@ public sealed partial class GiftManager : Component
                 warehouse.RestoreAvatarGiftAll();
             })
             .AddTo(_disposables);
-        _liveService.CollabUsersChanged.Subscribe(_ => warehouse.ExpireThoseOfNobody()).AddTo(_disposables);
+        _liveService.CollabUsersChanged.Subscribe(_ => warehouse.ExpireGiftsWithoutWearer()).AddTo(_disposables);
 
         _likeGift.SetupLikeGift(master.LastOrDefault(gift => MobileGiftType.IsLikeGift(gift.MobileType))?.Id ?? 0);
         _liveService.LikeCount.Subscribe(SpawnLikeGifts).AddTo(_disposables);
@@ -265,7 +265,7 @@ public sealed partial class GiftManager : Component
     private void SetMode(bool isWorldMode, bool isRoomMode)
     {
         if (_isWorldMode && !isWorldMode && !_sync.IsViewer)
-            FetchFromWorld();
+            RequeueWorldGifts();
         _isWorldMode = isWorldMode;
         if (_isRoomMode == isRoomMode)
             return;
@@ -277,7 +277,7 @@ public sealed partial class GiftManager : Component
     }
 
     /// <summary>Queues the gifts again that fell around the owner in a world, so that they fall on the stage, where everybody sees them.</summary>
-    private void FetchFromWorld()
+    private void RequeueWorldGifts()
     {
         foreach (var box in _box.Values)
         foreach (var gift in box.Now.FindAll(static gift => gift.IsOutInWorld && !gift.IsShouldDestroyed))

@@ -65,7 +65,7 @@ public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse
     public void Forget(GiftController gift) => _partitions.RemoveAll(partition => ReferenceEquals(partition.GiftController, gift));
 
     /// <summary>Ends parked gifts whose wearer has left. They do not age while parked, and would count against the limit for good.</summary>
-    public void ExpireThoseOfNobody()
+    public void ExpireGiftsWithoutWearer()
     {
         foreach (
             var partition in _partitions.Where(partition => partition.IsDependsOnAvatar && !giftManager.IsGiftTargetUser(partition.TargetPumloId))

@@ -15,7 +15,7 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
     private const int SyncMaxGiftScan = 10;
 
     /// <summary>After a long frame no more slices than this are sent to catch up.</summary>
-    private const int MostSlicesAtOnce = 5;
+    private const int MaxSlicesAtOnce = 5;
 
     private readonly Queue<GiftController> _moving = [];
     private readonly Queue<GiftController> _lying = [];
@@ -168,7 +168,7 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
     /// <summary>Sends all slices that are due, so that a slow device sends as much in a second as a fast one.</summary>
     private void SendMotion(GiftManager manager)
     {
-        var slices = Math.Clamp((int)((App.Time.Now - _sentAt) * 1000 / SyncIntervalMilliseconds), 1, MostSlicesAtOnce);
+        var slices = Math.Clamp((int)((App.Time.Now - _sentAt) * 1000 / SyncIntervalMilliseconds), 1, MaxSlicesAtOnce);
         _sentAt = App.Time.Now;
         for (var i = 0; i < slices; i++)
             SendSlice(manager);
@@ -194,7 +194,7 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
         _lastAccessGiftId = gift.SyncData.GiftId;
         if (!gift.IsShouldDestroyed)
             stream.MotionDataBuilder.GiftTrackBuilder.EnqueueGiftMotion(ConvertToGiftTrackData(gift));
-        gift.NoteSent();
+        gift.MarkSent();
         return gift.SentObjectCount;
     }
 

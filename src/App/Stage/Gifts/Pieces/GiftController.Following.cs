@@ -6,10 +6,10 @@ public sealed partial class GiftController
     private const float DeleteTimeNotReceivedSarnetGiftMotionData = 30;
 
     /// <summary>A gift that drifts in a loop and moves further than this has begun again, so it jumps there.</summary>
-    private const float LongestGlide = 0.5f;
+    private const float MaxGlide = 0.5f;
 
     /// <summary>While the next record is late a piece is extrapolated up to this factor, and then goes back to the last record's position.</summary>
-    private const float MostOvershoot = 1.5f;
+    private const float MaxExtrapolation = 1.5f;
 
     private (Vector3 Position, Vector3 Angles)[] _currentChildTransforms = [];
     private bool _immediateSpawnFlag = true;
@@ -21,13 +21,13 @@ public sealed partial class GiftController
     private bool _wasStill;
 
     /// <summary>Whether it is on the table, and viewers know that nothing of it moves or changes: two records said the same.</summary>
-    public bool LiesStill => _wasStill && IsAsSent;
+    public bool LiesStill => _wasStill && IsUnchangedSinceSent;
 
     /// <summary>How many of its objects a record has.</summary>
     public int SentObjectCount => _sentObjects.Length;
 
     // Of some gifts only a piece falls, while the root stays in the air.
-    private bool IsAsSent => _sentStatuses == SumStatuses() && Array.TrueForAll(_sentObjects, static piece => piece.IsWhereSent);
+    private bool IsUnchangedSinceSent => _sentStatuses == SumStatuses() && Array.TrueForAll(_sentObjects, static piece => piece.IsAtSentPosition);
 
     /// <summary>A worn gift follows its wearer on every device, unless pieces have come off.</summary>
     public bool IsUnnecessarySendMotion => Status.IsEquipGift && !Array.Exists(_behaviours, static behaviour => behaviour is DetachFromParentGift);
@@ -56,12 +56,12 @@ public sealed partial class GiftController
     public void SnapToNextPose() => _immediateSpawnFlag = true;
 
     /// <summary>Call it when a record of its present state is sent to viewers.</summary>
-    public void NoteSent()
+    public void MarkSent()
     {
-        _wasStill = RestsOnTable && IsAsSent;
+        _wasStill = RestsOnTable && IsUnchangedSinceSent;
         _sentStatuses = SumStatuses();
         foreach (var piece in _sentObjects)
-            piece.NoteSent();
+            piece.MarkSent();
     }
 
     private int SumStatuses()
@@ -110,11 +110,11 @@ public sealed partial class GiftController
 
     private void Blend(SceneObject piece, ref (Vector3 Position, Vector3 Angles) start, GiftMotion.ChildObjectTransform goal)
     {
-        if (_immediateSpawnFlag || (_drifts && Vector3.Distance(start.Position, goal.Position) > LongestGlide))
+        if (_immediateSpawnFlag || (_drifts && Vector3.Distance(start.Position, goal.Position) > MaxGlide))
             start = (goal.Position, goal.RotationEuler);
         var t = _timeSinceRecord / _blendSeconds;
-        if (t > MostOvershoot)
-            t = Math.Max(2 * MostOvershoot - t, 1);
+        if (t > MaxExtrapolation)
+            t = Math.Max(2 * MaxExtrapolation - t, 1);
         var from = start.Angles;
         var to = goal.RotationEuler;
         var turn = new Vector3(Rotations.Difference(from.X, to.X), Rotations.Difference(from.Y, to.Y), Rotations.Difference(from.Z, to.Z));

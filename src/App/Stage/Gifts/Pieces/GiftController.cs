@@ -13,7 +13,7 @@ public sealed partial class GiftController : Component
     private const float GachaResultLifeTime = 864_000;
 
     /// <summary>With this drag gifts fall slowly enough to be seen.</summary>
-    private const float LeastDrag = 9;
+    private const float MinDrag = 9;
 
     private readonly List<(RigidBody Body, float Y)> _restoreYPositionTargets = [];
 
@@ -53,7 +53,7 @@ public sealed partial class GiftController : Component
     public bool IsViewer { get; private set; }
 
     /// <summary>Whether collisions and other gifts may change it on this device.</summary>
-    public bool Decides => !IsViewer && !_collabSyncService.GuestMode.CurrentValue;
+    public bool HasAuthority => !IsViewer && !_collabSyncService.GuestMode.CurrentValue;
 
     /// <summary>Whether somebody stands beside the owner, on the stage that both share.</summary>
     public bool IsAmongGuests => _manager != null && _manager.HasGuests;
@@ -188,7 +188,7 @@ public sealed partial class GiftController : Component
         _bodies = [.. Owner.GetAllBelow<RigidBody>(inactiveToo: true)];
         foreach (var body in _bodies.Where(static body => !body.Kinematic))
         {
-            body.Drag = body.Owner == Owner ? LeastDrag : Math.Max(body.Drag, LeastDrag);
+            body.Drag = body.Owner == Owner ? MinDrag : Math.Max(body.Drag, MinDrag);
             body.Velocity = velocity;
         }
         if (_bodies.Length > 0)

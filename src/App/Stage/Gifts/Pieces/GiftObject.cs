@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
 {
     /// <summary>An object that moves less than this between two records counts as still, in metres.</summary>
-    private const float LeastMovement = 0.001f;
+    private const float MinMovement = 0.001f;
 
     private Vector3 _sentPosition = new(float.NaN);
 
@@ -14,9 +14,9 @@ public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
     public ParticleSystem? ParticleSystem { get; } = sceneObject.Get<ParticleSystem>();
 
     /// <summary>Whether viewers were told of the position that it has.</summary>
-    public bool IsWhereSent => SceneObject == null || Vector3.Distance(_sentPosition, SceneObject.LocalPosition) < LeastMovement;
+    public bool IsAtSentPosition => SceneObject == null || Vector3.Distance(_sentPosition, SceneObject.LocalPosition) < MinMovement;
 
-    public void NoteSent()
+    public void MarkSent()
     {
         if (SceneObject != null)
             _sentPosition = SceneObject.LocalPosition;

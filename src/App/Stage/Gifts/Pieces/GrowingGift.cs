@@ -26,7 +26,7 @@ public sealed class GrowingGift : GiftBehaviour
 
     protected override bool SetUp()
     {
-        if (!Gift.Decides)
+        if (!Gift.HasAuthority)
             return true;
         Grow(_initValue);
         Gift.GiftEvents.Subscribe(told => Grow(told.ChangeValue * _receiveObjects.Count(name => name == told.FromObject.Name))).AddTo(this);

@@ -10,7 +10,7 @@ public sealed class TransformGift : GiftBehaviour
 
     protected override bool SetUp()
     {
-        foreach (var (index, swap) in Gift.Decides ? _swaps.Index() : [])
+        foreach (var (index, swap) in Gift.HasAuthority ? _swaps.Index() : [])
         {
             var detector = swap.BeforeGift.Owner.GetOrAdd<GiftCollisionDetector>();
             detector.OnCollisionEnter.Subscribe(other => Hit(index, other)).AddTo(this);
