@@ -10,8 +10,8 @@ public sealed class MultiGameService(
     INativeInterfaceOutput nativeInterfaceOutput
 ) : IMultiGameService
 {
-    private const float SecondsBeforeSecondAttempt = 5;
-    private const int MostDoublings = 4;
+    private const float FirstRetrySeconds = 5;
+    private const int MaxBackoffDoublings = 4;
 
     private readonly ReactiveProperty<bool> _isActive = new();
     private readonly Subject<LiveGame?> _onQuit = new();
@@ -163,12 +163,12 @@ public sealed class MultiGameService(
             return;
         // Tries again for viewers: the live's game goes on, and they have no other way to join it. Meanwhile it counts as loading.
         LiveGame = game;
-        StartLaterAsync(media, game, CancellationTokenSourceHelper.Recreate(ref _start)).Forget();
+        RetryStartAsync(media, game, CancellationTokenSourceHelper.Recreate(ref _start)).Forget();
     }
 
-    private async Task StartLaterAsync(LiveGamingMedia media, LiveGame game, CancellationToken cancel)
+    private async Task RetryStartAsync(LiveGamingMedia media, LiveGame game, CancellationToken cancel)
     {
-        await App.Frame.Delay(SecondsBeforeSecondAttempt * (1 << Math.Min(_failures - 1, MostDoublings)), cancel);
+        await App.Frame.Delay(FirstRetrySeconds * (1 << Math.Min(_failures - 1, MaxBackoffDoublings)), cancel);
         await StartAsync(media, game, cancel);
     }
 

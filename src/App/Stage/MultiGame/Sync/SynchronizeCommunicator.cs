@@ -182,10 +182,10 @@ public sealed class SynchronizeCommunicator : IDisposable
         _matchManager.Begin(GetSelfPumloId(), members);
         deadline = App.Time.Now + MatchTimeoutSeconds;
         // The relay's first update may show the match as it was before this guest joined.
-        await App.Frame.Until(() => IsIn() || App.Time.Now >= deadline, cancel);
-        return IsIn();
+        await App.Frame.Until(() => HasJoined() || App.Time.Now >= deadline, cancel);
+        return HasJoined();
 
-        bool IsIn() => isMatched && (IsOwner() || GetIsMatchMember());
+        bool HasJoined() => isMatched && (IsOwner() || GetIsMatchMember());
     }
 
     /// <summary>

@@ -19,11 +19,11 @@ public class SynchronizedEnableCommon : Component
         if (isChaiseHost)
             value.GetReactivePropertyOfHost().Subscribe(_enable.OnNext).AddTo(this);
         else
-            Owner.Activated.Merge(Owner.Deactivated).Subscribe(_ => TellAsync(value).Forget()).AddTo(this);
+            Owner.Activated.Merge(Owner.Deactivated).Subscribe(_ => SendStateAsync(value).Forget()).AddTo(this);
     }
 
     /// <summary>Waits for the connection. Otherwise an object that is closed without one would stay open for the others.</summary>
-    private async Task TellAsync(SynchronizedValue<bool> value)
+    private async Task SendStateAsync(SynchronizedValue<bool> value)
     {
         if (!SynchronizedValue.Instance.CanSend)
             await App.Frame.Until(() => SynchronizedValue.Instance.CanSend, Lifetime);

@@ -5,7 +5,7 @@ public sealed record TransformValue(string FromPumloId, Vector3 Position, Vector
 /// <summary>One user moves this object; its copies on the other devices follow smoothly.</summary>
 public class SynchronizedTransform : SynchronizedViewBase
 {
-    private const float LeastSquaredMove = 0.01f;
+    private const float MinSquaredMove = 0.01f;
     private const int DefaultFrameRate = 30;
 
     [Authored]
@@ -68,8 +68,8 @@ public class SynchronizedTransform : SynchronizedViewBase
     }
 
     private bool HasMoved() =>
-        (IsSyncPosition && Vector3.DistanceSquared(_sent.Position, Owner.Position) > LeastSquaredMove)
-        || (_isSyncRotation && Vector3.DistanceSquared(_sent.Angles, Owner.Angles) > LeastSquaredMove);
+        (IsSyncPosition && Vector3.DistanceSquared(_sent.Position, Owner.Position) > MinSquaredMove)
+        || (_isSyncRotation && Vector3.DistanceSquared(_sent.Angles, Owner.Angles) > MinSquaredMove);
 
     private TransformValue Take()
     {

@@ -150,7 +150,7 @@ public sealed class SynchronizedValue : IDisposable
         if (phase is null || phase.Values.Any(static entries => entries is null || entries.ContainsValue(null!)))
             return;
         if (IsOwner())
-            TakeOver(phase);
+            MergeLastPhase(phase);
         else
             Apply(phase);
     }
@@ -159,7 +159,7 @@ public sealed class SynchronizedValue : IDisposable
     /// Merges the last phase, which the relay sends to an owner who connects. If the owner's program has kept running, it may have newer
     /// values: those set before it noticed that the connection was lost have reached nobody.
     /// </summary>
-    private void TakeOver(Dictionary<string, Entries> phase)
+    private void MergeLastPhase(Dictionary<string, Entries> phase)
     {
         var isNewest = _managedPhaseSpace.All(key => key.Value.All(entry => TimeOf(phase, key.Key, entry.Key) >= entry.Value.Timestamp));
         foreach (var (key, entries) in phase)
