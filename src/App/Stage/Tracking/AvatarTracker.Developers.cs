@@ -25,7 +25,7 @@ public sealed partial class AvatarTracker
         HasFace = false;
         _lastFace = default;
         if (IsAutoMotionEnabled)
-            TellTracker(static tracker => tracker.StopTracking());
+            CallTracker(static tracker => tracker.StopTracking());
         else if (_isFaceTracking.Value)
             StartFaceTracking();
     }
@@ -33,7 +33,7 @@ public sealed partial class AvatarTracker
     protected override void OnUpdate()
     {
         // The scripted movement opens no camera, so it needs no permission.
-        if (_autoMotion is null || !_isWanted)
+        if (_autoMotion is null || !_isRequested)
             return;
         _autoMotion.Step(App.Time.Delta);
         UpdateFacial(new TrackingFace(_autoMotion.Pos, Rotations.FromAngles(_autoMotion.Rot), _autoMotion.BlendShapes));

@@ -18,9 +18,9 @@ public sealed class MediaPipeHeadSolver
     /// <summary>A wink ends when the eye is open by this part of the other again, so that noisy values do not shut both.</summary>
     private const float WinkEndRatio = 0.4f;
 
-    /// <summary>Below this an eye counts as shut, above <see cref="OpenFrom"/> as open.</summary>
-    private const float ShutBelow = 0.6f;
-    private const float OpenFrom = 0.8f;
+    /// <summary>Below this an eye counts as shut, above <see cref="EyeOpenThreshold"/> as open.</summary>
+    private const float EyeShutThreshold = 0.6f;
+    private const float EyeOpenThreshold = 0.8f;
 
     private readonly LowPassFilterVector3 _headPositionFilter = new(0.2f);
     private readonly LowPassFilterQuaternion _headRotationFilter = new(0.2f);
@@ -107,19 +107,19 @@ public sealed class MediaPipeHeadSolver
         _left.LearnClosedLevel(left, _eyeOpenRatioFilter.Get());
         _right.LearnClosedLevel(right, _eyeOpenRatioFilter.Get());
         var openLevel = _eyeOpenRatioFilter.Append((left + right) / 2);
-        var leftPart = _left.OpenPart(left, openLevel);
-        var rightPart = _right.OpenPart(right, openLevel);
-        var widest = Math.Max(leftPart, rightPart);
+        var leftRatio = _left.OpenRatio(left, openLevel);
+        var rightRatio = _right.OpenRatio(right, openLevel);
+        var widest = Math.Max(leftRatio, rightRatio);
         // In a blink both eyes are shut, but never quite equally. That must not begin a wink, which would last if the user then looks down.
-        var mayWink = _isWinking || widest >= ShutBelow;
-        _isWinking = mayWink && Math.Min(leftPart, rightPart) < (_isWinking ? WinkEndRatio : WinkRatio) * widest;
+        var mayWink = _isWinking || widest >= EyeShutThreshold;
+        _isWinking = mayWink && Math.Min(leftRatio, rightRatio) < (_isWinking ? WinkEndRatio : WinkRatio) * widest;
         if (!_isWinking)
         {
-            leftPart = (leftPart + rightPart) / 2;
-            rightPart = leftPart;
+            leftRatio = (leftRatio + rightRatio) / 2;
+            rightRatio = leftRatio;
         }
-        BlendShapes[EyeBlinkLeft] = _left.Blink(leftPart);
-        BlendShapes[EyeBlinkRight] = _right.Blink(rightPart);
+        BlendShapes[EyeBlinkLeft] = _left.Blink(leftRatio);
+        BlendShapes[EyeBlinkRight] = _right.Blink(rightRatio);
     }
 
     private void SolveGaze(ReadOnlySpan<Vector3> p, float scale)
@@ -162,33 +162,33 @@ public sealed class MediaPipeHeadSolver
         private const float GuessedClosedLevel = 0.3f;
 
         /// <summary>As a part of the open level. If it were higher, the eyes of a user who has not blinked for a while would flutter shut.</summary>
-        private const float HighestClosedLevel = 0.45f;
+        private const float MaxClosedLevel = 0.45f;
         private readonly LowPassFilterFloat _open = new(0.5f);
         private readonly LowPassFilterFloat _blink = new(0.5f);
         private readonly LowPassFilterVector2 _restingIris = new(0.01f);
         private readonly LowPassFilterVector2 _gaze = new(0.5f);
         private readonly LowPassFilterFloat _slowBrow = new(0.1f);
-        private readonly LowPassFilterFloat _quickBrow = new(0.25f);
+        private readonly LowPassFilterFloat _fastBrow = new(0.25f);
         private readonly LowPassFilterFloat _smile = new(0.5f);
         private float _closedLevel;
 
         /// <summary>Lowers the closed level to any lower value at once, and raises it slowly.</summary>
         public void LearnClosedLevel(float openness, float openLevel) =>
             _closedLevel = _open.HasValue
-                ? Math.Min(_closedLevel + (_closedLevel < HighestClosedLevel * openLevel ? 0.0003f : 0), openness)
+                ? Math.Min(_closedLevel + (_closedLevel < MaxClosedLevel * openLevel ? 0.0003f : 0), openness)
                 : GuessedClosedLevel * openness;
 
         /// <returns>0 for an eye that is closed, 1 for one that is as open as usual.</returns>
-        public float OpenPart(float openness, float openLevel) =>
+        public float OpenRatio(float openness, float openLevel) =>
             openLevel == _closedLevel ? 0 : Math.Max((openness - _closedLevel) / (openLevel - _closedLevel), 0);
 
-        public float Blink(float openPart) => Snap(_blink.Append(1 - _open.Append(Snap(openPart, ShutBelow, OpenFrom))), 0.1f, 0.6f);
+        public float Blink(float openRatio) => Snap(_blink.Append(1 - _open.Append(Snap(openRatio, EyeShutThreshold, EyeOpenThreshold))), 0.1f, 0.6f);
 
         public Vector2 Gaze(Vector3 iris) => _gaze.Append((iris.AsVector2() - _restingIris.Append(iris.AsVector2())) * 50);
 
         public float Widening(float brow, float blink)
         {
-            var widening = Clamp01((1 - Ratio(_quickBrow.Append(brow), _slowBrow.Append(brow))) * 3.2f);
+            var widening = Clamp01((1 - Ratio(_fastBrow.Append(brow), _slowBrow.Append(brow))) * 3.2f);
             return blink >= 0.9f ? 0 : widening;
         }
 

@@ -10,14 +10,14 @@ public sealed class AndroidTrackingParser
     private const float ThresholdEulerYForSuppressBlur = 20;
     private const int SuppressBlurMilliseconds = 300;
 
-    /// <summary>How long eyes must differ by <see cref="LeastWinkDifference"/> before that is taken for a wink.</summary>
+    /// <summary>How long eyes must differ by <see cref="MinWinkDifference"/> before that is taken for a wink.</summary>
     private const float WinkSeconds = 0.5f;
-    private const float LeastWinkDifference = 0.3f;
+    private const float MinWinkDifference = 0.3f;
 
     /// <summary>In degrees. The wink of a face that is turned further does not count.</summary>
-    private const float MostNodForWink = 10;
+    private const float MaxWinkPitch = 10;
 
-    private const float MostTurnForWink = 15;
+    private const float MaxWinkYaw = 15;
     private readonly List<TrackingData> _rawData = [];
     private readonly List<TrackingData> _frameData = [];
     private readonly ValueChangeTimeCalculator _calculator = new();
@@ -73,13 +73,13 @@ public sealed class AndroidTrackingParser
         var left = data.Eyes.X;
         var right = data.Eyes.Y;
         // When the eyes are alike again, the timer runs back twice as fast.
-        var pace = Math.Abs(left - right) < LeastWinkDifference ? -2 : 1;
+        var pace = Math.Abs(left - right) < MinWinkDifference ? -2 : 1;
         _winkElapse = Math.Clamp(_winkElapse + pace * App.Time.Delta, 0, WinkSeconds);
         if (_winkElapse < WinkSeconds)
             _winkType = WinkType.None;
         else if (_winkType == WinkType.None)
             _winkType = left < right ? WinkType.Left : WinkType.Right;
-        if (Math.Abs(data.Euler.X) > MostNodForWink || Math.Abs(data.RawEulerY) > MostTurnForWink)
+        if (Math.Abs(data.Euler.X) > MaxWinkPitch || Math.Abs(data.RawEulerY) > MaxWinkYaw)
             _winkElapse = 0;
         return _winkElapse < WinkSeconds ? new Vector2(Math.Max(left, right))
             : _winkType == WinkType.Left ? Vector2.UnitY

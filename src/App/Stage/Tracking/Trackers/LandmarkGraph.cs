@@ -11,7 +11,7 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
     private readonly CameraFrame _picture = new();
     private Landmarker? _landmarker;
     private Task<Sighting?>? _work;
-    private CameraFeed? _seenBy;
+    private CameraFeed? _workFeed;
     private bool _isBroken;
 
     public static string ModelFolder => Path.Combine(AppSetup.ContentFolder, ModelPackage.FolderName);
@@ -34,7 +34,7 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
         _work = null;
         _isBroken = done.IsFaulted;
         var sighting = done.GetAwaiter().GetResult();
-        return _seenBy == feed ? sighting : null;
+        return _workFeed == feed ? sighting : null;
     }
 
     /// <summary>Returns at once. The thread is a foreground one: a process must not end in the middle of a model.</summary>
@@ -53,7 +53,7 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
 
     private void Begin(CameraFeed feed)
     {
-        _seenBy = feed;
+        _workFeed = feed;
         _work = Task.Run(() =>
         {
             _landmarker ??= new Landmarker(ModelFolder, withBody);
