@@ -18,7 +18,7 @@ public static class ClosetDialogs
     }
 
     /// <summary>Asks before edits are lost. The highlighted button is the one that continues editing.</summary>
-    public static async Task<bool> ConfirmLossAsync(
+    public static async Task<bool> ConfirmDiscardAsync(
         this DialogFactory dialogs,
         string okLabel,
         string messageLabel,

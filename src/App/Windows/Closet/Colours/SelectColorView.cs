@@ -71,14 +71,14 @@ public sealed class SelectColorView : Component
             return;
         }
         _closetService.SelectedTextures.Where(_ => IsDisplayed).Subscribe(_ => Mark()).AddTo(this);
-        _closetStatus.DisplayedCategory.Subscribe(_ => FollowSelection()).AddTo(this);
+        _closetStatus.DisplayedCategory.Subscribe(_ => UpdateSelectedItem()).AddTo(this);
     }
 
     /// <summary>The page's items, after every change of what is worn.</summary>
     public void SetPartsSetListInCategory(IReadOnlyList<PartsSet> list)
     {
         _items = list;
-        FollowSelection();
+        UpdateSelectedItem();
     }
 
     public bool ExistsInCategory(PartsSet? partsSet) => _items.Any(item => item.Id == partsSet?.Id);
@@ -110,7 +110,7 @@ public sealed class SelectColorView : Component
         Mark();
     }
 
-    private void FollowSelection()
+    private void UpdateSelectedItem()
     {
         if (!IsDisplayed)
             return;

@@ -61,13 +61,13 @@ public sealed class AvatarLookSaveView : Component
         _deleteButton.Owner.Active = enableDeleteButton;
         _backgroundButton.Owner.Active = false;
         _screenButton.Owner.Active = true;
-        Unfold(_lookRows.Children.Count(static row => row.Active));
+        ResizeToRows(_lookRows.Children.Count(static row => row.Active));
     }
 
     public void Close(int look)
     {
         _backgroundButton.Owner.Active = true;
-        Unfold(1).Then(() => CloseImmediate(look));
+        ResizeToRows(1).Then(() => CloseImmediate(look));
     }
 
     public void CloseImmediate(int look)
@@ -93,7 +93,7 @@ public sealed class AvatarLookSaveView : Component
             row.IsSelected = look == lookIndex;
     }
 
-    private Tween Unfold(int rows)
+    private Tween ResizeToRows(int rows)
     {
         this.KillTweens();
         _lookList.Require<CanvasGroup>().SitOutDoubleClick();

@@ -82,10 +82,10 @@ public sealed class ClosetAdjusterPresenter : Component
         var snaps = ShouldSnapToCenter(axis.Read(adjusted), value);
         Apply(axis.Write(adjusted, snaps ? 0 : value));
         if (snaps)
-            HoldAsync(slider).Forget();
+            DisableBrieflyAsync(slider).Forget();
     }
 
-    private async Task HoldAsync(Slider slider)
+    private async Task DisableBrieflyAsync(Slider slider)
     {
         slider.Interactable = false;
         await App.Frame.Delay(SnapSeconds, Lifetime);

@@ -114,7 +114,7 @@ public sealed class ClosetExit : Component
             return;
         }
         RememberCategory();
-        if (!await MayLeaveAsync())
+        if (!await ConfirmLeaveAsync())
             return;
         if (_liveService.IsOnAir)
         {
@@ -130,7 +130,7 @@ public sealed class ClosetExit : Component
     {
         RememberCategory();
         _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentShowGachaAvatarShopListButton());
-        if (!await MayLeaveAsync())
+        if (!await ConfirmLeaveAsync())
             return;
         _closetService.Cancel();
         RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false, VantorViewCloseType.OpenGachaAvatarShopList);
@@ -179,11 +179,11 @@ public sealed class ClosetExit : Component
 
     private void RememberCategory() => _tabController.SaveLastSelectedCategory(_closetStatus.DisplayedCategory.Value);
 
-    private async Task<bool> MayLeaveAsync()
+    private async Task<bool> ConfirmLeaveAsync()
     {
         if (!IsDirty)
             return true;
-        if (!await _dialogFactory.ConfirmLossAsync(Label.CommonLeave, Label.ClosetConfirmClose, Label.ClosetConfirmSaveAndClose, Lifetime))
+        if (!await _dialogFactory.ConfirmDiscardAsync(Label.CommonLeave, Label.ClosetConfirmClose, Label.ClosetConfirmSaveAndClose, Lifetime))
             return false;
         if (_liveService.IsOnAir)
             _eventLogger.Log(EventLogs.LiveClosetAvatarReset);

@@ -7,7 +7,7 @@ public sealed class ClosetItemView : Component
     public const float CellBaseHeight = 68.6f;
     public const float CellContainsFooterHeight = 85.6f;
 
-    private const float ShrunkenIcon = 0.889f;
+    private const float ShrunkenIconScale = 0.889f;
 
     [Authored]
     private readonly Vector2 _iconBaseSize = new(58);
@@ -62,8 +62,8 @@ public sealed class ClosetItemView : Component
                     or PartsSetCategory.AccessoryBody
                     or PartsSetCategory.Background
                     or PartsSetCategory.Floor
-            } => ShrunkenIcon,
-            { CategoryEnum: PartsSetCategory.AccessoryArms } when partsSet.CodeName.StartsWith("AA", StringComparison.Ordinal) => ShrunkenIcon,
+            } => ShrunkenIconScale,
+            { CategoryEnum: PartsSetCategory.AccessoryArms } when partsSet.CodeName.StartsWith("AA", StringComparison.Ordinal) => ShrunkenIconScale,
             _ => 1,
         };
 

@@ -67,7 +67,7 @@ public sealed class ClosetLooks : Component
     {
         _closetStatus.IsAdjusterUiDisplayed.Value = false;
         if (
-            !await MayDiscardAsync(
+            !await ConfirmDiscardIfDirtyAsync(
                 Label.ClosetAvatarLookChangeDialogOk,
                 Label.ClosetConfirmLookChangeBeforeSave,
                 Label.ClosetConfirmLookChangeBeforeSaveSubtext
@@ -85,7 +85,7 @@ public sealed class ClosetLooks : Component
         _closetStatus.IsAdjusterUiDisplayed.Value = false;
         if (
             LookCount >= ClosetPresenter.AvailableAvatarLookMaxCapacity
-            || !await MayDiscardAsync(
+            || !await ConfirmDiscardIfDirtyAsync(
                 Label.ClosetDiscardAndAddLook,
                 Label.ClosetConfirmDiscardBeforeAddLook,
                 Label.ClosetConfirmDiscardBeforeAddLookSubtext
@@ -129,6 +129,6 @@ public sealed class ClosetLooks : Component
     }
 
     /// <summary>Asks only when there are edits to lose.</summary>
-    private async Task<bool> MayDiscardAsync(string okLabel, string messageLabel, string subLabel) =>
-        !_closetStatus.IsPartsSetDirty.Value || await _dialogFactory.ConfirmLossAsync(okLabel, messageLabel, subLabel, Lifetime);
+    private async Task<bool> ConfirmDiscardIfDirtyAsync(string okLabel, string messageLabel, string subLabel) =>
+        !_closetStatus.IsPartsSetDirty.Value || await _dialogFactory.ConfirmDiscardAsync(okLabel, messageLabel, subLabel, Lifetime);
 }

@@ -43,7 +43,7 @@ public sealed class ClosetTableView : Component, ICellSource
         if (_selectAvatarEmoteCircleView != null)
         {
             _selectAvatarEmoteCircleView.Init(closetIconLoader);
-            _selectAvatarEmoteCircleView.SelectedAvatarEmoteEmoteCircleButton.Subscribe(MarkOnly).AddTo(this);
+            _selectAvatarEmoteCircleView.SelectedAvatarEmoteEmoteCircleButton.Subscribe(SelectOnly).AddTo(this);
         }
 
         // Hides the colours while the grid scrolls.
@@ -126,7 +126,7 @@ public sealed class ClosetTableView : Component, ICellSource
         row.OnClickItemView.Do(_ => ShowColors(true)).Subscribe(_onClickPartsSet.OnNext).AddTo(this);
     }
 
-    private void MarkOnly(int partsSetId)
+    private void SelectOnly(int partsSetId)
     {
         foreach (var item in _items)
             item.Selected = item.Id == partsSetId;
