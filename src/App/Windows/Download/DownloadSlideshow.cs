@@ -80,7 +80,7 @@ public sealed class DownloadSlideshow : Component
         _firstPicture.FadeTo(1, SecondsToFade);
         await App.Frame.Delay(SecondsBeforeMore - SecondsBeforeFirst, Lifetime);
         var response = await NetworkUtil.SilentRetryAsync(
-            cancel => _carouselRepository.GetCarouselImageUrlListAsync(AddressOf("slideshow_master.json"), cancel),
+            cancel => _carouselRepository.GetCarouselImageUrlListAsync(UrlOf("slideshow_master.json"), cancel),
             _errorHandler,
             Lifetime
         );
@@ -99,7 +99,7 @@ public sealed class DownloadSlideshow : Component
     private async Task LoadAsync(TextureImage page, string name)
     {
         var response = await NetworkUtil.SilentRetryAsync(
-            cancel => _networkImageRepository.GetImageAsync(AddressOf(name), cancel),
+            cancel => _networkImageRepository.GetImageAsync(UrlOf(name), cancel),
             _errorHandler,
             page.Lifetime
         );
@@ -126,5 +126,5 @@ public sealed class DownloadSlideshow : Component
             dot.IsOn = index == page;
     }
 
-    private string AddressOf(string name) => _configuration.StorageOriginServerUrl + Folder + name;
+    private string UrlOf(string name) => _configuration.StorageOriginServerUrl + Folder + name;
 }

@@ -21,13 +21,13 @@ public sealed class DownloadViewModel(
     private const long ConfirmThresholdBytes = 100_000_000;
 
     /// <summary>After so many failures, each shown to the user, the window closes: it can do nothing without the network.</summary>
-    private const int MostFailures = 3;
+    private const int MaxFailures = 3;
 
     /// <summary>All that the first window needs; the rest comes when it is used.</summary>
     private static readonly string[] NeededFirst = ["shader", "master"];
 
     /// <summary>These go with the cache: where the user stood in their room belongs to content that is deleted.</summary>
-    private static readonly string[] RoomKeys =
+    private static readonly string[] RoomKeyPrefixes =
     [
         PreferenceKey.RoomMyAvatarPositionPrefix,
         PreferenceKey.RoomCameraPositionPrefix,
@@ -75,7 +75,7 @@ public sealed class DownloadViewModel(
     public void CountFailure()
     {
         _failures++;
-        if (_failures == MostFailures)
+        if (_failures == MaxFailures)
             Cancel();
     }
 
@@ -86,7 +86,7 @@ public sealed class DownloadViewModel(
         var response = await assetRepository.ClearCacheAsync(new ImmediateProgress<double>(viewDelegate.ShowCacheClearProgress), cancel);
         networkImageCacheService.ClearCache();
         networkImageFileCacheService.ClearCache();
-        foreach (var prefix in RoomKeys)
+        foreach (var prefix in RoomKeyPrefixes)
             preference.DeleteKey(prefix + appDataHolder.PumloId);
         if (response.Ok)
             return DownloadFinishType.ClearCache;
