@@ -50,7 +50,7 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
             .NativeEventInputAlbumPicker.Where(input =>
                 input.EventAction == NativeEventInput.Action.Select && ReferenceEquals(_formSubmissionService.PickingSection, section)
             )
-            .Subscribe(TakePick)
+            .Subscribe(OnImagePicked)
             .AddTo(this);
         _status.State.Subscribe(ShowState).AddTo(this);
         ShowAndUpload();
@@ -69,7 +69,7 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
         _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeAlbumPickerOpenEvent());
     }
 
-    private void TakePick(NativeEventInput input)
+    private void OnImagePicked(NativeEventInput input)
     {
         if (input.Param.GetValueOrDefault("url") is not string url)
             return;
