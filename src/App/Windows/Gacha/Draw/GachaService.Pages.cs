@@ -31,7 +31,7 @@ public sealed partial class GachaService
             errorHandler.LogError(response.Error);
             return GachaNewState.None;
         }
-        NoteUndetermined(response.Result.HasUndetermined);
+        UpdateHasUndetermined(response.Result.HasUndetermined);
         var seen = LoadLocalDisplayedGachaIds();
         return response.Result.WelcomeSaleGachaIdList.Any(id => !seen.Contains((int)id)) ? GachaNewState.WelcomeSale
             : response.Result.GachaIdList.Any(id => !seen.Contains((int)id)) ? GachaNewState.Standard
@@ -60,7 +60,7 @@ public sealed partial class GachaService
 
     /// <summary>Lets the user choose the colours of a draw that was interrupted. Returns whether they are settled.</summary>
     public Task<bool> ShowGachaUndeterminedDialogAsync(CancellationToken cancellationToken) =>
-        _recovering.TryGetAsync(OfferUndeterminedAsync, cancellationToken);
+        _recovering.TryGetAsync(RecoverUndeterminedAsync, cancellationToken);
 
     public Task ShowIdNotAvailableNowDialog(CancellationToken cancellationToken) =>
         dialogFactory
@@ -151,9 +151,9 @@ public sealed partial class GachaService
     public void ClearGachaItemIconCache() => _icons.Clear();
 
     /// <summary>A draw that is under way is ignored here: its own result dialog asks for the colours.</summary>
-    private void NoteUndetermined(bool hasUndetermined) => HasUndetermined.Value = hasUndetermined && !paidDraws.IsAnyUnderWay;
+    private void UpdateHasUndetermined(bool hasUndetermined) => HasUndetermined.Value = hasUndetermined && !paidDraws.IsAnyUnderWay;
 
-    private async Task<bool> OfferUndeterminedAsync(CancellationToken cancellationToken)
+    private async Task<bool> RecoverUndeterminedAsync(CancellationToken cancellationToken)
     {
         var notice = await dialogFactory.MakeNoticeSubTextDialogAsync(cancellationToken);
         notice.ChangeSubText(Localizer.GetString(Label.CommonColorChangeAlertBody));
@@ -165,12 +165,12 @@ public sealed partial class GachaService
 
         // Another program of the user may have settled it meanwhile.
         if (response.Result.Items.Count > 0)
-            await DecideAsync(response.Result, cancellationToken);
+            await ChooseColorsAsync(response.Result, cancellationToken);
         HasUndetermined.Value = false;
         return true;
     }
 
-    private async Task DecideAsync(GachaResult result, CancellationToken cancellationToken)
+    private async Task ChooseColorsAsync(GachaResult result, CancellationToken cancellationToken)
     {
         await partsMasterService.WaitLoadMasterAsync(cancellationToken);
         var decided = new TaskCompletionSource();

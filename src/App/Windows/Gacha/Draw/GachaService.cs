@@ -24,7 +24,7 @@ public sealed partial class GachaService(
     private readonly SerialDisposable _waitingForTickets = new();
     private IReadOnlyList<GachaBonus> _bonuses = [];
     private IReadOnlyList<GachaRarityGuarantee> _guarantees = [];
-    private (IReadOnlyList<int>? Ids, string? GroupId) _wanted;
+    private (IReadOnlyList<int>? Ids, string? GroupId) _requested;
     private Gacha? _selected;
     private CancellationTokenSource? _loading;
 
@@ -45,7 +45,7 @@ public sealed partial class GachaService(
     /// <summary>The gacha or its price is no longer available. Whoever shows it tells the user and closes it.</summary>
     public Observable<PumloError> OnServerError => _onServerError;
 
-    public void SetupIdsAndGroupId(IReadOnlyList<int>? ids, string? groupId) => _wanted = (ids, groupId);
+    public void SetupIdsAndGroupId(IReadOnlyList<int>? ids, string? groupId) => _requested = (ids, groupId);
 
     /// <param name="page">The loading page of the window that shows the gachas.</param>
     public void Init(OpeningPage page)
@@ -57,7 +57,7 @@ public sealed partial class GachaService(
 
         async Task OpenAsync()
         {
-            Offer(await page.LoadAsync(repository.GetGachaListAsync, errorHandler, CancellationTokenSourceHelper.Recreate(ref _loading)));
+            UpdateGachas(await page.LoadAsync(repository.GetGachaListAsync, errorHandler, CancellationTokenSourceHelper.Recreate(ref _loading)));
             await ShowMissingDrawsAsync();
         }
     }
@@ -69,7 +69,7 @@ public sealed partial class GachaService(
         _selected =
             original == Original.Undefined
                 ? null
-                : Gacha.FindByGroupIdOrIds(Gacha.GetAvailableGachaListByOriginal(Gachas.Value, $"{original}"), _wanted.GroupId, _wanted.Ids);
+                : Gacha.FindByGroupIdOrIds(Gacha.GetAvailableGachaListByOriginal(Gachas.Value, $"{original}"), _requested.GroupId, _requested.Ids);
         UpdateRewards();
         return _selected;
     }
@@ -128,11 +128,11 @@ public sealed partial class GachaService(
             UserTickets.Value = tickets.Count > 0 ? tickets : [new(GachaTicket.NormalId, Localizer.GetString(Label.GachaTicket), 0)];
     }
 
-    private void Offer(GachaRepository.GachaListResponse list)
+    private void UpdateGachas(GachaRepository.GachaListResponse list)
     {
         _bonuses = list.BonusList;
         _guarantees = list.RarityGuaranteeList;
-        NoteUndetermined(list.HasUndetermined);
+        UpdateHasUndetermined(list.HasUndetermined);
         Gachas.Value = list.GachaList;
         UpdateRewards();
     }
@@ -251,7 +251,7 @@ public sealed partial class GachaService(
         else if (error.Code == ServerErrorCode.GachaConsumeTypeNotAvailableNow)
             Tell(Label.GachaPurchaseConfirmAlertTitleDiscountUpdate);
         else if (error.Code != ServerErrorCode.GachaCoinOrTicketIsNotEnough || consumeType.CanConsumeTicket)
-            TellAndReloadAsync(error).Forget();
+            ShowErrorAndReloadAsync(error).Forget();
         else if (consumeType.Type == GachaConsumeType.TypeCoin)
             ShowPurchaseView(coinNotEnough: true);
 
@@ -259,7 +259,7 @@ public sealed partial class GachaService(
     }
 
     /// <summary>If the response was lost, the draw may have been paid. Then it is shown, or its colours are offered, before another try.</summary>
-    private async Task TellAndReloadAsync(PumloError error)
+    private async Task ShowErrorAndReloadAsync(PumloError error)
     {
         if (await errorHandler.ThrowError(error).WaitAsync(CancellationToken.None) != ErrorHandleResult.CanRecover)
             return;
@@ -267,7 +267,7 @@ public sealed partial class GachaService(
         FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
         var replaced = CancellationTokenSourceHelper.Recreate(ref _loading);
         if (await NetworkUtil.SilentRetryAsync(repository.GetGachaListAsync, errorHandler, replaced) is { Ok: true, Result: var list })
-            Offer(list);
+            UpdateGachas(list);
         await ShowMissingDrawsAsync();
     }
 

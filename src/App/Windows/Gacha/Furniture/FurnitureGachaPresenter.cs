@@ -61,7 +61,7 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
                         static (hasAvatar, hidden, draws) => hasAvatar && hidden && !draws
                     )
                     .Subscribe(isShown => _showroomView.Owner.Active = isShown),
-                _service.OnServerError.Subscribe(error => CloseAfterAsync(error).Forget())
+                _service.OnServerError.Subscribe(error => ShowErrorAndCloseAsync(error).Forget())
             )
             .AddTo(this);
         SetupAsync().Forget();
@@ -91,7 +91,7 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
             .AddTo(this);
     }
 
-    private async Task CloseAfterAsync(PumloError error)
+    private async Task ShowErrorAndCloseAsync(PumloError error)
     {
         if (await _errorHandler.ThrowError(error).WaitAsync(Lifetime) == ErrorHandleResult.CanRecover)
             Close();

@@ -50,7 +50,7 @@ public sealed class FurnitureGachaService(
                 : 0,
             cancellationToken
         );
-        return Offer(await page.LoadAsync(FetchAsync, errorHandler, cancellationToken));
+        return SetGacha(await page.LoadAsync(FetchAsync, errorHandler, cancellationToken));
     }
 
     /// <summary>Loads a gacha that the user has chosen from the host's list. Null after a failure, which is shown to the user.</summary>
@@ -59,7 +59,7 @@ public sealed class FurnitureGachaService(
         Begin(furnitureGachaId, cancellationToken);
         var response = await FetchAsync(cancellationToken);
         errorHandler.ThrowError(response);
-        return response.Ok ? Offer(response.Result) : null;
+        return response.Ok ? SetGacha(response.Result) : null;
     }
 
     public void RequestDrawConfirm(FurnitureGachaConsume? consume, CancellationToken cancellationToken)
@@ -98,7 +98,7 @@ public sealed class FurnitureGachaService(
             return _resultDialog;
         }
         ClearGachaResultDialog();
-        var price = GetPriceOfNext(result);
+        var price = GetRedrawPrice(result);
         var dialog = dialogFactory.MakeFurnitureGachaResultDialog(uiManager.GachaResultGiftCanvas);
         _resultDialog = dialog;
         _resultDialogVisible.Value = true;
@@ -149,7 +149,7 @@ public sealed class FurnitureGachaService(
         return await repository.GetFurnitureGachaAsync(FurnitureGachaId, cancellationToken);
     }
 
-    private FurnitureGacha Offer(FurnitureGacha gacha)
+    private FurnitureGacha SetGacha(FurnitureGacha gacha)
     {
         _gacha.Value = gacha;
         ShowMissingDrawsAsync().Forget();
@@ -197,7 +197,7 @@ public sealed class FurnitureGachaService(
 
     private void OnDrawn(FurnitureGacha gacha, DrawReceipt receipt, Api.FurnitureGachaDrawResponse reply)
     {
-        TakeTickets(receipt);
+        SubtractTickets(receipt);
         gachaService.FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
         if (reply.LatestConsumes.Count > 0)
             UpdateConsumes(gacha, reply.LatestConsumes.Select(FurnitureGachaConsume.From));
@@ -205,7 +205,7 @@ public sealed class FurnitureGachaService(
     }
 
     /// <summary>Subtracts the used tickets. The response lacks the new amount, and the result offers another draw before it can be fetched.</summary>
-    private void TakeTickets(DrawReceipt receipt)
+    private void SubtractTickets(DrawReceipt receipt)
     {
         if (receipt.ConsumeType == (int)FurnitureGachaConsumeType.Ticket && UserTickets.CurrentValue is { } tickets)
             gachaService.UserTickets.Value =
@@ -247,11 +247,11 @@ public sealed class FurnitureGachaService(
         else if (error.Code == ServerErrorCode.FurnitureGachaCoinIsNotEnough)
             gachaService.ShowPurchaseView(coinNotEnough: true);
         else
-            TellAndReloadAsync(error, gacha, cancel).Forget();
+            ShowErrorAndReloadAsync(error, gacha, cancel).Forget();
     }
 
     /// <summary>If the response was lost, the draw may have been paid, and is shown. If it was refused, the prices may have changed.</summary>
-    private async Task TellAndReloadAsync(PumloError error, FurnitureGacha gacha, CancellationToken cancel)
+    private async Task ShowErrorAndReloadAsync(PumloError error, FurnitureGacha gacha, CancellationToken cancel)
     {
         if (await errorHandler.ThrowError(error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)
             return;
@@ -270,7 +270,7 @@ public sealed class FurnitureGachaService(
     }
 
     /// <summary>After the last ticket, drawing again costs coins.</summary>
-    private FurnitureGachaConsume? GetPriceOfNext(FurnitureGachaResult result) =>
+    private FurnitureGachaConsume? GetRedrawPrice(FurnitureGachaResult result) =>
         result.Price is { ConsumeType: FurnitureGachaConsumeType.Ticket } paid
         && GachaTicket.FindAmountByTypeId(UserTickets.CurrentValue, paid.GachaTicketTypeId) < paid.GachaTimes
             ? result.Gacha?.FindConsume(FurnitureGachaConsumeType.Coin, 1, 0) ?? paid

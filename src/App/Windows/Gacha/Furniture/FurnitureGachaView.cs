@@ -125,9 +125,9 @@ public sealed class FurnitureGachaView : Component
 
     protected override void OnStart()
     {
-        DrawOn(_ticketDrawButton, EventLogs.FurnitureGachaDrawTicketOne, FurnitureGachaConsumeType.Ticket, 1);
-        DrawOn(_coinDrawButton, EventLogs.FurnitureGachaDrawCoinOne, FurnitureGachaConsumeType.Coin, 1);
-        DrawOn(_coin10DrawButton, EventLogs.FurnitureGachaDrawCoin10Ren, FurnitureGachaConsumeType.Coin, FurnitureGachaConsume.Times10Ren);
+        SetupDrawButton(_ticketDrawButton, EventLogs.FurnitureGachaDrawTicketOne, FurnitureGachaConsumeType.Ticket, 1);
+        SetupDrawButton(_coinDrawButton, EventLogs.FurnitureGachaDrawCoinOne, FurnitureGachaConsumeType.Coin, 1);
+        SetupDrawButton(_coin10DrawButton, EventLogs.FurnitureGachaDrawCoin10Ren, FurnitureGachaConsumeType.Coin, FurnitureGachaConsume.Times10Ren);
         _appDataHolder
             .NativeState.Select(static state => state.CoinCampaignStatus)
             .DistinctUntilChanged()
@@ -157,7 +157,7 @@ public sealed class FurnitureGachaView : Component
     private FurnitureGachaConsume? GetConsume(FurnitureGachaConsumeType type, long times) =>
         _service.CurrentFurnitureGacha.CurrentValue?.FindConsume(type, times, GachaTicket.NormalId);
 
-    private void DrawOn(GachaDrawButton button, EventLogDefinition<long> log, FurnitureGachaConsumeType type, long times) =>
+    private void SetupDrawButton(GachaDrawButton button, EventLogDefinition<long> log, FurnitureGachaConsumeType type, long times) =>
         button
             .OnClick.Select(_ => GetConsume(type, times))
             .WhereNotNull()

@@ -13,7 +13,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private const float BaseFieldOfView = 30;
 
     /// <summary>Wider windows keep the field of view of this ratio, and show more at the sides. Otherwise the face would be cut off.</summary>
-    private const float WidestAspect = 9f / 16;
+    private const float MaxAspect = 9f / 16;
 
     /// <summary>The numbers of the avatar's gestures for the capsule, for a rare prize and for any other.</summary>
     private const int CapsuleGesture = 101;
@@ -87,7 +87,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
 
     /// <summary>The vertical field of view that shows as much of the width as on the reference screen.</summary>
     public static float FieldOfViewFor(float aspect) =>
-        float.RadiansToDegrees(2 * MathF.Atan(MathF.Tan(float.DegreesToRadians(BaseFieldOfView) / 2) * BaseAspect / MathF.Min(aspect, WidestAspect)));
+        float.RadiansToDegrees(2 * MathF.Atan(MathF.Tan(float.DegreesToRadians(BaseFieldOfView) / 2) * BaseAspect / MathF.Min(aspect, MaxAspect)));
 
     public override void SyncStatus(int status)
     {
@@ -96,7 +96,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         else if (status >= 0 && status != Status)
         {
             ShowStage(status / PatternCount, (Pattern)(status % PatternCount));
-            React(_parts[status / PatternCount].Phase);
+            PlayAvatarGesture(_parts[status / PatternCount].Phase);
         }
     }
 
@@ -150,11 +150,11 @@ public sealed partial class GachaResultGift : GiftBehaviour
             return;
         _avatar.LocalRotation = _avatarRotation;
         if (_isInWorld)
-            PutAvatarOn(LayerValue.DefaultLayer);
+            SetAvatarLayer(LayerValue.DefaultLayer);
     }
 
     /// <summary>Repeated while the reveal plays, because a change of look brings a new character.</summary>
-    private void PutAvatarOn(int layer)
+    private void SetAvatarLayer(int layer)
     {
         if (Gift.Target!.CharacterView is { Transform: var body } && body.Layer != layer)
             body.SetLayerRecursivelyIgnoreGift(layer);
@@ -175,7 +175,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         camera.Position = _initCameraPosition;
         if (_avatar != null && _isInWorld)
         {
-            PutAvatarOn(LayerValue.HostAvatarLayer);
+            SetAvatarLayer(LayerValue.HostAvatarLayer);
             camera.Position = _avatar.Position + _avatar.Forward * (StageZ - _initCameraPosition.Z);
         }
         if (_avatar != null)
@@ -196,7 +196,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
     }
 
     /// <summary>Plays the avatar's gesture for this stage, on every device: only emotes that a user owns are sent to viewers.</summary>
-    private void React(Phase phase)
+    private void PlayAvatarGesture(Phase phase)
     {
         int? gesture = phase switch
         {

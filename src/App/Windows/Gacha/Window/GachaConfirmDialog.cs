@@ -52,7 +52,7 @@ public sealed class GachaConfirmDialog : BaseDialog
         DialogType = DialogType.GachaPurchaseConfirm;
         Ask(
             gacha.Name,
-            PriceOf(consumeType.GetConsumeAmount(), consumeType.CanConsumeTicket),
+            FormatPrice(consumeType.GetConsumeAmount(), consumeType.CanConsumeTicket),
             consumeType.Times,
             gacha.StartAt,
             gacha.EndAt,
@@ -73,7 +73,7 @@ public sealed class GachaConfirmDialog : BaseDialog
         DialogType = DialogType.FurnitureGachaPurchaseConfirm;
         Ask(
             gacha.Name,
-            PriceOf(consume.GetConsumeAmount(), consume.ConsumeType == FurnitureGachaConsumeType.Ticket),
+            FormatPrice(consume.GetConsumeAmount(), consume.ConsumeType == FurnitureGachaConsumeType.Ticket),
             (int)consume.GachaTimes,
             gacha.StartAt,
             gacha.EndAt,
@@ -104,7 +104,7 @@ public sealed class GachaConfirmDialog : BaseDialog
     }
 
     /// <summary>As "2,700 coins".</summary>
-    private static string PriceOf(long amount, bool isTicket) =>
+    private static string FormatPrice(long amount, bool isTicket) =>
         Localizer.GetFormattedString(isTicket ? Label.GachaPriceTickets : Label.GachaPriceCoins, amount, amount.ToString("N0", Localizer.Culture));
 
     /// <summary>Formats a date without a line break between day and hour.</summary>

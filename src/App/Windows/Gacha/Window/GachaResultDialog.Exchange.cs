@@ -68,7 +68,7 @@ public sealed partial class GachaResultDialog
             Change(Result with { IsExchangeMode = true, DisplayIndex = index, TemporarySelectedItemId = item.ItemId });
     }
 
-    private GachaResult WithPickTaken() =>
+    private GachaResult WithPickApplied() =>
         Pick is { } pick
             ? Result with
             {
@@ -95,7 +95,7 @@ public sealed partial class GachaResultDialog
             return false;
         var before = Result;
         if (Result.IsExchangeMode)
-            Change(WithPickTaken());
+            Change(WithPickApplied());
         var response = await SendColorsAsync(cancellationToken);
         if (response.Ok)
             return true;

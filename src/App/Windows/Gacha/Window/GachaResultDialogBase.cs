@@ -81,7 +81,7 @@ public abstract class GachaResultDialogBase : BaseDialog
     }
 
     /// <summary>While the reveal plays, escape and return do what a tap on its button does.</summary>
-    public void LendKeysTo(Button button)
+    public void ForwardKeysTo(Button button)
     {
         SetupReturnKey(button);
         if (Owner.GetAbove<ScreenTouchBlock>() is { } block)
@@ -111,7 +111,7 @@ public abstract class GachaResultDialogBase : BaseDialog
     protected static TextGraphic LabelOf(Button button) => button.Owner.GetBelow<TextGraphic>(inactiveToo: true)!;
 
     /// <summary>Shows the item at the index; after the last, all together.</summary>
-    protected abstract void TurnTo(int index);
+    protected abstract void ShowPage(int index);
 
     protected virtual void OnEnd() { }
 
@@ -167,7 +167,7 @@ public abstract class GachaResultDialogBase : BaseDialog
 
     private void Reveal(int index)
     {
-        TurnTo(index);
+        ShowPage(index);
         Owner.Active = false;
         _onShowDialog.OnNext(false);
     }
