@@ -27,7 +27,7 @@ public sealed partial class HomeView
     [Inject]
     private readonly Preference _preference;
 
-    private Task _settling = Task.CompletedTask;
+    private Task _pendingLiveCheck = Task.CompletedTask;
 
     private LaunchOption Option => _appDataHolder.LaunchOption;
 
@@ -38,8 +38,8 @@ public sealed partial class HomeView
         _moderationService.Load();
         _model.Error.Subscribe(entry => HandleErrorAsync(entry).Forget()).AddTo(this);
         _model.Loading.HoldWhile(() => _loadingCover.Hold()).AddTo(this);
-        _settling = CheckPendingLiveAsync();
-        _settling.Forget();
+        _pendingLiveCheck = CheckPendingLiveAsync();
+        _pendingLiveCheck.Forget();
         _model.OnAir.Where(static isOnAir => isOnAir).Take(1).Subscribe(_ => RootNavigator.GetRouter().Transition(WindowType.Live)).AddTo(this);
     }
 
@@ -51,14 +51,14 @@ public sealed partial class HomeView
         _model.Loading.Value = false;
         if (!IsDirectStart || await entry.WaitAsync(Lifetime) != ErrorHandleResult.CanRecover)
             return;
-        await Task.WhenAny(_settling).WaitAsync(Lifetime);
+        await Task.WhenAny(_pendingLiveCheck).WaitAsync(Lifetime);
         if (!_model.OnAir.CurrentValue)
             _onClick.OnNext(WindowType.None);
     }
 
     private async Task PrepareLiveAsync()
     {
-        if (!_settling.IsCompleted)
+        if (!_pendingLiveCheck.IsCompleted)
             return;
         var response = await _model.PrepareLiveAsync(isDirectStart: false, Lifetime);
         if (response.Ok)

@@ -13,7 +13,7 @@ public sealed class HomeViewModel(
 )
 {
     /// <summary>Enough for a second attempt.</summary>
-    private const float MostSecondsForPlaces = 7;
+    private const float PlacesTimeoutSeconds = 7;
 
     /// <summary>Whether a call runs for which the user waits.</summary>
     public ReactiveProperty<bool> Loading { get; } = new();
@@ -114,7 +114,7 @@ public sealed class HomeViewModel(
                         roomService.FetchRoomLiveGameAsync(refresh: true, cancel),
                         worldLobbyService.FetchWorldLobbyLiveGameAsync(refresh: true, cancel)
                     ),
-                MostSecondsForPlaces,
+                PlacesTimeoutSeconds,
                 cancellationToken
             );
         }
