@@ -1,33 +1,33 @@
 namespace Tesmira.Features;
 
-// Bodies that are tracked whole: here by inverse kinematics, elsewhere as the rotations that came of it.
+// Full-body tracking: the user's own avatar moves by inverse kinematics, those of others by the bone rotations that their devices send.
 public sealed partial class AvatarController
 {
-    /// <summary>Whether bones glide from one sample of full motion to the next.</summary>
+    /// <summary>Whether bones are interpolated between two samples of full motion.</summary>
     [Authored]
     private readonly bool _isLerpingPose = true;
 
-    /// <summary>How much sooner than at the next sample they arrive.</summary>
+    /// <summary>A higher value makes the bones reach each sample sooner.</summary>
     [Authored]
     private readonly float _lerpPoseSpeedAmplifier = 5;
 
     private readonly AvatarIKController _ikController = new();
     private AvatarFullMotionController? _fullMotionController;
 
-    /// <summary>Whether limbs reach for tracked targets.</summary>
+    /// <summary>Whether inverse kinematics move the limbs to tracked targets.</summary>
     public bool IsFullIK => _ikController.Initialized;
 
-    /// <summary>Whether samples of all bones move the body, and not the face.</summary>
+    /// <summary>Whether samples of all bones move the body, in place of the tracked face.</summary>
     public bool IsFullMotion => _fullMotionController is not null;
 
-    /// <summary>An animation of the whole body wins over tracked limbs.</summary>
+    /// <summary>Whether an animation of the whole body plays, which overrides tracked limbs.</summary>
     private bool ShouldDisableFullIK =>
         Animation is null
         || Animation.IsPlayingAnimation(AvatarAnimationLayer.Base)
         || Animation.IsPlayingAnimation(AvatarAnimationLayer.WrappedBase)
         || Animation.IsPlayingAnimation(AvatarAnimationLayer.FullBody);
 
-    /// <summary>Takes where limbs and fingers should be.</summary>
+    /// <summary>Sets the tracked targets of limbs and fingers.</summary>
     public void UpdateFullIK(FullIKMotion fullIKMotion)
     {
         if (_avatarAnimator == null || ShouldDisableFullIK)
@@ -37,14 +37,14 @@ public sealed partial class AvatarController
         _ikController.UpdateFullIKMotion(fullIKMotion);
     }
 
-    /// <summary>False lets go of the limbs; true waits for the first targets.</summary>
+    /// <summary>False ends inverse kinematics. True does nothing: they start with the first targets.</summary>
     public void SwitchVrIk(bool newState)
     {
         if (!newState)
             _ikController.DeInit();
     }
 
-    /// <summary>Takes the rotations of all bones; from then on the pose no longer follows the face.</summary>
+    /// <summary>Sets the rotations of all bones; from then on the pose no longer follows the face.</summary>
     public void UpdateFullMotion(FullMotion fullMotion)
     {
         if (_character is null || Animation is null)
@@ -53,7 +53,7 @@ public sealed partial class AvatarController
         _fullMotionController.UpdateFullMotion(fullMotion);
     }
 
-    /// <summary>False follows the face again; true waits for the first sample.</summary>
+    /// <summary>False makes the pose follow the face again. True does nothing: full motion starts with its first sample.</summary>
     public void SwitchFullMotion(bool newState)
     {
         if (!newState)

@@ -1,18 +1,18 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Moves one avatar: over its animation go, once a frame, shoes and tracked face. What is told to it in between is only remembered.
+/// Moves one avatar: once a frame, after its animation, it applies heels and the tracked face. Values that are set in between are stored until then.
 /// </summary>
 public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
 {
     /// <summary>The neutral face, as trackers see it.</summary>
     public static readonly Quaternion NeutralFace = Rotations.FromAngles(0, 0, 90);
 
-    /// <summary>Trackers see a little of a blink in every face.</summary>
-    private const float LeastBlink = 0.25f;
+    /// <summary>Trackers report a blink of up to this weight for open eyes.</summary>
+    private const float BlinkThreshold = 0.25f;
 
     /// <summary>How much nearer the avatar comes at most when the user leans forward, in metres.</summary>
-    private const float NearestInFrontRow = 0.5f;
+    private const float MaxLeanForward = 0.5f;
 
     private readonly ReactiveProperty<bool> _initialized = new();
     private readonly Subject<AnimationParameterWithState> _onAnimationPlayFinished = new();
@@ -44,7 +44,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     private bool _isBlendShapeUpdated;
     private SceneObject? _lookAtTransform;
 
-    /// <summary>Whether a character is there that moves.</summary>
+    /// <summary>Whether there is a character to move.</summary>
     public ReadOnlyReactiveProperty<bool> Initialized => _initialized;
 
     /// <summary>Whose avatar it is.</summary>
@@ -58,18 +58,19 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Plays choreographies; null while no character is there.</summary>
     public AvatarSequenceAnimation? SequenceAnimation { get; private set; }
 
-    /// <summary>Whether a lid is on its way down or up: no moment for a photo.</summary>
+    /// <summary>Whether an eye is at least partly closed, so that a photo should wait.</summary>
     public bool IsBlinking =>
         _currentBlendShapes is { } face
-        && Math.Max(face.GetValueOrDefault(BlendShapeLocation.EyeBlinkLeft), face.GetValueOrDefault(BlendShapeLocation.EyeBlinkRight)) > LeastBlink;
+        && Math.Max(face.GetValueOrDefault(BlendShapeLocation.EyeBlinkLeft), face.GetValueOrDefault(BlendShapeLocation.EyeBlinkRight))
+            > BlinkThreshold;
 
-    /// <summary>Stands behind others, and does not come nearer than they do.</summary>
+    /// <summary>Whether the avatar stands in the back row, where it does not come nearer when the user leans forward.</summary>
     public bool IsBackLine { get; set; }
 
-    /// <summary>Keeps the present expression.</summary>
+    /// <summary>Whether the face keeps its present expression.</summary>
     public bool IsBlendShapePause { get; set; }
 
-    /// <summary>Every animation that ends, also on later characters.</summary>
+    /// <summary>Emits every animation that ends, also those of characters that are loaded later.</summary>
     public Observable<AnimationParameterWithState> OnAnimationPlayFinished => _onAnimationPlayFinished;
 
     /// <summary>How far the avatar is turned, in degrees.</summary>
@@ -85,7 +86,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         }
     }
 
-    /// <summary>Leaves shoes without their heels' effect.</summary>
+    /// <summary>Whether the pose ignores the heels and soles of shoes.</summary>
     public bool IgnoreApplyHeelSole
     {
         get => _avatarPose?.IgnoreApplyHeelSole == true;
@@ -101,7 +102,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
 
     protected override int LateOrder => 0;
 
-    /// <summary>Takes on the character that now stands below.</summary>
+    /// <summary>Begins to move the character that is now below this object.</summary>
     public void Init(Original original)
     {
         DeInit();
@@ -117,7 +118,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
             character.UpdateAnimator();
         _avatarPose = new AvatarPose(character.GetSkeleton(), original);
         if (!_avatarAnimator.Owner.ActiveInScene)
-            TakePoseWhenShown(character, _avatarPose);
+            ResetPoseWhenShown(character, _avatarPose);
         Animation = new AvatarAnimation(new AvatarAnimator(_avatarAnimator, character.Transform), original, _avatarPose);
         _subscriptions = Disposable.Combine(
             Animation.OnPlayStarted.Subscribe(_ => ResetFullIKIfNeeded()),
@@ -129,7 +130,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         _initialized.Value = true;
     }
 
-    /// <summary>Lets go of the character.</summary>
+    /// <summary>Stops moving the character.</summary>
     public void DeInit()
     {
         _subscriptions?.Dispose();
@@ -148,7 +149,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         _initialized.Value = false;
     }
 
-    /// <summary>Where the face is and how it is turned, both as a tracker sees it, and what it expresses.</summary>
+    /// <summary>Sets the position and rotation of the face, as trackers report them, and its expression.</summary>
     public void UpdateFacial(Vector3 facePos, Quaternion faceRot, IReadOnlyDictionary<string, float>? blendShapes)
     {
         _currentFacePos = facePos;
@@ -162,10 +163,10 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Every expression that the avatar is given.</summary>
     public Observable<IReadOnlyDictionary<string, float>> GetCurrentBlendShape() => _blendShapes;
 
-    /// <summary>Begins with a blank expression; without any, not even the head moves.</summary>
+    /// <summary>Sets a blank expression. Without an expression not even the head moves.</summary>
     public void InitBlendShapeDictionary() => _currentBlendShapes = BlendShapeLocation.DictionaryZero();
 
-    /// <summary>Shows the face now.</summary>
+    /// <summary>Applies the face now, not only at the end of the frame.</summary>
     public void ApplyFacialDirect()
     {
         if (_currentBlendShapes is null || _avatarPose is null)
@@ -179,10 +180,10 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
         _faceExpressionChanger?.SetExpressionBlendShapes(_currentBlendShapes, _eyeBlinkCurve, _jawOpenCurve);
     }
 
-    /// <summary>Stands on its soles now.</summary>
+    /// <summary>Applies heels and soles now, not only at the end of the frame.</summary>
     public void ApplyHeelSoleDirect() => _avatarPose?.ApplyHeelSole();
 
-    /// <summary>Stands barefoot.</summary>
+    /// <summary>Undoes the effect of heels and soles, as if barefoot.</summary>
     public void RemoveHeelSole() => _avatarPose?.RemoveHeelSole();
 
     /// <summary>Back to the pose at rest.</summary>
@@ -208,7 +209,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Which parts of the body follow the face.</summary>
     public void SetTrackingMode(ApplyTrackingMode mode, bool immediate) => _avatarPose?.SetTrackingMode(mode, immediate);
 
-    /// <summary>Beside others the arms are held closer.</summary>
+    /// <summary>Holds the arms closer to the body, for an avatar that stands beside others.</summary>
     public void SetCollabModeEnabled(bool isCollabModeEnabled) => _avatarPose?.SetCollabModeEnabled(isCollabModeEnabled);
 
     /// <summary>Height of a stool on which the avatar would sit.</summary>
@@ -217,7 +218,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
     /// <summary>Size of the body, 1 for a usual one.</summary>
     public float GetRootLocalScale() => Owner.GetBelow<BodySizeChanger>(inactiveToo: true)?.RootScale.CurrentValue ?? 1;
 
-    /// <summary>The camera up or down to which the face looks; null is the main one.</summary>
+    /// <summary>Sets the camera to which the face looks up or down; null is the main one.</summary>
     public void SetLookAtTransform(SceneObject? lookAtTransform) => _lookAtTransform = lookAtTransform;
 
     protected override void OnLate()
@@ -233,13 +234,13 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
 
     private void FollowFace(AvatarPose pose)
     {
-        // Trackers see the face lying on its side, as NeutralFace tells, so the axes change places.
+        // Trackers report a face that is rolled by 90 degrees (see NeutralFace), so the axes are swapped.
         var angles = _currentFaceRot.ToAngles();
-        var nearest = IsBackLine ? 0 : NearestInFrontRow;
+        var nearest = IsBackLine ? 0 : MaxLeanForward;
         pose.Update(
             new Vector3(-_currentFacePos.Y, -_currentFacePos.X, Math.Min(-_currentFacePos.Z, nearest)),
             Rotations.FromAngles(angles.X, 90 - angles.Z, angles.Y),
-            LookAt(),
+            GetLookAtTarget(),
             RootRotY
         );
     }
@@ -258,8 +259,8 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
             );
     }
 
-    /// <summary>A hidden character has no pose yet.</summary>
-    private static void TakePoseWhenShown(ICharacterView character, AvatarPose pose) =>
+    /// <summary>Takes the rest pose when a hidden character is first shown: until then its animator has not run.</summary>
+    private static void ResetPoseWhenShown(ICharacterView character, AvatarPose pose) =>
         character
             .Transform.Activated.Take(1)
             .Subscribe(_ =>
@@ -268,7 +269,7 @@ public sealed partial class AvatarController : Component, IAvatarHeelSoleApplier
                 pose.ResetDefaults();
             });
 
-    private SceneObject? LookAt()
+    private SceneObject? GetLookAtTarget()
     {
         if (_lookAtTransform != null)
             return _lookAtTransform;

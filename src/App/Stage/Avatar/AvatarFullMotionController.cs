@@ -1,8 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Turns the bones of an avatar as those of a body that is tracked whole elsewhere. Samples come now and then; in between, the bones
-/// glide.
+/// Applies the bone rotations of a body that is tracked on another device. Between two samples the bones are interpolated.
 /// </summary>
 public sealed class AvatarFullMotionController(ICharacterView character, AvatarAnimationHumanoidMaskMapper humanoidMaskMapper)
 {
@@ -13,7 +12,7 @@ public sealed class AvatarFullMotionController(ICharacterView character, AvatarA
     private double _secondsBetweenSamples;
     private float _lerpPoseSpeed;
 
-    /// <summary>Takes a sample. Bones that it lacks keep their goals.</summary>
+    /// <summary>Sets the next sample. Bones that it lacks keep their last goal.</summary>
     public void UpdateFullMotion(FullMotion fullMotion)
     {
         _secondsBetweenSamples = App.Time.Now - _lastSample;
@@ -25,7 +24,7 @@ public sealed class AvatarFullMotionController(ICharacterView character, AvatarA
             _boneRotations[bone] = (goal, _boneRotations.GetValueOrDefault(bone).Shown);
     }
 
-    /// <summary>Moves the bones on; once a frame, after the animation. What an animation plays is left to it.</summary>
+    /// <summary>Moves the bones towards the sample; call it once a frame, after the animation. What an animation moves is left to it.</summary>
     public void ApplyFullMotion(bool isLerpingPose, float lerpPoseSpeedAmplifier)
     {
         humanoidMaskMapper.UpdateMaskMap();
@@ -36,15 +35,15 @@ public sealed class AvatarFullMotionController(ICharacterView character, AvatarA
         {
             if (_animator.Bone(bone) is not { } place)
                 continue;
-            if (IsFree(bone))
+            if (MayFollowSample(bone))
                 place.LocalRotation = Quaternion.Lerp(shown ?? place.LocalRotation, goal, part);
             _boneRotations[bone] = (goal, place.LocalRotation);
         }
         character.FollowAnimatorBones();
     }
 
-    /// <summary>Tracked hands win over what plays; the rest of the body does not.</summary>
-    private bool IsFree(HumanBone bone) =>
+    /// <summary>Whether the sample may move this bone. Tracked hands override a playing animation, the rest of the body does not.</summary>
+    private bool MayFollowSample(HumanBone bone) =>
         !humanoidMaskMapper.IsMasked(bone)
         || bone.Region() switch
         {

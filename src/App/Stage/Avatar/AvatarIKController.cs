@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Lets an avatar's limbs reach for tracked targets and bends its fingers. An arm that loses its target sinks back.</summary>
 public sealed class AvatarIKController
 {
-    /// <summary>Limbs are solved at 10.</summary>
+    /// <summary>The update order: the solver moves the limbs at 10.</summary>
     private const int AfterSolver = 11;
 
     private IDisposable? _following;
@@ -40,13 +40,13 @@ public sealed class AvatarIKController
         vrik.RightFoot.Target = Target("RightFootIKTarget");
         vrik.RightFoot.BendTarget = Target("RightKneeIKTarget");
         _finger = animator.Owner.Add<FingerController>();
-        // The solver moves the animator's bones, which a VRM character does not show.
+        // The solver moves the animator's bones. A VRM character shows other bones, which have to follow.
         _following = animator.Owner.Each(Stage.Late, AfterSolver).Subscribe(_ => character.FollowAnimatorBones());
 
         SceneObject Target(string name) => parent?.Children.FirstOrDefault(child => child.Name == name) ?? new SceneObject(name, parent);
     }
 
-    /// <summary>The target objects stay for the next time.</summary>
+    /// <summary>Removes the solver. The target objects stay, and the next Init uses them again.</summary>
     public void DeInit()
     {
         _following?.Dispose();
@@ -75,13 +75,13 @@ public sealed class AvatarIKController
             Aim(_vrik.LeftHand, motion.LeftHand, 1);
         if (motion?.RightHand is not null)
             Aim(_vrik.RightHand, motion.RightHand, 1);
-        _vrik.LeftHand.BendWeight = Place(_vrik.LeftHand.BendTarget, motion?.LeftElbow, 1);
-        _vrik.RightHand.BendWeight = Place(_vrik.RightHand.BendTarget, motion?.RightElbow, 1);
-        _vrik.LeftFoot.BendWeight = Place(_vrik.LeftFoot.BendTarget, motion?.LeftKnee, 0.5f);
-        _vrik.RightFoot.BendWeight = Place(_vrik.RightFoot.BendTarget, motion?.RightKnee, 0.5f);
+        _vrik.LeftHand.BendWeight = MoveTarget(_vrik.LeftHand.BendTarget, motion?.LeftElbow, 1);
+        _vrik.RightHand.BendWeight = MoveTarget(_vrik.RightHand.BendTarget, motion?.RightElbow, 1);
+        _vrik.LeftFoot.BendWeight = MoveTarget(_vrik.LeftFoot.BendTarget, motion?.LeftKnee, 0.5f);
+        _vrik.RightFoot.BendWeight = MoveTarget(_vrik.RightFoot.BendTarget, motion?.RightKnee, 0.5f);
     }
 
-    /// <summary>Where the tracked face has put the head.</summary>
+    /// <summary>Moves the head's target to where the tracked face has put the head.</summary>
     public void UpdateHead(Vector3 position, Quaternion rotation)
     {
         if (FaceIKTarget is { } face)
@@ -100,7 +100,7 @@ public sealed class AvatarIKController
         ApplyHand(_vrik.RightHand, _currentFullIKMotion?.RightHand, _currentFullIKMotion?.RightFinger);
     }
 
-    private static void Aim(IkGoal goal, TransformData? to, float weight) => SetWeights(goal, Place(goal.Target, to, weight));
+    private static void Aim(IkGoal goal, TransformData? to, float weight) => SetWeights(goal, MoveTarget(goal.Target, to, weight));
 
     private static void SetWeights(IkGoal goal, float weight)
     {
@@ -108,8 +108,8 @@ public sealed class AvatarIKController
         goal.RotationWeight = weight;
     }
 
-    /// <summary>Gives the weight, or 0 when there is nowhere to go.</summary>
-    private static float Place(SceneObject? target, TransformData? to, float weight)
+    /// <summary>Moves the target. Returns its weight, or 0 if nothing is tracked for it.</summary>
+    private static float MoveTarget(SceneObject? target, TransformData? to, float weight)
     {
         if (to is null || target == null)
             return 0;
@@ -120,7 +120,7 @@ public sealed class AvatarIKController
 
     private void ApplyHand(IkGoal arm, TransformData? hand, FingerMotion? fingers)
     {
-        // At least a frame's time: with a new motion in every frame the arm would never sink.
+        // At least one frame's time: if motions without this hand arrived in every frame, the arm would otherwise never sink.
         var loss = Math.Max((float)(App.Time.Now - _lastUpdateTime), App.Time.Delta);
         if (hand is null)
             SetWeights(arm, Math.Clamp(arm.PositionWeight - loss, 0, 1));

@@ -6,20 +6,20 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class AvatarLoader : Component
 {
-    private const float SecondsBeforeMissingItems = 60;
-    private const float SecondsBeforeMissingAvatar = 10;
+    private const float MissingItemsRetrySeconds = 60;
+    private const float MissingAvatarRetrySeconds = 10;
 
-    /// <summary>Who waits for the avatar, as guests and viewers do, does not wait longer for what is behind it.</summary>
-    private const float PatienceWithBackground = 5;
+    /// <summary>A load waits no longer than this for the background, because guests and viewers wait for the avatar.</summary>
+    private const float BackgroundTimeoutSeconds = 5;
 
     private readonly Subject<Original> _avatarConstructed = new();
     private readonly Subject<Unit> _beforeAvatarDeconstruct = new();
 
-    /// <summary>The characters hang below this.</summary>
+    /// <summary>The parent of the characters.</summary>
     [Authored]
     private readonly SceneObject _avatarParts;
 
-    /// <summary>Something to look at where an avatar will stand. What it has begun ends softly around the avatar.</summary>
+    /// <summary>Plays where an avatar is loading. When it stops, the particles that are left still fade around the avatar.</summary>
     [Authored]
     private readonly ParticleSystem? _loadEffect;
 
@@ -59,7 +59,7 @@ public sealed class AvatarLoader : Component
     /// <summary>After each character that was built.</summary>
     public Observable<Original> OnAvatarConstructed => _avatarConstructed;
 
-    /// <summary>Before a character that was on show is taken down.</summary>
+    /// <summary>Before a character that was on show is removed.</summary>
     public Observable<Unit> OnBeforeAvatarDeconstruct => _beforeAvatarDeconstruct;
 
     public void SetVisibility(bool visible)
@@ -69,7 +69,7 @@ public sealed class AvatarLoader : Component
             _loadEffect.Owner.Active = visible;
     }
 
-    /// <summary>Takes the place of the stage's own background; null gives it back.</summary>
+    /// <summary>Sets what shows the background in place of the stage's own; null goes back to the stage's.</summary>
     public void SetAvatarBackground(IAvatarBackground? background) => _specifiedAvatarBackground = background;
 
     /// <summary>The skeleton of a character that was built from parts, or null.</summary>
@@ -81,7 +81,7 @@ public sealed class AvatarLoader : Component
         Owner.LocalRotation = Quaternion.Identity;
     }
 
-    /// <summary>Shows the effect if nobody stands here.</summary>
+    /// <summary>Shows the loading effect if no avatar stands here.</summary>
     public void ShowLoadEffectIfNeeded()
     {
         if (CharacterView is null)
@@ -94,8 +94,8 @@ public sealed class AvatarLoader : Component
             SetLoadEffect(false);
     }
 
-    /// <summary>Shows the parts.</summary>
-    /// <param name="forceReload">Builds the character also where new colours and sizes would do.</param>
+    /// <summary>Shows a character that wears these parts.</summary>
+    /// <param name="forceReload">Builds a new character even if new colours and sizes on the present one would do.</param>
     public Task ReloadAvatarAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken)
     {
         if (_characterViewLoadContext is VrmCharacterViewLoadContext)
@@ -115,7 +115,7 @@ public sealed class AvatarLoader : Component
         );
     }
 
-    /// <summary>Takes the character down.</summary>
+    /// <summary>Removes the character.</summary>
     public void ReleaseAvatar()
     {
         DisposeCharacterView();
@@ -140,7 +140,7 @@ public sealed class AvatarLoader : Component
             var shownBy = _specifiedAvatarBackground ?? (_avatarBackground != null ? _avatarBackground : null);
             var background = shownBy?.ReloadAsync(AvatarType, byPlace[true], newest) ?? Task.CompletedTask;
             await Task.WhenAll(AwaitBackgroundAsync(background, ending.Token), reloadCharacter([.. byPlace[false]], ending.Token));
-            // For good, viewers would else see nothing of the live.
+            // Viewers see only the broadcaster's card until this is true, so it does not wait for a background that is late.
             if (AvatarType == AvatarType.Remote0 && !background.IsCompleted)
                 _avatarService.UpdateRemote0BackgroundConstructionStatus(true);
         }
@@ -150,10 +150,10 @@ public sealed class AvatarLoader : Component
         }
     }
 
-    /// <summary>One that takes longer still comes, unless another look is shown before.</summary>
+    /// <summary>A background that takes longer is still shown when it has loaded, unless another look is loaded before.</summary>
     private async Task AwaitBackgroundAsync(Task background, CancellationToken cancellationToken)
     {
-        if (await Task.WhenAny(background, App.Frame.Delay(PatienceWithBackground, cancellationToken)) == background)
+        if (await Task.WhenAny(background, App.Frame.Delay(BackgroundTimeoutSeconds, cancellationToken)) == background)
         {
             await background;
             return;
@@ -162,8 +162,8 @@ public sealed class AvatarLoader : Component
         cancellationToken.ThrowIfCancellationRequested();
     }
 
-    /// <param name="isUnasked">The character on show stays until the new one is there, however long that takes.</param>
-    private async Task ReloadCharacterAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken, bool isUnasked = false)
+    /// <param name="keepsOld">Keeps the old character until the new one is there, for a load that the user did not ask for.</param>
+    private async Task ReloadCharacterAsync(IReadOnlyList<Part> parts, bool forceReload, CancellationToken cancellationToken, bool keepsOld = false)
     {
         cancellationToken.ThrowIfCancellationRequested();
         if (parts.Count == 0)
@@ -175,39 +175,39 @@ public sealed class AvatarLoader : Component
                 async () =>
                     await _characterViewFactory.CreateCharacterViewAsync(parts, Owner.Get<SkinColor>(), cancellationToken, mayLackItems: true),
                 cancellationToken,
-                isUnasked
+                keepsOld
             );
-        // Also after new colours alone: the look before has taken its own waiting along.
+        // Also when only colours have changed: this load has cancelled the wait for missing items that the last one began.
         if (_characterViewLoadContext is CharacterViewLoadContext { Missing: { Count: > 0 } missing })
-            CompleteLaterAsync(parts, missing, _updateAvatarCts!.Token).Forget();
+            ReloadWithMissingItemsAsync(parts, missing, _updateAvatarCts!.Token).Forget();
         else if (CharacterView is null)
-            ShowLaterAsync(parts, _updateAvatarCts!.Token).Forget();
+            RetryLaterAsync(parts, _updateAvatarCts!.Token).Forget();
         _avatarService.RelayAvatarReloaded(AvatarType);
     }
 
-    /// <summary>Puts the look on anew when some of its missing items have come, unless another look is shown before.</summary>
-    private async Task CompleteLaterAsync(IReadOnlyList<Part> parts, IReadOnlyList<Part> missing, CancellationToken untilNextLook)
+    /// <summary>Loads the look again when some of its missing items have become available, unless another look is loaded before.</summary>
+    private async Task ReloadWithMissingItemsAsync(IReadOnlyList<Part> parts, IReadOnlyList<Part> missing, CancellationToken untilNextLook)
     {
         using var unLoader = new AssetBundleMemoryUnLoader();
-        bool[] areThere;
+        bool[] areAvailable;
         do
         {
-            await App.Frame.Delay(SecondsBeforeMissingItems, untilNextLook);
-            areThere = await Task.WhenAll(missing.Select(part => _characterViewFactory.IsThereAsync(part, unLoader, untilNextLook)));
-        } while (!areThere.Contains(true));
-        // What is still missing is asked for again, which takes longer than a character may be away.
-        await ReloadCharacterAsync(parts, forceReload: true, untilNextLook, isUnasked: true);
+            await App.Frame.Delay(MissingItemsRetrySeconds, untilNextLook);
+            areAvailable = await Task.WhenAll(missing.Select(part => _characterViewFactory.IsThereAsync(part, unLoader, untilNextLook)));
+        } while (!areAvailable.Contains(true));
+        // Items that are still missing are requested again. That takes long, so the present character stays meanwhile.
+        await ReloadCharacterAsync(parts, forceReload: true, untilNextLook, keepsOld: true);
     }
 
-    /// <summary>The body itself could not be had, and nobody else would ask for it again.</summary>
-    private async Task ShowLaterAsync(IReadOnlyList<Part> parts, CancellationToken untilNextLook)
+    /// <summary>Tries again when not even the body could be loaded, because nobody else would.</summary>
+    private async Task RetryLaterAsync(IReadOnlyList<Part> parts, CancellationToken untilNextLook)
     {
-        await App.Frame.Delay(SecondsBeforeMissingAvatar, untilNextLook);
+        await App.Frame.Delay(MissingAvatarRetrySeconds, untilNextLook);
         await App.Frame.Until(() => IsVisible, untilNextLook);
         await ReloadCharacterAsync(parts, forceReload: true, untilNextLook);
     }
 
-    private async Task BuildAsync(Func<Task<ICharacterViewLoadContext?>> create, CancellationToken cancellationToken, bool isUnasked = false)
+    private async Task BuildAsync(Func<Task<ICharacterViewLoadContext?>> create, CancellationToken cancellationToken, bool keepsOld = false)
     {
         var version = ++_characterLoadVersion;
         _isCharacterLoading = true;
@@ -216,7 +216,7 @@ public sealed class AvatarLoader : Component
         {
             var making = create();
             await Task.WhenAny(making, App.Frame.Delay((float)_avatarLoadConfig.ReleaseDelay.TotalSeconds, cancellationToken));
-            if (!isUnasked && !making.IsCompleted && !cancellationToken.IsCancellationRequested)
+            if (!keepsOld && !making.IsCompleted && !cancellationToken.IsCancellationRequested)
             {
                 ReleaseCharacterView();
                 SetLoadEffect(true);
@@ -224,7 +224,7 @@ public sealed class AvatarLoader : Component
             var context = await making;
             if (cancellationToken.IsCancellationRequested)
             {
-                // It was ready before it could notice.
+                // The character was complete before the factory noticed the cancellation.
                 context?.Dispose();
                 cancellationToken.ThrowIfCancellationRequested();
             }
@@ -248,7 +248,7 @@ public sealed class AvatarLoader : Component
         if (view is null)
             return;
         view.Transform.SetParent(AvatarParts, Keep.Local);
-        // The reveal of a draw films the owner of the live by this layer, and nobody else.
+        // By this layer the reveal of a draw shows the owner of the live and no other avatar.
         var layer = AvatarType is AvatarType.Local or AvatarType.Remote0 ? LayerValue.HostAvatarLayer : LayerValue.DefaultLayer;
         foreach (var part in view.Transform.SelfAndBelow())
             part.Layer = part.Layer is LayerValue.GiftLayer or LayerValue.GiftOnlyLayer ? LayerValue.GiftOnlyLayer : layer;
@@ -257,13 +257,13 @@ public sealed class AvatarLoader : Component
         _avatarConstructed.OnNext(view.Original);
     }
 
-    /// <summary>Takes the character down. What it has in memory stays, because the next one may need the same.</summary>
+    /// <summary>Removes the character. Its assets stay in memory, because the next one may need the same.</summary>
     private void ReleaseCharacterView()
     {
         if (CharacterView is not { } view)
             return;
         _beforeAvatarDeconstruct.OnNext(Unit.Default);
-        // It goes at the end of the frame only, and nobody may find it here until then.
+        // The object is only destroyed at the end of the frame, and nobody may find it here until then.
         view.Transform.Active = false;
         view.Transform.SetParent(null, Keep.Local);
         if (_characterViewLoadContext is CharacterViewLoadContext own)

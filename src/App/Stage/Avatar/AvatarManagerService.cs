@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Knows the feature that has brought its own avatars; at most one does at a time.</summary>
+/// <summary>Holds the <see cref="IAvatarManager"/> of the feature that brings its own avatars; there is at most one at a time.</summary>
 public sealed class AvatarManagerService(LocalMotionSyncServiceProvider localMotion)
 {
     private readonly ReactiveProperty<IAvatarManager?> _currentAvatarManager = new();
@@ -9,7 +9,7 @@ public sealed class AvatarManagerService(LocalMotionSyncServiceProvider localMot
 
     public ReadOnlyReactiveProperty<IAvatarManager?> CurrentAvatarManager => _currentAvatarManager;
 
-    /// <summary>Whether the common stage belongs to that feature now.</summary>
+    /// <summary>Whether that feature's avatars replace those of the common stage.</summary>
     public ReadOnlyReactiveProperty<bool> DisableDefaultAvatarSystem => localMotion.IsActive;
 
     public Observable<AvatarModerator> OnAvatarAdded => _onAvatarAdded;
@@ -23,7 +23,7 @@ public sealed class AvatarManagerService(LocalMotionSyncServiceProvider localMot
         LocalAvatarSource = localAvatarSource;
     }
 
-    /// <summary>Ends the former manager. Disposing the result ends the registration, but not the manager.</summary>
+    /// <summary>Disposes the former manager. Disposing the result ends the registration, but not the manager.</summary>
     public IDisposable Register(IAvatarManager avatarManager)
     {
         Reset();
@@ -37,7 +37,7 @@ public sealed class AvatarManagerService(LocalMotionSyncServiceProvider localMot
         });
     }
 
-    /// <summary>Ends the manager, if there is one.</summary>
+    /// <summary>Disposes the manager, if there is one.</summary>
     public void Reset()
     {
         var former = _currentAvatarManager.Value;

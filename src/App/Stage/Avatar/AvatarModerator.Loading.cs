@@ -5,8 +5,8 @@ namespace Tesmira.Features;
 // Loading looks.
 public sealed partial class AvatarModerator
 {
-    /// <summary>How long an empty place waits for a file before it shows the look's items.</summary>
-    private const float SecondsBeforeItems = 5;
+    /// <summary>How long an avatar waits for its VRM file before it shows the look's items instead. Not for <see cref="AvatarType.Local"/>.</summary>
+    private const float VrmTimeoutSeconds = 5;
 
     [Inject]
     private readonly VrmAvatarRepository _vrmAvatarRepository;
@@ -17,20 +17,20 @@ public sealed partial class AvatarModerator
     private AvatarPartsWithInfo _latestLoadedParts;
     private CancellationTokenSource? _avatarCts;
 
-    /// <summary>The saved look that is worn or on its way, as JSON. The motion stream repeats a look for those who were away.</summary>
+    /// <summary>The saved look that is worn or loading, as JSON. The motion stream repeats looks, and the same one is not loaded again.</summary>
     private string? _wornLook;
 
     private readonly ReactiveProperty<bool> _isMissing = new();
 
     public AvatarLoadMode LoadMode { get; private set; }
 
-    /// <summary>The servers do not say what the user wears. They are asked until they do.</summary>
+    /// <summary>True while the request for what the user wears fails. It is repeated until it succeeds.</summary>
     public ReadOnlyReactiveProperty<bool> IsMissing => _isMissing;
 
-    /// <summary>Counts for later loads.</summary>
+    /// <summary>Applies from the next load on.</summary>
     public void ChangeLoadMode(AvatarLoadMode loadMode) => LoadMode = loadMode;
 
-    /// <summary>Counts as loading from now on, until the result is disposed.</summary>
+    /// <summary>Keeps <see cref="IsLoading"/> true until the result is disposed.</summary>
     public IDisposable WillReload() => _isLoading.Increment();
 
     public void CancelLoading() => CancellationTokenSourceHelper.SafeRelease(ref _avatarCts);
@@ -40,7 +40,7 @@ public sealed partial class AvatarModerator
     public Task<bool> WaitNextLoadFinishAsync(int milliSecondsTimeout, CancellationToken cancellationToken) =>
         WaitNextLoadFinishAsync(TimeSpan.FromMilliseconds(milliSecondsTimeout), cancellationToken);
 
-    /// <summary>Waits for the end of a load, which may begin within the time. True when an avatar is there then.</summary>
+    /// <summary>Waits for a load to end that runs already or begins within the timeout. Returns whether there is an avatar then.</summary>
     public async Task<bool> WaitNextLoadFinishAsync(TimeSpan timeout, CancellationToken cancellationToken)
     {
         if (!IsLoading.CurrentValue && !await BeginsWithinAsync(timeout, cancellationToken))
@@ -71,8 +71,8 @@ public sealed partial class AvatarModerator
         LoadAsync(cancel => LoadUserAvatarAsync(userAvatar, cancel), cancellationToken);
 
     /// <summary>
-    /// Shows what the user wears, whoever it is. When that cannot be fetched, this ends and the avatar comes later, unless another load
-    /// begins or this one is cancelled by <see cref="CancelLoading"/>.
+    /// Shows what the user wears, whoever it is. If that cannot be fetched, this completes all the same, and the avatar is loaded later,
+    /// unless another load begins or this one is cancelled by <see cref="CancelLoading"/>.
     /// </summary>
     public Task ReloadAvatarDirectAsync(string ownerPumloId, CancellationToken cancellationToken) =>
         LoadAsync(cancel => LoadOwnerAsync(ownerPumloId, cancel), cancellationToken);
@@ -93,7 +93,7 @@ public sealed partial class AvatarModerator
     private async Task LoadOwnerAsync(string ownerPumloId, CancellationToken cancellationToken)
     {
         ChangeOwner(ownerPumloId);
-        // What the user wears is known here, and must not depend on an answer.
+        // The program knows what its own user wears, and needs no request that might fail.
         if (ownerPumloId == _appDataHolder.PumloId && _userAvatarService.GetCurrentUserAvatar() is { } own)
         {
             await LoadUserAvatarAsync(own, cancellationToken);
@@ -111,7 +111,7 @@ public sealed partial class AvatarModerator
         LoadOwnerLaterAsync(ownerPumloId, _avatarCts!.Token).Forget();
     }
 
-    /// <summary>Who watches a live would else look at an empty stage to its end. Nobody asked for this, so no dialog tells of it.</summary>
+    /// <summary>Repeats a failed request without a dialog. Viewers would otherwise see an empty stage until the live ends.</summary>
     private async Task LoadOwnerLaterAsync(string ownerPumloId, CancellationToken untilNextLoad)
     {
         await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, untilNextLoad);
@@ -136,7 +136,7 @@ public sealed partial class AvatarModerator
             await loading;
             isLoaded = CharacterView is not null;
             if (lacking.Count > 0)
-                DressLaterAsync(userAvatar, lacking, untilNextLoad).Forget();
+                ReloadWithMissingItemsAsync(userAvatar, lacking, untilNextLoad).Forget();
         }
         finally
         {
@@ -145,11 +145,11 @@ public sealed partial class AvatarModerator
         }
     }
 
-    /// <summary>The catalogue with the newest items may come after the avatar, and the motion stream's repeated look changes nothing.</summary>
-    private async Task DressLaterAsync(UserAvatar look, List<UserAvatarPartsSet> lacking, CancellationToken untilNextLoad)
+    /// <summary>Loads the look again when the catalogue has its newest items. The motion stream's repeats of the same look are ignored.</summary>
+    private async Task ReloadWithMissingItemsAsync(UserAvatar look, List<UserAvatarPartsSet> lacking, CancellationToken untilNextLoad)
     {
         await _partsMasterService.MasterSubject.FirstAsync(next => lacking.Exists(worn => next.FindPartsSetById(worn.Id) is not null), untilNextLoad);
-        // Who moves or photographs the avatar needs the one that is there.
+        // Whoever holds the lock, to move or photograph the avatar, needs the present character.
         await _isLocked.WaitOffAsync(untilNextLoad);
         await LoadAsync(cancel => LoadUserAvatarAsync(look, cancel), CancellationToken.None);
     }
@@ -180,7 +180,7 @@ public sealed partial class AvatarModerator
             _errorHandler.ThrowError(response);
         }
         var finding = NetworkUtil.SilentRetryAsync(cancel => FindVrmAsync(parts, cancel), _errorHandler, _avatarCts!.Token);
-        if (await Task.WhenAny(finding, App.Frame.Delay(SecondsBeforeItems, cancellationToken)) == finding && (await finding).Ok)
+        if (await Task.WhenAny(finding, App.Frame.Delay(VrmTimeoutSeconds, cancellationToken)) == finding && (await finding).Ok)
         {
             await ShowVrmAsync(parts, (await finding).Result, cancellationToken);
             return;
@@ -190,7 +190,7 @@ public sealed partial class AvatarModerator
         await LoadFromItemsAsync(parts, cancellationToken);
     }
 
-    /// <summary>Who waits for a file that may never come would see nothing of a live, or of themselves.</summary>
+    /// <summary>Shows the VRM file in place of the look's items when it arrives. Nobody waits for it, as it may never come.</summary>
     private async Task ShowVrmLaterAsync(AvatarPartsWithInfo parts, Task<APIResponse<VrmAvatarInfo>> finding, CancellationToken untilNextLoad)
     {
         var response = await finding;
@@ -203,7 +203,7 @@ public sealed partial class AvatarModerator
     private Task<APIResponse<VrmAvatarInfo>> FindVrmAsync(AvatarPartsWithInfo parts, CancellationToken cancellationToken) =>
         _vrmAvatarRepository.FindVrmAsync(Controller.PumloId, parts, cancellationToken);
 
-    /// <summary>The look's items take the place of a file that cannot be read.</summary>
+    /// <summary>Shows the VRM file, or the look's items if it cannot be read.</summary>
     private async Task ShowVrmAsync(AvatarPartsWithInfo parts, VrmAvatarInfo vrm, CancellationToken cancellationToken)
     {
         var isRead = true;
@@ -218,7 +218,7 @@ public sealed partial class AvatarModerator
             App.Log.Warning($"The VRM file of a look cannot be shown: {error.Message}");
         }
         cancellationToken.ThrowIfCancellationRequested();
-        // Whoever stood here before may be somebody else.
+        // After a failure the character on show may still be another user's.
         if (!isRead || CharacterView is null)
             await LoadFromItemsAsync(parts, cancellationToken);
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// Following a source.
+// Following an avatar source, which says how the avatar moves and what it wears.
 public sealed partial class AvatarModerator
 {
     [Inject]
@@ -14,7 +14,7 @@ public sealed partial class AvatarModerator
     private IAvatarSource? _source;
     private IDisposable? _sourceSubscriptions;
 
-    // What came last while the avatar was locked.
+    // The last values that came from the source while the avatar was locked. They are applied when it is unlocked.
     private SimpleFaceMotion _heldFaceMotion;
     private float? _heldRotationY;
     private PlayAvatarEmoteParameter? _heldEmote;
@@ -23,7 +23,7 @@ public sealed partial class AvatarModerator
     private bool CanMove => Controller.Initialized.CurrentValue;
 
     /// <summary>Samples of the body are not held: they are old by the time the lock is gone.</summary>
-    private bool TakesBody => CanMove && !IsLocked.CurrentValue;
+    private bool CanApplyBodyMotion => CanMove && !IsLocked.CurrentValue;
 
     /// <summary>Follows the source from now on; null follows nobody.</summary>
     public void SetSource(IAvatarSource? source)
@@ -33,22 +33,22 @@ public sealed partial class AvatarModerator
         _sourceSubscriptions?.Dispose();
         _sourceSubscriptions = null;
         _source = source;
-        DropHeld();
+        ClearHeld();
         if (source is null)
             return;
         _sourceSubscriptions = Disposable.Combine(
-            source.FaceMotion.Where(_ => CanMove).Subscribe(TakeFace),
-            source.FullIKMotion.WhereNotNull().Where(_ => TakesBody && source.IsVrik.CurrentValue).Subscribe(Controller.UpdateFullIK),
-            source.FullMotion.Where(_ => TakesBody && !source.IsVrik.CurrentValue).Subscribe(TakeFullMotion),
-            source.AvatarRotationY.Where(_ => CanMove).Subscribe(TakeRotation),
-            source.OnPlayAvatarEmote().Where(_ => CanMove).Subscribe(TakeEmote),
-            source.OnReloadAvatar().Subscribe(TakeLook),
+            source.FaceMotion.Where(_ => CanMove).Subscribe(ApplyOrHoldFace),
+            source.FullIKMotion.WhereNotNull().Where(_ => CanApplyBodyMotion && source.IsVrik.CurrentValue).Subscribe(Controller.UpdateFullIK),
+            source.FullMotion.Where(_ => CanApplyBodyMotion && !source.IsVrik.CurrentValue).Subscribe(ApplyFullMotion),
+            source.AvatarRotationY.Where(_ => CanMove).Subscribe(ApplyOrHoldRotation),
+            source.OnPlayAvatarEmote().Where(_ => CanMove).Subscribe(PlayOrHoldEmote),
+            source.OnReloadAvatar().Subscribe(LoadOrHoldLook),
             Observable.Merge(source.IsVrik, source.IsFullMotion, IsLocked).Subscribe(_ => UpdateFullBodyMode()),
-            IsLocked.Where(static isLocked => !isLocked).Subscribe(_ => TakeHeld())
+            IsLocked.Where(static isLocked => !isLocked).Subscribe(_ => ApplyHeld())
         );
     }
 
-    /// <summary>Null lets every emote pass.</summary>
+    /// <summary>Sets who may refuse emotes; null allows them all.</summary>
     public void SetEmoteHandler(IAvatarEmoteHandler? emoteHandler) => _emoteHandler = emoteHandler;
 
     /// <summary>Holds the head straight; the expression still follows the source.</summary>
@@ -66,7 +66,7 @@ public sealed partial class AvatarModerator
         _elasticMotionSyncService.GetCurrentAvatarMotionTrackBuilder(Controller.PumloId)?.EnqueueAvatarFaceMotion(position, quaternion, dictionary);
     }
 
-    private void TakeFace(SimpleFaceMotion face)
+    private void ApplyOrHoldFace(SimpleFaceMotion face)
     {
         if (IsLocked.CurrentValue)
             _heldFaceMotion = face;
@@ -74,7 +74,7 @@ public sealed partial class AvatarModerator
             UpdateFacial(face);
     }
 
-    private void TakeRotation(float degrees)
+    private void ApplyOrHoldRotation(float degrees)
     {
         if (IsLocked.CurrentValue)
             _heldRotationY = degrees;
@@ -82,13 +82,13 @@ public sealed partial class AvatarModerator
             Controller.RootRotY = degrees;
     }
 
-    private void TakeFullMotion(FullMotion? fullMotion)
+    private void ApplyFullMotion(FullMotion? fullMotion)
     {
         if (fullMotion is { IsValid: true })
             Controller.UpdateFullMotion(fullMotion);
     }
 
-    private void TakeEmote(PlayAvatarEmoteParameter emote)
+    private void PlayOrHoldEmote(PlayAvatarEmoteParameter emote)
     {
         if (IsLocked.CurrentValue)
             _heldEmote = emote;
@@ -96,7 +96,7 @@ public sealed partial class AvatarModerator
             PlayAvatarEmote(emote);
     }
 
-    private void TakeLook(UserAvatarOrParts look)
+    private void LoadOrHoldLook(UserAvatarOrParts look)
     {
         if (IsLocked.CurrentValue)
             _heldLook = look;
@@ -104,13 +104,13 @@ public sealed partial class AvatarModerator
             ReloadAvatarDirect(look);
     }
 
-    private void TakeHeld()
+    private void ApplyHeld()
     {
         var face = _heldFaceMotion;
         var rotation = _heldRotationY;
         var emote = _heldEmote;
         var look = _heldLook;
-        DropHeld();
+        ClearHeld();
         if (CanMove)
         {
             UpdateFacial(face);
@@ -122,7 +122,7 @@ public sealed partial class AvatarModerator
             ReloadAvatarDirect(wanted);
     }
 
-    private void DropHeld()
+    private void ClearHeld()
     {
         _heldFaceMotion = default;
         _heldRotationY = null;

@@ -39,12 +39,12 @@ public sealed partial class AvatarModerator : Component
 
     public AvatarType AvatarType => Loader.AvatarType;
 
-    /// <summary>While this is up, what the source asks for is held back.</summary>
+    /// <summary>While this is true, what the source asks for is held back until the avatar is unlocked.</summary>
     public ReadOnlyReactiveProperty<bool> IsLocked => _isLocked.Value;
 
     public ReadOnlyReactiveProperty<bool> IsLoading => _isLoading.Value;
 
-    /// <summary>After each character that was built; it moves already.</summary>
+    /// <summary>After each character that was built, when it already follows the source.</summary>
     public Observable<Original> OnAvatarConstructed => Loader.OnAvatarConstructed;
 
     public Observable<Unit> OnBeforeAvatarDeconstruct => Loader.OnBeforeAvatarDeconstruct;
@@ -58,7 +58,7 @@ public sealed partial class AvatarModerator : Component
     /// <summary>Shows backgrounds and floors somewhere else than on the common stage; null takes that back.</summary>
     public void SetAvatarBackground(IAvatarBackground? background) => Loader.SetAvatarBackground(background);
 
-    /// <summary>Says whose avatar it is.</summary>
+    /// <summary>Sets whose avatar it is.</summary>
     public void ChangeOwner(string ownerPumloId) => Controller.PumloId = ownerPumloId;
 
     /// <summary>Takes the lock once no load runs and nobody else has it; disposing the result gives it back.</summary>
@@ -80,7 +80,7 @@ public sealed partial class AvatarModerator : Component
         }
     }
 
-    /// <summary>Turns everything of the avatar to the front.</summary>
+    /// <summary>Resets all rotations of the avatar, so that it faces the front.</summary>
     public void ResetRotation()
     {
         Owner.LocalRotation = Quaternion.Identity;
@@ -97,7 +97,7 @@ public sealed partial class AvatarModerator : Component
         ResetRotation();
     }
 
-    /// <summary>Leaves the place empty, for anybody to take.</summary>
+    /// <summary>Removes character, owner and source, so that this place on stage is free for another user.</summary>
     public void Release()
     {
         SetSource(null);

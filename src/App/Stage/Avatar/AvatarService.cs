@@ -3,8 +3,8 @@ namespace Tesmira.Features;
 /// <summary>Tells everybody which avatars on stage are being loaded, and when one was.</summary>
 public sealed class AvatarService
 {
-    /// <summary>Loads between two tidyings of what is in memory.</summary>
-    private const int LoadsBeforeTidying = 10;
+    /// <summary>Assets that are no longer used are unloaded after every so many loads.</summary>
+    private const int LoadsBetweenUnloads = 10;
 
     // One for each place on the common stage, by AvatarType.
     private readonly ReactiveProperty<bool>[] _loading = [new(), new(), new(), new(), new()];
@@ -13,7 +13,7 @@ public sealed class AvatarService
     private int _countTotalLoad;
     public Observable<Unit> LocalAvatarReloaded => ReloadedOf(AvatarType.Local);
 
-    /// <summary>Whether the user's own avatar has been there since the user's looks were read.</summary>
+    /// <summary>Whether the user's own avatar has been shown since the content was last replaced.</summary>
     public ReactiveProperty<bool> LocalAvatarOnceConstructed { get; } = new();
 
     public ReadOnlyReactiveProperty<bool> Remote0BackgroundConstructed => _remote0BackgroundConstructed;
@@ -26,7 +26,7 @@ public sealed class AvatarService
         if (!isLoading)
         {
             _countTotalLoad++;
-            if (_countTotalLoad % LoadsBeforeTidying == 0)
+            if (_countTotalLoad % LoadsBetweenUnloads == 0)
                 UnifiedAssetBundleMemoryUnLoader.Shared.UnloadUnusedAssets();
         }
         if (type != AvatarType.Other)

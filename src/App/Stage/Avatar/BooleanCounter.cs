@@ -6,7 +6,7 @@ public sealed class BooleanCounter
     private readonly ReactiveProperty<bool> _value = new();
     private int _count;
 
-    /// <summary>Grows with every reset, so that what was taken before no longer counts.</summary>
+    /// <summary>Grows with every reset, so that disposing a result from before it changes nothing.</summary>
     private int _version;
 
     public ReadOnlyReactiveProperty<bool> Value => _value;

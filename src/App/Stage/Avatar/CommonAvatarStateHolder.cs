@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Who watches a live sees the avatar of who gives it, and their own only as a guest. A live that other software sends shows none, unless the user wants it.</summary>
+/// <summary>Viewers see the owner's avatar, and their own only as guests. A live from other software shows none, unless the user wants it.</summary>
 public sealed class CommonAvatarStateHolder(
     SarnetMotionSyncService sarnetMotionSyncService,
     CollabSyncService collabSyncService,

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Dark spots where an avatar touches the floor. They shrink while it is in the air.</summary>
 public sealed class FloorShadow : Component
 {
-    /// <summary>How high toes are when the foot stands.</summary>
+    /// <summary>The height of the toe bones while the foot stands on the floor.</summary>
     private const float ToesHeight = 0.05f;
     private const float HeightWithoutShadow = 0.6f;
 
@@ -47,7 +47,7 @@ public sealed class FloorShadow : Component
         _rightToes = _moderator.CharacterView.GetTransform(Bone.RightToeBase);
     }
 
-    /// <summary>Puts the spot under the foot, and answers where that is.</summary>
+    /// <summary>Puts the spot under the foot, and returns its position.</summary>
     private Vector3 Under(SceneObject toes, SceneObject spot)
     {
         var floor = _moderator.Owner.Position.Y;

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The avatars of a feature that brings its own, as a world does.</summary>
 public interface IAvatarManager : IAvatarStateHolder, IDisposable
 {
-    /// <summary>Takes the place of everybody on the common stage.</summary>
+    /// <summary>Whether these avatars replace those of the common stage.</summary>
     bool DisableDefaultAvatarSystem { get; }
 
     Observable<AvatarModerator> OnAvatarAdded { get; }

@@ -1,12 +1,12 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// What an avatar on stage does, whoever is behind it. The values are kept and given to each new subscriber; who attaches a source
-/// does not own it.
+/// Says how an avatar on stage moves and what it wears, for the user of this device or somebody else. Each new subscriber gets the latest
+/// values at once; who attaches a source does not own it.
 /// </summary>
 public interface IAvatarSource
 {
-    /// <summary>Whether the user of this device is behind it, whose emotes go out to viewers.</summary>
+    /// <summary>Whether this is the user of this device, whose emotes are sent to viewers.</summary>
     bool IsLocalSource { get; }
 
     /// <summary>How far the avatar is turned, in degrees.</summary>
@@ -14,10 +14,10 @@ public interface IAvatarSource
 
     ReadOnlyReactiveProperty<SimpleFaceMotion> FaceMotion { get; }
 
-    /// <summary>Targets for inverse kinematics; they count while <see cref="IsVrik"/> is true.</summary>
+    /// <summary>Targets for inverse kinematics, used while <see cref="IsVrik"/> is true.</summary>
     ReadOnlyReactiveProperty<FullIKMotion?> FullIKMotion { get; }
 
-    /// <summary>The rotations of all bones; they count while <see cref="IsVrik"/> is false.</summary>
+    /// <summary>The rotations of all bones, used while <see cref="IsVrik"/> is false.</summary>
     ReadOnlyReactiveProperty<FullMotion?> FullMotion { get; }
 
     /// <summary>Whether inverse kinematics move the body. It wins over <see cref="IsFullMotion"/>.</summary>

@@ -1,44 +1,44 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// What a face does that no tracker sees: it blinks, looks around a little and back to the viewer, smiles, and speaks with the user's
+/// Moves the face of a user whom no tracker sees: it blinks, looks around a little and back to the viewer, smiles, and speaks with the user's
 /// voice. Eyes go first, the head follows.
 /// </summary>
 public sealed class IdleFace : Component
 {
-    /// <summary>How far the head goes along with a look to the very side or up, in degrees.</summary>
+    /// <summary>How far the head turns along when the eyes look fully to the side or up, in degrees.</summary>
     private static readonly Vector2 HeadReach = new(16, 9);
 
     // How quickly each follows its goal: after so many seconds two thirds of the way are done.
-    private const float EyesSeconds = 0.035f;
-    private const float HeadSeconds = 0.28f;
-    private const float SmileSeconds = 0.4f;
-    private const float MouthSeconds = 0.03f;
+    private const float EyesTimeConstant = 0.035f;
+    private const float HeadTimeConstant = 0.28f;
+    private const float SmileTimeConstant = 0.4f;
+    private const float MouthTimeConstant = 0.03f;
 
     /// <summary>How quickly the mouth closes when no more loudness is reported.</summary>
-    private const float VoiceSeconds = 0.15f;
+    private const float VoiceTimeConstant = 0.15f;
 
     /// <summary>Quieter sounds are background noise.</summary>
-    private const float QuietestVoice = 0.2f;
+    private const float MinVoiceLoudness = 0.2f;
 
     private readonly SeededRandom _random = new(Environment.TickCount);
-    private readonly Dictionary<string, float> _shapes = BlendShapeLocation.DictionaryZero();
+    private readonly Dictionary<string, float> _blendShapes = BlendShapeLocation.DictionaryZero();
     private readonly ReactiveProperty<SimpleFaceMotion> _motion = new(SimpleFaceMotion.Empty);
     private readonly Blinking _blinking;
 
-    /// <summary>Where it looks: 1 is the very left of the avatar, and up.</summary>
+    /// <summary>Where the eyes should look, from -1 to 1: X to the avatar's left, Y up.</summary>
     private Vector2 _goal;
     private Vector2 _eyes;
 
     // The head's angles: turn, nod, lean. It follows a point that follows the goal, so that a movement begins as softly as it ends.
     private Vector3 _headGoal;
-    private Vector3 _headWay;
+    private Vector3 _smoothedHeadGoal;
     private Vector3 _head;
     private float _smileGoal;
     private float _smile;
     private float _voice;
     private float _mouth;
-    private float _secondsToLook;
+    private float _secondsToNextLook;
 
     public IdleFace() => _blinking = new Blinking(_random);
 
@@ -46,15 +46,15 @@ public sealed class IdleFace : Component
 
     /// <summary>Opens the mouth for a moment.</summary>
     /// <param name="loudness">From 0 to 1.</param>
-    public void Speak(float loudness) => _voice = Math.Clamp((loudness - QuietestVoice) / (1 - QuietestVoice), 0, 1);
+    public void Speak(float loudness) => _voice = Math.Clamp((loudness - MinVoiceLoudness) / (1 - MinVoiceLoudness), 0, 1);
 
-    /// <summary>Looks at the viewer for a moment and beams.</summary>
+    /// <summary>Looks at the viewer for a moment with a broad smile.</summary>
     public void Greet()
     {
         _goal = Vector2.Zero;
         _headGoal = new Vector3(0, 0, 6);
         _smileGoal = 1;
-        _secondsToLook = 3;
+        _secondsToNextLook = 3;
     }
 
     protected override void OnEnable()
@@ -62,30 +62,30 @@ public sealed class IdleFace : Component
         _goal = Vector2.Zero;
         _smile = 0.5f;
         _smileGoal = 0.5f;
-        _secondsToLook = 2;
+        _secondsToNextLook = 2;
     }
 
     protected override void OnUpdate()
     {
         var seconds = App.Time.Delta;
-        _secondsToLook -= seconds;
-        if (_secondsToLook <= 0)
+        _secondsToNextLook -= seconds;
+        if (_secondsToNextLook <= 0)
             LookElsewhere();
         _blinking.Move(seconds);
         Follow(seconds);
-        Express();
+        UpdateBlendShapes();
         var rotation = Rotations.FromAngles(_head.X, _head.Y, 90 - _head.Z);
-        _motion.OnNext(new SimpleFaceMotion(Vector3.Zero, rotation, _shapes));
+        _motion.OnNext(new SimpleFaceMotion(Vector3.Zero, rotation, _blendShapes));
     }
 
     protected override void OnDestroy() => _motion.Dispose();
 
-    /// <summary>Mostly back to the viewer, and from there to some place near.</summary>
+    /// <summary>Looks back at the viewer, or from there at a random point nearby.</summary>
     private void LookElsewhere()
     {
         var isAway = _goal != Vector2.Zero;
         _goal = isAway ? Vector2.Zero : new Vector2(_random.Range(0.25f, 0.7f) * (_random.Next() < 0.5f ? -1 : 1), _random.Range(-0.25f, 0.35f));
-        _secondsToLook = isAway ? _random.Range(2.5f, 6) : _random.Range(0.7f, 2);
+        _secondsToNextLook = isAway ? _random.Range(2.5f, 6) : _random.Range(0.7f, 2);
         _headGoal = new Vector3(_goal.X * HeadReach.X, _goal.Y * HeadReach.Y, _random.Range(-6f, 6f));
         _smileGoal = isAway ? _random.Range(0.5f, 0.8f) : _random.Range(0.3f, 0.5f);
         // People often blink as they look elsewhere.
@@ -95,42 +95,42 @@ public sealed class IdleFace : Component
 
     private void Follow(float seconds)
     {
-        _headWay = Vector3.Lerp(_headWay, _headGoal, Part(HeadSeconds));
-        _head = Vector3.Lerp(_head, _headWay, Part(HeadSeconds));
-        // The nearer the head comes, the less the eyes have to turn.
+        _smoothedHeadGoal = Vector3.Lerp(_smoothedHeadGoal, _headGoal, Part(HeadTimeConstant));
+        _head = Vector3.Lerp(_head, _smoothedHeadGoal, Part(HeadTimeConstant));
+        // The further the head has turned towards the goal, the less the eyes have to.
         var toTurn = _goal - 0.6f * new Vector2(_head.X, _head.Y) / HeadReach;
-        _eyes = Vector2.Lerp(_eyes, toTurn, Part(EyesSeconds));
-        _smile = float.Lerp(_smile, _smileGoal, Part(SmileSeconds));
-        _mouth = float.Lerp(_mouth, _voice, Part(MouthSeconds));
-        _voice = float.Lerp(_voice, 0, Part(VoiceSeconds));
+        _eyes = Vector2.Lerp(_eyes, toTurn, Part(EyesTimeConstant));
+        _smile = float.Lerp(_smile, _smileGoal, Part(SmileTimeConstant));
+        _mouth = float.Lerp(_mouth, _voice, Part(MouthTimeConstant));
+        _voice = float.Lerp(_voice, 0, Part(VoiceTimeConstant));
 
         float Part(float time) => 1 - MathF.Exp(-seconds / time);
     }
 
-    private void Express()
+    private void UpdateBlendShapes()
     {
-        // To the avatar's left one eye looks out and the other in.
+        // When they look to the avatar's left, the left eye turns outwards and the right one inwards.
         SetBoth("eyeLookOut_L", "eyeLookIn_R", Math.Max(_eyes.X, 0));
         SetBoth("eyeLookOut_R", "eyeLookIn_L", Math.Max(-_eyes.X, 0));
         SetBoth("eyeLookUp_L", "eyeLookUp_R", Math.Max(_eyes.Y, 0));
         SetBoth("eyeLookDown_L", "eyeLookDown_R", Math.Max(-_eyes.Y, 0));
         SetBoth("eyeBlink_L", "eyeBlink_R", _blinking.Closed);
         SetBoth("mouthSmile_L", "mouthSmile_R", _smile);
-        _shapes["jawOpen"] = Math.Max(_mouth, 2.5f * (_smile - 0.78f)); // a broad smile shows the teeth
+        _blendShapes["jawOpen"] = Math.Max(_mouth, 2.5f * (_smile - 0.78f)); // a broad smile shows the teeth
     }
 
     private void SetBoth(string left, string right, float strength)
     {
-        _shapes[left] = strength;
-        _shapes[right] = strength;
+        _blendShapes[left] = strength;
+        _blendShapes[right] = strength;
     }
 
     /// <summary>Lids that fall quickly and rise softly, now and then twice.</summary>
     private sealed class Blinking(SeededRandom random)
     {
-        private const float Falling = 0.07f;
-        private const float Shut = 0.03f;
-        private const float Rising = 0.17f;
+        private const float ClosingSeconds = 0.07f;
+        private const float ClosedSeconds = 0.03f;
+        private const float OpeningSeconds = 0.17f;
         private float _secondsToNext = 1.5f;
         private float _age = 1;
 
@@ -139,7 +139,7 @@ public sealed class IdleFace : Component
 
         public void Begin()
         {
-            if (_age < Falling + Shut + Rising)
+            if (_age < ClosingSeconds + ClosedSeconds + OpeningSeconds)
                 return;
             _age = 0;
             _secondsToNext = random.Next() < 0.15f ? 0.32f : random.Range(2f, 5.5f);
@@ -151,7 +151,10 @@ public sealed class IdleFace : Component
             _secondsToNext -= seconds;
             if (_secondsToNext <= 0)
                 Begin();
-            var part = _age < Falling + Shut ? Math.Min(_age / Falling, 1) : 1 - Math.Min((_age - Falling - Shut) / Rising, 1);
+            var part =
+                _age < ClosingSeconds + ClosedSeconds
+                    ? Math.Min(_age / ClosingSeconds, 1)
+                    : 1 - Math.Min((_age - ClosingSeconds - ClosedSeconds) / OpeningSeconds, 1);
             Closed = part * part * (3 - 2 * part);
         }
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The signed-in user as the one behind an avatar: their face, their fingers on the screen, and the look that they choose.</summary>
+/// <summary>The signed-in user as an avatar's source: the tracked face and body, gestures on the screen, and the chosen look.</summary>
 public sealed class LocalAvatarSource : Component, IAvatarSource
 {
     private readonly ReactiveProperty<AvatarPartsWithInfo> _selectedParts = new();
@@ -58,17 +58,17 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
     /// <summary>What the user has chosen to wear; not valid until that is known.</summary>
     public AvatarPartsWithInfo GetLatestSelectedParts() => _selectedParts.Value;
 
-    /// <summary>Streams that were handed out before stay with the old one.</summary>
+    /// <summary>Observables that were handed out before stay with the old one.</summary>
     public void SwitchCameraZoomer(CameraZoomer newCameraZoomer) => _cameraZoomer = newCameraZoomer;
 
-    /// <summary>Streams that were handed out before stay with the old one.</summary>
+    /// <summary>Observables that were handed out before stay with the old one.</summary>
     public void SwitchAvatarEmoteController(AvatarEmoteController newAvatarEmoteController) => _avatarEmoteController = newAvatarEmoteController;
 
     public void ResetParameter()
     {
         ResetRotation();
         _faceMotion.OnNext(SimpleFaceMotion.Empty);
-        // Or the next avatar would raise the arms that were up before, and keep them up while the camera sees nobody.
+        // Otherwise the next avatar would take on the last pose of the arms, and keep it while the camera sees nobody.
         _fullIKMotion.OnNext(null);
         _fullMotion.OnNext(null);
     }
@@ -87,7 +87,7 @@ public sealed class LocalAvatarSource : Component, IAvatarSource
         _tracker.OnUpdateFullMotion.Subscribe(_fullMotion.OnNext).AddTo(this);
     }
 
-    /// <summary>While no tracker sees a face. A tracked one goes to the viewers by itself.</summary>
+    /// <summary>Shows the idle face here and to viewers, while no tracker sees a face. The tracker itself sends a tracked one to viewers.</summary>
     private void ShowIdleFace(SimpleFaceMotion face)
     {
         _faceMotion.OnNext(face);

@@ -1,12 +1,12 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Shows the background and the floor that an avatar wears, like any other item. Every place on stage tells what its avatar wears;
-/// that of one place is on show. Behind it all is white, or the colour of a plain background.
+/// Shows the background and the floor of an avatar's look, which are worn like any other item. It keeps those of every place on stage and
+/// shows those of one. The camera clears to white, or to the colour of a plain background.
 /// </summary>
 public sealed class AvatarBackground : Component, IAvatarBackground
 {
-    private const float SecondsBeforeMissingPieces = 60;
+    private const float MissingPiecesRetrySeconds = 60;
 
     private readonly Dictionary<AvatarType, IReadOnlyList<Part>> _worn = [];
     private readonly Subject<Unit> _onShown = new();
@@ -27,7 +27,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     [Inject]
     private readonly LightColorService _lightColorService;
 
-    /// <summary>The stage's own. A world puts another in its place for a while, and that has a sky of its own.</summary>
+    /// <summary>The stage's own camera, kept because a world has a main camera and a sky of its own for a while.</summary>
     private Camera? _camera;
 
     private AvatarType _target = AvatarType.Local;
@@ -35,17 +35,17 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     private BackgroundPiece? _background;
     private BackgroundPiece? _floor;
 
-    /// <summary>Whenever something has been loaded. What could not be had at once comes later.</summary>
+    /// <summary>After each load. Pieces that could not be loaded are tried again later, and this emits again.</summary>
     public Observable<Unit> OnShown => _onShown;
 
-    /// <summary>The picture of what is on show, for surfaces elsewhere. Null where there is none.</summary>
+    /// <summary>Texture and colour of the background on show, for other surfaces such as furniture. Null without a background.</summary>
     public ShaderValues? BackgroundSurface => _background?.Surface;
 
     public ShaderValues? FloorSurface => _floor?.Surface;
 
     private bool IsWhole => _background?.IsWhole != false && _floor?.IsWhole != false;
 
-    /// <summary>Shows what the avatar of another place wears. Until that is known, nothing.</summary>
+    /// <summary>Shows the background and floor of the avatar at another place, or nothing until they are known.</summary>
     public void SetTarget(AvatarType avatarType)
     {
         if (avatarType == _target)
@@ -57,7 +57,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
             Empty();
     }
 
-    /// <summary>Takes in what an avatar wears, and shows it if its place is the one on show.</summary>
+    /// <summary>Stores the background and floor that an avatar wears, and shows them if its place is the one on show.</summary>
     public async Task ReloadAsync(AvatarType avatarType, IEnumerable<Part> parts, CancellationToken cancellationToken)
     {
         _worn[avatarType] = [.. parts.Where(part => part.Name != Part.Blank)];
@@ -79,10 +79,10 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     public void SetVisibility(bool visible)
     {
         Owner.Active = visible;
-        UpdateSurroundings();
+        UpdateCameraAndLight();
     }
 
-    /// <summary>Shows at once how often the maker of an item lets its image repeat; 0 leaves an axis as it is.</summary>
+    /// <summary>Changes at once how often the image of a user-made item repeats; 0 leaves an axis as it is.</summary>
     public void UpdateCreatorTilingXY(int partsSetId, int tilingX, int tilingY)
     {
         foreach (var piece in new[] { _background, _floor })
@@ -92,7 +92,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
 
     protected override void OnDestroy()
     {
-        TakeDown();
+        DisposePieces();
         ResetLight();
     }
 
@@ -103,15 +103,15 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         _avatarService.UpdateRemote0BackgroundConstructionStatus(false);
         await ReplaceAsync(parts, ending.Token);
         _avatarService.UpdateRemote0BackgroundConstructionStatus(_target == AvatarType.Remote0);
-        CompleteLaterAsync(parts, newest).Forget();
+        RetryMissingPiecesAsync(parts, newest).Forget();
     }
 
-    /// <summary>What could not be had comes later, unless another look is shown before.</summary>
-    private async Task CompleteLaterAsync(IReadOnlyList<Part> parts, CancellationToken untilNextLook)
+    /// <summary>Tries again to load missing pieces, until another look is shown.</summary>
+    private async Task RetryMissingPiecesAsync(IReadOnlyList<Part> parts, CancellationToken untilNextLook)
     {
         while (!IsWhole)
         {
-            await App.Frame.Delay(SecondsBeforeMissingPieces, untilNextLook);
+            await App.Frame.Delay(MissingPiecesRetrySeconds, untilNextLook);
             await ReplaceAsync(parts, untilNextLook);
         }
     }
@@ -141,16 +141,16 @@ public sealed class AvatarBackground : Component, IAvatarBackground
     private void ShowBackground(BackgroundPiece? background)
     {
         _background = background;
-        UpdateSurroundings();
+        UpdateCameraAndLight();
     }
 
     private void Empty()
     {
-        TakeDown();
-        UpdateSurroundings();
+        DisposePieces();
+        UpdateCameraAndLight();
     }
 
-    private void TakeDown()
+    private void DisposePieces()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _reloadCts);
         _background?.Dispose();
@@ -159,7 +159,7 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         _floor = null;
     }
 
-    private void UpdateSurroundings()
+    private void UpdateCameraAndLight()
     {
         if (_camera == null)
             _camera = _overrideCamera != null ? _overrideCamera : App.Scene.MainCamera;
@@ -168,6 +168,6 @@ public sealed class AvatarBackground : Component, IAvatarBackground
         ResetLight();
     }
 
-    /// <summary>The party background plays with the light. Rooms have changed it meanwhile, so what it was before does not count.</summary>
+    /// <summary>Undoes the party background's light. Rooms may have changed the light meanwhile, so no earlier value is restored.</summary>
     private void ResetLight() => PartyParroter.ResetMainDirectionalLight(_lightColorService.GlobalLightColor.CurrentValue);
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The object that stands for a worn background or floor, with all that it keeps in memory.</summary>
+/// <summary>A background or floor on stage: its object, and the assets that this keeps in memory.</summary>
 internal sealed class BackgroundPiece(Part part) : IDisposable
 {
     private static readonly NameHash MainTex = "_MainTex";
@@ -19,7 +19,7 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
 
     public ShaderValues? Surface => _surfaces.FirstOrDefault();
 
-    /// <summary>False while its template or its maker's image could not be had.</summary>
+    /// <summary>False if its template or its creator's image could not be loaded.</summary>
     public bool IsWhole => _object != null && (_creatorImage == null || !NetworkImageFileCacheService.IsDummy(_creatorImage));
 
     /// <summary>Whether any colour can be chosen for it.</summary>
@@ -95,11 +95,11 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
             _object.Add<PartyParroter>();
         foreach (var renderer in _object.GetAllBelow<Renderer>(inactiveToo: true))
         {
-            // The plain background is nothing but the colour behind everything.
+            // The plain background is only the colour to which the camera clears.
             renderer.Enabled &= part.Id != Part.ID_Bg0001_Mono0001_Background;
             _surfaces.AddRange(SurfacesOf(renderer));
         }
-        // So that a plain one can be shown elsewhere.
+        // So that other surfaces can show a plain colour too.
         if (_surfaces.Count == 0)
             _surfaces.Add(new ShaderValues());
         foreach (var surface in _surfaces)
@@ -123,7 +123,7 @@ internal sealed class BackgroundPiece(Part part) : IDisposable
         Tile(part.GetParamValue(AvatarCreatorVariantParam.TypeTilingX), part.GetParamValue(AvatarCreatorVariantParam.TypeTilingY));
     }
 
-    /// <summary>Where the renderer's texture and colour can be changed for it alone. A sprite has no material of its own.</summary>
+    /// <summary>The values that change texture and colour of this renderer alone. A sprite has no material of its own and gets overrides.</summary>
     private static IEnumerable<ShaderValues> SurfacesOf(Renderer renderer)
     {
         if (renderer is not SpriteRenderer sprites || sprites.Sprite == null)

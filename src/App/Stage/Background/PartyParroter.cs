@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Lets the light of the stage run through party colours, once around in a second. Who takes it away puts the light back.</summary>
+/// <summary>Cycles the stage's light through all party colours once a second. Whoever removes this component has to reset the light.</summary>
 public sealed class PartyParroter : Component
 {
     private const float SecondsPerColor = 0.1f;

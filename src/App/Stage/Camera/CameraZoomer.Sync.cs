@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// Keeping the cameras of a live in step: its owner's is sent, and those of the viewers follow it.
+// Synchronising the cameras of a live: the owner sends theirs, and those of the viewers follow it.
 public sealed partial class CameraZoomer
 {
     private static readonly TimeSpan SyncStreamerInterval = TimeSpan.FromSeconds(1);

@@ -24,7 +24,7 @@ public sealed partial class CameraZoomer : Component
     private const float MinRotXRestrictStartBottomY = 0.5f;
     private const float BottomYNearMinRotX = 15;
 
-    /// <summary>A movement across the picture does the same at every size.</summary>
+    /// <summary>Finger movements are scaled to this width, so that a swipe across the screen has the same effect at every resolution.</summary>
     private const float ReferenceWidth = 1080;
 
     // Degrees and metres for each pixel that a finger moves, on a screen of the reference width.
@@ -33,14 +33,14 @@ public sealed partial class CameraZoomer : Component
     private const float SidewaysPerPixel = 0.002f;
     private const float UpwardsPerPixel = 0.003f;
 
-    /// <summary>Metres nearer for two fingers that come to stand twice as far apart.</summary>
-    private const float MetresPerSpread = 3;
+    /// <summary>How many metres nearer the camera comes when two fingers double their distance.</summary>
+    private const float MetresPerPinch = 3;
 
     /// <summary>Two fingers whose distance changes less than this shift the view instead of zooming.</summary>
-    private const float LeastSpread = 0.01f;
+    private const float PinchThreshold = 0.01f;
 
-    /// <summary>The farther away, the less the camera tilts; this much of the range is left in any case.</summary>
-    private const float LeastTiltRange = 0.3f;
+    /// <summary>The farther away the camera, the smaller the range of its tilt, but never smaller than this part of the full range.</summary>
+    private const float MinTiltRange = 0.3f;
 
     private const float SecondsToTurn = 0.45f;
 
@@ -89,7 +89,7 @@ public sealed partial class CameraZoomer : Component
 
     /// <summary>Lets fingers move the camera, or not.</summary>
     /// <param name="targetRoot">The avatar.</param>
-    /// <param name="focusTarget">What of it should be in the middle, where the view allows; or null.</param>
+    /// <param name="focusTarget">The part of it that should be in the middle, where the preset allows it; or null.</param>
     public void SetZoomEnabled(bool isZoomEnabled, Original original, SceneObject targetRoot, SceneObject? focusTarget)
     {
         if (ApplyOffset(original) || (isZoomEnabled && !_isZoomEnabled))
@@ -97,7 +97,7 @@ public sealed partial class CameraZoomer : Component
         _isZoomEnabled = isZoomEnabled;
     }
 
-    /// <summary>Goes to a preset. Asked for the same again, it leaves the camera where the user has put it.</summary>
+    /// <summary>Goes to a preset. If that is the present one already, the camera stays where the user has moved it.</summary>
     public void ResetZoom(CameraPosition position, Original original, SceneObject targetRoot, SceneObject? focusTarget)
     {
         if (!ApplyOffset(original) && _resetZoomFinished && position == _position)
@@ -114,11 +114,11 @@ public sealed partial class CameraZoomer : Component
             return;
         var (height, z, tilt) = Place(_position, focusTarget);
         TargetCamera.KillTweens();
-        // On air the camera stands before the middle of the stage: the owner makes way for guests.
+        // In a live the camera stays in front of the stage's centre, because the owner steps aside for guests.
         var x = _position == CameraPosition.LiveDefault ? 0 : targetRoot.Position.X;
         TargetCamera.LocalPosition = new Vector3(x, height, z);
         TargetCamera.LocalAngles = new Vector3(tilt, 0, 0);
-        Arrive();
+        ResetOrbit();
         PresetView = (TargetCamera.LocalPosition, Tilt);
     }
 
@@ -130,17 +130,17 @@ public sealed partial class CameraZoomer : Component
         return _offsetY != before;
     }
 
-    /// <summary>Steps back until guests have room.</summary>
+    /// <summary>Moves the camera back, so that guests fit into the picture.</summary>
     public void TweenCollabInitial(float yOffset, float zOffset, float time) => SetCameraPosition(new Vector3(0, yOffset + 1, zOffset + FarZ), time);
 
-    /// <summary>Looks straight ahead from a position, which a viewer's camera takes at once.</summary>
+    /// <summary>Moves the camera to a position, looking straight ahead. A viewer's camera jumps there.</summary>
     public void SetCameraPosition(Vector3 position, float tweenDuration)
     {
         if (TargetCamera == null)
             return;
         TargetCamera.KillTweens();
         TargetCamera.LocalRotation = Quaternion.Identity;
-        var move = TargetCamera.MoveTo(position, tweenDuration).With(Ease.OutQuad).Then(Arrive);
+        var move = TargetCamera.MoveTo(position, tweenDuration).With(Ease.OutQuad).Then(ResetOrbit);
         if (!CanMoveCamera || tweenDuration <= 0)
             move.Complete();
     }
@@ -161,7 +161,7 @@ public sealed partial class CameraZoomer : Component
         _avatarRotationY.Value = 0;
     }
 
-    /// <summary>Lets the avatar turn until it shows this side, unless a finger turns it meanwhile.</summary>
+    /// <summary>Turns the avatar smoothly to this angle, unless a finger turns it meanwhile.</summary>
     public void TurnAvatar(float degrees)
     {
         this.KillTweens();
@@ -177,8 +177,8 @@ public sealed partial class CameraZoomer : Component
 
     protected override void OnDestroy() => _avatarRotationY.Dispose();
 
-    /// <summary>Fingers go on from where the camera is now.</summary>
-    private void Arrive()
+    /// <summary>Lets gestures continue from where the camera is now.</summary>
+    private void ResetOrbit()
     {
         _radius = AvatarZ - TargetCamera!.LocalPosition.Z;
         UpdateByGesture(NoStep);
@@ -215,15 +215,15 @@ public sealed partial class CameraZoomer : Component
         SendData();
     }
 
-    /// <summary>Takes a step of the fingers, and keeps the camera within its limits.</summary>
+    /// <summary>Moves the camera by one step of a gesture, within its limits.</summary>
     private void Orbit(SceneObject camera, TransformStep step, Vector2 movement)
     {
         var pivot = camera.LocalPosition + Vector3.Transform(Vector3.UnitZ, camera.LocalRotation) * _radius;
         var tilt = Tilt;
         if (step.TouchCount == 1)
             tilt += TiltPerPixel * movement.Y;
-        else if (step.TouchCount == 2 && Math.Abs(step.Scale - 1) > LeastSpread)
-            _radius -= MetresPerSpread * (step.Scale - 1);
+        else if (step.TouchCount == 2 && Math.Abs(step.Scale - 1) > PinchThreshold)
+            _radius -= MetresPerPinch * (step.Scale - 1);
         else if (step.TouchCount == 2)
         {
             pivot.X -= SidewaysPerPixel * movement.X;
@@ -235,7 +235,7 @@ public sealed partial class CameraZoomer : Component
         pivot.Y = Math.Clamp(pivot.Y, _offsetY + BottomY, _offsetY + MiddleY + nearness * (TopY - MiddleY));
         pivot.X = Math.Clamp(pivot.X, -MaxSideX, MaxSideX);
         var lowness = Math.Clamp((MinRotXRestrictStartBottomY - pivot.Y) / (MinRotXRestrictStartBottomY - BottomY), 0, 1);
-        var tiltable = Math.Max(nearness, LeastTiltRange);
+        var tiltable = Math.Max(nearness, MinTiltRange);
         tilt = Math.Clamp(tilt, tiltable * float.Lerp(MinRotX, BottomYNearMinRotX, lowness), tiltable * MaxRotX);
 
         camera.LocalAngles = new Vector3(tilt, 0, 0);

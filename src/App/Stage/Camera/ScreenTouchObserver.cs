@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Turns taps beside the interface into what windows hear of them. One tap hides or shows the interface; a second one soon after
-/// means something else.
+/// Publishes taps beside the interface as events of <see cref="AvatarGesture"/>. A single tap hides or shows the interface; a double tap is
+/// an event of its own.
 /// </summary>
 public sealed class ScreenTouchObserver : Component
 {
@@ -21,10 +21,10 @@ public sealed class ScreenTouchObserver : Component
 
     public void SetUiVisible(bool isVisible) => _avatarGesture.ShouldUiHidden.Value = !isVisible;
 
-    /// <summary>Does what a single tap does, unless a control takes that back in this frame.</summary>
+    /// <summary>Hides or shows the interface, as a single tap does, unless a control cancels that in this frame.</summary>
     public void Toggle() => ToggleAsync().Forget();
 
-    /// <summary>The tap of this frame was meant for something else.</summary>
+    /// <summary>A control has handled the tap of this frame, so the interface stays as it is.</summary>
     public void RequestCancelToggleOnThisFrame() => _cancelledFrame = App.Time.FrameCount;
 
     protected override void OnStart()
@@ -32,7 +32,7 @@ public sealed class ScreenTouchObserver : Component
         _tapGesture.Tapped.Where(_ => Enabled).Subscribe(OnTapped).AddTo(this);
         _avatarGesture.SimulatedTapEvent.Subscribe(_ => Toggle()).AddTo(this);
         _avatarGesture.RequestToggleCancel.Subscribe(_ => RequestCancelToggleOnThisFrame()).AddTo(this);
-        // While the interface is hidden, no button of it hears the back key.
+        // While the interface is hidden, none of its buttons gets the back key, so the key shows it again.
         var backKey = Owner.GetOrAdd<BackKeyTarget>();
         backKey.IsReady = () => Enabled && _avatarGesture.ShouldUiHidden.Value;
         backKey.Presses.Subscribe(_ => SetUiVisible(true)).AddTo(this);

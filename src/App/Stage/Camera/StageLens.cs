@@ -1,28 +1,28 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Fits what one looks at into the <see cref="StageArea"/> of the open window. The camera stays where its preset has put it: the lens
-/// zooms, and shifts the picture. Where no window has such an area the lens is the usual one, unless <see cref="OpenArea"/> is set.
+/// Fits the subject into the <see cref="StageArea"/> of the open window. The camera stays where its preset has put it: only its field of view
+/// and lens shift change. Where no window has such an area they are the usual ones, unless <see cref="OpenArea"/> is set.
 /// </summary>
 public sealed class StageLens : Component
 {
     /// <summary>After so many seconds two thirds of the way to another view are done.</summary>
-    private const float SecondsToFollow = 0.09f;
+    private const float FollowTimeConstant = 0.09f;
 
-    /// <summary>Wider, a face near the camera would look like one on a doorbell.</summary>
-    private const float WidestSlope = 0.56f;
+    /// <summary>The widest field of view, as the tangent of half its angle. A wider one would distort a face near the camera.</summary>
+    private const float MaxSlope = 0.56f;
 
     [Authored]
     private readonly CameraZoomer _cameraZoomer;
 
     private Camera? _camera;
-    private float _usualAngle;
+    private float _defaultFieldOfView;
     private View? _view;
 
     /// <summary>What the window's area should show; null for the usual lens.</summary>
     public StageSubject? Subject { get; set; }
 
-    /// <summary>What the subject fills while nothing lies over the stage, from 0 to 1 across the screen.</summary>
+    /// <summary>The area for the subject while no window covers the stage, in fractions of the screen.</summary>
     public Rect? OpenArea { get; set; }
 
     protected override int LateOrder => 40;
@@ -34,17 +34,17 @@ public sealed class StageLens : Component
             _camera = App.Scene.MainCamera;
             if (_camera == null)
                 return;
-            _usualAngle = _camera.FieldOfView;
+            _defaultFieldOfView = _camera.FieldOfView;
         }
-        // Worlds and games have a lens of their own.
+        // There is no subject in worlds and games that have a camera of their own.
         if (Subject is not { } subject)
         {
             Release();
             return;
         }
-        var usual = UsualView();
+        var usual = DefaultView();
         var goal = AreaOnScreen() is { } area ? Fit(subject, area) : usual;
-        var view = (_view ?? usual).Towards(goal, 1 - MathF.Exp(-App.Time.Delta / SecondsToFollow));
+        var view = (_view ?? usual).Towards(goal, 1 - MathF.Exp(-App.Time.Delta / FollowTimeConstant));
         if (goal == usual && view.IsNear(usual))
         {
             Release();
@@ -63,7 +63,7 @@ public sealed class StageLens : Component
     private void Release()
     {
         if (_view is not null)
-            SetLens(_usualAngle, Vector2.Zero);
+            SetLens(_defaultFieldOfView, Vector2.Zero);
         _view = null;
     }
 
@@ -79,23 +79,23 @@ public sealed class StageLens : Component
         return OpenArea is { } open ? new Rect(open.X * screen.X, open.Y * screen.Y, open.Width * screen.X, open.Height * screen.Y) : null;
     }
 
-    /// <summary>What the preset's camera shows by itself.</summary>
-    private View UsualView()
+    /// <summary>What the camera shows at its preset with the usual field of view.</summary>
+    private View DefaultView()
     {
         var (place, tilt) = _cameraZoomer.PresetView;
         var forward = Vector3.Transform(Vector3.UnitZ, Quaternion.CreateFromAxisAngle(Vector3.UnitX, float.DegreesToRadians(tilt)));
         var distance = (CameraZoomer.AvatarZ - place.Z) / forward.Z;
-        return new View((place + forward * distance).AsVector2(), 2 * distance * MathF.Tan(float.DegreesToRadians(_usualAngle) / 2));
+        return new View((place + forward * distance).AsVector2(), 2 * distance * MathF.Tan(float.DegreesToRadians(_defaultFieldOfView) / 2));
     }
 
     /// <summary>What the whole screen has to show so that the subject fills the area.</summary>
     private View Fit(StageSubject subject, Rect area)
     {
         var screen = new Vector2(App.Screen.Width, App.Screen.Height);
-        var widest = 2 * WidestSlope * (CameraZoomer.AvatarZ - _cameraZoomer.PresetView.Place.Z) / screen.Y;
+        var widest = 2 * MaxSlope * (CameraZoomer.AvatarZ - _cameraZoomer.PresetView.Place.Z) / screen.Y;
         var metresPerPixel = Math.Min(widest, Math.Max(subject.Size.X / area.Width, subject.Size.Y / area.Height));
 
-        // Of what is too high for the area, the upper part counts: the face.
+        // If the subject is too high for the area, its upper part is shown, with the face.
         var tooHigh = Math.Max(0, subject.Size.Y - area.Height * metresPerPixel);
         var middle = subject.Center + new Vector2(0, tooHigh / 2);
         return new View(middle + (screen / 2 - area.Center) * metresPerPixel, screen.Y * metresPerPixel);
@@ -123,10 +123,10 @@ public sealed class StageLens : Component
     /// <param name="Height">How many metres the screen shows there.</param>
     private readonly record struct View(Vector2 Center, float Height)
     {
-        private const float LeastDifference = 0.002f;
+        private const float Tolerance = 0.002f;
 
         public View Towards(View goal, float part) => new(Vector2.Lerp(Center, goal.Center, part), float.Lerp(Height, goal.Height, part));
 
-        public bool IsNear(View other) => Vector2.Distance(Center, other.Center) + MathF.Abs(Height - other.Height) < LeastDifference;
+        public bool IsNear(View other) => Vector2.Distance(Center, other.Center) + MathF.Abs(Height - other.Height) < Tolerance;
     }
 }

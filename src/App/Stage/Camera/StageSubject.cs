@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
-/// <summary>What of the avatar one looks at, in metres of the world.</summary>
+/// <summary>The part of the avatar that should be in the picture, in world coordinates.</summary>
 public readonly record struct StageSubject(Vector2 Center, Vector2 Size)
 {
-    /// <summary>From one height to another, in the middle of the avatar.</summary>
+    /// <summary>The part of the avatar between two heights, with its middle at X.</summary>
     public static StageSubject Between(float x, float bottom, float top, float width) => new(new(x, (bottom + top) / 2), new(width, top - bottom));
 }

@@ -1,21 +1,21 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Who stands where in a broadcast: first whose broadcast it is, then up to three guests. Places and angles are those of the stage.
+/// Who stands where in a broadcast: first the broadcaster, then up to three guests. Positions and angles are relative to the stage.
 /// </summary>
 public sealed class AvatarLayout
 {
-    private const int Places = 4;
+    private const int PlaceCount = 4;
     private readonly LoaderAndController[] _avatars;
 
-    /// <param name="avatarPresenter">Above the avatars of all places.</param>
+    /// <param name="avatarPresenter">The avatars of all places are below its object.</param>
     /// <param name="mePumloId">The signed-in user.</param>
     /// <param name="collabUsers">Whoever comes after the third is not shown.</param>
     public AvatarLayout(Component avatarPresenter, string mePumloId, string mediaOwnerPumloId, IReadOnlyList<CollabUser>? collabUsers) =>
         _avatars = [
             LoaderAndController.Create(avatarPresenter, mediaOwnerPumloId, mePumloId == mediaOwnerPumloId ? AvatarType.Local : AvatarType.Remote0),
             .. Enumerable
-                .Range(0, Places - 1)
+                .Range(0, PlaceCount - 1)
                 .Select(i => LoaderAndController.Create(avatarPresenter, collabUsers?.ElementAtOrDefault(i)?.PumloId, AvatarType.Remote1 + i)),
         ];
 
@@ -26,12 +26,12 @@ public sealed class AvatarLayout
     public LoaderAndController Get(int index) =>
         _avatars.ElementAtOrDefault(index) ?? throw new ArgumentException($"AvatarLayout.Get:invalid index:{index}");
 
-    /// <summary>The place of a user, or null. No user finds the first free place.</summary>
+    /// <summary>The place of a user, or null. A null id finds the first free place.</summary>
     public LoaderAndController? GetByPumloId(string? pumloId) => Array.Find(_avatars, avatar => avatar.PumloId == pumloId);
 
     /// <summary>Puts all avatars to their places at once. Lists that do not name every place change nothing.</summary>
     /// <param name="ignorePosY">Leaves them at their heights.</param>
-    /// <param name="isUseRootRotAvatarParts">Turns what is below the place instead of the place.</param>
+    /// <param name="isUseRootRotAvatarParts">Applies the angle to the object below the place, instead of to the place itself.</param>
     public void UpdateTransforms(IReadOnlyList<Vector3> positions, IReadOnlyList<Vector3> eulerAngles, bool ignorePosY, bool isUseRootRotAvatarParts)
     {
         foreach (var i in Indexes(-1, positions, eulerAngles))
@@ -87,7 +87,7 @@ public sealed class AvatarLayout
     }
 
     private static IEnumerable<int> Indexes(int index, IReadOnlyList<Vector3>? positions, IReadOnlyList<Vector3>? eulerAngles) =>
-        positions?.Count >= Places && eulerAngles?.Count >= Places ? Enumerable.Range(0, Places).Where(i => index < 0 || i == index) : [];
+        positions?.Count >= PlaceCount && eulerAngles?.Count >= PlaceCount ? Enumerable.Range(0, PlaceCount).Where(i => index < 0 || i == index) : [];
 
     private static Vector3 Target(SceneObject place, Vector3 position, bool ignorePosY) =>
         ignorePosY ? position with { Y = place.LocalPosition.Y } : position;

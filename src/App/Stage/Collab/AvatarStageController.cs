@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The ground on which all avatars of the stage stand. Worlds take it with them, and put it back at their end.</summary>
+/// <summary>The parent of all avatars on the stage. Worlds move it to where they need it, and reset it when they end.</summary>
 public sealed class AvatarStageController : Component
 {
     private Vector3 _defaultPosition;
@@ -19,7 +19,7 @@ public sealed class AvatarStageController : Component
         SetEnableColliders(true);
     }
 
-    /// <summary>Lets gifts fall on the avatars, or through them.</summary>
+    /// <summary>Lets gifts collide with the avatars, or fall through them.</summary>
     public void SetEnableColliders(bool isEnabled)
     {
         foreach (var collider in Owner.GetAllBelow<Collider>(inactiveToo: true))

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Puts the one who is on air on the stage of those who watch.</summary>
+/// <summary>Shows the broadcaster's avatar on the stage of a viewer.</summary>
 public sealed class ClientRenderingHelper(Component avatarPresenter)
 {
     private readonly AvatarModerator _owner = GetAvatarModerator(avatarPresenter, AvatarType.Remote0)!;

@@ -8,10 +8,10 @@ public sealed partial class CollabHelper
     private const int SlideLeftBaseAnimationId = 3;
     private const int SlideRightBaseAnimationId = 4;
     private const float SecondsToCustomPlace = 0.5f;
-    private const float LeastStepAside = 0.01f;
+    private const float MinStepAside = 0.01f;
 
-    /// <summary>A guest whose look takes longer appears when it is there. The stage goes on.</summary>
-    private const float PatienceWithLook = 5;
+    /// <summary>The stage waits no longer than this for a guest's look. A later one appears when it has loaded.</summary>
+    private const float LookTimeoutSeconds = 5;
 
     private static Task PlayAsync(AvatarController avatar, int id, AnimationParameter? animation, CancellationToken cancel) =>
         animation != null && avatar.Animation is { } player ? player.StartBaseAnimationAsync(id, animation, cancel) : Task.CompletedTask;
@@ -38,7 +38,7 @@ public sealed partial class CollabHelper
         host.Controller.SetCollabModeEnabled(true);
     }
 
-    /// <param name="immediate">The avatar is not seen until it stands where the slide ends.</param>
+    /// <param name="immediate">Hides the avatar until it stands where the slide would end.</param>
     private static async Task<AnimationParameter?> LoadSlideAsync(AvatarModerator host, bool immediate, CancellationToken cancel)
     {
         if (!immediate)
@@ -66,8 +66,8 @@ public sealed partial class CollabHelper
         using var locked = await host.LockAsync(cancel);
         if (host.Controller.Animation is not { } animation)
             return;
-        // The slide begins beside the middle. After a game without guests the owner has glided there already.
-        if (host.Owner.LocalPosition.X > LeastStepAside)
+        // The slide begins at the side. After a game without guests the owner is back in the middle already.
+        if (host.Owner.LocalPosition.X > MinStepAside)
             await animation.StartBaseAnimationAsync(SlideRightBaseAnimationId, cancel);
         host.Controller.SetCollabModeEnabled(false);
     }
@@ -78,7 +78,7 @@ public sealed partial class CollabHelper
         var isBackLine = index >= FirstOfBackLine;
         using var locked = await guest.LockAsync(cancel);
         guest.ResetPositionAndRotation();
-        guest.Loader.AvatarParts.LocalPosition = Vector3.Zero; // whoever left this place has walked off it
+        guest.Loader.AvatarParts.LocalPosition = Vector3.Zero; // the exit animation of the guest before has moved it away
         if (index < Positions.Count && index < Angles.Count)
             guest.Owner.LocalPosition = Positions[index];
         var entry = await LoadHiddenAsync(guest, place.PumloId!, cancel);
@@ -88,20 +88,20 @@ public sealed partial class CollabHelper
         guest.SetSource(source);
         if (_customPositions is null)
             guest.Controller.IsBackLine = isBackLine;
-        Raise(place, index);
+        ApplyHeight(place, index);
         if (!immediate)
             await PlayAsync(guest.Controller, CollabInBaseAnimationId, entry, cancel);
         guest.Controller.SetCollabModeEnabled(true);
     }
 
-    /// <summary>Loads the look and the way in, which it gives.</summary>
+    /// <summary>Loads the guest's look while it is hidden. Returns the animation with which the guest enters.</summary>
     private static async Task<AnimationParameter?> LoadHiddenAsync(AvatarModerator guest, string pumloId, CancellationToken cancel)
     {
         guest.SetVisibility(false);
         try
         {
             var look = guest.ReloadAvatarDirectAsync(pumloId, cancel);
-            await Task.WhenAny(look, App.Frame.Delay(PatienceWithLook, cancel));
+            await Task.WhenAny(look, App.Frame.Delay(LookTimeoutSeconds, cancel));
             if (look.IsCompleted)
                 await look;
             else
@@ -115,7 +115,7 @@ public sealed partial class CollabHelper
         }
     }
 
-    private void Raise(LoaderAndController place, int index) =>
+    private void ApplyHeight(LoaderAndController place, int index) =>
         place.Moderator.Loader.Owner.LocalPosition = place.Moderator.Loader.Owner.LocalPosition with { Y = HeightOf(place, index) };
 
     /// <summary>In the usual places the back line stands on stools.</summary>

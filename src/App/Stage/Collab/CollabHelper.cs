@@ -1,21 +1,21 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Brings guests on stage and off again, moves the owner aside for them, and lets games place everybody. All of that takes its turn in
-/// one queue; only the camera obeys at once.
+/// Brings guests on stage and off again, moves the owner aside for them, and lets games place everybody. All of these changes run one after
+/// the other, in a queue; only the camera moves at once.
 /// </summary>
 /// <param name="avatarPresenter">Has the avatars of all places below it.</param>
 /// <param name="localSource">Moves the user's own avatar when they are a guest.</param>
-/// <param name="newCollabAngleForView">An owner without guests stays in the middle.</param>
+/// <param name="newCollabAngleForView">Whether an owner without guests stays in the middle instead of standing aside.</param>
 public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer cameraZoomer, IAvatarSource localSource, bool newCollabAngleForView)
 {
-    private const int Places = 4;
+    private const int PlaceCount = 4;
     private const int FirstOfBackLine = 2;
 
     /// <summary>The back line stands higher, or the front row would hide it.</summary>
     private const float BackY = 0.4f;
 
-    private static readonly Vector3[] Solo = new Vector3[Places];
+    private static readonly Vector3[] Solo = new Vector3[PlaceCount];
     private static readonly Vector3[] CollabPositions = [new(0.21f, 0, 0), new(-0.21f, 0, 0), new(0.25f, BackY, -0.65f), new(-0.25f, BackY, -0.65f)];
     private static readonly Vector3[] CollabAngles = [new(0, -8, 0), new(0, 8, 0), new(0, -13, 0), new(0, 13, 0)];
 
@@ -28,12 +28,12 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     private AvatarLayout? _soloLayout;
     private bool _isHostSlided;
 
-    /// <summary>Who comes to a live that is running finds the guests there.</summary>
+    /// <summary>Whether the next guests appear without an entry, because they were there before the user joined the live.</summary>
     private bool _skipEntryAnimation;
     private bool _forceSkipEntryExitAnimation;
     private bool _isUseRootRotAvatarParts;
 
-    /// <summary>Games listen to this; nobody falls from this stage.</summary>
+    /// <summary>Games listen to this, but it never emits: nobody falls from this stage.</summary>
     public Observable<Unit> OnAvatarFalls => Observable.Never<Unit>();
 
     private bool StandsAside => !newCollabAngleForView || _layout?.IsCollab == true;
@@ -46,7 +46,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         _mePumloId = mePumloId;
         _commands.Reset();
         _moderatorEvents.Clear();
-        // Nobody enters a stage that is being taken apart, not even by what its parts tell at their end.
+        // When the program quits, objects of the stage still raise events as they are destroyed. These must not start anything.
         App.Lifecycle.Quitting.Subscribe(_ => _commands.Close()).AddTo(_moderatorEvents);
         AvatarLayout.ClearRemote0123(avatarPresenter);
         var own = LoaderAndController.Create(avatarPresenter, null, AvatarType.Local).Moderator;
@@ -74,12 +74,12 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     /// <summary>All guests leave.</summary>
     public void Clear(bool isOnAir) => _commands.Enqueue(cancel => ClearAsync(isOnAir, cancel), isLayout: true);
 
-    /// <param name="positions">One for each place; null for the usual ones. So are the angles.</param>
+    /// <param name="positions">One for each place, or null for the usual ones. The same goes for the angles.</param>
     /// <param name="ignorePosY">Everybody keeps their height.</param>
     public void SetCustomTransforms(IReadOnlyList<Vector3>? positions, IReadOnlyList<Vector3>? eulerAngles, float duration, bool ignorePosY) =>
         _commands.Enqueue(cancel => UpdateTransformsAsync(positions, eulerAngles, duration, ignorePosY, cancel));
 
-    /// <summary>The usual places again, also in height: games put everybody on the floor, where the front row hides the back line.</summary>
+    /// <summary>Restores the usual places, with their heights: games put everybody on the floor, where the front row hides the back line.</summary>
     public void ResetCustomTransforms(float duration) => SetCustomTransforms(null, null, duration, ignorePosY: false);
 
     /// <summary>Keeps the stage as it is, from when this completes until the result is disposed.</summary>
@@ -87,7 +87,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
 
     public void SetEnableSkipEntryAnimation(bool skip) => _forceSkipEntryExitAnimation = skip;
 
-    /// <summary>Angles go to what is below each place, instead of the place.</summary>
+    /// <summary>Applies angles to the object below each place, instead of to the place itself.</summary>
     public void SetUseRootRotAvatarParts(bool isUseRootRotAvatarParts) => _isUseRootRotAvatarParts = isUseRootRotAvatarParts;
 
     public void SetCameraPosition(Vector3 position, float tweenDuration) => cameraZoomer.SetCameraPosition(position, tweenDuration);
@@ -105,7 +105,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
     }
 
     private static IEnumerable<int> GuestsOf(AvatarLayout layout) =>
-        Enumerable.Range(1, Places - 1).Where(i => !string.IsNullOrEmpty(layout.Get(i).PumloId));
+        Enumerable.Range(1, PlaceCount - 1).Where(i => !string.IsNullOrEmpty(layout.Get(i).PumloId));
 
     private async Task UpdateAsync(string owner, IReadOnlyList<CollabUser> guests, CancellationToken cancel)
     {
@@ -131,7 +131,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         }
         finally
         {
-            // One avatar that failed to load leaves the others in their places.
+            // Also when an avatar has failed to load: the others still have to get to their places.
             if (!cancel.IsCancellationRequested)
                 next.UpdateTransforms(Positions, Angles, ignorePosY: true, _isUseRootRotAvatarParts);
         }
@@ -145,7 +145,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         var host = layout.Get(0).Moderator;
         await Task.WhenAll([SlideBackAsync(host, cancel), .. GuestsOf(layout).Select(i => LeaveAsync(layout.Get(i).Moderator, cancel))]);
         host.Owner.LocalRotation = Quaternion.Identity;
-        for (var i = 1; i < Places; i++)
+        for (var i = 1; i < PlaceCount; i++)
             layout.Get(i).PumloId = "";
     }
 
@@ -171,10 +171,10 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
         await App.Frame.Delay(duration, cancel);
     }
 
-    /// <summary>A change of look builds the avatar anew, which forgets where it stands.</summary>
+    /// <summary>Each change of look creates a new character, which has to be set up for its place again.</summary>
     private void SetupEvents(AvatarLayout layout)
     {
-        for (var i = 0; i < Places; i++)
+        for (var i = 0; i < PlaceCount; i++)
         {
             var place = layout.Get(i);
             var index = i;
@@ -186,7 +186,7 @@ public sealed partial class CollabHelper(Component avatarPresenter, CameraZoomer
                     place.Controller.SetCollabModeEnabled(_layout?.IsCollab == true);
                     // A look may come after its guest was placed, and only now is the stool's height known.
                     if (isBackLine && _customPositions is null)
-                        Raise(place, index);
+                        ApplyHeight(place, index);
                 })
                 .AddTo(_moderatorEvents);
         }

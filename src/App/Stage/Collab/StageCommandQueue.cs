@@ -7,7 +7,7 @@ public sealed class StageCommandQueue
     private CancellationTokenSource? _running;
     private bool _isClosed;
 
-    /// <param name="isLayout">Says who is on stage. Of several such commands in a row only the newest runs.</param>
+    /// <param name="isLayout">Whether the command sets who is on stage. Of several such commands in a row only the newest runs.</param>
     public void Enqueue(Func<CancellationToken, Task> command, bool isLayout = false)
     {
         if (_isClosed)
@@ -41,7 +41,7 @@ public sealed class StageCommandQueue
         running?.Cancel();
     }
 
-    /// <summary>As <see cref="Reset"/>, and nothing runs any more.</summary>
+    /// <summary>As <see cref="Reset"/>, and ignores all later commands.</summary>
     public void Close()
     {
         _isClosed = true;

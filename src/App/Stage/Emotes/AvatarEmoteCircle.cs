@@ -16,7 +16,7 @@ public sealed class AvatarEmoteCircle : Component
     [Authored]
     private readonly AvatarEmoteCircleItemContainer _handTrackingItemContainer;
 
-    private Vector2 _pressed;
+    private Vector2 _pressPosition;
     private bool _isTrackingHands;
 
     public AvatarEmoteCircleItemContainer ActiveItemContainer =>
@@ -27,12 +27,12 @@ public sealed class AvatarEmoteCircle : Component
 
     private AnchoredRect Screen => Owner.Parent!.Rect;
 
-    /// <summary>Opens around the finger; near an edge as close to it as there is room for all.</summary>
+    /// <summary>Opens around the finger; near an edge of the screen, as close to it as the whole circle fits.</summary>
     public void ShowGestureCircle(Vector2 pixels)
     {
-        _pressed = Screen.FromScreen(pixels);
+        _pressPosition = Screen.FromScreen(pixels);
         var room = (Screen.Area.Size - Owner.Rect.SizeDelta) / 2 - new Vector2(Margin);
-        Owner.Rect.Position = Vector2.Clamp(_pressed, -room, room);
+        Owner.Rect.Position = Vector2.Clamp(_pressPosition, -room, room);
         // The language may have changed.
         _handTrackingItemContainer.SetHandTrackingText(
             Localizer.GetString(_isTrackingHands ? Label.CommonAvatarEmoteCircleHandTrackingOff : Label.CommonAvatarEmoteCircleHandTrackingOn)
@@ -54,7 +54,7 @@ public sealed class AvatarEmoteCircle : Component
     {
         var finger = Screen.FromScreen(pixels);
         var way = finger - Owner.Rect.Position;
-        var distance = Math.Min(way.Length(), Vector2.Distance(finger, _pressed));
+        var distance = Math.Min(way.Length(), Vector2.Distance(finger, _pressPosition));
         SelectItem(
             distance > MinThreshold * Screen.Area.Height
                 ? ActiveItemContainer.GetSelectIndexByAngle(AvatarEmoteController.GetAngle(Vector2.Zero, way))
@@ -68,7 +68,7 @@ public sealed class AvatarEmoteCircle : Component
         _handTrackingItemContainer.SetClosetIconBySlotIndex(slotIndex, sprite);
     }
 
-    /// <summary>Where hands can be tracked, the ring has one more item, which offers the opposite of what is.</summary>
+    /// <summary>If hands can be tracked, the ring has one more item, which switches that on or off.</summary>
     public void SetHandTrackingMode(bool enableHandTrackingMode, bool enableHandTracking)
     {
         _itemContainer.Owner.Active = !enableHandTrackingMode;

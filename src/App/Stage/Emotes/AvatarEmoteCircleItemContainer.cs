@@ -36,6 +36,6 @@ public sealed class AvatarEmoteCircleItemContainer : Component
     public void SetHandTrackingText(string text) =>
         _items.Find(static item => item.ItemType == AvatarEmoteCircleItemType.HandTracking)?.SetText(text);
 
-    /// <summary>Lets the item pulse towards which the hand of the lesson slides.</summary>
+    /// <summary>Makes one item pulse: the one to which the hand in the tutorial slides.</summary>
     public void SetTutorialMode(bool isOn) => _items.ElementAtOrDefault(1)?.SetTutorialMode(isOn);
 }

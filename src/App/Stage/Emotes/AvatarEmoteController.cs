@@ -1,8 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Lets the user's avatar wave when one wants it to: a long press beside the controls opens the circle, a drag chooses, letting go
-/// plays.
+/// Plays the user's emotes: a long press beside the controls opens the circle, a drag selects an emote, and releasing plays it.
 /// </summary>
 public sealed class AvatarEmoteController : Component
 {
@@ -54,13 +53,13 @@ public sealed class AvatarEmoteController : Component
     private AvatarEmoteListPresenter? _list;
     private AnchoredRect? _overrideRect;
 
-    /// <summary>While the circle is there, the finger means nothing else.</summary>
+    /// <summary>Whether the circle is open. Other gestures ignore the finger meanwhile.</summary>
     public bool IsActiveAvatarEmoteCircle => _avatarEmoteCircle.Owner.Active;
 
     /// <summary>Every emote that the user plays.</summary>
     public Observable<PlayAvatarEmoteParameter> OnExecuteEmote => _onExecuteEmote;
 
-    /// <summary>The circle has opened, at this place from the middle of the screen.</summary>
+    /// <summary>Emits when the circle has opened, with its position relative to the middle of the screen.</summary>
     public Observable<Vector2> OnLongPressed => _onLongPressed;
 
     public Observable<(int Index, AvatarEmoteCircleItemType Type)> OnReleased => _onReleased;
@@ -68,7 +67,7 @@ public sealed class AvatarEmoteController : Component
     /// <summary>The circle or the list has closed without a choice.</summary>
     public Observable<Unit> OnCanceled => _onCanceled;
 
-    /// <summary>In degrees, clockwise from straight up, below 360; so X stands where the arc tangent usually takes Y.</summary>
+    /// <summary>In degrees, clockwise from straight up, below 360. That is why Atan2 gets X first and then Y.</summary>
     public static float GetAngle(Vector2 origin, Vector2 target) =>
         (float.RadiansToDegrees(MathF.Atan2(target.X - origin.X, target.Y - origin.Y)) + 360) % 360;
 
@@ -91,7 +90,7 @@ public sealed class AvatarEmoteController : Component
         CloseList();
     }
 
-    /// <summary>The list lies over the window in which it was opened, and goes with it.</summary>
+    /// <summary>Closes the list of emotes. It lies over the window in which it was opened, and has to close with it.</summary>
     public void CloseList()
     {
         if (_list != null)
@@ -211,7 +210,7 @@ public sealed class AvatarEmoteController : Component
     }
 }
 
-/// <summary>The way to the stage's emote controller, while there is one.</summary>
+/// <summary>Gives access to the stage's emote controller, which is null while there is none.</summary>
 public sealed class AvatarEmoteControllerHolder
 {
     public AvatarEmoteController? Controller { get; set; }

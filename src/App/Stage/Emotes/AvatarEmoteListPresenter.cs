@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>All emotes that the user owns, and in worlds those that everybody has there. A tap plays one and closes the list.</summary>
 public sealed class AvatarEmoteListPresenter : Component
 {
-    /// <summary>A double tap plays an emote once.</summary>
+    /// <summary>A second tap within this time is ignored, so that a double tap plays an emote once.</summary>
     private static readonly TimeSpan ThrottleTime = TimeSpan.FromSeconds(0.3);
 
     private readonly Subject<PlayAvatarEmoteParameter> _onExecute = new();

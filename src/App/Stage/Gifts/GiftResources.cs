@@ -10,7 +10,7 @@ public static class GiftResources
 
         public static bool CheckGift(int id) => MyResources.CheckAssetBundle(PathOf(id));
 
-        /// <summary>Null for the many gifts that leave the avatar alone.</summary>
+        /// <summary>Null for the many gifts that do not animate the avatar.</summary>
         public static async Task<AnimationParameter?> LoadGiftAnimationAsync(
             int id,
             AssetBundleMemoryUnLoader unLoader,

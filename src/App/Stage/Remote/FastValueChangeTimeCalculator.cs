@@ -13,7 +13,7 @@ public sealed class FastValueChangeTimeCalculator
     /// <summary>The mean of the last intervals; 0 before the second sample.</summary>
     public float ValueChangeAverageTime => _milliseconds.Count == 0 ? 0 : _sum / 1000f / _milliseconds.Count;
 
-    /// <summary>A sample has arrived.</summary>
+    /// <summary>Call it when a sample has arrived.</summary>
     public void CalculateValueChangeAverageTime(double valueTimestamp)
     {
         if (_lastArrival is { } before)

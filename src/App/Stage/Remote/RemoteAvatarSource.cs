@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Feeds an avatar's source, every frame, with what the motion stream tells of its owner.</summary>
+/// <summary>Updates an avatar's source every frame with its owner's data from the motion stream.</summary>
 public sealed class RemoteAvatarSource : Component
 {
     [Authored]

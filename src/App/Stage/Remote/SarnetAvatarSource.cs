@@ -3,7 +3,7 @@ using Google.Protobuf;
 
 namespace Tesmira.Features;
 
-/// <summary>Somebody elsewhere as the one behind an avatar. Face and turn run one sample behind the stream, so that they move smoothly.</summary>
+/// <summary>Another user as an avatar's source, from the motion stream. Face and rotation run one sample behind it, to move smoothly.</summary>
 public sealed class SarnetAvatarSource(RemoteAvatarEmoteResolver avatarEmoteResolver) : IAvatarSource, IDisposable
 {
     private readonly ReactiveProperty<float> _avatarRotationY = new();
@@ -23,7 +23,7 @@ public sealed class SarnetAvatarSource(RemoteAvatarEmoteResolver avatarEmoteReso
     public ReadOnlyReactiveProperty<FullMotion?> FullMotion => _fullMotion;
     public ReadOnlyReactiveProperty<bool> IsFullMotion => _isFullMotion;
 
-    // Inverse kinematics run at the sender, whose bones come as full motion.
+    // Inverse kinematics run on the sender's device, which sends the bones as full motion.
     public ReadOnlyReactiveProperty<FullIKMotion?> FullIKMotion { get; } = new ReactiveProperty<FullIKMotion?>();
     public ReadOnlyReactiveProperty<bool> IsVrik { get; } = new ReactiveProperty<bool>();
 
@@ -31,7 +31,7 @@ public sealed class SarnetAvatarSource(RemoteAvatarEmoteResolver avatarEmoteReso
 
     public Observable<UserAvatarOrParts> OnReloadAvatar() => _reloadAvatar;
 
-    /// <summary>One frame's step.</summary>
+    /// <summary>Reads the latest motion; call it every frame.</summary>
     public void Update(AvatarMotionTrackConsumer consumer)
     {
         if (_cts is not { Token: var cancellationToken })
@@ -43,7 +43,7 @@ public sealed class SarnetAvatarSource(RemoteAvatarEmoteResolver avatarEmoteReso
         if (consumer.GetAvatarFullMotionData() is { } fullMotion)
         {
             _fullMotion.Value = fullMotion;
-            // Raised for a moment also where the sender's flag is down: only its fall makes the avatar let go of this sample.
+            // Set to true for a moment even if the sender's flag is false: only a change back to false makes the avatar drop this sample.
             _isFullMotion.Value = true;
         }
         _isFullMotion.Value = consumer.GetIsFullMotion();
@@ -55,7 +55,7 @@ public sealed class SarnetAvatarSource(RemoteAvatarEmoteResolver avatarEmoteReso
             _reloadAvatar.OnNext(new UserAvatarOrParts(look));
     }
 
-    /// <summary>Forgets the user before.</summary>
+    /// <summary>Forgets the previous user's motion and look.</summary>
     public void ResetParameter()
     {
         CancellationTokenSourceHelper.Recreate(ref _cts);
@@ -66,7 +66,7 @@ public sealed class SarnetAvatarSource(RemoteAvatarEmoteResolver avatarEmoteReso
         _faceMotion.OnNext(SimpleFaceMotion.Empty);
         avatarEmoteResolver.Clear();
         _isFullMotion.Value = false;
-        // A new subscriber would be given the last pose of the user before.
+        // A new subscriber would otherwise get the previous user's last pose.
         _fullMotion.Value = null;
     }
 

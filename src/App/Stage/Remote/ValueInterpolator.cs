@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Moves from the sample before the latest to the latest in the time that samples usually lie apart.</summary>
+/// <summary>Interpolates from the previous sample to the latest, over the mean interval between samples.</summary>
 public sealed class ValueInterpolator<T>
     where T : struct
 {

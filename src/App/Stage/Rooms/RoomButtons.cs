@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The buttons for decorating, which both the room's window and the live's overlay have.</summary>
 internal sealed record RoomButtons(SceneObject Root, Button Build, Button Close, Button Item, Button Gacha, Button Trash)
 {
-    /// <summary>For as long as <see cref="Root"/> lives.</summary>
+    /// <summary>Connects the buttons to the room until <see cref="Root"/> is destroyed.</summary>
     public void Connect(RoomService room, DialogFactory dialogFactory)
     {
         room.Buttons = this;
@@ -19,7 +19,7 @@ internal sealed record RoomButtons(SceneObject Root, Button Build, Button Close,
             .AddTo(Root);
     }
 
-    /// <summary>The question goes with the room.</summary>
+    /// <summary>Asks before it puts all furniture away. The dialog closes with the room's window.</summary>
     private async Task ConfirmPutAwayAllAsync(RoomService room, ConfirmDialog dialog)
     {
         dialog.SetupButton(

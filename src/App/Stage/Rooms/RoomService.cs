@@ -65,7 +65,7 @@ public sealed class RoomService : IDisposable
     public ReadOnlyReactiveProperty<bool> IsRunning { get; }
     public ReadOnlyReactiveProperty<bool> ShouldShowSplash { get; }
 
-    /// <summary>What is shown in place of the user's room.</summary>
+    /// <summary>The furniture of a showroom that is shown in place of the user's room, or null.</summary>
     public RoomShowroomPlacements? ShowroomPlacements { get; private set; }
     public bool IsShowroomMode => ShowroomPlacements is not null;
     public Camera? RoomCamera { get; set; }
@@ -73,7 +73,7 @@ public sealed class RoomService : IDisposable
     /// <summary>Null where rooms are not available.</summary>
     public LiveGameForPrepare? RoomLiveGame { get; private set; }
 
-    /// <summary>The live goes back to the room when another game ends.</summary>
+    /// <summary>Whether the live goes back to the room when another game ends.</summary>
     public bool WasRoomStreaming
     {
         get => _preference.GetBool(PreferenceKey.WasRoomStreaming);
@@ -107,7 +107,7 @@ public sealed class RoomService : IDisposable
         _roomWhiteBoardService.Reset();
     }
 
-    /// <summary>The window has closed; the next one may have brought its controls already.</summary>
+    /// <summary>Call it when the window closes. If the next window has already set its own buttons, they stay.</summary>
     internal void Forget(RoomButtons buttons) => Buttons = Buttons == buttons ? null : Buttons;
 
     public SceneObject? GetDocumentRootVisualElement() => Buttons?.Root;
@@ -131,7 +131,7 @@ public sealed class RoomService : IDisposable
 
     public void NotifyRoomFailed() => _hasFailed.Value = true;
 
-    /// <param name="refresh">Asks even when it is known.</param>
+    /// <param name="refresh">Sends the request even when the answer is known.</param>
     public async Task FetchRoomLiveGameAsync(bool refresh, CancellationToken token)
     {
         token.ThrowIfCancellationRequested();
@@ -147,7 +147,7 @@ public sealed class RoomService : IDisposable
             ).Result;
     }
 
-    /// <summary>The same in one attempt, for a window that offers the next one.</summary>
+    /// <summary>Fetches it without retries, for a window that lets the user retry.</summary>
     public async Task<APIResponse<LiveGameForPrepare?>> TryFetchRoomLiveGameAsync(CancellationToken token)
     {
         var response = await _gameRepository.GetGameInfoAsync(ServiceName, token);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>One member of a talk, filmed into a texture by a camera of its own, which stands where that member's device says.</summary>
+/// <summary>One member of a talk, rendered into a texture by its own camera. That member's device sends the camera's pose.</summary>
 public sealed class VosselAvatar : Component
 {
     [Authored]
@@ -14,7 +14,7 @@ public sealed class VosselAvatar : Component
     [Authored]
     public AvatarBackground Background { get; private set; }
 
-    /// <summary>True for good, a frame after the first camera pose.</summary>
+    /// <summary>Becomes true one frame after the first camera pose, and stays so.</summary>
     public ReadOnlyReactiveProperty<bool> IsReady => _isReady;
     public string PumloId { get; set; } = "";
 

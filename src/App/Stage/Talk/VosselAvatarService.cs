@@ -5,7 +5,7 @@ public sealed class VosselAvatarService(AppDataHolder appDataHolder, VosselAvata
 {
     public const float AvatarDistance = 15;
 
-    /// <summary>Skies are wider than any distance to the side, so each lies beyond what the cameras farther back can see.</summary>
+    /// <summary>Skies are too wide to stand side by side, so each also stands farther back, beyond the range of the other cameras.</summary>
     private const float AvatarDepth = 200;
 
     private readonly ReactiveProperty<IReadOnlyList<VosselAvatar>> _avatars = new([]);
@@ -25,7 +25,7 @@ public sealed class VosselAvatarService(AppDataHolder appDataHolder, VosselAvata
 
     public void Clear() => Keep([]);
 
-    /// <summary>Who stays is neither loaded again nor moved.</summary>
+    /// <summary>Adds avatars of new members and removes those of others. Who stays is neither loaded again nor moved.</summary>
     private void Keep(string[] members)
     {
         var before = _avatars.Value;

@@ -1,9 +1,9 @@
 namespace Tesmira.Features;
 
-// Passing on what the tracker sees.
+// Passing on the tracker's samples, to the avatar on this device and to the viewers.
 public sealed partial class AvatarTracker
 {
-    /// <summary>A face that does not move is told again this often, for viewers who have just come.</summary>
+    /// <summary>A face that does not move is sent again this often, for viewers who have just joined.</summary>
     private const int ForceInvalidateTrackingFaceIntervalSeconds = 3;
     private readonly Subject<SimpleFaceMotion> _updateFacial = new();
     private readonly Subject<FullIKMotion> _updateBody = new();

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Moves the user's avatar as the camera sees the user. It keeps one tracker of the kind that is called for, and gives each of its
+/// Moves the user's avatar as the camera sees the user. It runs one tracker, of the kind that the settings ask for, and passes each of its
 /// samples to the avatar on this device and to the viewers.
 /// </summary>
 public sealed partial class AvatarTracker : Component
@@ -45,8 +45,8 @@ public sealed partial class AvatarTracker : Component
 
     private IFaceTracker? _faceTracker;
 
-    /// <summary>Whether somebody has asked for tracking, allowed or not.</summary>
-    private bool _isWanted;
+    /// <summary>Whether tracking has been requested, even if the user has not allowed the camera.</summary>
+    private bool _isRequested;
 
     public static Vector3 DefaultPos => Vector3.Zero;
     public static Vector3 DefaultRot => TrackingFace.DefaultRot;
@@ -65,12 +65,12 @@ public sealed partial class AvatarTracker : Component
     /// <summary>Starts tracking; without the user's permission, as soon as that is given.</summary>
     public void StartFaceTracking()
     {
-        _isWanted = true;
+        _isRequested = true;
         if (!MayTrack)
             return;
         var option = new FaceTrackingOption(_debugPerformanceConfig.ForceTrackingFrameRate.Value ?? _screenController.ActualTargetFrameRate);
         if (!IsAutoMotionEnabled)
-            TellTracker(tracker => tracker.StartTracking(option));
+            CallTracker(tracker => tracker.StartTracking(option));
         _isFaceTracking.Value = true;
     }
 
@@ -78,11 +78,11 @@ public sealed partial class AvatarTracker : Component
     {
         if (!IsAutoMotionEnabled)
         {
-            TellTracker(static tracker => tracker.StopTracking());
+            CallTracker(static tracker => tracker.StopTracking());
             if (_avatarController != null)
                 _avatarController.Reset();
         }
-        _isWanted = false;
+        _isRequested = false;
         HasFace = false;
         _lastFace = default;
         _isFaceTracking.Value = false;
@@ -90,7 +90,7 @@ public sealed partial class AvatarTracker : Component
 
     protected override void OnStart()
     {
-        _nativePluginBroadcaster.CameraPermission.Subscribe(TakePermission).AddTo(this);
+        _nativePluginBroadcaster.CameraPermission.Subscribe(OnCameraPermission).AddTo(this);
         _holisticService.IsHandTrackingMode.Skip(1).Subscribe(_ => ChangeTracker()).AddTo(this);
         _appDataHolder
             .ExperimentalSettings.Select(static settings => settings.MediaPipeFaceTracking)
@@ -100,7 +100,7 @@ public sealed partial class AvatarTracker : Component
             .AddTo(this);
         _screenController.PreferredTargetFrameRate.Skip(1).Settled().Where(_ => _isFaceTracking.Value).Subscribe(_ => Restart()).AddTo(this);
         SetupFaceTracker();
-        if (_isWanted)
+        if (_isRequested)
             StartFaceTracking();
     }
 
@@ -111,10 +111,10 @@ public sealed partial class AvatarTracker : Component
         _faceTracker?.TearDown();
     }
 
-    /// <summary>The answer may come while no avatar is shown; the camera must not open then.</summary>
-    private void TakePermission(bool isAllowed)
+    /// <summary>The user may answer the request for the camera while no avatar is shown; the camera must not open then.</summary>
+    private void OnCameraPermission(bool isAllowed)
     {
-        if (_isWanted)
+        if (_isRequested)
             Restart();
         if (isAllowed)
             _eventTrackerTutorial.AllowCameraPermission();
@@ -134,13 +134,13 @@ public sealed partial class AvatarTracker : Component
     {
         if (_faceTracker is null)
             return;
-        var wasWanted = _isWanted;
+        var wasRequested = _isRequested;
         if (_isFaceTracking.Value)
             StopFaceTracking();
         _trackerSubscriptions.Clear();
         _faceTracker.TearDown();
         SetupFaceTracker();
-        if (wasWanted)
+        if (wasRequested)
             StartFaceTracking();
     }
 
@@ -156,7 +156,7 @@ public sealed partial class AvatarTracker : Component
     }
 
     /// <summary>A broken tracker must not break the window that asked for it.</summary>
-    private void TellTracker(Action<IFaceTracker> tell)
+    private void CallTracker(Action<IFaceTracker> tell)
     {
         try
         {

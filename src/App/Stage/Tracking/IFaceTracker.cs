@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Follows the user's face. It is set up once, started and stopped at will, and torn down once.</summary>
 public interface IFaceTracker
 {
-    /// <summary>The samples. Its value at the beginning is none.</summary>
+    /// <summary>The samples. The initial value is a placeholder, not a sample.</summary>
     ReadOnlyReactiveProperty<TrackingFace> TrackingFace { get; }
 
     string TrackingSystemName { get; }
@@ -24,13 +24,13 @@ public interface IHolisticTracker
 {
     ReadOnlyReactiveProperty<FullIKMotion?> TrackingFullIK { get; }
 
-    /// <summary>Where its solvers live, and whose bones they solve for.</summary>
+    /// <summary>Sets the object that gets the solvers, and the avatar whose bones they solve for.</summary>
     void SetTargetAvatar(SceneObject solverParent, Animator avatarAnimator);
 }
 
 public readonly record struct FaceTrackingOption(int PreferredVideoFramesPerSecond);
 
-/// <summary>Whether the host's tracker may take the pose in which the user rests for the neutral one. Windows for posing switch it off.</summary>
+/// <summary>Whether the host's tracker may recalibrate the neutral pose to how the user rests. Windows for posing switch it off.</summary>
 public sealed class FaceAutoAdjustSetting
 {
     public ReactiveProperty<bool> Enable { get; } = new();

@@ -12,7 +12,7 @@ public readonly record struct TrackingFace(Vector3 Position, Quaternion FaceQuat
         new(new Vector3(0, 0, DefaultPosZ), Rotations.FromAngles(DefaultRot), new Dictionary<string, float>());
 }
 
-/// <summary>Takes two faces for equal when nobody could tell them apart.</summary>
+/// <summary>Treats two faces as equal if the difference is too small to see.</summary>
 public sealed class TrackingFaceComparer(
     float positionAllowedError = 0.001f,
     float rotationAllowedError = 0.05f,

@@ -1,9 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>The questions of the closet.</summary>
+/// <summary>The confirmation dialogs of the closet.</summary>
 public static class ClosetDialogs
 {
-    /// <summary>Asks before something is gone for good, so the lit button is the harmless one.</summary>
+    /// <summary>Asks before something is deleted for good, so the highlighted button is the one that keeps it.</summary>
     public static async Task<bool> ConfirmAsync(
         this DialogFactory dialogs,
         string okLabel,
@@ -17,8 +17,8 @@ public static class ClosetDialogs
         return await dialog.ShowDialogAsync(message, forbidClose: false, cancellationToken);
     }
 
-    /// <summary>Asks before edits are lost. The lit button goes on editing.</summary>
-    public static async Task<bool> ConfirmLossAsync(
+    /// <summary>Asks before edits are lost. The highlighted button is the one that continues editing.</summary>
+    public static async Task<bool> ConfirmDiscardAsync(
         this DialogFactory dialogs,
         string okLabel,
         string messageLabel,

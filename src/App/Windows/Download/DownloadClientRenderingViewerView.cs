@@ -39,7 +39,7 @@ public sealed class DownloadClientRenderingViewerViewModel(
     ErrorHandler errorHandler
 )
 {
-    /// <summary>Who gives the live; null after a failure, which the user is shown. The status is kept for the live's window.</summary>
+    /// <summary>Returns the live's owner, or null after a failure, which is shown to the user. The status is kept for the live's window.</summary>
     public async Task<MediaStreamer?> FetchOwnerStreamerAsync(CancellationToken cancellationToken)
     {
         livePlayController.ClearPrefetchedLiveStatus();
@@ -50,7 +50,7 @@ public sealed class DownloadClientRenderingViewerViewModel(
         if (!status.Ok)
         {
             var shown = errorHandler.ThrowError(status.Error);
-            // The live's window asks again by itself. Whoever sees the live need not read that there was no connection.
+            // The live's window repeats the request by itself. As soon as the live is on, the error message closes.
             livePlayController
                 .OnAir.Where(static isOnAir => isOnAir)
                 .Take(1)

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class DownloadIndicator : Component
 {
     /// <summary>It stays for so many seconds, so that it does not flicker between two downloads.</summary>
-    private const float Linger = 0.3f;
+    private const float HideDelaySeconds = 0.3f;
 
     [Authored]
     private readonly SceneObject _downloadingImage;
@@ -15,18 +15,18 @@ public sealed class DownloadIndicator : Component
     [Authored]
     private readonly TextGraphic _noticeText;
 
-    private float _idle = Linger;
+    private float _idleSeconds = HideDelaySeconds;
 
     protected override void OnUpdate()
     {
         var state = MyResources.Waits.State.CurrentValue;
-        _idle = state == AssetWait.None ? _idle + App.Time.UnscaledDelta : 0;
-        Show(_downloadingImage, _idle < Linger && !IsWaitShownElsewhere());
+        _idleSeconds = state == AssetWait.None ? _idleSeconds + App.Time.UnscaledDelta : 0;
+        Show(_downloadingImage, _idleSeconds < HideDelaySeconds && !IsWaitShownElsewhere());
         if (Show(_notice, state == AssetWait.Failing) && _notice.Active)
             _noticeText.Text = StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? Localizer.GetString(Label.ServerErrorNetworkError);
     }
 
-    /// <summary>One indicator is enough for one wait, be it dots or a bar.</summary>
+    /// <summary>Whether waiting dots or a progress bar are on screen already: one indicator is enough.</summary>
     private bool IsWaitShownElsewhere()
     {
         if (App.Scene.Get<ExportProgressView>() != null)
@@ -37,7 +37,7 @@ public sealed class DownloadIndicator : Component
         return false;
     }
 
-    /// <summary>Whether that was a change.</summary>
+    /// <summary>Returns whether this has changed anything.</summary>
     private static bool Show(SceneObject part, bool isShown)
     {
         if (part.Active == isShown)

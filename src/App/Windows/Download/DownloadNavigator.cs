@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Where the user goes after the Download window.</summary>
 public sealed class DownloadNavigator(AppDataHolder appDataHolder)
 {
-    /// <summary>The work may end in the same frame in which the host closes the view; then nothing opens.</summary>
+    /// <summary>Opens the next window, unless the host has closed the view in the same frame in which the download ended.</summary>
     public void Next()
     {
         if (RootNavigator.GetRouter() is { IsCloseState: false } router)

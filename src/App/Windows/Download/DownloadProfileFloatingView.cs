@@ -33,12 +33,12 @@ public sealed class DownloadProfileFloatingView : Component
     [Inject]
     private readonly AppLifecycleService _appLifecycleService;
 
-    /// <summary>The one that is there, or null.</summary>
+    /// <summary>The view that is on screen, or null.</summary>
     public static DownloadProfileFloatingView? Find(UIManager uiManager) => uiManager.Owner.GetBelow<DownloadProfileFloatingView>(inactiveToo: true);
 
     public void Show() => FadeTo(1);
 
-    /// <summary>Goes for good, unless it is shown again meanwhile.</summary>
+    /// <summary>Fades the view out and destroys it, unless it is shown again meanwhile.</summary>
     public void Hide() => FadeTo(0).Then(() => Owner.Destroy());
 
     public void Setup(string nickname, string description, string iconUrl)
@@ -77,7 +77,7 @@ public sealed class DownloadProfileFloatingView : Component
     {
         public DownloadProfileFloatingView ShowOn(UIManager uiManager)
         {
-            // Content that grew old during a live leads to the Download window a second time.
+            // If content becomes outdated during a live, the Download window opens a second time, and there is a view already.
             if (Find(uiManager) is { } earlier)
                 earlier.Owner.Destroy();
             var view = Create();

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Pictures to look at meanwhile. They turn by themselves, and as the user likes.</summary>
+/// <summary>Pictures to look at during the download. They change by themselves, and when the user swipes.</summary>
 public sealed class DownloadSlideshow : Component
 {
     private const string Folder = "app_image/download_content/";
@@ -8,10 +8,10 @@ public sealed class DownloadSlideshow : Component
 
     private const string FirstPicture = "Tesmira/Images/Download/hello";
 
-    /// <summary>Mostly there is nothing to download, and who waits no longer than this needs no picture.</summary>
+    /// <summary>Most often there is nothing to download. During a wait that is shorter than this no picture is shown.</summary>
     private const float SecondsBeforeFirst = 0.4f;
 
-    /// <summary>Who waits no longer needs no more than the one that is always there.</summary>
+    /// <summary>During a wait that is shorter than this only the built-in picture is shown, and no others are loaded.</summary>
     private const float SecondsBeforeMore = 1;
     private const float SecondsAfterDialog = 3;
     private const float SecondsToFade = 0.3f;
@@ -50,7 +50,7 @@ public sealed class DownloadSlideshow : Component
     private readonly EventTrackerTutorial _eventTrackerTutorial;
 
     private readonly List<Toggle> _dots = [];
-    private float _left = SecondsPerPicture;
+    private float _secondsLeft = SecondsPerPicture;
 
     /// <summary>How far the finger has gone sideways; null while no swipe is under way.</summary>
     private float? _swipe;
@@ -67,8 +67,8 @@ public sealed class DownloadSlideshow : Component
     {
         if (_dots.Count < 2)
             return;
-        _left = ScreenTouchBlock.IsAnyOpen ? Math.Max(_left, SecondsAfterDialog) : _left - App.Time.Delta;
-        if (_left <= 0 && _pictures.Settled)
+        _secondsLeft = ScreenTouchBlock.IsAnyOpen ? Math.Max(_secondsLeft, SecondsAfterDialog) : _secondsLeft - App.Time.Delta;
+        if (_secondsLeft <= 0 && _pictures.Settled)
             _pictures.GoTo((_pictures.Page + 1) % _dots.Count);
     }
 
@@ -80,7 +80,7 @@ public sealed class DownloadSlideshow : Component
         _firstPicture.FadeTo(1, SecondsToFade);
         await App.Frame.Delay(SecondsBeforeMore - SecondsBeforeFirst, Lifetime);
         var response = await NetworkUtil.SilentRetryAsync(
-            cancel => _carouselRepository.GetCarouselImageUrlListAsync(AddressOf("slideshow_master.json"), cancel),
+            cancel => _carouselRepository.GetCarouselImageUrlListAsync(UrlOf("slideshow_master.json"), cancel),
             _errorHandler,
             Lifetime
         );
@@ -99,7 +99,7 @@ public sealed class DownloadSlideshow : Component
     private async Task LoadAsync(TextureImage page, string name)
     {
         var response = await NetworkUtil.SilentRetryAsync(
-            cancel => _networkImageRepository.GetImageAsync(AddressOf(name), cancel),
+            cancel => _networkImageRepository.GetImageAsync(UrlOf(name), cancel),
             _errorHandler,
             page.Lifetime
         );
@@ -121,10 +121,10 @@ public sealed class DownloadSlideshow : Component
 
     private void Mark(int page)
     {
-        _left = SecondsPerPicture;
+        _secondsLeft = SecondsPerPicture;
         foreach (var (index, dot) in _dots.Index())
             dot.IsOn = index == page;
     }
 
-    private string AddressOf(string name) => _configuration.StorageOriginServerUrl + Folder + name;
+    private string UrlOf(string name) => _configuration.StorageOriginServerUrl + Folder + name;
 }

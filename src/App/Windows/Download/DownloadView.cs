@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Runs the download, and asks and tells the user what must be.</summary>
+/// <summary>Runs the download, and shows the questions and messages that belong to it.</summary>
 public sealed class DownloadView : Component
 {
     [Inject]
@@ -25,12 +25,12 @@ public sealed class DownloadView : Component
         view.OnDownloadFailed.Subscribe(notice => ShowDownloadFailedAsync(notice).Forget()).AddTo(this);
         _eventTrackerTutorial.ShowDownload();
         Owner.GetOrAdd<BackKeyTarget>().Presses.Subscribe(_ => _viewModel.Cancel()).AddTo(this);
-        WorkAsync().Forget();
+        RunDownloadAsync().Forget();
     }
 
     protected override void OnLate() => _events.Follow(_progress, _viewModel.MediaId > 0);
 
-    private async Task WorkAsync()
+    private async Task RunDownloadAsync()
     {
         var finishType = await _viewModel.CheckDownloadAsync(Lifetime);
         if (finishType == DownloadFinishType.Error)
@@ -42,9 +42,9 @@ public sealed class DownloadView : Component
         }
         _events.Finish(_viewModel.MediaId > 0);
         if (finishType == DownloadFinishType.DownloadAll)
-            await TellAsync(Localizer.GetString(Label.DownloadDownloadAllFinish));
+            await ShowNoticeAsync(Localizer.GetString(Label.DownloadDownloadAllFinish));
         if (finishType == DownloadFinishType.ClearCache)
-            await TellAsync(Localizer.GetString(Label.DownloadClearCacheFinish));
+            await ShowNoticeAsync(Localizer.GetString(Label.DownloadClearCacheFinish));
         _viewModel.DownloadFinished();
     }
 
@@ -75,12 +75,12 @@ public sealed class DownloadView : Component
     {
         var reason = StorageCheck.TroubleOf(AppHost.Current.DataFolder) ?? Localizer.GetString(Label.DownloadError);
         _events.Fail(reason);
-        await TellAsync(reason);
+        await ShowNoticeAsync(reason);
         _viewModel.CountFailure();
         notice.Answer(Unit.Default);
     }
 
-    private async Task TellAsync(string text)
+    private async Task ShowNoticeAsync(string text)
     {
         var dialog = await _dialogFactory.MakeNoticeDialogAsync(Lifetime);
         await dialog.ShowDialogAsync(text, scrollText: "", forbidClose: false, Lifetime);

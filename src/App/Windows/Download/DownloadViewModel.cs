@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The Download window's work, from the question what is new to the next window.</summary>
+/// <summary>The Download window's work, from the check for new content to opening the next window.</summary>
 public sealed class DownloadViewModel(
     AssetBundleDownloader assetDownloader,
     AssetBundleApi assetBundleApi,
@@ -20,14 +20,14 @@ public sealed class DownloadViewModel(
     /// <summary>The user is asked before a download of this size.</summary>
     private const long ConfirmThresholdBytes = 100_000_000;
 
-    /// <summary>The window can do nothing without the network. Whoever has read so often that it fails is not asked for more patience.</summary>
-    private const int MostFailures = 3;
+    /// <summary>After so many failures, each shown to the user, the window closes: it can do nothing without the network.</summary>
+    private const int MaxFailures = 3;
 
     /// <summary>All that the first window needs; the rest comes when it is used.</summary>
     private static readonly string[] NeededFirst = ["shader", "master"];
 
-    /// <summary>Where the user stood in their room belongs to content that a cleared cache no longer has.</summary>
-    private static readonly string[] RoomKeys =
+    /// <summary>These go with the cache: where the user stood in their room belongs to content that is deleted.</summary>
+    private static readonly string[] RoomKeyPrefixes =
     [
         PreferenceKey.RoomMyAvatarPositionPrefix,
         PreferenceKey.RoomCameraPositionPrefix,
@@ -38,20 +38,20 @@ public sealed class DownloadViewModel(
 
     public DownloadViewDelegateImpl ViewDelegate => viewDelegate;
 
-    /// <summary>The live that the user is on the way to; 0 without one.</summary>
+    /// <summary>The live that the user wants to watch; 0 without one.</summary>
     public int MediaId => ClientRenderingViewerLaunchOption.GetMediaId(appDataHolder.LaunchOption);
 
-    private bool WantsEverything => AssetDownloadAllLaunchOption.MatchType(appDataHolder.LaunchOption);
-    private bool WantsNothing => AssetClearCacheLaunchOption.MatchType(appDataHolder.LaunchOption);
+    private bool ShouldDownloadAll => AssetDownloadAllLaunchOption.MatchType(appDataHolder.LaunchOption);
+    private bool ShouldClearCache => AssetClearCacheLaunchOption.MatchType(appDataHolder.LaunchOption);
 
     public async Task<DownloadFinishType> CheckDownloadAsync(CancellationToken cancellationToken)
     {
-        var finishType = await (WantsNothing ? ClearCacheAsync(cancellationToken) : StartDownloadAsync(cancellationToken));
+        var finishType = await (ShouldClearCache ? ClearCacheAsync(cancellationToken) : StartDownloadAsync(cancellationToken));
         viewDelegate.ExecuteOnFinishDownload();
         return finishType;
     }
 
-    /// <summary>Whether the live that the user wants to watch is over. One whose status cannot be had counts as over.</summary>
+    /// <summary>Whether the live that the user wants to watch is over. One whose status cannot be fetched counts as over.</summary>
     public async Task<bool> CheckFinishMediaAsync(CancellationToken cancellationToken)
     {
         if (!ClientRenderingViewerLaunchOption.MatchType(appDataHolder.LaunchOption))
@@ -63,7 +63,7 @@ public sealed class DownloadViewModel(
     /// <summary>Leaves the window: for the next one, or for the host when it wanted nothing else.</summary>
     public void DownloadFinished()
     {
-        if (WantsEverything || WantsNothing)
+        if (ShouldDownloadAll || ShouldClearCache)
             downloadNavigator.Back();
         else
             downloadNavigator.Next();
@@ -71,11 +71,11 @@ public sealed class DownloadViewModel(
 
     public void Cancel() => downloadNavigator.Back();
 
-    /// <summary>The user has read why it does not go on. In the end that leads back to the host, from where they can try again.</summary>
+    /// <summary>Call it when the user has read why the download failed. After several failures it goes back to the host, for another try.</summary>
     public void CountFailure()
     {
         _failures++;
-        if (_failures == MostFailures)
+        if (_failures == MaxFailures)
             Cancel();
     }
 
@@ -86,7 +86,7 @@ public sealed class DownloadViewModel(
         var response = await assetRepository.ClearCacheAsync(new ImmediateProgress<double>(viewDelegate.ShowCacheClearProgress), cancel);
         networkImageCacheService.ClearCache();
         networkImageFileCacheService.ClearCache();
-        foreach (var prefix in RoomKeys)
+        foreach (var prefix in RoomKeyPrefixes)
             preference.DeleteKey(prefix + appDataHolder.PumloId);
         if (response.Ok)
             return DownloadFinishType.ClearCache;
@@ -98,19 +98,19 @@ public sealed class DownloadViewModel(
     {
         if (await FindListAsync(cancel) is not { } url)
             return DownloadFinishType.Error;
-        var filter = WantsEverything ? null : NeededFirst;
+        var filter = ShouldDownloadAll ? null : NeededFirst;
         if (assetDownloader.ShouldUpdate(url, filter))
         {
-            // The catalogue in memory may name what is no more.
+            // The catalogue in memory may list content that no longer exists.
             userAvatarService.Initialized = false;
             if (!await assetDownloader.StartAsync(url, viewDelegate, ConfirmThresholdBytes, filter, cancel))
                 return DownloadFinishType.Cancel;
         }
         downloadService.UpdateLastAssetDownloadSucceeded();
-        return WantsEverything ? DownloadFinishType.DownloadAll : DownloadFinishType.Normal;
+        return ShouldDownloadAll ? DownloadFinishType.DownloadAll : DownloadFinishType.Normal;
     }
 
-    /// <summary>Asks until the gateway names a list, which is used from then on. Null when an error leads elsewhere.</summary>
+    /// <summary>Repeats the request until the gateway returns a bundle list, which is used from then on. Null if an error ends this.</summary>
     private async Task<string?> FindListAsync(CancellationToken cancel)
     {
         while (true)
@@ -118,7 +118,7 @@ public sealed class DownloadViewModel(
             var response = await assetBundleApi.GetBundleListUrlAsync(cancel);
             if (response.Ok && response.Result.ListUrls.FirstOrDefault() is { } url && AssetBundleDownloader.TryUseList(url))
                 return url;
-            // This window loads the new content. To be told that the old one is outdated would not help, so the failure is shown.
+            // The error "content is outdated" would send the user to this window, where they are already. So it is shown as a failed download.
             if (response.Ok || response.Error.ActionType == ActionType.ForceAssetUpdate)
                 await viewDelegate.ShowDownloadFailedAsync(cancel);
             else if (await errorHandler.ThrowError(response.Error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)

@@ -25,13 +25,13 @@ public sealed class AvatarEmoteTutorialLauncher(
         screenService.SetCurrentParticularScreen(ParticularScreenType.EmotePromotion, view.Owner.Destroyed);
         controller.SetOverrideRect(view.HitRect);
         Disposable.Create(() => Release(controller)).AddTo(view);
-        // Who only taps would hide the window behind the lesson, and find an empty stage after it.
+        // A mere tap would otherwise hide the window behind the tutorial, and leave the user with an empty stage.
         avatarGesture.RawScreenTapEvent.Subscribe(_ => avatarGesture.RequestToggleCancel.OnNext(Unit.Default)).AddTo(view);
 
-        // A game that begins meanwhile may take the emotes away, and with them what the lesson asks for.
+        // A game that starts meanwhile may disable emotes, and the tutorial could not be completed.
         emotes.IsActive.Where(static isActive => !isActive).Subscribe(_ => Close()).AddTo(view);
         view.OnClose.Do(_ => eventLogger.Log(EventLogs.EmotePromotionSkipButton)).Subscribe(_ => Close()).AddTo(view);
-        // The hands' switch closes the circle as well, and is no emote.
+        // The item that switches hand tracking closes the circle without an emote, so the tutorial starts again.
         var switched = controller.OnReleased.Where(static choice => choice.Type == AvatarEmoteCircleItemType.HandTracking).AsUnitObservable();
         controller
             .OnCanceled.Merge(switched)

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>A hand that shows the gesture, and a hint. Touches in its middle go through to the stage.</summary>
 public sealed class AvatarEmoteTutorialView : Component
 {
-    private static readonly Vector2 RestingPlace = new(0, 50);
+    private static readonly Vector2 RestingPosition = new(0, 50);
 
     /// <summary>Towards the item that pulses.</summary>
     private static readonly Vector2 Slide = new(68, -22);
@@ -35,7 +35,7 @@ public sealed class AvatarEmoteTutorialView : Component
             Label.CommonEmoteTutorialLongPressEmote,
             part =>
             {
-                _hand.Rect.Position = RestingPlace;
+                _hand.Rect.Position = RestingPosition;
                 _hand.LocalScale = new Vector3(1.2f - 0.3f * part);
             }
         );

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Tells once, when the avatar has greeted, how to let it wave again.</summary>
 public sealed class EmoteHint : Component
 {
-    private const string ShownOnce = "emote_hint_shown_once";
+    private const string ShownOnceKey = "emote_hint_shown_once";
     private const float SecondsToGreet = 2;
     private const float SecondsToRead = 6;
 
@@ -15,14 +15,14 @@ public sealed class EmoteHint : Component
 
     protected override void OnStart()
     {
-        if (!_preference.GetBool(ShownOnce))
+        if (!_preference.GetBool(ShownOnceKey))
             ShowAsync().Forget();
     }
 
     private async Task ShowAsync()
     {
         await App.Frame.Delay(SecondsToGreet, Lifetime);
-        _preference.SetBool(ShownOnce, true);
+        _preference.SetBool(ShownOnceKey, true);
         await _toast.ShowAsync(SecondsToRead, Lifetime);
     }
 }

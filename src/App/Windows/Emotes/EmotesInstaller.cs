@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What an avatar can express by gesture, and the lessons in it.</summary>
+/// <summary>The avatar's emotes, and their tutorial.</summary>
 public static class EmotesInstaller
 {
     public static void Install(Container container)
@@ -14,7 +14,7 @@ public static class EmotesInstaller
         container.BindFactory<AvatarEmoteTutorialView.Factory>().FromTemplate("Tesmira/Prefabs/Tutorial/GestureEmote/GestureEmoteTutorialView");
         container.Bind<AvatarEmoteLoader>().Transient();
         container.Bind<AvatarEmoteService, IDisposable>().To<AvatarEmoteService>().Single();
-        // One counter for all of the user's avatars: viewers would take the first emote of a second one for a repeat.
+        // Only one, because it numbers the emotes of all of the user's avatars. With a second, viewers would take its first emote for a repeat.
         container.Bind<AvatarEmoteSender>().Single();
         container.Bind<RemoteAvatarEmoteResolver>().Transient();
     }

@@ -2,7 +2,7 @@ using Tesmira.Avatars;
 
 namespace Tesmira.Features;
 
-/// <summary>The user's avatar greets a window that opens.</summary>
+/// <summary>Lets the user's avatar greet when a window opens.</summary>
 public sealed class OpeningEmote : Component
 {
     /// <summary>Which gesture, by its number.</summary>
@@ -10,13 +10,13 @@ public sealed class OpeningEmote : Component
     private readonly int _number = 0;
 
     /// <summary>The avatar looks up, smiles, and makes the gesture of this number.</summary>
-    /// <param name="inWorld">The user's avatar where that is not the one on the common stage.</param>
-    public static async Task PlayAsync(int gesture, CancellationToken cancellationToken, AvatarModerator? inWorld = null)
+    /// <param name="worldAvatar">The user's avatar where that is not the one on the common stage.</param>
+    public static async Task PlayAsync(int gesture, CancellationToken cancellationToken, AvatarModerator? worldAvatar = null)
     {
         var animation = await MyResources.LoadGestureAnimationAsync(gesture, MyResources.FixedUnLoader, cancellationToken);
         App.Scene.Get<IdleFace>()?.Greet();
         foreach (var avatar in App.Scene.GetAll<AvatarModerator>())
-            if (avatar.AvatarType == AvatarType.Local || avatar == inWorld)
+            if (avatar.AvatarType == AvatarType.Local || avatar == worldAvatar)
                 avatar.Controller.Animation?.StartGestureEmoteAnimation(animation);
     }
 

@@ -47,9 +47,9 @@ public sealed class FormSubmissionListPresenter : AbstractPresenter
     }
 
     private Task OpenAsync(FormSubmission form, CancellationToken cancel) =>
-        form.IsExpired ? TellExpiredAsync(cancel) : OpenFormAsync(form.Id, cancel);
+        form.IsExpired ? ShowExpiredNoticeAsync(cancel) : OpenFormAsync(form.Id, cancel);
 
-    private async Task TellExpiredAsync(CancellationToken cancel)
+    private async Task ShowExpiredNoticeAsync(CancellationToken cancel)
     {
         var dialog = await _dialogFactory.MakeNoticeDialogAsync(cancel);
         await dialog.ShowDialogAsync(Localizer.GetString(Label.FormSubmissionListNoticeExpired), "", forbidClose: false, cancel);

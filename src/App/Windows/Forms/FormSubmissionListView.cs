@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Two pages side by side, under tabs whose light follows the swipe.</summary>
+/// <summary>Two pages side by side, under tabs whose highlight follows the swipe.</summary>
 public sealed class FormSubmissionListView : Component
 {
     private const int OpenPageIndex = 0;

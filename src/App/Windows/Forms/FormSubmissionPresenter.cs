@@ -49,7 +49,7 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
         SetupAsync(details).Forget();
     }
 
-    /// <summary>What has been given since is no longer missing.</summary>
+    /// <summary>Updates the alerts about missing answers while the user adds them.</summary>
     protected override void OnUpdate()
     {
         if (_view.IsAlertShown)
@@ -66,7 +66,7 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
             _formSubmissionService.CurrentFormDetails = null;
     }
 
-    /// <summary>The back key leads out of a form that does not open.</summary>
+    /// <summary>Loads the form behind a cover. If it does not open, the back key still leads out.</summary>
     private async Task SetupAsync(FormDetails details)
     {
         using var waiting = _loadingCover.Hold();
@@ -88,7 +88,7 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
         _view.SetAlphaCanvasGroup(1);
     }
 
-    /// <summary>The back key takes back a submit whose uploads hang; the answers stay.</summary>
+    /// <summary>The back key cancels a submit whose uploads hang; the answers stay.</summary>
     private async Task SubmitAsync(int formId, CancellationToken cancellationToken)
     {
         if (!CheckAnswers())
@@ -96,7 +96,7 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
             _view.ScrollTo(_sections.First(static section => !section.GetSectionStatus().IsSubmittable()).Owner);
             return;
         }
-        // A section without an answer has told of its failed upload itself.
+        // There is no response if an upload has failed, which its section has shown itself.
         if (await _loadingCover.ShowWhileAsync(cancel => SendAsync(formId, cancel), cancellationToken) is not { } response)
             return;
         if (response.Ok)
@@ -124,7 +124,7 @@ public sealed class FormSubmissionPresenter : AbstractPresenter
         return isSubmittable;
     }
 
-    /// <summary>Null when a section has no answer.</summary>
+    /// <summary>Null if a section has no answer, because its upload has failed.</summary>
     private async Task<APIResponse?> SendAsync(int formId, CancellationToken cancellationToken)
     {
         var answers = await Task.WhenAll(Statuses.Select(status => status.ExtractContentAsSubmissionSectionAsync(cancellationToken)));

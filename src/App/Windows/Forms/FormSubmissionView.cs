@@ -60,7 +60,7 @@ public sealed class FormSubmissionView : Component
 
     public void ShowAlertMessage(bool show) => _alertText.Active = show;
 
-    /// <summary>Leads the list to where the section begins.</summary>
+    /// <summary>Scrolls to where the section begins.</summary>
     public void ScrollTo(SceneObject section)
     {
         var list = _scrollView.Owner.Require<ScrollView>();

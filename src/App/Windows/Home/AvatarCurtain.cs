@@ -4,10 +4,10 @@ namespace Tesmira.Features;
 public sealed class AvatarCurtain : Component
 {
     /// <summary>The first frames with an avatar take long, while its textures reach the graphics card; the curtain hides that.</summary>
-    private const int FramesBehind = 3;
+    private const int HiddenFrames = 3;
 
-    /// <summary>Loading may take most of a frame: the sign to wait moves well enough thirty times a second.</summary>
-    private const float TurnSeconds = 0.03f;
+    /// <summary>How long loading may take in each frame meanwhile. The waiting indicator needs no more than thirty frames a second.</summary>
+    private const float LoadingBudgetSeconds = 0.03f;
 
     [Authored]
     private readonly SceneObject _waiting;
@@ -32,10 +32,10 @@ public sealed class AvatarCurtain : Component
 
     protected override void OnDestroy() => SetStageDrawn(true);
 
-    /// <summary>The avatar comes sooner while nobody draws an empty stage.</summary>
+    /// <summary>Switches drawing of the stage on or off. Without it the avatar loads sooner.</summary>
     private static void SetStageDrawn(bool isDrawn)
     {
-        App.Frame.TurnSeconds = isDrawn ? Frame.UsualTurnSeconds : TurnSeconds;
+        App.Frame.TurnSeconds = isDrawn ? Frame.UsualTurnSeconds : LoadingBudgetSeconds;
         if (App.Scene.MainCamera is { } camera)
             camera.LayerSet = isDrawn ? uint.MaxValue : 0;
     }
@@ -44,7 +44,7 @@ public sealed class AvatarCurtain : Component
     {
         SetStageDrawn(true);
         _waiting.Active = false;
-        for (var i = 0; i < FramesBehind; i++)
+        for (var i = 0; i < HiddenFrames; i++)
             await App.Frame.Next(Lifetime);
         _greeting.Active = true;
         await Owner.Require<FadeOutAnimation>().StartAnimationAsync(0.4f);

@@ -27,7 +27,7 @@ public sealed partial class HomeView
     [Inject]
     private readonly Preference _preference;
 
-    private Task _settling = Task.CompletedTask;
+    private Task _pendingLiveCheck = Task.CompletedTask;
 
     private LaunchOption Option => _appDataHolder.LaunchOption;
 
@@ -38,12 +38,12 @@ public sealed partial class HomeView
         _moderationService.Load();
         _model.Error.Subscribe(entry => HandleErrorAsync(entry).Forget()).AddTo(this);
         _model.Loading.HoldWhile(() => _loadingCover.Hold()).AddTo(this);
-        _settling = CheckPendingLiveAsync();
-        _settling.Forget();
+        _pendingLiveCheck = CheckPendingLiveAsync();
+        _pendingLiveCheck.Forget();
         _model.OnAir.Where(static isOnAir => isOnAir).Take(1).Subscribe(_ => RootNavigator.GetRouter().Transition(WindowType.Live)).AddTo(this);
     }
 
-    /// <summary>A direct start that failed leaves nothing to do here. It may go well beside an error of something else.</summary>
+    /// <summary>Leaves the view if a direct start has failed. It may still succeed, if the error was of something else.</summary>
     private async Task HandleErrorAsync(ErrorHandleEntry entry)
     {
         if (entry.Error is { ShowType: ShowType.LogOnly, ActionType: ActionType.None })
@@ -51,14 +51,14 @@ public sealed partial class HomeView
         _model.Loading.Value = false;
         if (!IsDirectStart || await entry.WaitAsync(Lifetime) != ErrorHandleResult.CanRecover)
             return;
-        await Task.WhenAny(_settling).WaitAsync(Lifetime);
+        await Task.WhenAny(_pendingLiveCheck).WaitAsync(Lifetime);
         if (!_model.OnAir.CurrentValue)
             _onClick.OnNext(WindowType.None);
     }
 
     private async Task PrepareLiveAsync()
     {
-        if (!_settling.IsCompleted)
+        if (!_pendingLiveCheck.IsCompleted)
             return;
         var response = await _model.PrepareLiveAsync(isDirectStart: false, Lifetime);
         if (response.Ok)
@@ -67,7 +67,7 @@ public sealed partial class HomeView
             _errorHandler.ThrowError(response);
     }
 
-    /// <summary>Whatever fails on the way is shown, and then begins anew with what the server says. A direct start ends with it.</summary>
+    /// <summary>After a failure, which is shown, all steps are repeated from the server's present state. A direct start is not repeated.</summary>
     private async Task CheckPendingLiveAsync()
     {
         var settled = IsDirectStart
@@ -116,7 +116,7 @@ public sealed partial class HomeView
         );
         if (post is null)
             return APIResponse.FromError(ErrorHandler.MakePumloError(ClientErrorCode.JsonParseError, debugLog: "Invalid launchOption"));
-        // Asked before the start, whose waiting dots would blink behind the question.
+        // Requests the permission before the start, because the waiting dots of the start would blink behind the request.
         if (!await _model.CheckRecordPermissionAsync(cancellationToken))
         {
             _onClick.OnNext(WindowType.None);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The user's avatar, and around it the ways to all that one can do with it.</summary>
+/// <summary>The user's avatar, and around it the buttons that open other windows.</summary>
 public sealed partial class HomeView : Component
 {
     [Authored]
@@ -52,10 +52,10 @@ public sealed partial class HomeView : Component
         if (_buttonGacha != null)
             _buttonGacha.Owner.Active = !IsDirectStart;
         _buttonLive.Clicked.Subscribe(_ => PrepareLiveAsync().Forget()).AddTo(this);
-        Lead(_buttonSettings, _buttonSettings.OnClickAsObservableSafety(), WindowType.Settings);
-        Lead(_buttonRoom, _buttonRoom.Clicked, WindowType.Room);
-        Lead(_buttonCloset, _buttonCloset.OnClickAsObservableSafety(), WindowType.Closet);
-        Lead(
+        SetupButton(_buttonSettings, _buttonSettings.OnClickAsObservableSafety(), WindowType.Settings);
+        SetupButton(_buttonRoom, _buttonRoom.Clicked, WindowType.Room);
+        SetupButton(_buttonCloset, _buttonCloset.OnClickAsObservableSafety(), WindowType.Closet);
+        SetupButton(
             _buttonAvatarCamera,
             _buttonAvatarCamera
                 .OnClickAsObservableSafety()
@@ -65,8 +65,8 @@ public sealed partial class HomeView : Component
         FollowLive();
     }
 
-    /// <summary>A button is there when its window is; a direct start leaves only the way back.</summary>
-    private void Lead(Button button, Observable<Unit> clicks, WindowType window)
+    /// <summary>Shows a button if its window exists. A direct start leaves only the back button.</summary>
+    private void SetupButton(Button button, Observable<Unit> clicks, WindowType window)
     {
         button.Owner.Active = _windows.Has(window) && !IsDirectStart;
         clicks.Subscribe(_ => _onClick.OnNext(window)).AddTo(this);

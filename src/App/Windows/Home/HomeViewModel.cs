@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The calls that Home makes around a live. It shows nothing and leads nowhere.</summary>
+/// <summary>The calls that Home makes around a live. It shows nothing itself, and opens no windows.</summary>
 public sealed class HomeViewModel(
     AppDataHolder appDataHolder,
     ErrorHandler errorHandler,
@@ -13,9 +13,9 @@ public sealed class HomeViewModel(
 )
 {
     /// <summary>Enough for a second attempt.</summary>
-    private const float MostSecondsForPlaces = 7;
+    private const float PlacesTimeoutSeconds = 7;
 
-    /// <summary>While a call runs for which the user waits.</summary>
+    /// <summary>Whether a call runs for which the user waits.</summary>
     public ReactiveProperty<bool> Loading { get; } = new();
 
     public Observable<ErrorHandleEntry> Error => errorHandler.OnEntry;
@@ -30,12 +30,12 @@ public sealed class HomeViewModel(
 
     public void MarkAsPendingLiveChecked() => liveService.MarkAsPendingLiveChecked();
 
-    /// <summary>Whether the user may go live, and with what; their profile is fresh then.</summary>
-    /// <param name="isDirectStart">Such a live has no choice of places, so nobody asks for them.</param>
+    /// <summary>Asks the servers whether the user may go live, and with which options. Also refreshes the profile.</summary>
+    /// <param name="isDirectStart">Such a live has no choice of places, so these are not fetched.</param>
     public Task<APIResponse> PrepareLiveAsync(bool isDirectStart, CancellationToken cancellationToken) =>
         LoadAsync(PrepareAsync(isDirectStart, cancellationToken));
 
-    /// <summary>The wait ends with the next window, or with the error that the user is shown.</summary>
+    /// <summary><see cref="Loading"/> stays true until the next window opens or an error is shown.</summary>
     public async Task<APIResponse> StartLiveAsync(
         MediaCreatePost postData,
         string liveFrom,
@@ -58,7 +58,7 @@ public sealed class HomeViewModel(
         liveService.CollabSettingNum.Value = 0;
     }
 
-    /// <summary>Takes up the game that a live on air was playing.</summary>
+    /// <summary>Resumes the game that a live on air was playing.</summary>
     public async Task<APIResponse> ResumeGameAsync(int mediaId, int gameId, CancellationToken cancellationToken)
     {
         var status = await LoadAsync(mediaRepository.LiveGameStatusGetAsync(mediaId, gameId, cancellationToken));
@@ -103,7 +103,7 @@ public sealed class HomeViewModel(
         return prepared;
     }
 
-    /// <summary>Where a live can begin. It begins without the choice rather than not at all.</summary>
+    /// <summary>Fetches the places where a live can begin. If that takes too long, the live begins without a choice.</summary>
     private async Task FetchPlacesAsync(CancellationToken cancellationToken)
     {
         try
@@ -114,7 +114,7 @@ public sealed class HomeViewModel(
                         roomService.FetchRoomLiveGameAsync(refresh: true, cancel),
                         worldLobbyService.FetchWorldLobbyLiveGameAsync(refresh: true, cancel)
                     ),
-                MostSecondsForPlaces,
+                PlacesTimeoutSeconds,
                 cancellationToken
             );
         }

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The new avatar greets who has just signed up, by their name.</summary>
 public sealed class Welcome : Component
 {
-    private const int Waving = 100;
+    private const int WavingGesture = 100;
     private const float SecondsToRead = 5;
 
     [Authored]
@@ -21,7 +21,7 @@ public sealed class Welcome : Component
             return;
         _signUpService.NewName = null;
         _words.Text = Localizer.GetFormattedString(Label.SignUpWelcome, name);
-        OpeningEmote.PlayAsync(Waving, Lifetime).Forget();
+        OpeningEmote.PlayAsync(WavingGesture, Lifetime).Forget();
         _bubble.ShowAsync(SecondsToRead, Lifetime).Forget();
     }
 }

@@ -7,7 +7,7 @@ public sealed class WebCam(IAppPermission permission, INativeInterfaceOutput out
     private const int CameraRequestHeight = 1080;
     private const int CameraRequestFps = 30;
 
-    /// <summary>One a frame. A host that never answers does not keep the camera shut.</summary>
+    /// <summary>One request a frame. After that the camera opens even if the host has never answered.</summary>
     private const int MaxAvailabilityRequests = 100;
 
     private CancellationTokenSource? _setup;
@@ -15,13 +15,13 @@ public sealed class WebCam(IAppPermission permission, INativeInterfaceOutput out
 
     public IReadOnlyList<CameraDevice> WebCamDevices => field ??= App.CameraDevices.All;
 
-    /// <summary>Its picture is shown as in a mirror.</summary>
+    /// <summary>Whether the camera faces the user. Its picture is mirrored then.</summary>
     public bool IsFrontFacing { get; private set; }
 
     /// <summary>The newest picture; null while there is none.</summary>
     public Texture? Texture => _feed?.Texture;
 
-    /// <summary>Whether there is one, and the user lets it film.</summary>
+    /// <summary>Whether there is a camera, and the user has allowed it.</summary>
     public bool CanPlay => permission.HasCameraPermission() && WebCamSelector.Choose(WebCamDevices, IsFrontFacing) is not null;
 
     public bool CanToggleCamera() => WebCamDevices.DistinctBy(static device => device.FacesUser).Count() > 1;
@@ -64,7 +64,7 @@ public sealed class WebCam(IAppPermission permission, INativeInterfaceOutput out
             output.SendEvent(NativeEventOutput.MakeCameraRequestAvailabilityEvent());
             await App.Frame.Next(cancel);
         }
-        // Face tracking lets go of the camera meanwhile.
+        // Gives face tracking a frame to release the camera.
         await App.Frame.Next(cancel);
         _feed = App.CameraDevices.Open(device, CameraRequestWidth, CameraRequestHeight, CameraRequestFps);
         IsFrontFacing = device.FacesUser;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A small studio off stage, with an avatar of its own that it poses and draws into stamps. One export at a time.</summary>
+/// <summary>Poses an avatar of its own, off stage, and renders it into stamps and other images. It runs one export at a time.</summary>
 public sealed class AvatarImageExporterHolder : Component
 {
     private const int DefaultResolution = 512;
@@ -21,7 +21,7 @@ public sealed class AvatarImageExporterHolder : Component
 
     private int _avatarSize = AvatarRenderTextureSize;
 
-    /// <summary>The body that parameters must be for.</summary>
+    /// <summary>The avatar's body. Parameters have to be those for this body.</summary>
     public Original Original => _avatar.Original;
 
     public void SetHighResolutionRenderTexture() => _avatarSize = HighResAvatarRenderTextureSize;
@@ -54,7 +54,7 @@ public sealed class AvatarImageExporterHolder : Component
         }
     }
 
-    /// <summary>New items may come later and bring another character, which the camera must see as well.</summary>
+    /// <summary>Items that load late bring a new character, which the exporter's camera must see as well.</summary>
     protected override void OnCreate() =>
         _avatar.OnAvatarConstructed.Subscribe(_ => _avatar.CharacterView?.Transform.SetLayerRecursivelyIgnoreGift(LayerValue.PauseLayer)).AddTo(this);
 
@@ -81,7 +81,7 @@ public sealed class AvatarImageExporterHolder : Component
         async Task<Texture?> LoadAsync(string name) => name == "" ? null : await _resourceLoader.LoadAvatarImageTexture(name, unLoader, cancel);
     }
 
-    /// <summary>Poses and draws in one go, so that no animation comes between.</summary>
+    /// <summary>Poses and draws within one frame, so that no animation changes the pose in between.</summary>
     private void DrawAvatar(Collage collage, AvatarImageLayer layer, DevPoseParameter? pose, Texture? mask)
     {
         if (_avatar.CharacterView is not { } character || !_avatar.Loader.IsWhole || pose == null)
@@ -91,7 +91,7 @@ public sealed class AvatarImageExporterHolder : Component
         Aim(layer, character);
         var outlines = layer.IsThickOutline ? OutlinesOf(character) : [];
         var picture = RenderTarget.Borrow(_avatarSize, _avatarSize, depthBits: 24);
-        using var noParty = PartyParroter.Pause();
+        using var whiteLight = PartyParroter.Pause();
         try
         {
             outlines.ForEach(static outline => outline.Material.Set(OutlineWidth, outline.Width * OutlineMagnification));

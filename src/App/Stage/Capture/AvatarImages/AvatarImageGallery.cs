@@ -1,11 +1,11 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows the images that exporters below it make, each as soon as it is there. The oldest make room.</summary>
+/// <summary>Shows the images that its child exporters make, each as soon as it is complete. The oldest are removed.</summary>
 public sealed class AvatarImageGallery : Component
 {
-    private const int MostPictures = 30;
+    private const int MaxPictures = 30;
 
-    /// <summary>In the canvas's units, for a square picture. Others take as much room.</summary>
+    /// <summary>In the canvas's units, for a square picture. Others get a cell of the same area.</summary>
     private const float CellSize = 61;
 
     /// <summary>In pixels, enough for a cell on a large screen.</summary>
@@ -13,7 +13,7 @@ public sealed class AvatarImageGallery : Component
 
     private readonly Queue<TextureImage> _shown = [];
 
-    /// <summary>Copied for each.</summary>
+    /// <summary>The template of all cells.</summary>
     [Authored]
     private readonly TextureImage _picture;
 
@@ -34,7 +34,7 @@ public sealed class AvatarImageGallery : Component
         cell.Owner.LocalScale = Vector3.Zero;
         cell.Owner.ScaleTo(Vector3.One, 0.35f).With(Ease.OutBack);
         _shown.Enqueue(cell);
-        if (_shown.Count > MostPictures)
+        if (_shown.Count > MaxPictures)
             Remove(_shown.Dequeue());
     }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What stamps, reactions and mini avatars all work with.</summary>
+/// <summary>What the exports of stamps, reactions and mini avatars share: an exporter, uploads, and calls with retries.</summary>
 public sealed class AvatarImageStudio(
     AvatarRepository avatarRepository,
     IImageUploadRepository uploadRepository,
@@ -15,7 +15,7 @@ public sealed class AvatarImageStudio(
 
     public AvatarImageUploadRun BeginRun(string salt, RetryDecision checkRetry) => new(uploadRepository, salt, checkRetry);
 
-    /// <summary>Lends an exporter for as long as the work lasts, however that ends.</summary>
+    /// <summary>Creates an exporter for this work, and destroys it afterwards, also after an exception.</summary>
     public async Task<T> WithExporterAsync<T>(SceneObject parent, Func<AvatarImageExporterHolder, Task<T>> work)
     {
         var exporter = exporterFactory.Create();
@@ -31,12 +31,12 @@ public sealed class AvatarImageStudio(
         }
     }
 
-    /// <summary>Repeats a call that gets no answer for as long as the decision says so.</summary>
-    /// <param name="isAskedFor">Whether the user waits for it. Then they read why the servers refuse it.</param>
+    /// <summary>Repeats a failed call for as long as <paramref name="checkRetry"/> says so, except one that the servers refuse.</summary>
+    /// <param name="isUserWaiting">Whether the user waits for the result. If so, an error message says why the servers refuse the call.</param>
     public async Task<APIResponse<T>> CallAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> call,
         RetryDecision checkRetry,
-        bool isAskedFor,
+        bool isUserWaiting,
         CancellationToken cancel
     )
     {
@@ -45,9 +45,9 @@ public sealed class AvatarImageStudio(
             var response = await call(cancel);
             if (response.Ok)
                 return response;
-            // What the servers refuse, they refuse again.
+            // A call that the servers refuse would be refused again.
             var isRefused = response.Error is { IsServerError: true, HttpStatusCode: < 500 };
-            if (isRefused && isAskedFor)
+            if (isRefused && isUserWaiting)
                 errorHandler.ThrowError(response.Error);
             else
                 errorHandler.LogError(response.Error);
@@ -56,11 +56,11 @@ public sealed class AvatarImageStudio(
         }
     }
 
-    /// <summary>For a call that answers nothing: whether it has succeeded.</summary>
-    public async Task<bool> ConfirmAsync(
+    /// <summary>The same for a call without a result. Returns whether it has succeeded.</summary>
+    public async Task<bool> TryCallAsync(
         Func<CancellationToken, Task<APIResponse>> call,
         RetryDecision checkRetry,
-        bool isAskedFor,
+        bool isUserWaiting,
         CancellationToken cancel
-    ) => (await CallAsync(async token => (await call(token)).Select(static () => true), checkRetry, isAskedFor, cancel)).Ok;
+    ) => (await CallAsync(async token => (await call(token)).Select(static () => true), checkRetry, isUserWaiting, cancel)).Ok;
 }

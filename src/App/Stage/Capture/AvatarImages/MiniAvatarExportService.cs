@@ -3,13 +3,13 @@ namespace Tesmira.Features;
 /// <summary>Keeps the server's small images of each look up to date. Saves, deletions and the window's runs take turns.</summary>
 public sealed class MiniAvatarExportService : IDisposable
 {
-    /// <summary>To draw a look costs frames, so one that lacks clothes or whose upload fails is not drawn for ever.</summary>
+    /// <summary>Drawing a look drops frames, so one that lacks clothes or whose upload fails is drawn no more often than this.</summary>
     private const int MaxBackgroundDrawings = 3;
 
     private readonly AvatarImageStudio _studio;
     private readonly MiniAvatarRepository _repository;
     private readonly ClosetService _closetService;
-    private readonly SemaphoreSlim _turn = new(1);
+    private readonly SemaphoreSlim _semaphore = new(1);
     private readonly CancellationTokenSource _end = new();
     private readonly IDisposable _deletions;
     private int _saves;
@@ -36,7 +36,7 @@ public sealed class MiniAvatarExportService : IDisposable
     /// <summary>Whether a save runs or waits.</summary>
     public bool IsProgress => _saves > 0;
 
-    /// <summary>Renews the images of one look without a word. While the servers fail it tries again, and leaves the turn to others in between.</summary>
+    /// <summary>Updates one look's images in the background, without messages. While the servers fail it retries; others run in between.</summary>
     public async Task SaveMiniAvatarAsync(int saveLookId)
     {
         // Far above the stage, where its camera does not look.
@@ -55,8 +55,8 @@ public sealed class MiniAvatarExportService : IDisposable
             while (look is { } id)
             {
                 PumloError? failure = null;
-                var status = await RunAsync(parent, [id], null, LeaveForLater, isAskedFor: false, _end.Token);
-                // Where the look has moved up meanwhile, its images have gone to its old place.
+                var status = await RunAsync(parent, [id], null, DeclineRetry, isUserWaiting: false, _end.Token);
+                // A look before it was deleted meanwhile, so the images were uploaded for its old index.
                 if (look != id)
                     continue;
                 // A file that the servers lack may be there soon.
@@ -68,7 +68,7 @@ public sealed class MiniAvatarExportService : IDisposable
                     return;
                 await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, _end.Token);
 
-                Task<bool> LeaveForLater(PumloError error, CancellationToken cancel)
+                Task<bool> DeclineRetry(PumloError error, CancellationToken cancel)
                 {
                     failure = error;
                     return Task.FromResult(false);
@@ -84,17 +84,17 @@ public sealed class MiniAvatarExportService : IDisposable
     }
 
     /// <summary>
-    /// Draws and uploads the images of the looks and, when all have arrived, lets the server put them to use. A look that lacks clothes is left
-    /// out, and told by the status.
+    /// Draws and uploads the images of the looks and, when all have arrived, tells the server to use them. A look that lacks clothes is left
+    /// out, and the status says so.
     /// </summary>
-    /// <param name="parent">Where the exporter stands meanwhile.</param>
+    /// <param name="parent">The exporter's parent meanwhile.</param>
     public Task<ExitStatus> ExportAndUploadAsync(
         SceneObject parent,
         IReadOnlyList<int> lookIds,
         Action<float>? progress,
         RetryDecision checkRetry,
         CancellationToken cancellationToken
-    ) => RunAsync(parent, lookIds, progress, checkRetry, isAskedFor: true, cancellationToken);
+    ) => RunAsync(parent, lookIds, progress, checkRetry, isUserWaiting: true, cancellationToken);
 
     public void Dispose()
     {
@@ -102,26 +102,26 @@ public sealed class MiniAvatarExportService : IDisposable
         _end.Cancel();
     }
 
-    /// <summary>What the servers refuse is not asked again. An upload may be refused because its address has expired.</summary>
+    /// <summary>Whether a retry is pointless, as the servers refuse the request. An upload can be retried: its address may have expired.</summary>
     private static bool IsRefusal(PumloError error, ExitStatus status) =>
         status != ExitStatus.TextureUploadError && error.HttpStatusCode is >= 400 and < 500;
 
-    /// <summary>The images of the looks behind it move up with them. It is asked once, and a failure is not shown.</summary>
+    /// <summary>Deletes a look's images and moves up those of the looks after it. It is requested once, and a failure is not shown.</summary>
     private Task MiniAvatarDeleteAndShiftAsync(int lookId) =>
-        InTurnAsync(() => _repository.MiniAvatarDeleteAndShiftAsync(lookId, _end.Token), _end.Token);
+        RunExclusiveAsync(() => _repository.MiniAvatarDeleteAndShiftAsync(lookId, _end.Token), _end.Token);
 
-    private async Task<T> InTurnAsync<T>(Func<Task<T>> work, CancellationToken cancel)
+    private async Task<T> RunExclusiveAsync<T>(Func<Task<T>> work, CancellationToken cancel)
     {
-        await _turn.WaitAsync(cancel);
+        await _semaphore.WaitAsync(cancel);
         try
         {
-            // The end may come in the moment in which the turn does.
+            // The token may have been cancelled in the moment in which the semaphore was entered.
             cancel.ThrowIfCancellationRequested();
             return await work();
         }
         finally
         {
-            _turn.Release();
+            _semaphore.Release();
         }
     }
 
@@ -130,11 +130,11 @@ public sealed class MiniAvatarExportService : IDisposable
         IReadOnlyList<int> lookIds,
         Action<float>? progress,
         RetryDecision checkRetry,
-        bool isAskedFor,
+        bool isUserWaiting,
         CancellationToken cancel
     )
     {
-        return InTurnAsync(() => _studio.WithExporterAsync(parent, ExportAsync), cancel);
+        return RunExclusiveAsync(() => _studio.WithExporterAsync(parent, ExportAsync), cancel);
 
         async Task<ExitStatus> ExportAsync(AvatarImageExporterHolder exporter)
         {
@@ -142,11 +142,11 @@ public sealed class MiniAvatarExportService : IDisposable
             if (await MyResources.LoadMiniAvatarParameterBundleAsync(unLoader, cancel) is not { } bundle)
                 return ExitStatus.MasterLoadError;
             if (
-                await _studio.CallAsync(_studio.Avatars.FetchUserAvatarsAsync, checkRetry, isAskedFor, cancel)
+                await _studio.CallAsync(_studio.Avatars.FetchUserAvatarsAsync, checkRetry, isUserWaiting, cancel)
                 is not { Ok: true, Result.Avatars: var looks }
             )
                 return ExitStatus.AvatarLoadError;
-            // The server gives every look as many addresses, so both bodies have to have equally many images.
+            // The server gives every look the same number of addresses, so both bodies need the same number of images.
             var count = bundle.GetParameters(Original.F001).Count;
             var slots = await StartUploadAsync();
             if (!slots.Ok)
@@ -180,10 +180,10 @@ public sealed class MiniAvatarExportService : IDisposable
             }
             if (uploaded.Count == 0)
                 return ExitStatus.TextureExportError;
-            var isFinished = await _studio.ConfirmAsync(
+            var isFinished = await _studio.TryCallAsync(
                 token => _repository.FinishMiniAvatarUploadAsync(run.Nonce, uploaded, token),
                 checkRetry,
-                isAskedFor,
+                isUserWaiting,
                 cancel
             );
             return !isFinished ? ExitStatus.TextureUploadError
@@ -191,9 +191,9 @@ public sealed class MiniAvatarExportService : IDisposable
                 : ExitStatus.Success;
 
             Task<APIResponse<MiniAvatarUploadUrl[]>> StartUploadAsync() =>
-                _studio.CallAsync(token => _repository.StartMiniAvatarUploadAsync(count, lookIds, token), checkRetry, isAskedFor, cancel);
+                _studio.CallAsync(token => _repository.StartMiniAvatarUploadAsync(count, lookIds, token), checkRetry, isUserWaiting, cancel);
 
-            // By then the addresses may have expired.
+            // Gets new upload addresses for the retry, because the old ones may have expired.
             async Task<bool> RetryAsync(PumloError error, CancellationToken token)
             {
                 if (!await checkRetry(error, token) || await StartUploadAsync() is not { Ok: true } renewed)
@@ -205,7 +205,7 @@ public sealed class MiniAvatarExportService : IDisposable
     }
 
     /// <summary>Images and addresses are paired by their order; null when they are not equally many.</summary>
-    /// <param name="findSlot">Gives the latest addresses.</param>
+    /// <param name="findSlot">Returns the latest addresses.</param>
     private static List<AvatarImageOrder>? MakeOrders(AvatarImageParameterBundle bundle, UserAvatar look, Func<MiniAvatarUploadUrl?> findSlot)
     {
         var parameters = bundle.GetParameters(look.BaseBody == "F001" ? Original.F001 : Original.M001);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Makes the stamps that the server wants of the look that the user wears: prepare, export and upload, finish.</summary>
+/// <summary>Makes the stamps that the server asks for, with the look that the user wears: prepare, export and upload, finish.</summary>
 public abstract class StampExportService(AvatarImageStudio studio)
 {
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
@@ -25,7 +25,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
 
     public async Task<ExitStatus> PrepareExportAndUploadAsync(string pumloId, RetryDecision checkRetry, CancellationToken cancellationToken)
     {
-        var avatar = studio.CallAsync(cancel => studio.Avatars.GetAvatarAsync(pumloId, cancel), checkRetry, isAskedFor: true, cancellationToken);
+        var avatar = studio.CallAsync(cancel => studio.Avatars.GetAvatarAsync(pumloId, cancel), checkRetry, isUserWaiting: true, cancellationToken);
         var bundle = LoadBundleAsync(_unLoader, cancellationToken);
         var addresses = FetchUploadUrlsAsync(checkRetry, cancellationToken);
         await Task.WhenAll(avatar, bundle, addresses);
@@ -37,7 +37,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
         return status;
     }
 
-    /// <param name="parent">Where the exporter stands meanwhile.</param>
+    /// <param name="parent">The exporter's parent meanwhile.</param>
     public async Task<ExportAndUploadResult> ExportAndUploadAsync(
         SceneObject parent,
         Action<float>? progress,
@@ -53,7 +53,7 @@ public abstract class StampExportService(AvatarImageStudio studio)
             {
                 await exporter.LoadAvatarAsync(avatar, cancellationToken);
                 var orders = MakeOrders(bundle, exporter.Original);
-                if (WhyNotToRun(orders) is { } reason)
+                if (GetSkipReason(orders) is { } reason)
                 {
                     progress?.Invoke(1);
                     return new(reason);
@@ -73,14 +73,14 @@ public abstract class StampExportService(AvatarImageStudio studio)
             }
         );
 
-        // By the time the user says so, the addresses may have expired.
+        // Gets new upload addresses for the retry: until the user agrees to it the old ones may have expired.
         async Task<bool> RetryAsync(PumloError error, CancellationToken cancel) =>
             await checkRetry(error, cancel) && await FetchUploadUrlsAsync(checkRetry, cancel) == ExitStatus.PrepareSuccess;
     }
 
-    /// <summary>Lets the server check the uploads and put them to use; false when it has not.</summary>
+    /// <summary>Tells the server to check the uploads and use them. Returns whether it does.</summary>
     public Task<bool> FinishUploadAsync(ExportAndUploadResult result, RetryDecision checkRetry, CancellationToken cancellationToken) =>
-        studio.ConfirmAsync(cancel => FinishAsync(result.Nonce, result.Hashes ?? [], cancel), checkRetry, isAskedFor: true, cancellationToken);
+        studio.TryCallAsync(cancel => FinishAsync(result.Nonce, result.Hashes ?? [], cancel), checkRetry, isUserWaiting: true, cancellationToken);
 
     public void Release()
     {
@@ -90,12 +90,12 @@ public abstract class StampExportService(AvatarImageStudio studio)
 
     protected abstract Task<AvatarImageParameterBundle?> LoadBundleAsync(AssetBundleMemoryUnLoader unLoader, CancellationToken cancel);
 
-    /// <summary>Keeps the addresses for the orders, which look them up at each upload.</summary>
+    /// <summary>Fetches and stores the upload addresses. Orders look them up at each upload.</summary>
     protected abstract Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel);
 
     protected abstract List<AvatarImageOrder> MakeOrders(AvatarImageParameterBundle bundle, Original original);
 
-    protected abstract ExitStatus? WhyNotToRun(List<AvatarImageOrder> orders);
+    protected abstract ExitStatus? GetSkipReason(List<AvatarImageOrder> orders);
 
     protected abstract Task<APIResponse> FinishAsync(string nonce, IReadOnlyList<AvatarImageHash> hashes, CancellationToken cancel);
 
@@ -114,7 +114,7 @@ public sealed class AvatarStampExportService(AvatarImageStudio studio, AvatarSta
 
     protected override async Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel)
     {
-        var response = await Studio.CallAsync(repository.StartAvatarStampUploadAsync, checkRetry, isAskedFor: true, cancel);
+        var response = await Studio.CallAsync(repository.StartAvatarStampUploadAsync, checkRetry, isUserWaiting: true, cancel);
         if (!response.Ok)
             return ExitStatus.UploadUrlGetError;
         _stamps = [.. response.Result.Where(static stamp => stamp.StampType is AvatarStampType.Normal or AvatarStampType.Collab)];
@@ -145,13 +145,13 @@ public sealed class AvatarStampExportService(AvatarImageStudio studio, AvatarSta
         ];
     }
 
-    protected override ExitStatus? WhyNotToRun(List<AvatarImageOrder> orders) => orders.Count == 0 ? ExitStatus.ParameterNotExists : null;
+    protected override ExitStatus? GetSkipReason(List<AvatarImageOrder> orders) => orders.Count == 0 ? ExitStatus.ParameterNotExists : null;
 
     protected override Task<APIResponse> FinishAsync(string nonce, IReadOnlyList<AvatarImageHash> hashes, CancellationToken cancel) =>
         repository.FinishAvatarStampUploadAsync(nonce, hashes, cancel);
 }
 
-/// <summary>The faces with which one answers a message.</summary>
+/// <summary>The stamps with which users react to a message.</summary>
 public sealed class ReactionStampExportService(AvatarImageStudio studio, ReactionStampRepository repository) : StampExportService(studio)
 {
     private ReactionStampUploadUrl[] _urls = [];
@@ -163,12 +163,12 @@ public sealed class ReactionStampExportService(AvatarImageStudio studio, Reactio
 
     protected override async Task<ExitStatus> FetchUploadUrlsAsync(RetryDecision checkRetry, CancellationToken cancel)
     {
-        var response = await Studio.CallAsync(repository.StartReactionStampUploadAsync, checkRetry, isAskedFor: true, cancel);
+        var response = await Studio.CallAsync(repository.StartReactionStampUploadAsync, checkRetry, isUserWaiting: true, cancel);
         _urls = response.Ok ? response.Result : [];
         return response.Ok ? ExitStatus.PrepareSuccess : ExitStatus.UploadUrlGetError;
     }
 
-    /// <summary>Only what the server wants: it may know fewer reactions than the content has.</summary>
+    /// <summary>Only the reactions that the server asks for: it may know fewer than the content has.</summary>
     protected override List<AvatarImageOrder> MakeOrders(AvatarImageParameterBundle bundle, Original original) =>
         [
             .. from parameter in bundle.GetParameters(original)
@@ -181,7 +181,7 @@ public sealed class ReactionStampExportService(AvatarImageStudio studio, Reactio
             ),
         ];
 
-    protected override ExitStatus? WhyNotToRun(List<AvatarImageOrder> orders) => _urls.Length == 0 ? ExitStatus.NoUploadRequired : null;
+    protected override ExitStatus? GetSkipReason(List<AvatarImageOrder> orders) => _urls.Length == 0 ? ExitStatus.NoUploadRequired : null;
 
     protected override Task<APIResponse> FinishAsync(string nonce, IReadOnlyList<AvatarImageHash> hashes, CancellationToken cancel) =>
         repository.FinishReactionStampUploadAsync(nonce, hashes, cancel);

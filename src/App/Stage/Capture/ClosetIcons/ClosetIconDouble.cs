@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class ClosetIconDouble : IDisposable
 {
     private const string PoseF001ForNail = "Po0122_F001_PoseForNails";
-    private const int FramesToTakeItsPose = 3;
+    private const int PoseSettleFrames = 3;
 
     private static readonly SelectColor GreyHair = new("", "0001", "#B9B8B9", "#191919", "#6D6D6D");
 
@@ -28,13 +28,13 @@ public sealed class ClosetIconDouble : IDisposable
         );
     }
 
-    /// <summary>The character stands in it as an avatar does on the real stage.</summary>
+    /// <summary>The character's parent. The character stands in it as an avatar does on the real stage.</summary>
     public SceneObject Stage { get; }
     public IconModel Model { get; }
     public SceneObject Body => _dressed.CharacterView!.Transform;
 
-    /// <summary>Earrings come without the head, side by side.</summary>
-    /// <param name="position">Out of sight of every other camera.</param>
+    /// <summary>Dresses a character in the item. Earrings are shown without the head, side by side.</summary>
+    /// <param name="position">Has to be out of sight of every other camera.</param>
     public static async Task<ClosetIconDouble> CreateAsync(
         CharacterViewFactory factory,
         PartsMasterService master,
@@ -60,7 +60,7 @@ public sealed class ClosetIconDouble : IDisposable
         }
     }
 
-    /// <summary>Without nose and blush, decals lie on plain skin.</summary>
+    /// <summary>Shows or hides nose and blush. Without them a decal's icon has plain skin around it.</summary>
     public void ShowNose(bool isShown)
     {
         foreach (var renderer in Body.GetAllBelow<SkinnedRenderer>())
@@ -70,7 +70,7 @@ public sealed class ClosetIconDouble : IDisposable
         _dressed.CharacterView!.UpdateRgbColors(_dressed.Parts);
     }
 
-    /// <param name="space">From the middle to each earring, in metres.</param>
+    /// <param name="space">The distance from the middle to each earring, in metres.</param>
     /// <param name="angle">How far they turn away from each other, in degrees.</param>
     public void TransformPiercing(float space, float angle, float scale)
     {
@@ -121,7 +121,7 @@ public sealed class ClosetIconDouble : IDisposable
     {
         using var unLoader = new AssetBundleMemoryUnLoader();
         var pose = Model.IsNail ? await MyResources.LoadPoseAsync(PoseF001ForNail, unLoader, cancel) : null;
-        for (var frame = 0; frame < FramesToTakeItsPose; frame++)
+        for (var frame = 0; frame < PoseSettleFrames; frame++)
             await App.Frame.Next(cancel);
         Model.Isolate(
             isAlone: item.CategoryEnum
@@ -136,6 +136,6 @@ public sealed class ClosetIconDouble : IDisposable
             pose.LoadToAvatar(_dressed.CharacterView!.GetSkeleton(), null, PoseLoadMode.LeftHandOnly, excludePosition: true);
         SpringBoneUtil.ForceCalmDownSpringBone(Body);
         if (item.CategoryEnum == PartsSetCategory.AccessoryEars)
-            TransformPiercing(ClosetIconPhotoService.UsualPiercingSpace, 0, 1);
+            TransformPiercing(ClosetIconPhotoService.DefaultPiercingSpace, 0, 1);
     }
 }

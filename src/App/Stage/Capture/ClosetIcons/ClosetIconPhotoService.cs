@@ -9,7 +9,7 @@ public sealed class ClosetIconPhotoService(
     ClosetTextureIcons textureIcons
 )
 {
-    internal const float UsualPiercingSpace = 0.02f;
+    internal const float DefaultPiercingSpace = 0.02f;
 
     private const string DecalCheekMaskPath = "Tesmira/Images/ClosetIconPhoto/DecalCheekMask";
 
@@ -17,7 +17,7 @@ public sealed class ClosetIconPhotoService(
     private static readonly Color OutlineBorderColor = new(119 / 255f, 119 / 255f, 119 / 255f);
 
     private (PartsSet Item, ClosetIconDouble Double, SceneObject Camera)? _preview;
-    private (float Space, float Angle, float Scale) _piercing = (UsualPiercingSpace, 0, 1);
+    private (float Space, float Angle, float Scale) _piercing = (DefaultPiercingSpace, 0, 1);
 
     public static IReadOnlyList<SelectColor> GetAllSelectColor(PartsSet partsSet)
     {
@@ -56,7 +56,7 @@ public sealed class ClosetIconPhotoService(
         );
     }
 
-    /// <summary>Shows the item in place of the stage, until its icons are taken. The camera's pose is meant as on that stage.</summary>
+    /// <summary>Shows the item in place of the stage, until its icons are taken. The camera's pose is relative to the stage.</summary>
     public async Task TransitionPreviewIfNeededWithCustomCameraAngle(
         PartsSet partsSet,
         Vector3 cameraPos,
@@ -69,7 +69,7 @@ public sealed class ClosetIconPhotoService(
         var shown = await DressAsync(partsSet, GetAllSelectColor(partsSet)[0], cancellationToken);
         EndPreview();
         var camera = new SceneObject("ClosetIconPreviewCamera", shown.Stage) { LocalPosition = cameraPos, LocalRotation = cameraRot }.Add<Camera>();
-        // Drawn after the stage's camera, and so over all that this shows.
+        // A higher depth than the stage's camera, so that this one draws over it.
         camera.Depth = 50;
         camera.Clear = CameraClear.Color;
         camera.Background = Color.White;
@@ -80,7 +80,7 @@ public sealed class ClosetIconPhotoService(
         _preview = (partsSet, shown, camera.Owner);
     }
 
-    /// <summary>Counts for the preview and for all later icons of earrings.</summary>
+    /// <summary>Places the earrings of the preview and of all later icons.</summary>
     public void TransformPiercingIfNeeded(float space, float angle, float scale)
     {
         _piercing = (space, angle, scale);
@@ -88,7 +88,7 @@ public sealed class ClosetIconPhotoService(
             shown.TransformPiercing(space, angle, scale);
     }
 
-    /// <summary>Ends a preview.</summary>
+    /// <summary>Makes the icons of an item, and ends a preview.</summary>
     /// <returns>The icons by colour id, which belong to the caller; null for an item that cannot have any.</returns>
     public async Task<SortedDictionary<string, List<ImageTexture>>?> TakeClosetIconAsync(
         PartsSet partsSet,
@@ -133,7 +133,7 @@ public sealed class ClosetIconPhotoService(
         if (partsSet.CategoryEnum is Background or Floor or ColorContact or DecalTattoo)
             return [await textureIcons.CreateAsync(partsSet, color.TextureName, ratio, cancel)];
 
-        await App.Frame.Next(cancel); // the last double goes at the end of its frame
+        await App.Frame.Next(cancel); // the last double is destroyed at the end of its frame
         using var dressed = await DressAsync(partsSet, color, cancel);
         var model = dressed.Model;
         if (partsSet.CategoryEnum is DecalCheek or DecalMole or Beard)

@@ -15,7 +15,7 @@ public enum OutputPath
     Cache,
 }
 
-/// <param name="Ratio">Of the length that was asked for.</param>
+/// <param name="Ratio">The part of the requested length that has been recorded.</param>
 public readonly record struct CaptureProgress(float Ratio, float Seconds);
 
 /// <summary>Records the screen without its buttons while the host records the sound, and hands the host the file. One movie at a time.</summary>
@@ -23,7 +23,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
 {
     public const float DefaultCaptureSeconds = 15;
 
-    private const float SecondsToWrite = 10;
+    private const float WriteTimeoutSeconds = 10;
     private const int MaxPixels = 720 * 1280;
 
     private readonly ReactiveProperty<CaptureState> _state = new();
@@ -40,7 +40,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
     public ReadOnlyReactiveProperty<CaptureProgress> CurrentCaptureProgress => _progress;
     public ReadOnlyReactiveProperty<bool> IsAborted => _isAborted;
 
-    /// <summary>Stops by itself after the given time.</summary>
+    /// <summary>Starts a recording, which stops by itself after the given time.</summary>
     public void StartCaptureMovie(OutputPath output, float captureSeconds = DefaultCaptureSeconds, AdditionalMovieCaptureOption? option = null)
     {
         if (captureSeconds <= 0 || _state.Value != CaptureState.None)
@@ -51,7 +51,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
                 if (camera != null)
                     camera.Background = camera.Background with { A = 0 };
         var size = SizeOf(option);
-        // Codecs share a colour among two by two pixels, so they take only even sizes.
+        // Codecs store one colour for two by two pixels, so they need even sizes.
         var capture = new ScreenCapture((int)size.X & ~1, (int)size.Y & ~1, ScreenshotService.ScreenshotCullingMaskSettings.Mask);
         try
         {
@@ -85,7 +85,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
         FinishAsync(recording).Forget();
     }
 
-    /// <summary>Stops, and keeps nothing.</summary>
+    /// <summary>Stops and discards the movie.</summary>
     public void AbortCaptureMovie()
     {
         if (_state.Value == CaptureState.None || _isAborted.Value)
@@ -103,7 +103,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
         return option.CustomResolution.X > 0 ? option.CustomResolution : screen * MathF.Min(1, MathF.Sqrt(MaxPixels / (screen.X * screen.Y)));
     }
 
-    /// <summary>Only the user's own videos are kept side by side; elsewhere a movie takes the place of the last one.</summary>
+    /// <summary>Only among the user's own videos each movie gets its own file. In the other folders it replaces the last one.</summary>
     private static string FileOf(OutputPath output) =>
         output switch
         {
@@ -126,7 +126,7 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
                 return;
             if (recording.Start is null)
             {
-                // Time counts from when the sound is heard: the first frame and the microphone can take a while.
+                // The movie's time begins with the sound recording, because the first frame and the microphone can take a while.
                 recording.Writer.Add(0);
                 audioMixer.StartRecord();
                 recording.Start = App.Time.Real;
@@ -151,11 +151,11 @@ public sealed class MovieCaptureService(ScreenshotService screenshotService, IMo
             var written = writer.FinishAsync(recording.Seconds, recording.Ended);
             var encoded = writer.EncodedFrames;
             // A slow machine may need longer, as long as it goes on writing.
-            while (await Task.WhenAny(written, App.Frame.Delay(SecondsToWrite, recording.Ended)) != written)
+            while (await Task.WhenAny(written, App.Frame.Delay(WriteTimeoutSeconds, recording.Ended)) != written)
             {
                 recording.Ended.ThrowIfCancellationRequested();
                 if (encoded == writer.EncodedFrames)
-                    throw new IOException($"It was not written within {SecondsToWrite} seconds.");
+                    throw new IOException($"It was not written within {WriteTimeoutSeconds} seconds.");
                 encoded = writer.EncodedFrames;
             }
             await written;

@@ -3,23 +3,23 @@ namespace Tesmira.Features;
 /// <summary>Short movies of a live: recorded into the cache, and processed until the host's preview is closed.</summary>
 public sealed class ShortsCameraService : IDisposable
 {
-    /// <summary>A host that never tells of the preview's end does not keep the camera busy for good.</summary>
+    /// <summary>After this time the camera is free again, even if the host has never reported that its preview was closed.</summary>
     private static readonly TimeSpan MaxProcessingTime = TimeSpan.FromSeconds(30);
 
     private readonly MovieCaptureService _capture;
     private readonly ReactiveProperty<bool> _isProcessing = new();
-    private readonly IDisposable _rules;
+    private readonly IDisposable _subscriptions;
 
     public ShortsCameraService(MovieCaptureService capture, IMovieAudioMixer audioMixer)
     {
         _capture = capture;
         var timeUp = _isProcessing.Select(static isOn => isOn ? Observable.Timer(MaxProcessingTime) : Observable.Never<Unit>()).Switch();
         var aborted = capture.IsAborted.Where(static isAborted => isAborted).AsUnitObservable();
-        _rules = Disposable.Combine(
+        _subscriptions = Disposable.Combine(
             capture.CurrentCaptureState.Where(static state => state == CaptureState.WaitFileWriting).Subscribe(_ => _isProcessing.Value = true),
             Observable.Merge(aborted, audioMixer.OnMovieProcessingCompleted(), timeUp).Subscribe(_ => _isProcessing.Value = false),
             App.Lifecycle.Paused.Where(static isPaused => isPaused).Subscribe(_ => AbortCapture()),
-            // The back key or a game's end can close the camera over a movie, which hides all other buttons until it ends.
+            // The back key or a game's end can close the camera during a recording, which hides all other buttons until it stops.
             EnableShortsCamera.Skip(1).Where(static isOn => !isOn).Subscribe(_ => StopCapture())
         );
     }
@@ -37,5 +37,5 @@ public sealed class ShortsCameraService : IDisposable
 
     public void AbortCapture() => _capture.AbortCaptureMovie();
 
-    public void Dispose() => _rules.Dispose();
+    public void Dispose() => _subscriptions.Dispose();
 }

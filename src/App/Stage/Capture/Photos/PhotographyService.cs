@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Turns what a camera sees into a texture, and a texture into the user's profile icon. Photos belong to the caller.</summary>
+/// <summary>Turns what a camera sees into a texture, and a texture into the user's profile icon. The caller has to destroy the photos.</summary>
 public sealed class PhotographyService(ImageUploadFlow imageUploadFlow)
 {
     /// <summary>Outlines are finer than the pixels of a small picture, so it is drawn this much larger and scaled down.</summary>
@@ -8,7 +8,7 @@ public sealed class PhotographyService(ImageUploadFlow imageUploadFlow)
 
     private readonly ReactiveProperty<ImageTexture?> _icon = new();
 
-    /// <summary>What was last given to be uploaded.</summary>
+    /// <summary>The last icon that was passed for upload, even if the upload has failed.</summary>
     public ReadOnlyReactiveProperty<ImageTexture?> Icon => _icon;
 
     public Task<ImageTexture?> TakeSquarePhotoAsync(
@@ -19,7 +19,7 @@ public sealed class PhotographyService(ImageUploadFlow imageUploadFlow)
         CancellationToken cancellationToken
     ) => TakePhotoAsync(camera, cameraLayer, avatarRoot, (size, size), cancellationToken);
 
-    /// <summary>The square that begins this many rows above the lower edge. It never leaves the frame: a wide one gives its middle.</summary>
+    /// <summary>Takes a square that begins this many rows above the lower edge, but stays within the frame. A wide frame gives its middle.</summary>
     public async Task<ImageTexture?> TakeSquarePhotoAsync(
         Camera camera,
         int cameraLayer,
@@ -45,7 +45,7 @@ public sealed class PhotographyService(ImageUploadFlow imageUploadFlow)
         CancellationToken cancellationToken
     ) => TakePhotoAsync(camera, cameraLayer, avatarRoot, size, null, default, cancellationToken);
 
-    /// <summary>Into a part of the caller's texture. Cancelling is no error: that texture comes back as it was.</summary>
+    /// <summary>Takes the photo into a part of the caller's texture. When cancelled, it returns that texture unchanged.</summary>
     public async Task<ImageTexture?> TakePhotoAsync(
         Camera camera,
         int cameraLayer,
@@ -56,7 +56,7 @@ public sealed class PhotographyService(ImageUploadFlow imageUploadFlow)
         CancellationToken cancellationToken
     ) => await WaitForFrameAsync(cancellationToken) ? Take(camera, cameraLayer, avatarRoot, size, null, dstTexture, dstOffset) : dstTexture;
 
-    /// <summary>What the camera sees as it is, drawn through the material if there is one.</summary>
+    /// <summary>Takes what the camera sees, without changing any layers. The material, if there is one, is applied to the picture.</summary>
     public async Task<ImageTexture?> TakePhotoWithoutLayerOperationsAsync(
         Camera camera,
         (int Width, int Height) srcSize,

@@ -1,9 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>Hands the host what the user sees, without buttons and panels, one screenshot at a time.</summary>
+/// <summary>Takes screenshots without buttons and panels, and sends them to the host, one at a time.</summary>
 public sealed class ScreenshotService : IDisposable
 {
-    /// <summary>What belongs to the picture, of all the interface.</summary>
+    /// <summary>The only part of the interface that screenshots show.</summary>
     public static readonly CullingMaskSettings ScreenshotCullingMaskSettings = new(Layer.ContentUI);
 
     private readonly List<Camera> _cameras = [];
@@ -19,7 +19,7 @@ public sealed class ScreenshotService : IDisposable
             .Subscribe(_ => TakeScreenshotAsync(lifecycle.GetCancellationTokenOnClosing()).Forget());
     }
 
-    /// <summary>Cameras beside the main one that features have named. Every camera of the screen is in the picture, named or not.</summary>
+    /// <summary>Cameras beside the main one that features have added. Screenshots show every camera of the screen, added or not.</summary>
     public IReadOnlyList<Camera> GetCameraList() => _cameras;
 
     public void AddCamera(Camera camera) => _cameras.Add(camera);
@@ -50,7 +50,7 @@ public sealed class ScreenshotService : IDisposable
     public void Dispose() => _requests.Dispose();
 }
 
-/// <summary>Takes the picture beside that of the screen, whose interface is therefore never hidden.</summary>
+/// <summary>Renders screenshots separately from the screen, so the interface there is never hidden for them.</summary>
 public sealed class ScreenshotRepositoryRenderTexture(
     INativeInterfaceOutput nativeInterfaceOutput,
     LiveService liveService,
@@ -65,13 +65,13 @@ public sealed class ScreenshotRepositoryRenderTexture(
 
     public async Task TakeScreenshotAsync(string shareMessage, CancellationToken cancellationToken)
     {
-        // The download screen is nothing but interface.
+        // The download screen consists of interface only, so all layers are captured.
         var layers = screenService.CurrentScreenName == "AssetDownload" ? uint.MaxValue : ScreenshotService.ScreenshotCullingMaskSettings.Mask;
         using var capture = new ScreenCapture(App.Screen.Width, App.Screen.Height, layers);
         await App.Frame.Next(Stage.EndOfFrame, cancellationToken);
         var picture = new ImageTexture(capture.Width, capture.Height);
         capture.Read(picture.Pixels);
-        // Whatever alpha was drawn last, a screenshot has no holes.
+        // Makes all pixels opaque, whatever alpha was drawn last.
         for (var alpha = 3; alpha < picture.Pixels.Length; alpha += 4)
             picture.Pixels[alpha] = byte.MaxValue;
         ScreenshotDebugUI.SetTexture(picture);

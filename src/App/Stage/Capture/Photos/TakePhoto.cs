@@ -12,26 +12,36 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     private const string PhotoCameraName = "PhotoCamera";
     private const float FieldOfView = 30;
     private const int ProfileSize = 1024;
-    private const float SecondsToNextAttempt = 0.5f;
+    private const int FramesBeforeFullBody = 3;
+    private const float RetrySeconds = 0.5f;
 
-    /// <summary>A blink is over by then. Whoever keeps their eyes shut wants them so.</summary>
-    private const float LongestBlink = 0.6f;
+    /// <summary>A photo waits no longer than this for a blink to end. Users who keep their eyes shut for longer do so on purpose.</summary>
+    private const float BlinkTimeoutSeconds = 0.6f;
 
-    /// <summary>Stands in for the life that a still picture lacks: a face at rest looks empty there.</summary>
+    /// <summary>The expression on photos: a neutral face looks empty in a still picture.</summary>
     private static readonly Dictionary<string, float> Smile = MakeSmile();
+
+    private static readonly PhotoParameter FullBody = new()
+    {
+        CameraPosition = new Vector3(0, 0.95f, 3.9f),
+        ResolutionWidth = 590,
+        ResolutionHeight = 894,
+    };
 
     /// <summary>The user's own avatar, turned to the front.</summary>
     public Task<ImageTexture?> TakePhotoAsync(IPhotoParameter? parameter, TakePhotoTarget target, CancellationToken cancellationToken) =>
         TakePhotoAsync("", parameter, target, cancellationToken);
 
-    /// <summary>The same for a window that cannot do without it: where the look comes late, so does the photo.</summary>
-    public async Task<ImageTexture> TakePhotoOnceThereAsync(IPhotoParameter parameter, TakePhotoTarget target, CancellationToken cancellationToken)
+    /// <summary>The user's own avatar from head to foot, with its background. Tries again until there is one, as the avatar may load late.</summary>
+    public async Task<ImageTexture> TakeFullBodyPhotoAsync(CancellationToken cancellationToken)
     {
+        for (var frame = 0; frame < FramesBeforeFullBody; frame++)
+            await App.Frame.Next(cancellationToken);
         while (true)
         {
-            if (await TakePhotoAsync(parameter, target, cancellationToken) is { } photo)
+            if (await TakePhotoAsync(FullBody, TakePhotoTarget.All, cancellationToken) is { } photo)
                 return photo;
-            await App.Frame.Delay(SecondsToNextAttempt, cancellationToken);
+            await App.Frame.Delay(RetrySeconds, cancellationToken);
         }
     }
 
@@ -81,9 +91,9 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     {
         if ((_roomService.IsRoomInitialized.Value ? _roomService.RoomCamera : App.Scene.MainCamera) is not { } camera)
             return null;
-        for (var waited = 0f; waited < LongestBlink && Find("")?.Controller.IsBlinking == true; waited += App.Time.Delta)
+        for (var waited = 0f; waited < BlinkTimeoutSeconds && Find("")?.Controller.IsBlinking == true; waited += App.Time.Delta)
             await App.Frame.Next(cancellationToken);
-        // A camera sees as much of the height in any width, so what a wide window shows beside the square is not drawn.
+        // A camera's field of view is vertical and the same at every width, so only the square's width has to be drawn.
         var scale = ProfileSize / viewfinder.Width;
         var frame = (ProfileSize, (int)(App.Screen.Height * scale));
         var offset = (int)(viewfinder.Y * scale);
@@ -100,7 +110,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
     {
         if (avatar.CharacterView is not { } character)
             return null;
-        // In a room or a world another avatar stands for this one, which is hidden.
+        // In a room or a world this avatar is hidden, because another one represents the user there.
         var wasVisible = avatar.Loader.IsVisible;
         avatar.SetVisibility(true);
         if (!character.Transform.ActiveInScene)
@@ -110,7 +120,7 @@ public sealed class TakePhoto(PhotographyService photographyService, CollabHelpe
         }
         var before = character.Transform.SelfAndBelow().Select(bone => (Bone: bone, bone.LocalPosition, bone.LocalRotation)).ToArray();
         var camera = new SceneObject(PhotoCameraName, avatar.Owner).Add<Camera>();
-        using var noParty = target == TakePhotoTarget.Avatar ? PartyParroter.Pause() : null;
+        using var whiteLight = target == TakePhotoTarget.Avatar ? PartyParroter.Pause() : null;
         try
         {
             Pose(avatar.Controller, character, parameter, resetAvatarRotation);

@@ -18,13 +18,13 @@ public sealed class LiveGifts(
 {
     public const float IntervalMediaGiftPolling = 2.5f;
 
-    /// <summary>An answer that takes this long is no longer waited for.</summary>
-    private const float SecondsForAnswer = 4 * IntervalMediaGiftPolling;
+    /// <summary>A request for the live's gifts is given up after this time.</summary>
+    private const float RequestTimeoutSeconds = 4 * IntervalMediaGiftPolling;
 
     /// <summary>Gifts that stay longer than this come back after a restart.</summary>
     private const int LongLivedSeconds = 80_000;
 
-    /// <summary>Those that have not come to the stage yet, by their place in the live's list.</summary>
+    /// <summary>The media gift ids of the gifts that have not come to the stage yet.</summary>
     private readonly HashSet<int> _waiting = [];
     private readonly Turn _following = new();
     private List<MGift>? _master;
@@ -33,7 +33,7 @@ public sealed class LiveGifts(
     private bool _mustRestore;
     private CancellationTokenSource? _polling;
 
-    /// <summary>A draw is being revealed. A new list of gifts would take it off the stage, and waits.</summary>
+    /// <summary>Whether a draw is being revealed. Meanwhile no new list of gifts is loaded, because that clears the stage.</summary>
     public bool IsRevealing { get; set; }
 
     /// <summary>How many items the user has drawn in this live.</summary>
@@ -44,7 +44,7 @@ public sealed class LiveGifts(
     private bool IsOwner =>
         !stream.IsViewer && !collabSyncService.GuestMode.CurrentValue && appDataHolder.PumloId == liveService.MediaOwnerPumloId.Value;
 
-    /// <summary>Begins and ends with each live.</summary>
+    /// <summary>Follows the gifts of each live from its start to its end, until the token is cancelled.</summary>
     public void Follow(CancellationToken lifetime)
     {
         liveService
@@ -67,7 +67,7 @@ public sealed class LiveGifts(
         CancellationTokenSourceHelper.SafeRelease(ref _polling);
         if (!isLive && GachaCountInMedia > 0)
             userAvatarService.RefreshAsync(lifetime).Forget();
-        // The live's owner is told after its id.
+        // The live's id changes before its owner is known, so this waits until later in the frame.
         await App.Frame.Yield(Stage.PreLate, lifetime);
         await Manager.DeInit(isGiftInitializing: false, lifetime);
         if (isLive)
@@ -85,7 +85,7 @@ public sealed class LiveGifts(
             preference.SetInt(PreferenceKey.GachaCountInMedia, 0);
         }
         GachaCountInMedia = isResumed ? preference.GetInt(PreferenceKey.GachaCountInMedia) : 0;
-        // The next tick loads the list anew, and reads how far this live had come.
+        // Makes the next tick load the list of gifts again, and read the stored progress of this live.
         _master = null;
         _waiting.Clear();
         if (isResumed)
@@ -113,7 +113,7 @@ public sealed class LiveGifts(
 
     private async Task TickAsync(CancellationToken cancel)
     {
-        // The manager may have only the gacha's list, which would let every paid gift pass as unknown.
+        // The manager may only have the list for the gacha, with which it would skip every paid gift as unknown.
         if (!IsRevealing && (_master is null || !Manager.IsInitialized() || liveService.LoadFailedGiftId.Value > 0))
             await InitializeAsync(cancel);
         if (_master is null || Manager.IsPause || !IsOwner)
@@ -121,8 +121,8 @@ public sealed class LiveGifts(
 
         using var asking = CancellationTokenSource.CreateLinkedTokenSource(cancel);
         var answer = mediaRepository.MediaGiftAsync(liveService.MediaId.Value, _mustRestore ? 0 : _lastMediaGiftId, limit: 0, asking.Token);
-        var isAnswered = await Task.WhenAny(answer, App.Frame.Delay(SecondsForAnswer, asking.Token)) == answer;
-        // Ends the one of the two that is still under way.
+        var isAnswered = await Task.WhenAny(answer, App.Frame.Delay(RequestTimeoutSeconds, asking.Token)) == answer;
+        // Cancels the request or the delay, whichever still runs.
         asking.Cancel();
         cancel.ThrowIfCancellationRequested();
         if (isAnswered && await answer is [_, ..] gifts && Manager.IsInitialized())
@@ -135,7 +135,7 @@ public sealed class LiveGifts(
         cancel.ThrowIfCancellationRequested();
         if (IsRevealing)
             return;
-        // Init ends a pause.
+        // Init ends a pause, so it is restored below.
         var wasPaused = Manager.IsPause;
         _master = master;
         var failed = Manager.Init(master);

@@ -23,7 +23,7 @@ public class GiftBoxGroup(MGift master)
     }
 }
 
-/// <summary>The gifts of one kind. Those of a group stand in its lists too.</summary>
+/// <summary>The gifts of one kind. If they belong to a group, its lists have them too.</summary>
 public sealed class GiftBox(MGift master, ObjectTemplate? loaded, GiftBoxGroup? group) : GiftBoxGroup(master)
 {
     public ObjectTemplate? Loaded => loaded;

@@ -10,7 +10,7 @@ public sealed partial class GiftManager
     /// <summary>Null for a gift that no bundle holds.</summary>
     public Dictionary<int, ObjectTemplate?> GiftAssets { get; } = [];
 
-    /// <summary>Null for a gift that leaves the avatar alone.</summary>
+    /// <summary>Null for a gift that does not animate the avatar.</summary>
     public Dictionary<int, AnimationParameter?> GiftMotions { get; } = [];
 
     public IReadOnlyDictionary<int, bool> LoadFailedGiftAssets { get; private set; } = new Dictionary<int, bool>();
@@ -31,7 +31,7 @@ public sealed partial class GiftManager
     }
 
     /// <summary>Loads a gift and makes its box.</summary>
-    /// <returns>0, or its id when it has no template; only production goes without the box then.</returns>
+    /// <returns>0; in production the gift's id if it has no template, and so gets no box.</returns>
     public async Task<int> DynamicInitGift(MGift gift, CancellationToken token)
     {
         if (!_loads.TryGetValue(gift.Id, out var load) || load.IsFaulted)
@@ -52,12 +52,12 @@ public sealed partial class GiftManager
         return 0;
     }
 
-    /// <summary>A viewer need not wait more than once: the stream tells of the gift again and again.</summary>
+    /// <summary>Viewers ignore records of a gift that is loading, because the stream repeats them.</summary>
     private bool IsLoading(int giftId) => _loads.TryGetValue(giftId, out var load) && !load.IsCompleted;
 
     private AnimationParameter? MotionOf(int giftId) => GiftMotions.GetValueOrDefault(giftId);
 
-    /// <summary>Somebody has paid for the gift, so a file that the servers lack for a while only makes it come later.</summary>
+    /// <summary>If the servers lack the file for a while, this waits for it: somebody has paid for the gift.</summary>
     private async Task LoadAsync(MGift gift, CancellationToken token)
     {
         _runningLoads++;

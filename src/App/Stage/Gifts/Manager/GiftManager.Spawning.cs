@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// Queues, and the pass that lets gifts come and go.
+// The queues of gifts, and the regular pass over them that spawns gifts and removes expired ones.
 public sealed partial class GiftManager
 {
     public const float EvaluateCycle = 2;
@@ -11,7 +11,7 @@ public sealed partial class GiftManager
 
     private enum Attempt
     {
-        /// <summary>Nothing more comes of this box in this pass.</summary>
+        /// <summary>This box spawns nothing more in this pass.</summary>
         Stop,
         NotNow,
         Made,
@@ -67,7 +67,7 @@ public sealed partial class GiftManager
             var box = _box.GetAt(i).Value;
             try
             {
-                await VisitAsync(box, token);
+                await ProcessBoxAsync(box, token);
             }
             catch (Exception error) when (error is not OperationCanceledException)
             {
@@ -77,11 +77,11 @@ public sealed partial class GiftManager
         _isEvaluateRunning = false;
     }
 
-    private async Task VisitAsync(GiftBox visited, CancellationToken token)
+    private async Task ProcessBoxAsync(GiftBox visited, CancellationToken token)
     {
         RemoveDestroyed(visited);
         if (!IsCollab)
-            ReturnSetAside(visited);
+            RequeueSetAside(visited);
         // A group serves its members in the order in which their gifts came.
         var box = visited.Group is { Wait: [var first, ..] } ? _box[first.Gift.Id] : visited;
         for (var attempts = Math.Max(box.Wait.Count + box.SetAside.Count, 1); attempts > 0 && !IsPause; attempts--)
@@ -107,7 +107,7 @@ public sealed partial class GiftManager
             || wait.Count <= (_sync.IsViewer ? 0 : Math.Max(box.Master.MobileQueueLength, 0))
         )
             return;
-        // A viewer keeps what one avatar wears when the new gift is for another.
+        // For a viewer, a worn gift only makes room for one on the same avatar.
         var oldest = _sync.IsViewer ? now.Find(gift => IsWornBy(gift, wait[0].SyncData.TargetPumloId)) : now[0];
         if (oldest != null)
             oldest.SetLifeTimeExpired();

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// Gifts that an avatar wears or acts out, and whose avatar that is.
+// Gifts that an avatar wears or acts out, and which avatar does so.
 public sealed partial class GiftManager
 {
     private readonly OrderedDictionary<string, SceneObject> _targetAvatarList = [];
@@ -181,7 +181,7 @@ public sealed partial class GiftManager
         }
     }
 
-    /// <summary>Ends the oldest gift that a full avatar wears when too many wait for it.</summary>
+    /// <summary>Ends the oldest gift on an avatar that wears as many as it may, if too many others wait for it.</summary>
     private static void MakeRoomOn(string wearer, GiftBox box)
     {
         var worn = box.Shared.Now.FindAll(gift => gift != null && IsWornBy(gift, wearer));
@@ -199,8 +199,8 @@ public sealed partial class GiftManager
         return ReadyWearer(box, first) is { } wearer ? Instantiate(box, box.Dequeue(), wearer) : Attempt.NotNow;
     }
 
-    /// <summary>Queues the gifts again that wait for a choice. Without guests there is none: the owner wears them.</summary>
-    private void ReturnSetAside(GiftBox box)
+    /// <summary>Queues the gifts again that wait for the owner to choose a wearer. Without guests the owner wears them all.</summary>
+    private void RequeueSetAside(GiftBox box)
     {
         foreach (var status in box.SetAside)
         {

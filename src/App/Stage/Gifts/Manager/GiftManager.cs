@@ -8,7 +8,7 @@ public sealed partial class GiftManager : Component
 {
     private const float SpineHeight = 1.04f;
 
-    /// <summary>Among the default avatars, after the user's own and the owner's for those who watch.</summary>
+    /// <summary>The first guest's index in the default avatars, after the user's own and the one that shows viewers the owner.</summary>
     private const int FirstGuest = 2;
 
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
@@ -85,10 +85,10 @@ public sealed partial class GiftManager : Component
         }
     }
 
-    /// <summary>In a world everybody walks about instead.</summary>
+    /// <summary>Whether a guest stands on the stage. False in a world, where everybody walks about.</summary>
     public bool HasGuests => !_isWorldMode && _defaultAvatars[FirstGuest].CharacterView != null;
 
-    /// <summary>In a world there is no table: falling gifts are held at a height.</summary>
+    /// <summary>Whether falling gifts stop at a certain height, as in worlds, which have no table for them.</summary>
     public bool IsRigidbodyStopYPositionAvailable => _isWorldMode;
 
     /// <summary>Begins anew with a list of gifts; loads none of them yet.</summary>
@@ -126,7 +126,7 @@ public sealed partial class GiftManager : Component
         _defaultAvatars[0].Controller.Animation?.ClearGiftAnimation();
         if (_sync.IsViewer)
             _defaultAvatars[1].Controller.Animation?.ClearGiftAnimation();
-        // A bundle must not go while it is being loaded. Meanwhile another Init may have come, which needs what is there.
+        // A bundle must not be unloaded while it is loading. If Init was called again meanwhile, it needs what is loaded.
         while (_runningLoads > 0)
             await App.Frame.Next(token);
         if (!isGiftInitializing && _master is null)
@@ -160,7 +160,7 @@ public sealed partial class GiftManager : Component
             _receivedGiftNumListBySender[key] = _receivedGiftNumListBySender.GetValueOrDefault(key) + 1;
     }
 
-    /// <summary>The next pass takes them away; gifts that wait stay.</summary>
+    /// <summary>Lets the next pass remove all gifts from the stage. Those that wait stay in their queues.</summary>
     public void ExpireAllGift()
     {
         foreach (var gift in GetAllGiftControllers())
@@ -242,7 +242,7 @@ public sealed partial class GiftManager : Component
                 warehouse.RestoreAvatarGiftAll();
             })
             .AddTo(_disposables);
-        _liveService.CollabUsersChanged.Subscribe(_ => warehouse.ExpireThoseOfNobody()).AddTo(_disposables);
+        _liveService.CollabUsersChanged.Subscribe(_ => warehouse.ExpireGiftsWithoutWearer()).AddTo(_disposables);
 
         _likeGift.SetupLikeGift(master.LastOrDefault(gift => MobileGiftType.IsLikeGift(gift.MobileType))?.Id ?? 0);
         _liveService.LikeCount.Subscribe(SpawnLikeGifts).AddTo(_disposables);
@@ -265,7 +265,7 @@ public sealed partial class GiftManager : Component
     private void SetMode(bool isWorldMode, bool isRoomMode)
     {
         if (_isWorldMode && !isWorldMode && !_sync.IsViewer)
-            FetchFromWorld();
+            RequeueWorldGifts();
         _isWorldMode = isWorldMode;
         if (_isRoomMode == isRoomMode)
             return;
@@ -276,15 +276,15 @@ public sealed partial class GiftManager : Component
             GiftGroupStandUtil.UpdateActives(stands, isRoomMode);
     }
 
-    /// <summary>What fell around the owner in a world falls once more on the stage, where everybody sees it again.</summary>
-    private void FetchFromWorld()
+    /// <summary>Queues the gifts again that fell around the owner in a world, so that they fall on the stage, where everybody sees them.</summary>
+    private void RequeueWorldGifts()
     {
         foreach (var box in _box.Values)
         foreach (var gift in box.Now.FindAll(static gift => gift.IsOutInWorld && !gift.IsShouldDestroyed))
         {
             box.RemoveAt(box.Now.IndexOf(gift));
             Remove(gift);
-            // A draw's reveal ends with the world. Nobody would show the prizes of another.
+            // The reveal of a draw is over with the world. Spawned again, it would have no prizes to show.
             if (gift.Status.Gift.Id != GiftMotion.GachaResultGiftId)
                 box.Enqueue(gift.Status);
         }

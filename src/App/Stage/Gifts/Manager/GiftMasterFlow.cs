@@ -5,10 +5,10 @@ public sealed class GiftMasterFlow(MediaRepository mediaRepository, ErrorHandler
 {
     private const int MaxTries = 6;
 
-    /// <summary>A live asks until it has its list; the user hears of a refusal once.</summary>
+    /// <summary>A live repeats the request until it has its list, but the user is told of a refusal only once.</summary>
     private bool _wasRefused;
 
-    /// <summary>Null when it cannot be had now.</summary>
+    /// <summary>Null if the list cannot be loaded now.</summary>
     public Task<List<MGift>?> GetGiftMasterAsync(int mediaId, CancellationToken cancel) =>
         LoadAsync(() => mediaRepository.MasterGiftAsync(mediaId, cancel), cancel);
 
@@ -16,7 +16,7 @@ public sealed class GiftMasterFlow(MediaRepository mediaRepository, ErrorHandler
     public Task<List<MGift>?> GetGiftMasterForDevelopAsync(CancellationToken cancel) =>
         LoadAsync(() => mediaRepository.MasterGiftAllForDevelopAsync(cancel), cancel);
 
-    /// <summary>The gacha's gift and the server's, by id. Of two with one id the first counts.</summary>
+    /// <summary>The gacha's gift and those of the server, sorted by id. Of two with the same id only the first is kept.</summary>
     public List<MGift> CreateGiftMasterList(IEnumerable<MasterGift>? masterGiftList)
     {
         var fillsRoom = preference.GetBool(PreferenceKey.DebugForceTowerMaxFifty);

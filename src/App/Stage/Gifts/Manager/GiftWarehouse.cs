@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Parks gifts out of sight. Worn ones would go with an avatar that is taken apart, so they come off before, and go back on the
-/// locator of the same name afterwards.
+/// Parks gifts out of sight. Worn ones would be destroyed with their avatar's character, so they are parked before, and go to the locator of
+/// the same name on the next character.
 /// </summary>
 public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse) : IDisposable
 {
@@ -15,7 +15,7 @@ public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse
     public Observable<GiftController> OnBeforeEscape => _onBeforeEscape;
     public Observable<GiftController> OnAfterRestore => _onAfterRestore;
 
-    /// <summary>Looks after the avatar's gifts from now on.</summary>
+    /// <summary>From now on parks and restores this avatar's gifts when its character changes.</summary>
     public void Register(AvatarModerator avatar)
     {
         if (_avatarSubscriptions.ContainsKey(avatar))
@@ -61,11 +61,11 @@ public sealed class GiftWarehouse(GiftManager giftManager, SceneObject warehouse
             RestoreAll();
     }
 
-    /// <summary>The gift has ended; it takes its parked pieces with it.</summary>
+    /// <summary>Call it when a gift ends, so that its parked pieces are not restored.</summary>
     public void Forget(GiftController gift) => _partitions.RemoveAll(partition => ReferenceEquals(partition.GiftController, gift));
 
-    /// <summary>Who has left would have taken their gifts along. Parked ones do not age, and would hold their places for good.</summary>
-    public void ExpireThoseOfNobody()
+    /// <summary>Ends parked gifts whose wearer has left. They do not age while parked, and would count against the limit for good.</summary>
+    public void ExpireGiftsWithoutWearer()
     {
         foreach (
             var partition in _partitions.Where(partition => partition.IsDependsOnAvatar && !giftManager.IsGiftTargetUser(partition.TargetPumloId))

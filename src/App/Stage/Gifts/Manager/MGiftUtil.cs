@@ -1,12 +1,12 @@
 namespace Tesmira.Features;
 
-/// <summary>Gift lists that no server gives.</summary>
+/// <summary>Gift lists that the program makes itself.</summary>
 public static class MGiftUtil
 {
     public static List<MGift> GachaEffectMGiftList() =>
         [new(GiftMotion.GachaResultGiftId, new("GachaBall_Performance"), ConsumptionType.Coin, MobileGiftType.FrontFall, 600, 1, 0, "")];
 
-    /// <summary>Those whose templates exist.</summary>
+    /// <summary>The gifts of the list whose templates exist.</summary>
     public static List<MGift> CreateDummyMGiftList(IEnumerable<MGift> giftMasterList) =>
         [.. giftMasterList.Where(gift => MyResources.CheckGift(gift.Id))];
 

@@ -4,18 +4,18 @@ using Gift = Nobrin.Tesmira.Sarnet.GiftTrack.Types.Gift;
 namespace Tesmira.Features;
 
 /// <summary>
-/// Mirrors the owner's gifts to viewers: a slice of them every tenth of a second, round and round. What is new or moves goes before what lies
-/// still, or a gift that falls on a pile of ninety would reach viewers ten seconds later.
+/// Mirrors the owner's gifts to viewers: every tenth of a second it sends the next slice of them, in a loop. Gifts that are new or move go
+/// before those that lie still. Otherwise a gift that falls on a pile of ninety would reach viewers ten seconds later.
 /// </summary>
 public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog errorLog)
 {
     public const int SyncIntervalMilliseconds = 100;
 
-    /// <summary>A slice ends with the gift that brings its objects to this number.</summary>
+    /// <summary>A slice ends as soon as its gifts have this many objects together.</summary>
     private const int SyncMaxGiftScan = 10;
 
-    /// <summary>After a long frame no more is made up for.</summary>
-    private const int MostSlicesAtOnce = 5;
+    /// <summary>After a long frame no more slices than this are sent to catch up.</summary>
+    private const int MaxSlicesAtOnce = 5;
 
     private readonly Queue<GiftController> _moving = [];
     private readonly Queue<GiftController> _lying = [];
@@ -165,10 +165,10 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
         }
     }
 
-    /// <summary>A slow device sends as much in a second as a quick one.</summary>
+    /// <summary>Sends all slices that are due, so that a slow device sends as much in a second as a fast one.</summary>
     private void SendMotion(GiftManager manager)
     {
-        var slices = Math.Clamp((int)((App.Time.Now - _sentAt) * 1000 / SyncIntervalMilliseconds), 1, MostSlicesAtOnce);
+        var slices = Math.Clamp((int)((App.Time.Now - _sentAt) * 1000 / SyncIntervalMilliseconds), 1, MaxSlicesAtOnce);
         _sentAt = App.Time.Now;
         for (var i = 0; i < slices; i++)
             SendSlice(manager);
@@ -181,12 +181,12 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
         var objects = 0;
         while (objects < SyncMaxGiftScan && _moving.TryDequeue(out var moving))
             objects += Send(moving);
-        // At least one: who has just come to watch knows none of them yet.
+        // At least one that lies still, because viewers who have just joined know none of these yet.
         for (var isFirst = true; (isFirst || objects < SyncMaxGiftScan) && _lying.TryDequeue(out var lying); isFirst = false)
             objects += Send(lying);
     }
 
-    /// <returns>How many objects its record tells of.</returns>
+    /// <returns>How many objects the gift's record has.</returns>
     private int Send(GiftController gift)
     {
         if (gift == null)
@@ -194,7 +194,7 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
         _lastAccessGiftId = gift.SyncData.GiftId;
         if (!gift.IsShouldDestroyed)
             stream.MotionDataBuilder.GiftTrackBuilder.EnqueueGiftMotion(ConvertToGiftTrackData(gift));
-        gift.NoteSent();
+        gift.MarkSent();
         return gift.SentObjectCount;
     }
 
@@ -234,7 +234,7 @@ public sealed class SarnetGiftSync(SarnetMotionSyncService stream, GiftErrorLog 
             if (shown == null)
                 manager.Spawn(record, waitOnlyLoadGift: true, manager.GetGiftManagerSpawnCancelToken()).Forget();
             else if (shown.IsEnabledMountGift && shown.GetChildSceneObjects().Any(static piece => piece == null))
-                shown.SetLifeTimeExpired(); // Its pieces went with the avatar's former look; a later record brings it anew.
+                shown.SetLifeTimeExpired(); // Its pieces were destroyed with the avatar's former look; a later record spawns it again.
             else if (!shown.IsShouldDestroyed)
                 shown.SetCollabGiftMotionData(record, track.GetGiftDivideNum());
         }

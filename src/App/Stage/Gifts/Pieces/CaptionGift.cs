@@ -86,7 +86,7 @@ public sealed class CaptionGift : NamePlateGift
         [Authored]
         public GiftCaption Caption { get; set; } = new();
 
-        /// <summary>What the template says; empty where the names are shown.</summary>
+        /// <summary>The template's own text; empty if the names are shown instead.</summary>
         internal string? OwnText { get; set; }
     }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Sets the rates of particles whenever the avatar's face is within a range. Objects of a group act only all together.</summary>
+/// <summary>Sets the rates of particles whenever the avatar's face is within a range. Those of a group act only when all match.</summary>
 public sealed class FacialTransGift : GiftBehaviour
 {
     private readonly SerialDisposable _following = new();
@@ -62,7 +62,7 @@ public sealed class FacialTransGift : GiftBehaviour
         [Authored]
         public float RateOverDistance { get; set; }
 
-        /// <summary>Null for one that only counts for its group.</summary>
+        /// <summary>Null for a rule that is only a condition for its group.</summary>
         [Authored]
         public ParticleSystem? Particles { get; set; }
     }

@@ -22,7 +22,7 @@ public abstract class GiftBehaviour : Component
         return SetUp();
     }
 
-    /// <summary>A viewer's gift hears the owner's status every frame, and follows it upwards.</summary>
+    /// <summary>Takes over the owner's status on a viewer's device, if it has risen. Called every frame.</summary>
     public virtual void SyncStatus(int status)
     {
         if (status <= Status)
@@ -31,7 +31,7 @@ public abstract class GiftBehaviour : Component
         Status = status;
     }
 
-    /// <summary>The gift has been put on an avatar again.</summary>
+    /// <summary>Called when the gift has been put on an avatar again.</summary>
     public virtual void Rebind() { }
 
     protected virtual bool SetUp() => true;

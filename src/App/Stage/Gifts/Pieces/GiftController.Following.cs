@@ -1,15 +1,15 @@
 namespace Tesmira.Features;
 
-// On a viewer's device a gift is a puppet of the owner's.
+// On a viewer's device a gift copies the owner's, as the records in the motion stream describe it.
 public sealed partial class GiftController
 {
     private const float DeleteTimeNotReceivedSarnetGiftMotionData = 30;
 
-    /// <summary>A gift that drifts in a loop has gone back to its start when it moves further than this.</summary>
-    private const float LongestGlide = 0.5f;
+    /// <summary>A gift that drifts in a loop and moves further than this has begun again, so it jumps there.</summary>
+    private const float MaxGlide = 0.5f;
 
-    /// <summary>While the next record is late a piece goes on this far, and then back to where it was told to be.</summary>
-    private const float MostOvershoot = 1.5f;
+    /// <summary>While the next record is late a piece is extrapolated up to this factor, and then goes back to the last record's position.</summary>
+    private const float MaxExtrapolation = 1.5f;
 
     private (Vector3 Position, Vector3 Angles)[] _currentChildTransforms = [];
     private bool _immediateSpawnFlag = true;
@@ -21,13 +21,13 @@ public sealed partial class GiftController
     private bool _wasStill;
 
     /// <summary>Whether it is on the table, and viewers know that nothing of it moves or changes: two records said the same.</summary>
-    public bool LiesStill => _wasStill && IsAsSent;
+    public bool LiesStill => _wasStill && IsUnchangedSinceSent;
 
-    /// <summary>How many of its objects a record tells of.</summary>
+    /// <summary>How many of its objects a record has.</summary>
     public int SentObjectCount => _sentObjects.Length;
 
     // Of some gifts only a piece falls, while the root stays in the air.
-    private bool IsAsSent => _sentStatuses == SumStatuses() && Array.TrueForAll(_sentObjects, static piece => piece.IsWhereSent);
+    private bool IsUnchangedSinceSent => _sentStatuses == SumStatuses() && Array.TrueForAll(_sentObjects, static piece => piece.IsAtSentPosition);
 
     /// <summary>A worn gift follows its wearer on every device, unless pieces have come off.</summary>
     public bool IsUnnecessarySendMotion => Status.IsEquipGift && !Array.Exists(_behaviours, static behaviour => behaviour is DetachFromParentGift);
@@ -40,7 +40,7 @@ public sealed partial class GiftController
         return attribute == GiftAttribute.SpawnPosition ? SpawnPositionStatus : -1;
     }
 
-    /// <summary>Takes a record of the owner's gift, and glides there.</summary>
+    /// <summary>Moves smoothly to where a record of the owner's gift says.</summary>
     /// <param name="divideNum">How many ticks the owner needs for other gifts before the next one.</param>
     public void SetCollabGiftMotionData(GiftMotion record, int divideNum)
     {
@@ -55,13 +55,13 @@ public sealed partial class GiftController
 
     public void SnapToNextPose() => _immediateSpawnFlag = true;
 
-    /// <summary>Viewers get a record of where it is now.</summary>
-    public void NoteSent()
+    /// <summary>Call it when a record of its present state is sent to viewers.</summary>
+    public void MarkSent()
     {
-        _wasStill = RestsOnTable && IsAsSent;
+        _wasStill = RestsOnTable && IsUnchangedSinceSent;
         _sentStatuses = SumStatuses();
         foreach (var piece in _sentObjects)
-            piece.NoteSent();
+            piece.MarkSent();
     }
 
     private int SumStatuses()
@@ -85,17 +85,17 @@ public sealed partial class GiftController
                 if (wasPlaying)
                     particles.Play(children: false);
             }
-        // Who comes late finds it where it lies, not where it once appeared.
+        // Begins at the record's position, not at the one where gifts appear: a viewer may have joined late.
         SetCollabGiftMotionData(SyncData, 0);
         Follow();
     }
 
     private void Follow()
     {
-        // Only a shorter time counts: while no new record comes, the last one seems to leave more and more.
+        // Takes over only a shorter lifetime. That of the last record stays the same until the next one, while the gift ages.
         if (SyncData.LifeTime > 0 && LifeTime - SyncData.LifeTime > App.Time.Delta)
             LifeTime = SyncData.LifeTime;
-        // These may live for days, and nothing tells when the owner's has gone.
+        // Worn gifts and reveals may live for days, and no record says that the owner's has ended. They end when records stop coming.
         if (_timeSinceRecord > DeleteTimeNotReceivedSarnetGiftMotionData && (Status.IsEquipGift || Status.Gift.Id == GiftMotion.GachaResultGiftId))
             SetLifeTimeExpired();
         foreach (var behaviour in _behaviours)
@@ -110,11 +110,11 @@ public sealed partial class GiftController
 
     private void Blend(SceneObject piece, ref (Vector3 Position, Vector3 Angles) start, GiftMotion.ChildObjectTransform goal)
     {
-        if (_immediateSpawnFlag || (_drifts && Vector3.Distance(start.Position, goal.Position) > LongestGlide))
+        if (_immediateSpawnFlag || (_drifts && Vector3.Distance(start.Position, goal.Position) > MaxGlide))
             start = (goal.Position, goal.RotationEuler);
         var t = _timeSinceRecord / _blendSeconds;
-        if (t > MostOvershoot)
-            t = Math.Max(2 * MostOvershoot - t, 1);
+        if (t > MaxExtrapolation)
+            t = Math.Max(2 * MaxExtrapolation - t, 1);
         var from = start.Angles;
         var to = goal.RotationEuler;
         var turn = new Vector3(Rotations.Difference(from.X, to.X), Rotations.Difference(from.Y, to.Y), Rotations.Difference(from.Z, to.Z));

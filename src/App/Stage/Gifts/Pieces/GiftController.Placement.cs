@@ -16,16 +16,16 @@ public sealed partial class GiftController
     [Authored]
     private readonly List<GiftSpawnPosition> _spawnPositions = [];
 
-    /// <summary>Draws the slot by chance. When it is off, the slots take turns.</summary>
+    /// <summary>Whether the position is random. If not, the positions take turns.</summary>
     [Authored]
     private readonly bool _spawnPositionsIsRandom = true;
 
     [Inject]
     private readonly MainCameraService _mainCameraService;
 
-    /// <summary>From so far one reads a card on the stage, and no larger than this it becomes where the camera is farther away.</summary>
-    private const float DistanceToRead = 1.6f;
-    private const float LargestCard = 2.2f;
+    /// <summary>A card is readable up to this distance from the camera. Farther away it is enlarged, by at most <see cref="MaxCardScale"/>.</summary>
+    private const float ReadableDistance = 1.6f;
+    private const float MaxCardScale = 2.2f;
 
     private Quaternion _virtualAvatarStageRotation = Quaternion.Identity;
     private float? _stopYPosition;
@@ -132,13 +132,13 @@ public sealed partial class GiftController
         }
     }
 
-    /// <summary>It grows downwards rather than up, and leaves the face free.</summary>
+    /// <summary>Enlarges a card that is far from the camera. It grows downwards, so that it does not hide the face.</summary>
     private void MakeReadable()
     {
         if (_mainCameraService.GetMainCamera() is not { } camera)
             return;
         const float Drop = 0.05f;
-        var scale = Math.Clamp(Vector3.Distance(camera.Owner.Position, Owner.Position) / DistanceToRead, 1, LargestCard);
+        var scale = Math.Clamp(Vector3.Distance(camera.Owner.Position, Owner.Position) / ReadableDistance, 1, MaxCardScale);
         Owner.LocalScale *= scale;
         Owner.LocalPosition -= Vector3.UnitY * Drop * (scale - 1);
     }

@@ -9,11 +9,11 @@ public sealed partial class GiftController : Component
 
     private const float OffsetLifetime = 1;
 
-    /// <summary>Ten days: the result ends with its own show, and not by the clock.</summary>
+    /// <summary>Ten days: the result of a draw ends when its reveal does, not by its lifetime.</summary>
     private const float GachaResultLifeTime = 864_000;
 
-    /// <summary>Gifts sink slowly enough to be seen.</summary>
-    private const float LeastDrag = 9;
+    /// <summary>With this drag gifts fall slowly enough to be seen.</summary>
+    private const float MinDrag = 9;
 
     private readonly List<(RigidBody Body, float Y)> _restoreYPositionTargets = [];
 
@@ -21,7 +21,7 @@ public sealed partial class GiftController : Component
     [Authored]
     private readonly Vector3 _initialVelocity;
 
-    /// <summary>Limits the speed upwards when positive, downwards when negative. A gift without bodies moves at it.</summary>
+    /// <summary>Limits the speed upwards when positive, downwards when negative. A gift without rigid bodies moves at this speed.</summary>
     [Authored]
     private float _maxVerticalVelocity;
 
@@ -45,7 +45,7 @@ public sealed partial class GiftController : Component
     private bool _isSpawned;
     private bool _hasLoggedDestroyedBody;
 
-    /// <summary>Stands do so while guests are in their usual place.</summary>
+    /// <summary>Whether it lies on the gift table. Stands do that while guests are in their usual place.</summary>
     public bool RestsOnTable => _restsOnTable || (IsAmongGuests && Array.Exists(_behaviours, static behaviour => behaviour is StandAsideGift));
 
     public GiftStatus Status { get; private set; } = null!;
@@ -53,7 +53,7 @@ public sealed partial class GiftController : Component
     public bool IsViewer { get; private set; }
 
     /// <summary>Whether collisions and other gifts may change it on this device.</summary>
-    public bool Decides => !IsViewer && !_collabSyncService.GuestMode.CurrentValue;
+    public bool HasAuthority => !IsViewer && !_collabSyncService.GuestMode.CurrentValue;
 
     /// <summary>Whether somebody stands beside the owner, on the stage that both share.</summary>
     public bool IsAmongGuests => _manager != null && _manager.HasGuests;
@@ -63,7 +63,7 @@ public sealed partial class GiftController : Component
 
     public SceneObject AvatarStage { get; private set; } = null!;
 
-    /// <summary>What gifts tell each other.</summary>
+    /// <summary>Events that gifts send each other.</summary>
     public Subject<GiftEvent> GiftEvents { get; private set; } = null!;
 
     /// <summary>Seconds left; negative when it has expired.</summary>
@@ -100,7 +100,7 @@ public sealed partial class GiftController : Component
         IsViewer = _sync.IsViewer;
         AvatarStage = Owner.Parent!;
         LifeTime = status.Gift.Id == GiftMotion.GachaResultGiftId ? GachaResultLifeTime : status.Gift.MobileExpireSecond + OffsetLifetime;
-        // Before any behaviour moves pieces elsewhere, for on the wire their order names them.
+        // Before any behaviour moves pieces elsewhere, because the motion stream identifies them by their order.
         _childObjects = [.. Owner.SelfAndBelow().Select(piece => new GiftObject(piece == Owner, piece))];
         _sentObjects = Array.FindAll(_childObjects, static piece => piece.IsRoot || piece.Rigidbody != null || piece.ParticleSystem != null);
         _behaviours = [.. Owner.GetAll<GiftBehaviour>()];
@@ -161,7 +161,7 @@ public sealed partial class GiftController : Component
             Limit(body);
     }
 
-    /// <summary>What falls on the head drops through the table.</summary>
+    /// <summary>Gifts that fall on the head drop through the table.</summary>
     protected override void OnContact(in Contact contact)
     {
         if (
@@ -188,14 +188,14 @@ public sealed partial class GiftController : Component
         _bodies = [.. Owner.GetAllBelow<RigidBody>(inactiveToo: true)];
         foreach (var body in _bodies.Where(static body => !body.Kinematic))
         {
-            body.Drag = body.Owner == Owner ? LeastDrag : Math.Max(body.Drag, LeastDrag);
+            body.Drag = body.Owner == Owner ? MinDrag : Math.Max(body.Drag, MinDrag);
             body.Velocity = velocity;
         }
         if (_bodies.Length > 0)
             App.Frame.Each(Stage.LastFixed).Subscribe(_ => RestoreHeights()).AddTo(this);
     }
 
-    /// <summary>A guest's gifts stay with the guest while a gacha's own camera shows the owner and all other gifts.</summary>
+    /// <summary>While a gacha's own camera shows the owner and the gift layer, a guest's gifts leave that layer: the guest is not shown.</summary>
     private void UpdateLayer()
     {
         var layer = _giftTarget == GiftManager.GiftTarget.Guest && _uiManager.IsAvailableGachaCanvas ? LayerValue.DefaultLayer : LayerValue.GiftLayer;

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public static class GiftGroupKakejikuUtil
 {
     public const int Max = 5;
-    private const float FurtherInRoom = 1.5f;
+    private const float RoomOffsetZ = 1.5f;
 
     private static readonly Vector3[] BoothPositions =
     [
@@ -16,7 +16,7 @@ public static class GiftGroupKakejikuUtil
     ];
 
     public static Vector3 GetPosition(int slot, bool isRoom) =>
-        BoothPositions[slot is >= 0 and < Max ? slot : 0] - Vector3.UnitZ * (isRoom ? FurtherInRoom : 0);
+        BoothPositions[slot is >= 0 and < Max ? slot : 0] - Vector3.UnitZ * (isRoom ? RoomOffsetZ : 0);
 }
 
 /// <summary>Where stands go: on tiers that rise to the back.</summary>

@@ -1,10 +1,10 @@
 namespace Tesmira.Features;
 
-/// <summary>One object of a gift. Its index in the gift names it on the wire.</summary>
+/// <summary>One object of a gift. The motion stream identifies it by its index in the gift.</summary>
 public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
 {
-    /// <summary>In metres between two records.</summary>
-    private const float LeastMovement = 0.001f;
+    /// <summary>An object that moves less than this between two records counts as still, in metres.</summary>
+    private const float MinMovement = 0.001f;
 
     private Vector3 _sentPosition = new(float.NaN);
 
@@ -14,16 +14,16 @@ public sealed class GiftObject(bool isRoot, SceneObject sceneObject)
     public ParticleSystem? ParticleSystem { get; } = sceneObject.Get<ParticleSystem>();
 
     /// <summary>Whether viewers were told of the position that it has.</summary>
-    public bool IsWhereSent => SceneObject == null || Vector3.Distance(_sentPosition, SceneObject.LocalPosition) < LeastMovement;
+    public bool IsAtSentPosition => SceneObject == null || Vector3.Distance(_sentPosition, SceneObject.LocalPosition) < MinMovement;
 
-    public void NoteSent()
+    public void MarkSent()
     {
         if (SceneObject != null)
             _sentPosition = SceneObject.LocalPosition;
     }
 }
 
-/// <summary>Worn gifts must push neither their wearer nor the stage.</summary>
+/// <summary>Sets with which layers gifts collide: worn ones must push neither their wearer nor the stage.</summary>
 public static class GiftCollisionHelper
 {
     public const uint ExceptGiftMask = ~LayerValue.GiftLayerMask;

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>What falling gifts pile up on. While any do, it shows as a cloud, so that they do not lie on thin air.</summary>
 public sealed class GiftTable : Component
 {
-    private const float SecondsToGather = 0.4f;
+    private const float CloudScaleSeconds = 0.4f;
 
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
 
@@ -19,19 +19,19 @@ public sealed class GiftTable : Component
             return;
         _isShown = !_isShown;
         if (_isShown)
-            GatherAsync().Forget();
+            ShowCloudAsync().Forget();
         else if (_cloud != null)
         {
             var cloud = _cloud;
             cloud.KillTweens();
-            cloud.ScaleTo(Vector3.Zero, SecondsToGather).With(Ease.InBack).Then(() => cloud.Destroy());
+            cloud.ScaleTo(Vector3.Zero, CloudScaleSeconds).With(Ease.InBack).Then(() => cloud.Destroy());
             _cloud = null;
         }
     }
 
     protected override void OnDestroy() => _unLoader.Dispose();
 
-    private async Task GatherAsync()
+    private async Task ShowCloudAsync()
     {
         var template = await MyResources.LoadAssetBundleAsync<ObjectTemplate>(
             $"{MyResources.Root}Prefabs/GiftTable/Cloud.prefab",
@@ -41,6 +41,6 @@ public sealed class GiftTable : Component
         if (template == null || !_isShown || _cloud != null)
             return;
         _cloud = template.Create(Owner);
-        _cloud.ScaleTo(Vector3.One, SecondsToGather).With(Ease.OutBack);
+        _cloud.ScaleTo(Vector3.One, CloudScaleSeconds).With(Ease.OutBack);
     }
 }

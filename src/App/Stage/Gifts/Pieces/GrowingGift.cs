@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>What an <see cref="IgniteGift"/> tells all growing gifts.</summary>
 public readonly record struct GiftEvent(SceneObject FromObject, int ChangeValue);
 
-/// <summary>Grows in stages while other gifts feed it. A stage may be for those who make it in time, or for those who do not.</summary>
+/// <summary>Grows in stages while other gifts feed it. Some stages need a success within the time limit, others that there was none.</summary>
 public sealed class GrowingGift : GiftBehaviour
 {
     [Authored]
@@ -26,7 +26,7 @@ public sealed class GrowingGift : GiftBehaviour
 
     protected override bool SetUp()
     {
-        if (!Gift.Decides)
+        if (!Gift.HasAuthority)
             return true;
         Grow(_initValue);
         Gift.GiftEvents.Subscribe(told => Grow(told.ChangeValue * _receiveObjects.Count(name => name == told.FromObject.Name))).AddTo(this);

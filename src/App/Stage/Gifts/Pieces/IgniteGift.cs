@@ -10,7 +10,7 @@ public sealed class IgniteGift : GiftBehaviour
 
     protected override bool SetUp()
     {
-        foreach (var sender in Gift.Decides ? _sendIgniteEventObjects : [])
+        foreach (var sender in Gift.HasAuthority ? _sendIgniteEventObjects : [])
             if (sender.IsSelfSpawn)
                 Fire(sender);
             else

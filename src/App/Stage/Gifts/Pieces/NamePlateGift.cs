@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Tesmira.Features;
 
-/// <summary>How a number of names is set.</summary>
+/// <summary>How several names are laid out as one text.</summary>
 public class NameLayout
 {
     /// <summary>How many names it shows. Of several layouts, the one for the number on stage is used.</summary>
@@ -61,7 +61,7 @@ public abstract class NamePlateGift : GiftBehaviour
     protected abstract void Show(IReadOnlyList<string> names);
 }
 
-/// <summary>An instant photo's frame, whose names every device sets by itself.</summary>
+/// <summary>The frame of an instant photo with the names of everybody on stage. Every device composes the text itself.</summary>
 public sealed class ChekiGift : NamePlateGift
 {
     [Authored]

@@ -6,7 +6,7 @@ public abstract class StagedGift : GiftBehaviour
     [Authored]
     private readonly List<GiftStage> _stages = [];
 
-    protected void Reach(int number)
+    protected void ShowStageFor(int number)
     {
         var stage = _stages.Count - 1;
         while (stage >= 0 && _stages[stage].Condition > number)
@@ -38,7 +38,7 @@ public sealed class UpgradeGift : StagedGift
     protected override bool SetUp()
     {
         if (!Gift.IsViewer)
-            Reach(Gift.Status.ReceivedNumFromSameUser);
+            ShowStageFor(Gift.Status.ReceivedNumFromSameUser);
         return true;
     }
 }
@@ -60,6 +60,6 @@ public sealed class ScheduleGift : StagedGift
     private void Age()
     {
         _elapsedTime++;
-        Reach(_elapsedTime);
+        ShowStageFor(_elapsedTime);
     }
 }

@@ -1,16 +1,16 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The slots for stands are behind the avatar. This one moves its pieces out on the side of its slot, where one sees them. Guests take that
-/// place; then it stands on the end of the gift table, smaller because it is nearer.
+/// The slots for stands are behind the avatar. This gift moves its pieces further to the side, where they can be seen. When guests stand
+/// there, it goes to the end of the gift table instead, smaller because that is nearer to the camera.
 /// </summary>
 public sealed class StandAsideGift : GiftBehaviour
 {
-    /// <summary>Beside the arms of the broadest body.</summary>
-    private const float LeastDistance = 0.42f;
-    private const float DistanceOfSlot = 0.6f;
+    /// <summary>Measured from the middle, this is just beside the arms of the broadest body.</summary>
+    private const float MinDistance = 0.42f;
+    private const float SlotDistanceFactor = 0.6f;
 
-    /// <summary>Before the avatars, and still inside the picture.</summary>
+    /// <summary>In front of the avatars, and still inside the picture.</summary>
     private static readonly Vector3 TableEnd = new(0.38f, 0, 0.15f);
     private const float SizeOnTable = 0.7f;
 
@@ -21,18 +21,18 @@ public sealed class StandAsideGift : GiftBehaviour
     [Authored]
     private readonly List<SceneObject> _pieces = [];
 
-    private Vector3[] _homes = [];
+    private Vector3[] _restPositions = [];
 
     protected override bool SetUp()
     {
-        _homes = [.. _pieces.Select(static piece => piece.LocalPosition)];
+        _restPositions = [.. _pieces.Select(static piece => piece.LocalPosition)];
         Place();
         return true;
     }
 
     protected override void OnUpdate()
     {
-        if (_homes.Length > 0)
+        if (_restPositions.Length > 0)
             Place();
     }
 
@@ -42,13 +42,13 @@ public sealed class StandAsideGift : GiftBehaviour
         var side = slot.X > 0 ? 1 : -1;
         var isOnTable = Gift.IsAmongGuests;
         var size = isOnTable ? SizeOnTable : 1;
-        var goal = isOnTable ? OnTable(slot) : slot with { X = LeastDistance + DistanceOfSlot * Math.Abs(slot.X) };
+        var goal = isOnTable ? OnTable(slot) : slot with { X = MinDistance + SlotDistanceFactor * Math.Abs(slot.X) };
         Owner.LocalScale = new Vector3(size);
         foreach (var (index, piece) in _pieces.Index())
-            piece.LocalPosition = _homes[index] + (goal with { X = side * goal.X } - slot) / size;
+            piece.LocalPosition = _restPositions[index] + (goal with { X = side * goal.X } - slot) / size;
     }
 
-    /// <summary>It comes down there as to its slot. Several stand close together, those of further rows behind the others.</summary>
+    /// <summary>The position on the table, to which it sinks as to its slot. Several stand close together, further rows behind the first.</summary>
     private Vector3 OnTable(Vector3 slot)
     {
         var rest = GiftGroupStandUtil.GetEndPosition(Gift.SpawnPositionStatus, isRoom: false);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows one entry of lists on the content server. The owner's device draws its index, which holds for all lists.</summary>
+/// <summary>Shows one entry of lists on the content server. The owner's device picks a random index, which is used for all lists.</summary>
 public abstract class TextListGift : GiftBehaviour
 {
     [Authored]
@@ -48,7 +48,7 @@ public abstract class TextListGift : GiftBehaviour
         [Authored]
         public bool UseDefault { get; set; }
 
-        /// <summary>Also stands in for a list that cannot be had.</summary>
+        /// <summary>Also used when the list cannot be loaded.</summary>
         [Authored]
         public List<string> DefaultTextList { get; set; } = [];
     }

@@ -10,7 +10,7 @@ public sealed class TransformGift : GiftBehaviour
 
     protected override bool SetUp()
     {
-        foreach (var (index, swap) in Gift.Decides ? _swaps.Index() : [])
+        foreach (var (index, swap) in Gift.HasAuthority ? _swaps.Index() : [])
         {
             var detector = swap.BeforeGift.Owner.GetOrAdd<GiftCollisionDetector>();
             detector.OnCollisionEnter.Subscribe(other => Hit(index, other)).AddTo(this);
@@ -38,7 +38,7 @@ public sealed class TransformGift : GiftBehaviour
         var body = other.Body;
         var hasChanged = UpdateTransformGiftStatus(index, other.Owner.Name);
         if (body != null && body.Owner != other.Owner && (hasChanged || UpdateTransformGiftStatus(index, body.Owner.Name)))
-            // This piece is gone before the other one hears of the collision.
+            // This piece is no longer active when the other one gets the collision, so the other one is told here.
             other.Owner.Get<GiftCollisionDetector>()?.OnTransformOtherGift.OnNext(_swaps[index].BeforeGift.Owner.Name);
     }
 
@@ -76,7 +76,7 @@ public sealed class TransformGift : GiftBehaviour
         [Authored]
         public bool IsTargetGiftTableCollider { get; set; }
 
-        /// <summary>The only thing that counts when it is hit; empty for anything.</summary>
+        /// <summary>The name of the only object whose hit counts; empty for any.</summary>
         [Authored]
         public string OtherTargetGiftName { get; set; } = "";
     }

@@ -10,7 +10,7 @@ public sealed class OfflineWorldService(
 {
     private readonly Subject<Unit> _onFailed = new();
 
-    /// <summary>What the running world holds, in the order in which it is given back.</summary>
+    /// <summary>The actions that release what the running world holds, the newest first.</summary>
     private readonly Stack<Action> _releases = [];
     private CancellationTokenSource? _start;
     private CollabHelper? _collabHelper;
@@ -23,7 +23,7 @@ public sealed class OfflineWorldService(
     /// <summary>The world was started, but could not be loaded.</summary>
     public Observable<Unit> OnFailed => _onFailed;
 
-    /// <summary>What an offline world finds in place of the live and the websocket.</summary>
+    /// <summary>Binds what an offline world uses in place of the live and the websocket.</summary>
     public static void Install(Container container)
     {
         container.Bind<OfflineWorldService>().Single();
@@ -54,7 +54,7 @@ public sealed class OfflineWorldService(
         Stop();
         _start = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
         var cancel = _start.Token;
-        // On this the stage hands over its helpers.
+        // When this becomes true, the stage sets the helpers.
         status.IsActive.Value = true;
         if (!HasHelpers())
             await App.Frame.Until(HasHelpers, cancel);

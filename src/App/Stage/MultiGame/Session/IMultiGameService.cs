@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Runs games. When it becomes active, the stage hands it what a game may want of the stage.</summary>
+/// <summary>Runs games. When it becomes active, the stage sets the helpers that games may need.</summary>
 public interface IMultiGameService : IMultiGameCollabHelper, IMultiGameGiftHelper, IMultiGameAvatarTrackerHelper, IMultiGameAvatarStageHelper
 {
     ReadOnlyReactiveProperty<bool> IsActive { get; }

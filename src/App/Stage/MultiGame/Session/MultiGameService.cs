@@ -10,8 +10,8 @@ public sealed class MultiGameService(
     INativeInterfaceOutput nativeInterfaceOutput
 ) : IMultiGameService
 {
-    private const float SecondsBeforeSecondAttempt = 5;
-    private const int MostDoublings = 4;
+    private const float FirstRetrySeconds = 5;
+    private const int MaxBackoffDoublings = 4;
 
     private readonly ReactiveProperty<bool> _isActive = new();
     private readonly Subject<LiveGame?> _onQuit = new();
@@ -22,7 +22,7 @@ public sealed class MultiGameService(
     private NoticeDialog? _failureNotice;
     private bool _hasShownVersionNotice;
 
-    /// <summary>Since the game was asked for. Only the first is told.</summary>
+    /// <summary>How often the requested game has failed to start. The user is told only of the first time.</summary>
     private int _failures;
 
     public ReadOnlyReactiveProperty<bool> IsActive => _isActive;
@@ -32,14 +32,14 @@ public sealed class MultiGameService(
     public IMultiGameManager? MultiGameManager { get; private set; }
     public LiveGame? LiveGame { get; private set; }
     public bool IsWorld => LiveGame?.ServiceName.StartsWith("world_", StringComparison.Ordinal) ?? false;
-    public bool IsRoom => LiveGame?.ServiceName == "world_room";
+    public bool IsRoom => LiveGame?.ServiceName == RoomService.ServiceName;
 
     private MediaUserType UserType =>
         !stream.IsViewer ? MediaUserType.Streamer
         : collabSyncService.GuestMode.CurrentValue ? MediaUserType.CollabGuest
         : MediaUserType.Viewer;
 
-    /// <summary>Developers choose their bundles by hand, and most often have chosen those without the game.</summary>
+    /// <summary>Tells developers which asset bundles they have chosen: most often these lack the game.</summary>
     private string FailureDetail =>
         configuration.Env != DeploymentTarget.Development
             ? ""
@@ -65,7 +65,7 @@ public sealed class MultiGameService(
         StartAsync(media, game, CancellationTokenSourceHelper.Recreate(ref _start)).Forget();
     }
 
-    /// <param name="forceQuit">Tells <see cref="OnQuit"/> also when no game had become active.</param>
+    /// <param name="forceQuit">Raises <see cref="OnQuit"/> even if no game had become active.</param>
     public void StopMultiGame(bool forceQuit)
     {
         var game = LiveGame;
@@ -109,7 +109,7 @@ public sealed class MultiGameService(
             await LoadManagerAsync(game.ServiceName, cancel);
             var manager = MultiGameManager ?? throw new InvalidOperationException($"The game '{game.ServiceName}' has no launcher.");
             App.Log.Info($"The game '{game.ServiceName}' starts.");
-            // Before the start: on this the stage hands the manager the helpers that it asks for.
+            // Has to be set before the start: the stage then gives the manager the helpers that it needs.
             _isActive.Value = true;
             if (manager is IMultiGameManager2 rooted)
                 rooted.Start(_launcher!, media, game);
@@ -161,14 +161,14 @@ public sealed class MultiGameService(
         StopMultiGame(forceQuit: _failures == 1);
         if (!stream.IsViewer || LiveGame is not null)
             return;
-        // The live plays on, and whoever watches it has no other way into its game, which counts as loading until then.
+        // Tries again for viewers: the live's game goes on, and they have no other way to join it. Meanwhile it counts as loading.
         LiveGame = game;
-        StartLaterAsync(media, game, CancellationTokenSourceHelper.Recreate(ref _start)).Forget();
+        RetryStartAsync(media, game, CancellationTokenSourceHelper.Recreate(ref _start)).Forget();
     }
 
-    private async Task StartLaterAsync(LiveGamingMedia media, LiveGame game, CancellationToken cancel)
+    private async Task RetryStartAsync(LiveGamingMedia media, LiveGame game, CancellationToken cancel)
     {
-        await App.Frame.Delay(SecondsBeforeSecondAttempt * (1 << Math.Min(_failures - 1, MostDoublings)), cancel);
+        await App.Frame.Delay(FirstRetrySeconds * (1 << Math.Min(_failures - 1, MaxBackoffDoublings)), cancel);
         await StartAsync(media, game, cancel);
     }
 

@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace Tesmira.Features;
 
 /// <summary>
-/// The transport of a game's synchronized data: named actions in commands and snacks, and one phase of named blocks from the owner.
-/// Outside a world it also starts the match and follows the live's guests.
+/// The transport of a game's synchronized data: named actions, as messages of the type Command or Snack, and the owner's phase, which
+/// consists of named blocks. Outside a world it also starts the match and follows the live's guests.
 /// </summary>
 public sealed class SynchronizeCommunicator : IDisposable
 {
@@ -38,7 +38,7 @@ public sealed class SynchronizeCommunicator : IDisposable
     private bool _isWorldMode;
     private bool _isInitiallyPlayer;
 
-    /// <summary>Synchronized values that are made from now on travel through this communicator.</summary>
+    /// <summary>Synchronized values that are created from now on are sent through this communicator.</summary>
     public SynchronizeCommunicator()
     {
         Values = new SynchronizedValue(this);
@@ -65,7 +65,7 @@ public sealed class SynchronizeCommunicator : IDisposable
     /// <summary>Runs before the game is stopped because the user has become a guest, or is one no more.</summary>
     public Action? ReleaseFunc { get; set; }
 
-    /// <summary>Completes when the match stands; for a viewer when the connection does; in a world at once.</summary>
+    /// <summary>Completes when the match has begun, for a viewer when the connection is open, and in a world at once.</summary>
     public async Task Initiallize(
         LiveGame game,
         string ownerPumloId,
@@ -113,13 +113,13 @@ public sealed class SynchronizeCommunicator : IDisposable
 
     public bool IsOwner() => _ownerPumloId == GetSelfPumloId();
 
-    /// <summary>Who has just left the stage watches from the start, though the match still names them for a while.</summary>
+    /// <summary>Whether the user plays. A guest who has just left the stage does not, although the match still lists them for a while.</summary>
     public bool GetIsMatchMember() =>
         _isWorldMode ? IsMatchMemberFuncForWorld?.Invoke(GetSelfPumloId()) == true : _isInitiallyPlayer && _matchManager.IsMember(GetSelfPumloId());
 
     public bool GetIsAllowSetValueMember() => GetIsMatchMember();
 
-    /// <summary>A world repeats its phase, so nothing waits there.</summary>
+    /// <summary>Whether there is a connection. Always true in a world, which repeats its phase anyway.</summary>
     public bool CanSend => _isWorldMode || _client.CanSend;
 
     public void SendAction(string dataNamespace, object data, ActionMode actionMode)
@@ -145,7 +145,7 @@ public sealed class SynchronizeCommunicator : IDisposable
 
     public void RegisterPhaseHandler(string dataNamespace, PhaseHandler listener) => _phaseHandlers[dataNamespace] = listener;
 
-    /// <summary>Takes a phase that came inside a world's message.</summary>
+    /// <summary>Applies a phase that came inside a world's message.</summary>
     public void UpdatePhaseExternally(string data)
     {
         try
@@ -169,7 +169,7 @@ public sealed class SynchronizeCommunicator : IDisposable
             isConnected |= message.Type == MultiGameMessageType.SystemConnectionResult;
             isMatched |= MultiGameUtil.IsSystemMatchUpdate(message);
         });
-        // A match that runs already comes right behind the connection's result.
+        // Has to listen before it connects: the relay sends a running match right after the connection's result.
         _matchManager.Setup();
         _client.Connect(_game.WebSocketEndpoint);
         var deadline = App.Time.Now + ConnectionTimeoutSeconds;
@@ -181,16 +181,16 @@ public sealed class SynchronizeCommunicator : IDisposable
             return true;
         _matchManager.Begin(GetSelfPumloId(), members);
         deadline = App.Time.Now + MatchTimeoutSeconds;
-        // The relay's first word may tell of the match as it was before this guest joined.
-        await App.Frame.Until(() => IsIn() || App.Time.Now >= deadline, cancel);
-        return IsIn();
+        // The relay's first update may show the match as it was before this guest joined.
+        await App.Frame.Until(() => HasJoined() || App.Time.Now >= deadline, cancel);
+        return HasJoined();
 
-        bool IsIn() => isMatched && (IsOwner() || GetIsMatchMember());
+        bool HasJoined() => isMatched && (IsOwner() || GetIsMatchMember());
     }
 
     /// <summary>
-    /// Guests may have come and gone while the owner's line was dead. A relay that was started anew knows neither match nor phase, and keeps
-    /// no phase without a match.
+    /// Brings the match up to date when the owner has reconnected, as guests may have come and gone meanwhile. A relay that has restarted
+    /// knows neither match nor phase, and keeps no phase without a match.
     /// </summary>
     private void RestoreMatch(bool isKnown)
     {
@@ -230,7 +230,7 @@ public sealed class SynchronizeCommunicator : IDisposable
             ReleaseFunc?.Invoke();
             _client.Close();
             _multiGameService.StopMultiGame(forceQuit: false);
-            // While the live still plays it, the user goes on in the new role.
+            // If the live still plays the game, it starts again with the user in the new role.
             if (_liveService.PlayingLiveGameId == _game.GameId && LiveGamingMedia.From(_liveService.OnAirMedia) is { } media)
                 _multiGameService.StartMultiGame(media, _game);
         }

@@ -10,7 +10,7 @@ public class SynchronizedEnableCommon : Component
 
     public Observable<bool> EnableSynchronizedValueObservable => _enable;
 
-    /// <param name="isChaiseHost">Follows the owner's device; else this is the owner's.</param>
+    /// <param name="isChaiseHost">True to follow the owner's device, false on the owner's device itself.</param>
     public void SetEnableBehaviour(bool isChaiseHost)
     {
         if (_synchronizedKey == "")
@@ -19,11 +19,11 @@ public class SynchronizedEnableCommon : Component
         if (isChaiseHost)
             value.GetReactivePropertyOfHost().Subscribe(_enable.OnNext).AddTo(this);
         else
-            Owner.Activated.Merge(Owner.Deactivated).Subscribe(_ => TellAsync(value).Forget()).AddTo(this);
+            Owner.Activated.Merge(Owner.Deactivated).Subscribe(_ => SendStateAsync(value).Forget()).AddTo(this);
     }
 
-    /// <summary>What is closed while the line is away would stay open for the others.</summary>
-    private async Task TellAsync(SynchronizedValue<bool> value)
+    /// <summary>Waits for the connection. Otherwise an object that is closed without one would stay open for the others.</summary>
+    private async Task SendStateAsync(SynchronizedValue<bool> value)
     {
         if (!SynchronizedValue.Instance.CanSend)
             await App.Frame.Until(() => SynchronizedValue.Instance.CanSend, Lifetime);

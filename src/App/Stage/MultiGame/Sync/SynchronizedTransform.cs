@@ -5,7 +5,7 @@ public sealed record TransformValue(string FromPumloId, Vector3 Position, Vector
 /// <summary>One user moves this object; its copies on the other devices follow smoothly.</summary>
 public class SynchronizedTransform : SynchronizedViewBase
 {
-    private const float LeastSquaredMove = 0.01f;
+    private const float MinSquaredMove = 0.01f;
     private const int DefaultFrameRate = 30;
 
     [Authored]
@@ -32,7 +32,7 @@ public class SynchronizedTransform : SynchronizedViewBase
     public string PumloId { get; private set; } = "";
     public string UniqueId { get; private set; } = "";
 
-    /// <summary>A copy takes as long for a step as the controller takes to send the next.</summary>
+    /// <summary>How long a copy takes for one step, in seconds: as long as the controlling device takes to send the next.</summary>
     public float SyncDuration => (float)_intervalFrame / (App.Screen.TargetFrameRate >= 1 ? App.Screen.TargetFrameRate : DefaultFrameRate);
 
     public static Vector3 GetRoundedVector3(int digit, Vector3 target) => Vector3.Round(target * MathF.Pow(10, digit)) / MathF.Pow(10, digit);
@@ -50,7 +50,7 @@ public class SynchronizedTransform : SynchronizedViewBase
     {
         _targets.Clear();
         _movement?.Kill();
-        // The next check sees a move, and sends it.
+        // Makes the next check detect a movement, and send it.
         Owner.Position = position;
         _sent.Position = position + Vector3.UnitY;
     }
@@ -68,8 +68,8 @@ public class SynchronizedTransform : SynchronizedViewBase
     }
 
     private bool HasMoved() =>
-        (IsSyncPosition && Vector3.DistanceSquared(_sent.Position, Owner.Position) > LeastSquaredMove)
-        || (_isSyncRotation && Vector3.DistanceSquared(_sent.Angles, Owner.Angles) > LeastSquaredMove);
+        (IsSyncPosition && Vector3.DistanceSquared(_sent.Position, Owner.Position) > MinSquaredMove)
+        || (_isSyncRotation && Vector3.DistanceSquared(_sent.Angles, Owner.Angles) > MinSquaredMove);
 
     private TransformValue Take()
     {

@@ -41,7 +41,7 @@ public sealed class SynchronizedValue : IDisposable
         set => Current.Value.Manager = value;
     }
 
-    /// <summary>While the line is away, values that are not remained are lost.</summary>
+    /// <summary>Whether there is a connection. Without one, values that are not remained are lost.</summary>
     public bool CanSend => _communicator.CanSend;
 
     public static long GetCurrentUnixTime() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
@@ -94,7 +94,7 @@ public sealed class SynchronizedValue : IDisposable
         }
         SynchronizedValuePacket[] batch = [.. _queue];
         _queue.Clear();
-        // Only the owner needs a command. One transient value makes it a snack, from which the owner reads the remained ones too.
+        // Remained values alone go as a command, which is for the owner. With a transient one among them they go as a snack, for everybody.
         var isCommand = batch.All(static packet => packet.IsRemained);
         if (batch.Length > 0)
             _communicator.SendAction(
@@ -104,7 +104,7 @@ public sealed class SynchronizedValue : IDisposable
             );
     }
 
-    /// <summary>While the line is away, the newest of each remained value waits. Transient ones are for the moment.</summary>
+    /// <summary>Without a connection, keeps the newest of each remained value. Transient ones would be outdated later, and are dropped.</summary>
     private void KeepForLater()
     {
         SynchronizedValuePacket[] newest =
@@ -124,7 +124,7 @@ public sealed class SynchronizedValue : IDisposable
         _managedPhaseSpace[key][user] = entry;
     }
 
-    /// <summary>A value is its true sender's, whoever the packet names.</summary>
+    /// <summary>Assigns each value to the user who has sent it according to the relay, whatever the packet says.</summary>
     private void OnReceivedAction(JsonElement receivedData, string sender)
     {
         var hasPhaseChanged = false;
@@ -150,16 +150,16 @@ public sealed class SynchronizedValue : IDisposable
         if (phase is null || phase.Values.Any(static entries => entries is null || entries.ContainsValue(null!)))
             return;
         if (IsOwner())
-            TakeOver(phase);
+            MergeLastPhase(phase);
         else
             Apply(phase);
     }
 
     /// <summary>
-    /// An owner who connects is handed their last phase. One whose program has lived on may know better: what was set while the line was
-    /// dead, but not yet known to be, has reached nobody.
+    /// Merges the last phase, which the relay sends to an owner who connects. If the owner's program has kept running, it may have newer
+    /// values: those set before it noticed that the connection was lost have reached nobody.
     /// </summary>
-    private void TakeOver(Dictionary<string, Entries> phase)
+    private void MergeLastPhase(Dictionary<string, Entries> phase)
     {
         var isNewest = _managedPhaseSpace.All(key => key.Value.All(entry => TimeOf(phase, key.Key, entry.Key) >= entry.Value.Timestamp));
         foreach (var (key, entries) in phase)
@@ -180,7 +180,7 @@ public sealed class SynchronizedValue : IDisposable
         {
             ReadValueFromPhase(key, entries, forceUpdate: false);
             _backUpData[key] = entries;
-            // The clock may have been set back since this user's last program.
+            // The clock may have been set back since this user last ran the program.
             _lastTimestamp = Math.Max(_lastTimestamp, entries.GetValueOrDefault(GetSelfPumloId())?.Timestamp ?? 0);
         }
         _savedPhase = phase;

@@ -16,8 +16,8 @@ public sealed class SynchronizedValue<T>
     private readonly bool _allowViewerSending;
     private readonly T _defaultValue;
 
-    /// <param name="isRemained">The owner keeps it in the phase, so who comes later gets it too.</param>
-    /// <param name="allowViewerSending">Also who does not play may set it.</param>
+    /// <param name="isRemained">The owner keeps it in the phase, so users who join later get it too.</param>
+    /// <param name="allowViewerSending">Lets users who do not play set it too.</param>
     public SynchronizedValue(string key, bool isRemained = false, bool allowViewerSending = false, T defaultValue = default!)
     {
         _key = key;
@@ -30,7 +30,7 @@ public sealed class SynchronizedValue<T>
             _manager.ApplyBackUp(key);
     }
 
-    /// <summary>Sets the user's own value. A remained one shows for a guest only when the owner's phase brings it back.</summary>
+    /// <summary>Sets the user's own value. On a guest's device a remained value only changes when it comes back in the owner's phase.</summary>
     public void SetValue(T value)
     {
         if (!_allowViewerSending && !_manager.IsOwner() && !_manager.GetIsAllowSetValueMember())
@@ -40,7 +40,7 @@ public sealed class SynchronizedValue<T>
         _manager.Enqueue(_key, value, _isRemained);
     }
 
-    /// <summary>By user; null until the first value. Like the other streams it also tells of values that are set again unchanged.</summary>
+    /// <summary>By user; null until the first value. Like the other observables it also emits values that are set again unchanged.</summary>
     public ReadOnlyReactiveProperty<Dictionary<string, T>?> GetReactivePropertyForAll() => _values;
 
     public Observable<(string PumloId, T Value)> OnAnyReactivePropertyChanged() => _onAnyChanged;

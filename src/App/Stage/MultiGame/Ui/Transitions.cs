@@ -64,7 +64,7 @@ public sealed class Transition : TransitionBase
     }
 }
 
-/// <summary>Plays an animator's states "Open" and "Close", each a second long. Unless it is told otherwise, it opens at its start.</summary>
+/// <summary>Plays an animator's states "Open" and "Close", each a second long. If no fade has begun by its start, it opens.</summary>
 public sealed class AnimatorTransition : TransitionBase
 {
     private const string Open = "Open";

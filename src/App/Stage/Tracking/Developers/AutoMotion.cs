@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A scripted head that goes through all its movements, alone and together, while it speaks and comes and goes.</summary>
+/// <summary>A scripted head, for trying an avatar without a camera: it turns and moves in all ways, alone and combined, and speaks.</summary>
 public sealed class AutoMotion
 {
     private const float StepsPerSecond = 30;

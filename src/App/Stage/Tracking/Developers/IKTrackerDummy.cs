@@ -6,7 +6,7 @@ public sealed record FingerSlider(float Thumb = 0, float Index = 0, float Middle
     public FingerMotion ToMotion(HandType hand) => new(hand, Enum.GetNames<FingerType>().Zip([Thumb, Index, Middle, Ring, Pinky]).ToDictionary());
 }
 
-/// <summary>A body without a camera: small cubes that a developer moves are the targets of its limbs.</summary>
+/// <summary>A body tracker without a camera. Its targets for the limbs are small cubes that a developer moves.</summary>
 public sealed class IKTrackerDummy : Component
 {
     private const float CubeSize = 0.05f;
@@ -89,7 +89,7 @@ public sealed class IKTrackerDummy : Component
         /// <summary>Whether it is published.</summary>
         public bool Enable { get; set; }
 
-        /// <summary>There from the first start on.</summary>
+        /// <summary>The object to move; null until tracking starts.</summary>
         public SceneObject? Handle { get; private set; }
 
         internal void Place(SceneObject parent)

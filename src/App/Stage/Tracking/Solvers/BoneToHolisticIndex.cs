@@ -1,9 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>Which landmark stands at which bone.</summary>
+/// <summary>Maps each bone to the index of its landmark.</summary>
 public static class BoneToHolisticIndex
 {
-    /// <summary>The eyes stand for the heels, which have no bones.</summary>
+    /// <summary>There are no bones for the heels, so those of the eyes are used for them.</summary>
     public static IReadOnlyDictionary<HumanBone, int> PoseTable { get; } =
         new Dictionary<HumanBone, int>
         {

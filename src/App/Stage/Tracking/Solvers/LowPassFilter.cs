@@ -57,7 +57,7 @@ public sealed class LowPassFilterQuaternion(float a, Quaternion? initial = null)
         Quaternion.Lerp(average, value, Math.Clamp(factor, 0, 1));
 }
 
-/// <summary>Smooths a target that may be missing; then it waits where it was.</summary>
+/// <summary>Smooths a target that may be missing; while it is, the average stays as it was.</summary>
 public sealed class LowPassFilterTransformData(float a, TransformData? initial)
 {
     private readonly LowPassFilterVector3 _position = new(a, initial?.Position ?? Vector3.Zero);

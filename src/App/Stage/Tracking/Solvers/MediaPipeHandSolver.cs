@@ -5,8 +5,8 @@ namespace Tesmira.Features;
 public sealed record HandMotion(Quaternion HandLocalRotation, FingerMotion FingerMotion);
 
 /// <summary>
-/// From the 21 landmarks of a hand to the finger joints of one avatar. Each bone turns as much as its direction in the landmarks differs
-/// from its direction in the avatar when the solver was made.
+/// Computes the rotations of one avatar's finger joints from the 21 landmarks of a hand. Each bone turns as much as its direction in the
+/// landmarks differs from its direction in the avatar when the solver was made.
 /// </summary>
 public sealed class MediaPipeHandSolver(Animator animator)
 {
@@ -74,7 +74,7 @@ public sealed class MediaPipeHandSolver(Animator animator)
                 }
             }
 
-            // A distal bone without a tip goes on as it came.
+            // A distal bone without a child for its tip takes the direction of the bone before it.
             Vector3? Direction(HumanBone bone, SceneObject joint, bool isDistal) =>
                 !isDistal ? animator.Bone(bone + 1)?.Position - joint.Position
                 : joint.Children.Count > 0 ? joint.Children[0].Position - joint.Position
@@ -118,7 +118,7 @@ public sealed class MediaPipeHandSolver(Animator animator)
 
         private Vector3 Point(int landmark) => _points[landmark].Get();
 
-        /// <summary>Across the palm and out of it, as unit vectors: a hand far from the camera has tiny ones.</summary>
+        /// <summary>The directions across the palm and out of it. They are normalised, because a hand far from the camera has tiny vectors.</summary>
         private (Vector3 Forward, Vector3 Up) Frame(Vector3 wrist, Vector3 middle, Vector3 index)
         {
             var along = Directions.Unit(middle - wrist);

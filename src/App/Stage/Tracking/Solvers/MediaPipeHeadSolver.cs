@@ -6,21 +6,21 @@ namespace Tesmira.Features;
 public readonly record struct NormalizedRect(float? XCenter, float? Width, float? Height, float? Rotation);
 
 /// <summary>
-/// From the points of a face mesh to a head's pose and expression. It learns how its user's face rests, so it serves one camera only.
+/// Computes a head's pose and expression from the points of a face mesh. It learns the user's neutral face, so each camera needs its own.
 /// </summary>
 public sealed class MediaPipeHeadSolver
 {
     private const float IrisMovementAmplifier = 1.5f;
 
-    /// <summary>A wink shuts an eye to less than this part of the other. The lids of a look down differ too, but not as much.</summary>
+    /// <summary>A wink begins when one eye is open less than this part of the other. Looking down, eyes differ too, but not as much.</summary>
     private const float WinkRatio = 0.05f;
 
-    /// <summary>It lasts until the eye is open by this part of the other again, so that an unsteady reading does not shut both.</summary>
+    /// <summary>A wink ends when the eye is open by this part of the other again, so that noisy values do not shut both.</summary>
     private const float WinkEndRatio = 0.4f;
 
-    /// <summary>Below this an eye counts as shut, above <see cref="OpenFrom"/> as open.</summary>
-    private const float ShutBelow = 0.6f;
-    private const float OpenFrom = 0.8f;
+    /// <summary>Below this an eye counts as shut, above <see cref="EyeOpenThreshold"/> as open.</summary>
+    private const float EyeShutThreshold = 0.6f;
+    private const float EyeOpenThreshold = 0.8f;
 
     private readonly LowPassFilterVector3 _headPositionFilter = new(0.2f);
     private readonly LowPassFilterQuaternion _headRotationFilter = new(0.2f);
@@ -32,17 +32,17 @@ public sealed class MediaPipeHeadSolver
     private readonly FaceSide _right = new();
     private bool _isWinking;
 
-    /// <summary>A new map after each step.</summary>
+    /// <summary>Replaced by a new dictionary in each update.</summary>
     public Dictionary<string, float> BlendShapes { get; private set; } = DictionaryZero();
     public Vector3 HeadPosition => _headPositionFilter.Get();
     public Quaternion HeadRotation => _headRotationFilter.HasValue ? _headRotationFilter.Get() : TrackingFace.CreateDefault().FaceQuaternion;
     public Vector2 FaceCenter { get; private set; }
 
     /// <summary>Solves one mesh. Its points are named by their numbers, as the model gives them.</summary>
-    /// <param name="p">The mesh with its irises, from the picture's middle in lengths of its shorter side, Y downwards.</param>
+    /// <param name="p">The mesh with its irises, relative to the picture's centre, in units of its shorter side, with Y pointing down.</param>
     public void UpdateLandmarks(ReadOnlySpan<Vector3> p, NormalizedRect headRect)
     {
-        // The nearer the face, the longer everything in it looks.
+        // The nearer the face, the longer all distances in it, so they are scaled back.
         var scale = 1 - SolveHead(p, headRect);
         BlendShapes = DictionaryZero();
         SolveEyelids(p);
@@ -51,7 +51,7 @@ public sealed class MediaPipeHeadSolver
         SolveMouth(p, scale);
     }
 
-    /// <summary>With few results a second, the head follows each of them further.</summary>
+    /// <summary>Smooths less when there are few results a second.</summary>
     public void SetFpsForLpfAfactor(int fps)
     {
         if (!_headRotationFilter.HasValue)
@@ -69,7 +69,7 @@ public sealed class MediaPipeHeadSolver
 
     private static float Clamp01(float value) => Math.Clamp(value, 0, 1);
 
-    /// <summary>A quick measure against its slow mean; 1 while there is nothing to hold it against.</summary>
+    /// <summary>The ratio of a fast average to a slow one; 1 while the slow one is 0.</summary>
     private static float Ratio(float quick, float slow) => slow > 0 ? quick / slow : 1;
 
     /// <returns>The size of the face, as a fraction of the picture.</returns>
@@ -81,7 +81,7 @@ public sealed class MediaPipeHeadSolver
         var yaw = Directions.SignedAngle(Vector3.UnitZ, forward with { Y = 0 }, Vector3.UnitY);
         var pitch = Directions.SignedAngle(Vector3.UnitZ, forward with { X = 0 }, Vector3.UnitX);
         var roll = Directions.Angle(up with { Z = 0 }, Vector3.UnitX);
-        // By both sides of the face and the tip of the nose, unless the rectangle around the face is known.
+        // Estimated from both sides of the face and the tip of the nose, unless the rectangle around the face is known.
         var position = new Vector3(0.35f * (p[366].Y + p[137].Y), 0.4f * p[1].X, 0);
         var size = 0.1f;
         if (headRect is ({ } centerX, { } width, { } height, { } rotation))
@@ -107,24 +107,24 @@ public sealed class MediaPipeHeadSolver
         _left.LearnClosedLevel(left, _eyeOpenRatioFilter.Get());
         _right.LearnClosedLevel(right, _eyeOpenRatioFilter.Get());
         var openLevel = _eyeOpenRatioFilter.Append((left + right) / 2);
-        var leftPart = _left.OpenPart(left, openLevel);
-        var rightPart = _right.OpenPart(right, openLevel);
-        var widest = Math.Max(leftPart, rightPart);
-        // In a blink both eyes are shut, but never quite alike. That begins no wink: many a look down follows on a blink.
-        var mayWink = _isWinking || widest >= ShutBelow;
-        _isWinking = mayWink && Math.Min(leftPart, rightPart) < (_isWinking ? WinkEndRatio : WinkRatio) * widest;
+        var leftRatio = _left.OpenRatio(left, openLevel);
+        var rightRatio = _right.OpenRatio(right, openLevel);
+        var widest = Math.Max(leftRatio, rightRatio);
+        // In a blink both eyes are shut, but never quite equally. That must not begin a wink, which would last if the user then looks down.
+        var mayWink = _isWinking || widest >= EyeShutThreshold;
+        _isWinking = mayWink && Math.Min(leftRatio, rightRatio) < (_isWinking ? WinkEndRatio : WinkRatio) * widest;
         if (!_isWinking)
         {
-            leftPart = (leftPart + rightPart) / 2;
-            rightPart = leftPart;
+            leftRatio = (leftRatio + rightRatio) / 2;
+            rightRatio = leftRatio;
         }
-        BlendShapes[EyeBlinkLeft] = _left.Blink(leftPart);
-        BlendShapes[EyeBlinkRight] = _right.Blink(rightPart);
+        BlendShapes[EyeBlinkLeft] = _left.Blink(leftRatio);
+        BlendShapes[EyeBlinkRight] = _right.Blink(rightRatio);
     }
 
     private void SolveGaze(ReadOnlySpan<Vector3> p, float scale)
     {
-        // Each iris (468, 473) is held against the lower lid of the other eye. In the mean of both, the distance of the eyes cancels out.
+        // Each iris (468, 473) is measured from the lower lid of the other eye. In the mean of both, the distance of the eyes cancels out.
         var gaze = (_left.Gaze((p[468] - (p[374] + p[380]) / 2) * scale) + _right.Gaze((p[473] - (p[145] + p[153]) / 2) * scale)) / 2;
         var aside = Math.Min(IrisMovementAmplifier * Math.Abs(gaze.X), 1);
         BlendShapes[gaze.X > 0 ? EyeLookOutLeft : EyeLookInLeft] = aside;
@@ -158,37 +158,37 @@ public sealed class MediaPipeHeadSolver
     /// <summary>The filters of one eye, brow and corner of the mouth.</summary>
     private sealed class FaceSide
     {
-        /// <summary>Until the first blink tells better, a closed eye is taken to be this part of the first one seen.</summary>
+        /// <summary>Until the first blink, a closed eye is taken to be open by this part of the first value.</summary>
         private const float GuessedClosedLevel = 0.3f;
 
-        /// <summary>As a part of the open level. Nearer to it, the eyes of a user who has not blinked for a while would flutter shut.</summary>
-        private const float HighestClosedLevel = 0.45f;
+        /// <summary>As a part of the open level. If it were higher, the eyes of a user who has not blinked for a while would flutter shut.</summary>
+        private const float MaxClosedLevel = 0.45f;
         private readonly LowPassFilterFloat _open = new(0.5f);
         private readonly LowPassFilterFloat _blink = new(0.5f);
         private readonly LowPassFilterVector2 _restingIris = new(0.01f);
         private readonly LowPassFilterVector2 _gaze = new(0.5f);
         private readonly LowPassFilterFloat _slowBrow = new(0.1f);
-        private readonly LowPassFilterFloat _quickBrow = new(0.25f);
+        private readonly LowPassFilterFloat _fastBrow = new(0.25f);
         private readonly LowPassFilterFloat _smile = new(0.5f);
         private float _closedLevel;
 
-        /// <summary>It drops to any lower reading at once, and creeps back up.</summary>
+        /// <summary>Lowers the closed level to any lower value at once, and raises it slowly.</summary>
         public void LearnClosedLevel(float openness, float openLevel) =>
             _closedLevel = _open.HasValue
-                ? Math.Min(_closedLevel + (_closedLevel < HighestClosedLevel * openLevel ? 0.0003f : 0), openness)
+                ? Math.Min(_closedLevel + (_closedLevel < MaxClosedLevel * openLevel ? 0.0003f : 0), openness)
                 : GuessedClosedLevel * openness;
 
         /// <returns>0 for an eye that is closed, 1 for one that is as open as usual.</returns>
-        public float OpenPart(float openness, float openLevel) =>
+        public float OpenRatio(float openness, float openLevel) =>
             openLevel == _closedLevel ? 0 : Math.Max((openness - _closedLevel) / (openLevel - _closedLevel), 0);
 
-        public float Blink(float openPart) => Snap(_blink.Append(1 - _open.Append(Snap(openPart, ShutBelow, OpenFrom))), 0.1f, 0.6f);
+        public float Blink(float openRatio) => Snap(_blink.Append(1 - _open.Append(Snap(openRatio, EyeShutThreshold, EyeOpenThreshold))), 0.1f, 0.6f);
 
         public Vector2 Gaze(Vector3 iris) => _gaze.Append((iris.AsVector2() - _restingIris.Append(iris.AsVector2())) * 50);
 
         public float Widening(float brow, float blink)
         {
-            var widening = Clamp01((1 - Ratio(_quickBrow.Append(brow), _slowBrow.Append(brow))) * 3.2f);
+            var widening = Clamp01((1 - Ratio(_fastBrow.Append(brow), _slowBrow.Append(brow))) * 3.2f);
             return blink >= 0.9f ? 0 : widening;
         }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Arms and fingers of one avatar together.</summary>
+/// <summary>Computes the targets for arms and fingers of one avatar from landmarks.</summary>
 public sealed class MediaPipeHolisticFullIKMotionSolver(Animator animator, MediaPipePoseSolver poseSolver, MediaPipeHandSolver handSolver)
 {
     private static readonly HumanBone[] NeededBones =

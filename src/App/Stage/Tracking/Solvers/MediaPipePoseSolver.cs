@@ -9,7 +9,7 @@ public readonly record struct MyPoseSolverInput(
     Animator? Animator
 );
 
-/// <summary>Targets in the world; those of an arm that is not seen are null.</summary>
+/// <summary>Targets in world coordinates; those of an arm that is not seen are null.</summary>
 public readonly record struct MyPoseSolverOutput(
     TransformData? RightHand,
     TransformData? RightElbow,
@@ -18,15 +18,15 @@ public readonly record struct MyPoseSolverOutput(
 );
 
 /// <summary>
-/// From the landmarks of a body to where an avatar's hands and elbows should be: from its own shoulders, at the length of its own arms,
-/// and outside its head.
+/// Computes from the landmarks of a body where an avatar's hands and elbows should be: relative to the avatar's shoulders, scaled to its
+/// arms, and outside its head.
 /// </summary>
 public sealed class MediaPipePoseSolver : Component
 {
     private const float HeadCenterOffset = 0.1f;
     private const float HeadRadius = 0.15f;
 
-    /// <summary>From a rotation that looks along the fingers to the axes of a hand's bone.</summary>
+    /// <summary>Converts a rotation that looks along the fingers into the axes of a hand's bone.</summary>
     private static readonly Quaternion HandRotationOffset = Rotations.FromAngles(-90, 0, 90);
 
     [Authored]
@@ -46,7 +46,7 @@ public sealed class MediaPipePoseSolver : Component
         if (input.PoseList is null || input.Animator == null || !input.Animator.Owner.ActiveInScene)
             return default;
 
-        // Only differences of landmarks are used, so they need turning into the avatar's axes but no origin.
+        // Only differences of landmarks are used, so they have to be rotated into the avatar's axes, but need no common origin.
         var toAvatar = Rotations.FromAngles(0, input.Animator.Bone(HumanBone.Spine)!.Angles.Y - 90, 0);
         var (rightHand, rightElbow) = CalcHandTransform(isLeft: false, input.PoseList, input.RightHandList, input.Animator, toAvatar);
         var (leftHand, leftElbow) = CalcHandTransform(isLeft: true, input.PoseList, input.LeftHandList, input.Animator, toAvatar);

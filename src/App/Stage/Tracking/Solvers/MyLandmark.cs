@@ -18,14 +18,14 @@ public sealed record MyLandMarkList(IReadOnlyList<MyLandmark> LandmarkList)
     public MyLandMarkList(Landmarks.Pose pose)
         : this([.. pose.World.Select((point, i) => MyLandmark.FromGraph(point, pose.Visibility[i], pose.Presence[i]))]) { }
 
-    /// <summary>In widths of the picture along all axes: fractions of its height would bend every angle in a wide picture.</summary>
+    /// <summary>In units of the picture's width on all axes. Dividing Y by the height would distort the angles in a wide picture.</summary>
     public MyLandMarkList(Landmarks.Hand hand, int pictureWidth)
         : this([.. hand.Points.Select(point => MyLandmark.FromGraph(point / pictureWidth))]) { }
 
     public MyLandmark this[int index] => LandmarkList[index];
 }
 
-/// <summary>What one solve of the body takes.</summary>
+/// <summary>The input of one solve of the body.</summary>
 public readonly record struct MediaPipeHolisticLandmarkSet(
     MyLandMarkList? WorldPoseLandmarks,
     MyLandMarkList? LeftHandLandmarks,

@@ -1,23 +1,23 @@
 namespace Tesmira.Features;
 
-/// <summary>Makes a smooth record for every frame of the host's few: it stays one behind and glides to the newest.</summary>
+/// <summary>Interpolates the host's tracking records, which come less often than frames. It stays one record behind the newest.</summary>
 public sealed class AndroidTrackingParser
 {
     private const int RawDataQueueMaxCount = 10;
     private const int AverageQueueSize = 5;
 
-    /// <summary>The expression of a face that is turned further trembles, and is averaged over this time.</summary>
+    /// <summary>In degrees. The expression of a face that is turned further is noisy, and is averaged over the time below.</summary>
     private const float ThresholdEulerYForSuppressBlur = 20;
     private const int SuppressBlurMilliseconds = 300;
 
-    /// <summary>How long eyes must differ by <see cref="LeastWinkDifference"/> before that is taken for a wink.</summary>
+    /// <summary>How long eyes must differ by <see cref="MinWinkDifference"/> before that is taken for a wink.</summary>
     private const float WinkSeconds = 0.5f;
-    private const float LeastWinkDifference = 0.3f;
+    private const float MinWinkDifference = 0.3f;
 
     /// <summary>In degrees. The wink of a face that is turned further does not count.</summary>
-    private const float MostNodForWink = 10;
+    private const float MaxWinkPitch = 10;
 
-    private const float MostTurnForWink = 15;
+    private const float MaxWinkYaw = 15;
     private readonly List<TrackingData> _rawData = [];
     private readonly List<TrackingData> _frameData = [];
     private readonly ValueChangeTimeCalculator _calculator = new();
@@ -67,19 +67,19 @@ public sealed class AndroidTrackingParser
         return _previous;
     }
 
-    /// <summary>Both eyes go with the more open one, unless a wink is held for a while by a face that looks ahead.</summary>
+    /// <summary>Both eyes follow the more open one, unless a face that looks ahead has winked for a while.</summary>
     private Vector2 FixEyeData(TrackingData data)
     {
         var left = data.Eyes.X;
         var right = data.Eyes.Y;
-        // A wink is forgotten twice as fast as it is believed.
-        var pace = Math.Abs(left - right) < LeastWinkDifference ? -2 : 1;
+        // When the eyes are alike again, the timer runs back twice as fast.
+        var pace = Math.Abs(left - right) < MinWinkDifference ? -2 : 1;
         _winkElapse = Math.Clamp(_winkElapse + pace * App.Time.Delta, 0, WinkSeconds);
         if (_winkElapse < WinkSeconds)
             _winkType = WinkType.None;
         else if (_winkType == WinkType.None)
             _winkType = left < right ? WinkType.Left : WinkType.Right;
-        if (Math.Abs(data.Euler.X) > MostNodForWink || Math.Abs(data.RawEulerY) > MostTurnForWink)
+        if (Math.Abs(data.Euler.X) > MaxWinkPitch || Math.Abs(data.RawEulerY) > MaxWinkYaw)
             _winkElapse = 0;
         return _winkElapse < WinkSeconds ? new Vector2(Math.Max(left, right))
             : _winkType == WinkType.Left ? Vector2.UnitY

@@ -2,7 +2,7 @@ using static Tesmira.Avatars.BlendShapeLocation;
 
 namespace Tesmira.Features;
 
-/// <summary>From the host's units to the avatar's.</summary>
+/// <summary>Converts the host's tracking data into the avatar's units.</summary>
 public static class AvatarDataConverter
 {
     public static AvatarMotionData Convert(TrackingData data)

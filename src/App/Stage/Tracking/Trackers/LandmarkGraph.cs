@@ -3,7 +3,7 @@ using Tesmira.Landmarks;
 namespace Tesmira.Features;
 
 /// <summary>
-/// Runs the models on a worker, on one picture of a camera at a time, as in a mirror. They are loaded with the first picture. Pictures go
+/// Runs the landmark models on a worker thread, on one mirrored camera picture at a time. They are loaded with the first picture. Pictures go
 /// nowhere else: only landmarks come back.
 /// </summary>
 public sealed class LandmarkGraph(bool withBody) : IDisposable
@@ -11,12 +11,12 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
     private readonly CameraFrame _picture = new();
     private Landmarker? _landmarker;
     private Task<Sighting?>? _work;
-    private CameraFeed? _seenBy;
+    private CameraFeed? _workFeed;
     private bool _isBroken;
 
     public static string ModelFolder => Path.Combine(AppSetup.ContentFolder, ModelPackage.FolderName);
 
-    /// <summary>Begins with the camera's newest picture, unless the result of the last one has not been taken yet.</summary>
+    /// <summary>Starts the models on the camera's newest picture, unless the last result has not been taken yet.</summary>
     public void Send(CameraFeed feed)
     {
         if (_work is null && !_isBroken)
@@ -24,8 +24,8 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
     }
 
     /// <summary>
-    /// The result, once; null while there is none. What another feed saw is dropped: whoever sat there may have left since. A failure of the
-    /// models is thrown once, and ends the graph's work.
+    /// Returns each result once, and null while there is none. A result from another feed is dropped: whoever sat there may have left since.
+    /// A failure of the models is thrown once, and later pictures are ignored.
     /// </summary>
     public Sighting? Take(CameraFeed feed)
     {
@@ -34,7 +34,7 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
         _work = null;
         _isBroken = done.IsFaulted;
         var sighting = done.GetAwaiter().GetResult();
-        return _seenBy == feed ? sighting : null;
+        return _workFeed == feed ? sighting : null;
     }
 
     /// <summary>Returns at once. The thread is a foreground one: a process must not end in the middle of a model.</summary>
@@ -53,7 +53,7 @@ public sealed class LandmarkGraph(bool withBody) : IDisposable
 
     private void Begin(CameraFeed feed)
     {
-        _seenBy = feed;
+        _workFeed = feed;
         _work = Task.Run(() =>
         {
             _landmarker ??= new Landmarker(ModelFolder, withBody);

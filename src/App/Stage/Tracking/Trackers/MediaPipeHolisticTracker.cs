@@ -31,13 +31,13 @@ public sealed class MediaPipeHolisticTracker(MediaPipeWebCam webCam, INativeInte
 
     protected override void OnRun(CancellationToken untilStopped)
     {
-        // Arms that were up when the last run ended would stay up where only a face is seen now.
+        // Otherwise arms that were up when the last run ended would stay up while only a face is seen.
         _landmarks = default;
         _trackingUpdateTimer = 0;
         App.Frame.Each(Stage.Fixed).Subscribe(_ => Publish()).RegisterTo(untilStopped);
     }
 
-    /// <summary>What is lost keeps its last landmarks; the solvers go by how well the wrist is seen.</summary>
+    /// <summary>A body or hand that is no longer seen keeps its last landmarks; the solvers check how visible the wrist is.</summary>
     protected override void OnSighting(Sighting sighting)
     {
         var (width, _, face, pose, left, right) = sighting;

@@ -10,7 +10,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
 {
     private const int TargetFps = 30;
 
-    /// <summary>For so many seconds the filters go on settling on a face that is gone.</summary>
+    /// <summary>For so many seconds after a face is lost its last sample is solved again, so that the filters settle on it.</summary>
     private const float HeadSolverStopThreshold = 3;
     private const int SecondsBetweenReports = 60;
     private readonly ReactiveProperty<TrackingFace> _face = new();
@@ -32,7 +32,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
     public ReadOnlyReactiveProperty<TrackingFace> TrackingFace => _face;
     public abstract string TrackingSystemName { get; }
 
-    /// <summary>The camera's picture with the landmarks; made hidden when it is first asked for.</summary>
+    /// <summary>The camera's picture with the landmarks; created on first use, and hidden then.</summary>
     public SceneObject DebugWindow
     {
         get
@@ -68,7 +68,7 @@ public abstract class MediaPipeTracker(MediaPipeWebCam webCam, INativeInterfaceO
             _debugWindow.Owner.Destroy();
     }
 
-    /// <summary>Pictures flow from now on, until the token is cancelled.</summary>
+    /// <summary>Called when the camera has started. Its pictures come until the token is cancelled.</summary>
     protected virtual void OnRun(CancellationToken untilStopped) { }
 
     protected virtual void OnSighting(Sighting sighting) { }

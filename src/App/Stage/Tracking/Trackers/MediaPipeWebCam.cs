@@ -12,9 +12,9 @@ public sealed class MediaPipeWebCam(
 
     /// <summary>Until its first real frame a camera gives tiny ones.</summary>
     private const int ValidWidthBorder = 16;
-    private const int MostRequests = 30;
+    private const int MaxRequests = 30;
     private const float SecondsBetweenRequests = 0.1f;
-    private const float SecondsBetweenSearches = 2;
+    private const float CameraPollSeconds = 2;
     private bool _isSetup;
 
     /// <summary>Completes when pictures flow; without a camera it waits for one. Cancelling closes the camera, also later.</summary>
@@ -24,7 +24,7 @@ public sealed class MediaPipeWebCam(
         webCamSelector.Initialize();
         while (!webCamSelector.TryGetWebCamDevice(isFront: true, out device))
         {
-            await App.Frame.Delay(SecondsBetweenSearches, untilStopped, Clock.Real);
+            await App.Frame.Delay(CameraPollSeconds, untilStopped, Clock.Real);
             webCamSelector.Initialize();
         }
         if (!_isSetup)
@@ -44,7 +44,7 @@ public sealed class MediaPipeWebCam(
             .NativeEventInputCamera.Where(static input => input.EventAction == NativeEventInput.Action.NotifyAvailability)
             .Subscribe(input => isAvailable = input.Param.GetValueOrDefault("front") is true && input.Param.GetValueOrDefault("back") is true);
         Request();
-        for (var i = 0; i < MostRequests && !isAvailable; i++)
+        for (var i = 0; i < MaxRequests && !isAvailable; i++)
         {
             Request();
             await App.Frame.Delay(SecondsBetweenRequests, cancel, Clock.Real);

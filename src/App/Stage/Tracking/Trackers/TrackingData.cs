@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Tesmira.Features;
 
 /// <summary>One record of the host's tracker.</summary>
-/// <param name="Position">In the host's picture: to the left, down, and nearer.</param>
+/// <param name="Position">In the host's picture: X to the left, Y down, Z towards the camera.</param>
 /// <param name="Euler">In degrees: nod, turn and lean.</param>
 /// <param name="RawEulerY">The turn once more, for deciding what to smooth.</param>
 /// <param name="Eyes">How open the left and the right one are.</param>
@@ -19,10 +19,10 @@ public readonly record struct TrackingData(
     float Funnel
 )
 {
-    /// <summary>Eyes that are off by no more than this look ahead.</summary>
+    /// <summary>Eyes whose offset is no larger than this count as looking ahead.</summary>
     public const float LookDeadZone = 3;
     private const int FieldCount = 16;
-    private static readonly Vector4 FarthestLook = new(0.6f, 0.6f, 0.7f, 0.7f);
+    private static readonly Vector4 MaxLook = new(0.6f, 0.6f, 0.7f, 0.7f);
 
     /// <summary>
     /// Reads 16 numbers: position (3), eyes (2), jaw, angles (3), the offsets of both eyes (4), raw turn, smile, funnel. Null for
@@ -42,7 +42,7 @@ public readonly record struct TrackingData(
             return null;
         var right = (f[9] + f[11]) / 2;
         var down = (f[10] + f[12]) / 2;
-        var look = Vector4.Clamp(new Vector4(-down, down, -right, right) - new Vector4(LookDeadZone), Vector4.Zero, FarthestLook);
+        var look = Vector4.Clamp(new Vector4(-down, down, -right, right) - new Vector4(LookDeadZone), Vector4.Zero, MaxLook);
         return new TrackingData(new Vector3(f), new Vector3(f[6..]), f[13], new Vector2(f[3..]), look, f[5], f[14], f[15]);
     }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>How often a value arrives, and how much of that time has gone since it last did.</summary>
+/// <summary>Measures the mean interval at which a value arrives, and how much of it has passed since the last one.</summary>
 public sealed class ValueChangeTimeCalculator
 {
     private const int ValueChangeIntervalCount = 5;
@@ -10,10 +10,10 @@ public sealed class ValueChangeTimeCalculator
     /// <summary>In milliseconds; 0 until it is known.</summary>
     public long ValueChangeAverageTime { get; private set; }
 
-    /// <summary>In seconds; the owner adds each frame's.</summary>
+    /// <summary>In seconds; the owner adds each frame's time.</summary>
     public float ElapseTimeFromDataChange { get; set; }
 
-    /// <summary>A new value has arrived.</summary>
+    /// <summary>Call it when a new value has arrived.</summary>
     public void CalculateValueChangeAverageTime()
     {
         var now = App.Time.Real;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>First a background from the camera or the album, then the avatar before it. The host puts the two pictures together.</summary>
+/// <summary>Takes two pictures: a background from the camera or the album, then the avatar in front of it. The host combines them.</summary>
 public sealed class AvatarCameraPresenter : AbstractPresenter
 {
     private const string FeedbackShutterSoundType = "shutter";
@@ -24,14 +24,14 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
     [Authored]
     private readonly TextGraphic _hintText;
 
-    /// <summary>Where the camera's picture would be.</summary>
+    /// <summary>Shown in place of the camera's picture when there is none.</summary>
     [Authored]
     private readonly SceneObject _noCamera;
 
     [Authored]
     private readonly Button _pickImageButton;
 
-    /// <summary>Keeps fingers from the stage while no avatar is to be seen.</summary>
+    /// <summary>Blocks touches on the stage while no avatar is visible.</summary>
     [Authored]
     private readonly SceneObject _touchBlock;
 
@@ -70,7 +70,7 @@ public sealed class AvatarCameraPresenter : AbstractPresenter
 
     private ImageTexture? _background;
 
-    /// <summary>Where the background is from, as the host hears it.</summary>
+    /// <summary>Where the background is from, as reported to the host: "camera", "album" or "none".</summary>
     private string _resource = "none";
 
     private AvatarCameraState State

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A window that makes images of the avatar, shows how far that is, and hands the view back to the host. The user may leave at any time.</summary>
+/// <summary>A window that makes images of the avatar, shows the progress, and then returns to the host. The user may leave at any time.</summary>
 public abstract class AvatarImageWindow : AbstractPresenter
 {
     [Authored]
@@ -17,7 +17,7 @@ public abstract class AvatarImageWindow : AbstractPresenter
     [Authored]
     protected ExportProgressView ProgressView { get; private set; }
 
-    /// <summary>Keys of the question after a failure, and of its two answers.</summary>
+    /// <summary>Text keys of the question after a failure, and of its two buttons.</summary>
     protected abstract (string Question, string Ok, string Cancel) RetryLabels { get; }
 
     protected override void OnStart()
@@ -36,14 +36,14 @@ public abstract class AvatarImageWindow : AbstractPresenter
         return _question;
     }
 
-    /// <summary>An avatar that lacks clothes gives no images.</summary>
-    protected async Task TellIncompleteAsync(CancellationToken cancellationToken)
+    /// <summary>Tells the user that there are no images because the avatar lacks clothes.</summary>
+    protected async Task ShowIncompleteNoticeAsync(CancellationToken cancellationToken)
     {
         var notice = await _dialogFactory.MakeNoticeDialogAsync(cancellationToken);
         await notice.ShowDialogAsync(Localizer.GetString(Label.ExporterPrepareUploadError), "", forbidClose: false, cancellationToken);
     }
 
-    /// <summary>Closing the view clears all dialogs, so an error has to be read first.</summary>
+    /// <summary>Waits until the user has closed all dialogs: closing the view would remove an error before it is read.</summary>
     protected async Task CloseAfterDialogsAsync(CancellationToken cancellationToken)
     {
         await App.Frame.Next(cancellationToken);

@@ -3,8 +3,8 @@ using ExitStatus = Tesmira.Features.StampExportService.ExitStatus;
 namespace Tesmira.Features;
 
 /// <summary>
-/// Makes the reactions and then the stamps of the look that the user wears, and closes. When the servers have not put them to use, it stays
-/// until the user closes it.
+/// Makes the reactions and then the stamps of the look that the user wears, and closes. If the servers have not accepted them, it stays until
+/// the user closes it.
 /// </summary>
 public sealed class AvatarStampPresenter : AvatarImageWindow
 {
@@ -57,7 +57,7 @@ public sealed class AvatarStampPresenter : AvatarImageWindow
             select made.First.FinishUploadAsync(made.Second, CheckRetry, cancel)
         );
         if (isIncomplete)
-            await TellIncompleteAsync(cancel);
+            await ShowIncompleteNoticeAsync(cancel);
         if (finished.All(static isFinished => isFinished))
             await CloseAfterDialogsAsync(cancel);
     }

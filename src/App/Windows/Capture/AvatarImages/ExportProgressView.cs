@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A bar with its number, for the windows in which images of the avatar are made.</summary>
+/// <summary>A progress bar with a percentage, for the windows in which images of the avatar are made.</summary>
 public sealed class ExportProgressView : Component
 {
     [Authored]

@@ -21,7 +21,7 @@ public sealed class MiniAvatarPresenter : AvatarImageWindow
         if (!looks.Ok)
             await _errorHandler.ThrowError(looks).WaitAsync(cancel);
         else if (await ExportAsync(looks.Result.Avatars, cancel) == MiniAvatarExportService.ExitStatus.TextureExportError)
-            await TellIncompleteAsync(cancel);
+            await ShowIncompleteNoticeAsync(cancel);
         await CloseAfterDialogsAsync(cancel);
     }
 

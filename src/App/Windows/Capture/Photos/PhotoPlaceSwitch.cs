@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The two tabs by which the host's page of the profile photo lets the user pose in the booth or in their room.</summary>
+/// <summary>Two tabs to choose between the booth and the user's room for the profile photo, when the host has opened that window directly.</summary>
 public sealed class PhotoPlaceSwitch : Component
 {
     [Authored]
@@ -38,7 +38,7 @@ public sealed class PhotoPlaceSwitch : Component
             .AddTo(this);
     }
 
-    /// <summary>A room that cannot be had closes by itself.</summary>
+    /// <summary>Opens the room. When it closes, also because it cannot be loaded, the booth is selected again.</summary>
     private void EnterRoom(Router router)
     {
         router.Push(WindowType.Room);

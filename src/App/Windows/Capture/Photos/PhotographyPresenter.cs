@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The profile photo: the user takes it, looks at it, and takes another or makes it their icon.</summary>
 public sealed class PhotographyPresenter : AbstractPresenter
 {
-    private readonly Subject<Unit> _resultLeft = new();
+    private readonly Subject<Unit> _resultClosed = new();
     private readonly Turn _taking = new();
     private readonly Turn _saving = new();
 
@@ -96,7 +96,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _saveIconButton.Clicked.Subscribe(_ => _saving.TryRunAsync(_ => SaveAsync(), Lifetime).Forget()).AddTo(this);
         _closeButton.ClickedOrBackKey().Take(1).Subscribe(_ => Cancel()).AddTo(this);
 
-        // Until the host has shown the new icon one can go on, also to take another.
+        // The host shows the new icon on a view of its own. Until that is closed the user can still take another photo.
         _input
             .NativeEventInputMyProfileIconShareView.Where(heard => heard.EventAction == NativeEventInput.Action.Closed && _resultView.Active)
             .Take(1)
@@ -106,7 +106,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
 
     protected override void OnDestroy()
     {
-        _resultLeft.OnNext(Unit.Default);
+        _resultClosed.OnNext(Unit.Default);
         Replace(null);
         _roomService.ShouldHideUiTemporarily.Value = false;
         _roomService.IsTakingPhoto.Value = false;
@@ -125,7 +125,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _previewView.Texture = photo;
         _takePhotoView.Owner.Active = false;
         _resultView.Active = true;
-        _screenService.SetCurrentParticularScreen(ParticularScreenType.MyProfileIconConfirm, _resultLeft.Merge(_lifecycle.OnClosing));
+        _screenService.SetCurrentParticularScreen(ParticularScreenType.MyProfileIconConfirm, _resultClosed.Merge(_lifecycle.OnClosing));
     }
 
     private void Retake()
@@ -135,7 +135,7 @@ public sealed class PhotographyPresenter : AbstractPresenter
         _roomService.ShouldHideUiTemporarily.Value = false;
         _takePhotoView.Owner.Active = true;
         _resultView.Active = false;
-        _resultLeft.OnNext(Unit.Default);
+        _resultClosed.OnNext(Unit.Default);
     }
 
     private async Task SaveAsync()
@@ -170,13 +170,13 @@ public sealed class PhotographyPresenter : AbstractPresenter
 
     private void Replace(ImageTexture? photo)
     {
-        // The photo that was made the icon lives on in the service, for those who show it.
+        // The photo that became the icon is not destroyed: the service keeps it for those who show it.
         if (_photo != null && _photo != _photographyService.Icon.CurrentValue)
             _photo.Destroy();
         _photo = photo;
     }
 
-    /// <summary>A new user's steps are told by the tutorial's own events.</summary>
+    /// <summary>Logs an event, but not for new users: the tutorial has events of its own for their steps.</summary>
     private void Log(Dictionary<string, object?> userEvent)
     {
         if (!IsNewUser)

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The shutter of the profile photo: it flashes, and then tells of the press.</summary>
+/// <summary>The shutter button of the profile photo: it flashes first, and then reports the press.</summary>
 public sealed class TakePhotoView : Component
 {
     private const float FlashSeconds = 0.15f;
@@ -18,9 +18,9 @@ public sealed class TakePhotoView : Component
 
     public Observable<Unit> OnClickTakePhotoButton => _pressed;
 
-    protected override void OnStart() => _shutterButton.Clicked.Where(_ => !_flash.Active).Subscribe(_ => FlushCameraAsync().Forget()).AddTo(this);
+    protected override void OnStart() => _shutterButton.Clicked.Where(_ => !_flash.Active).Subscribe(_ => FlashAsync().Forget()).AddTo(this);
 
-    private async Task FlushCameraAsync()
+    private async Task FlashAsync()
     {
         _tutorialEvents.TakePicture();
         await _flash.Require<FadeInAnimation>().StartAnimationAsync(FlashSeconds, cancellationToken: Lifetime);

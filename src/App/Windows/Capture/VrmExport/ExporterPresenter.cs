@@ -2,24 +2,17 @@ using System.IO.Compression;
 
 namespace Tesmira.Features;
 
-/// <summary>The window in which users take their avatar along: it becomes a VRM file, which goes to the partner platform with the user's token.</summary>
+/// <summary>Exports the user's avatar as a VRM file, and uploads it to the partner platform with the user's token.</summary>
 public sealed class ExporterPresenter : AbstractPresenter
 {
     private const string DirectoryName = "ExportAvatar";
     private const string ThumbnailName = "thumbnail.png";
-    private const int FramesBeforePhoto = 3;
 
-    /// <summary>An item with a logo from the web still loads when the character is there already.</summary>
-    private const float SecondsForWebLogo = 5;
+    /// <summary>Items with a logo from the web are still loading when the character is complete, and get this much longer.</summary>
+    private const float WebLogoDelaySeconds = 5;
 
     /// <summary>Where the avatar of an export stands: far from the stage and its camera.</summary>
     private static readonly Vector3 Backstage = new(0, -100, 0);
-    private static readonly PhotoParameter PhotoParameter = new()
-    {
-        CameraPosition = new Vector3(0, 0.95f, 3.9f),
-        ResolutionWidth = 590,
-        ResolutionHeight = 894,
-    };
     private static readonly PhotoParameter ThumbnailParameter = new()
     {
         CameraPosition = new Vector3(0, 0, 0.75f),
@@ -99,7 +92,7 @@ public sealed class ExporterPresenter : AbstractPresenter
         _unLoader.Dispose();
     }
 
-    /// <summary>The token is sent in an HTTP header, which carries nothing else.</summary>
+    /// <summary>The token is sent in an HTTP header, which can only carry ASCII.</summary>
     private static string ToAscii(string text) => string.Concat(text.Select(letter => char.IsAscii(letter) ? letter : '?'));
 
     private async Task InitializeAsync(CancellationToken cancel)
@@ -107,20 +100,16 @@ public sealed class ExporterPresenter : AbstractPresenter
         _view.SetTokenInputFieldInteractable(false);
         var photo = SetupCurrentAvatarImageAsync(cancel);
         var looks = await _opening.LoadAsync(_avatarRepository.FetchUserAvatarsAsync, _errorHandler, cancel);
-        var mayLeave = looks.Avatars.ElementAtOrDefault(looks.CurrentId) is { } look && await MayLeaveAsync(look, cancel);
+        var isExportable = looks.Avatars.ElementAtOrDefault(looks.CurrentId) is { } look && await CheckExportableAsync(look, cancel);
         await photo;
-        _view.SetTokenInputFieldInteractable(mayLeave);
+        _view.SetTokenInputFieldInteractable(isExportable);
     }
 
-    private async Task SetupCurrentAvatarImageAsync(CancellationToken cancel)
-    {
-        for (var frame = 0; frame < FramesBeforePhoto; frame++)
-            await App.Frame.Next(cancel);
-        _view.SetCurrentAvatarImage(await _takePhoto.TakePhotoOnceThereAsync(PhotoParameter, TakePhotoTarget.All, cancel));
-    }
+    private async Task SetupCurrentAvatarImageAsync(CancellationToken cancel) =>
+        _view.SetCurrentAvatarImage(await _takePhoto.TakeFullBodyPhotoAsync(cancel));
 
-    /// <summary>Repairs the look, and lists those of its items that may not leave the app.</summary>
-    private async Task<bool> MayLeaveAsync(UserAvatar look, CancellationToken cancel)
+    /// <summary>Repairs the look, and lists its items that may not be exported. Returns whether there are none.</summary>
+    private async Task<bool> CheckExportableAsync(UserAvatar look, CancellationToken cancel)
     {
         await _userAvatarService.FixUnavailableAvatarAsync(look, cancel);
         var restricted = await _userAvatarService.GetRestrictIpPartsSetListAsync(look, cancel);
@@ -152,7 +141,7 @@ public sealed class ExporterPresenter : AbstractPresenter
             var response = await _avatarRepository.GetAvatarAsync(_appDataHolder.PumloId, cancel);
             if (!response.Ok)
                 return null;
-            if (await MayLeaveAsync(response.Result, cancel))
+            if (await CheckExportableAsync(response.Result, cancel))
                 return (response.Result, await MakeArchiveAsync(response.Result, cancel));
             _view.SetTokenInputFieldInteractable(false);
         }
@@ -173,7 +162,7 @@ public sealed class ExporterPresenter : AbstractPresenter
             loader.Owner.Position = Backstage;
             await loader.ReloadAvatarDirectAsync(new AvatarPartsWithInfo(name, look.Id, parts), cancel);
             if (Part.IsIncludeWebLogo(parts))
-                await App.Frame.Delay(SecondsForWebLogo, cancel);
+                await App.Frame.Delay(WebLogoDelaySeconds, cancel);
             _view.SetProgressLimit(20);
             await App.Frame.Next(Stage.EndOfFrame, cancel);
             if (loader.CharacterView is not CharacterView character || !loader.Loader.IsWhole)
@@ -220,7 +209,7 @@ public sealed class ExporterPresenter : AbstractPresenter
         return zip.ToArray();
     }
 
-    /// <summary>Gives the label of what to tell the user.</summary>
+    /// <summary>Returns the label of the message for the user.</summary>
     private async Task<string> UploadAsync(string accessToken, UserAvatar look, byte[] archive, CancellationToken cancel)
     {
         _view.SetProgressLimit(50);

@@ -80,7 +80,7 @@ public sealed class ExporterView : Component
 
     public void SetTokenInputFieldInteractable(bool interactable) => _tokenInputField.Interactable = interactable;
 
-    /// <summary>The texture goes with the view.</summary>
+    /// <summary>The view destroys the texture at its end.</summary>
     public void SetCurrentAvatarImage(ImageTexture? texture) => _currentAvatarImage.ShowOwned(texture);
 
     public void ShowRestrictedPartsSets(IReadOnlyList<PartsSet> partsSets, ClosetIconCache closetIconCache, AssetBundleMemoryUnLoader unLoader)

@@ -34,7 +34,7 @@ public sealed class ColorSelectionCircleView : Component
         }
     }
 
-    /// <summary>Shows what hair or eyes become, which the palette only names.</summary>
+    /// <summary>Shows the colour that hair or eyes really get, in place of the palette's.</summary>
     public void Paint(string color)
     {
         if (Color.TryParse(color, out var result))

@@ -10,7 +10,7 @@ public sealed class GradientSlider : Component
 
     private ImageTexture? _texture;
 
-    /// <summary>Only what the user does: the slider's own changes begin with the present value.</summary>
+    /// <summary>Only changes by the user. The slider's own observable begins with the present value, which is skipped.</summary>
     public Observable<float> Changed => Slider.Changed.Skip(1);
 
     public float Value

@@ -12,7 +12,7 @@ public sealed class HsvSlider : Component
 
     private readonly List<ColorSelectionCircleView> _hueCircles = [];
 
-    /// <summary>Where the hue slider begins for each colour, so that it stays put while one goes from colour to colour.</summary>
+    /// <summary>The hue at the start of the hue slider, for each colour, so that it stays the same when the user switches between colours.</summary>
     private readonly float?[] _hueMinimums = new float?[3];
 
     [Authored]
@@ -66,14 +66,14 @@ public sealed class HsvSlider : Component
         }
         foreach (var (index, toggle) in _toggles.Index())
             toggle.OnClick.Subscribe(_ => Edit(index)).AddTo(this);
-        // The third colour is the light on hair and eyes; eyebrows have none.
+        // The third colour is the highlight on hair and eyes; eyebrows have none.
         _toggles[2].Owner.Active = category != PartsSetCategory.Eyebrows;
         _toggles[0].Owner.OnLongTapAsObservable().Subscribe(_ => Copy()).AddTo(this);
         _toggles[1].Owner.OnLongTapAsObservable().Subscribe(_ => Paste()).AddTo(this);
         Observable.Merge(_hSlider.Changed, _sSlider.Changed, _vSlider.Changed).Subscribe(_ => Mix()).AddTo(this);
     }
 
-    /// <summary>Begins anew with a colour from outside. Its own changes come back here, and change nothing.</summary>
+    /// <summary>Shows a colour that was chosen elsewhere. The slider's own changes arrive here too, and are ignored.</summary>
     public void UpdateSelectedTexture(SelectedTexture texture)
     {
         if (texture.Texture == _color)
@@ -97,7 +97,7 @@ public sealed class HsvSlider : Component
         Paint();
     }
 
-    /// <summary>The slider keeps its shift against the circle's hue.</summary>
+    /// <summary>Centres the hue slider on the circle's hue. The slider's handle stays where it is.</summary>
     private void JumpToHue(ColorSelectionCircleView chosen)
     {
         Color.TryParse(chosen.Texture.BarColor, out var color);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The colours of the worn item on a page, and the way to the editor where they can be mixed.</summary>
+/// <summary>The colours of the worn item on a page, and a button to the editor where they can be mixed.</summary>
 public sealed class SelectColorView : Component
 {
     public const float Height = 52;
@@ -71,19 +71,19 @@ public sealed class SelectColorView : Component
             return;
         }
         _closetService.SelectedTextures.Where(_ => IsDisplayed).Subscribe(_ => Mark()).AddTo(this);
-        _closetStatus.DisplayedCategory.Subscribe(_ => FollowSelection()).AddTo(this);
+        _closetStatus.DisplayedCategory.Subscribe(_ => UpdateSelectedItem()).AddTo(this);
     }
 
     /// <summary>The page's items, after every change of what is worn.</summary>
     public void SetPartsSetListInCategory(IReadOnlyList<PartsSet> list)
     {
         _items = list;
-        FollowSelection();
+        UpdateSelectedItem();
     }
 
     public bool ExistsInCategory(PartsSet? partsSet) => _items.Any(item => item.Id == partsSet?.Id);
 
-    /// <summary>There is no bar where there is nothing to choose.</summary>
+    /// <summary>Shows or hides the colour bar. It stays hidden if there is nothing to choose.</summary>
     public void SetColorCirclesActive(bool isActive) =>
         _colorBar.Active =
             isActive
@@ -110,7 +110,7 @@ public sealed class SelectColorView : Component
         Mark();
     }
 
-    private void FollowSelection()
+    private void UpdateSelectedItem()
     {
         if (!IsDisplayed)
             return;
@@ -126,7 +126,7 @@ public sealed class SelectColorView : Component
             ScrollUtil.FocusHorizontal(_circles.Find(static circle => circle.Selected)?.Owner, _colorViewScroll);
     }
 
-    /// <summary>Shows the item's colours and offers it one: an item without a colour is not drawn.</summary>
+    /// <summary>Shows the item's colours, and selects one if it has none yet: an item without a colour is not drawn.</summary>
     private void UpdateColorBar(PartsSet item)
     {
         var own = item.GetAvailableColors();
@@ -134,7 +134,8 @@ public sealed class SelectColorView : Component
         var isMixed = ClosetCategoryUtil.IsAvailableHsvSlider(item.CategoryEnum);
         var current = Current;
 
-        // Clothes have colours of their own: number two of one shirt is not that of another. So a new one comes in its first, which its picture shows.
+        // Every piece of clothing has its own colours: the second of one shirt is not that of another. So a new one gets its first colour, as
+        // on its icon.
         var isNew = own is { Count: > 0 } && !isMixed && current is { PartsSetId: >= 0 } && current?.PartsSetId != item.Id;
         SelectColor? offer = null;
         foreach (var (index, circle) in _circles.Index())

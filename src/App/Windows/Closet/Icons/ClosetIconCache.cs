@@ -19,7 +19,7 @@ public sealed class ClosetIconCache(NetworkImageFileCacheService images, IConfig
     public void Dispose() => _end.Cancel();
 }
 
-/// <summary>Shows an item that may not leave the app.</summary>
+/// <summary>Shows an item that may not be exported.</summary>
 public sealed class SubmitAvatarRestrictItemView : Component
 {
     [Authored]

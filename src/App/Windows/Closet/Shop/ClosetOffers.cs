@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Features;
 
-/// <summary>The closet as the place where one tries on what a gacha or a shop offers, and then draws or buys.</summary>
+/// <summary>Lets the user try on in the closet what a gacha or a shop offers, and then draw or buy it.</summary>
 public sealed class ClosetOffers : Component
 {
     [Authored]
@@ -49,7 +49,7 @@ public sealed class ClosetOffers : Component
 
     private bool IsGachaLaunch => GachaLaunchOption.MatchType(_appDataHolder.LaunchOption);
 
-    /// <summary>What to try on first.</summary>
+    /// <summary>The items that the avatar wears when the closet opens.</summary>
     public IReadOnlyList<IPartsSetIdAndColor> AutoTryOnList =>
         _closetService.IsModeGacha ? _gachaService.GetAutoTryOnList()
         : _closetService.IsModeAvatarShop ? _avatarShopService.GetAutoTryOnList()
@@ -63,7 +63,7 @@ public sealed class ClosetOffers : Component
             StartShop();
         _closetView.OnClickShopTerm.Subscribe(_ => _gachaService.ShowTokushouWebView()).AddTo(this);
         _closetView.OnClickShopPurchaseHistory.Subscribe(_ => _gachaService.ShowPurchaseHistoryView()).AddTo(this);
-        _gachaService.OnServerError.Subscribe(error => TellAndLeaveAsync(error).Forget()).AddTo(this);
+        _gachaService.OnServerError.Subscribe(error => ShowErrorAndLeaveAsync(error).Forget()).AddTo(this);
         _gachaService
             .HasUndetermined.Where(static isWaiting => isWaiting)
             .Subscribe(_ => ShowGachaUndeterminedDialogAsync(Lifetime).Forget())
@@ -120,10 +120,10 @@ public sealed class ClosetOffers : Component
             .OnClickShopPurchase.Do(_ => _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentAvatarShopPurchase()))
             .Subscribe(_ => _avatarShopService.Purchase())
             .AddTo(this);
-        _broadcaster.NativeEventInputAvatarShop.Subscribe(HearCart).AddTo(this);
+        _broadcaster.NativeEventInputAvatarShop.Subscribe(OnCartEvent).AddTo(this);
     }
 
-    private void HearCart(NativeEventInput input)
+    private void OnCartEvent(NativeEventInput input)
     {
         if (input.Param.GetValueOrDefault("ids") is not JsonArray values)
             return;
@@ -137,7 +137,7 @@ public sealed class ClosetOffers : Component
             _avatarShopService.WearPurchasedAsync(ids, Lifetime).Forget();
     }
 
-    private async Task TellAndLeaveAsync(PumloError error)
+    private async Task ShowErrorAndLeaveAsync(PumloError error)
     {
         if (await _errorHandler.ThrowError(error).WaitAsync(Lifetime) == ErrorHandleResult.CanRecover)
             LeaveOffer();

@@ -61,15 +61,15 @@ public sealed partial class ClosetView
         _shopPurchaseButton.Owner.Active = isShop;
         _shopLinks.Active = isShop;
 
-        // The purse would lie over the head, and the way to the next reward over the feet.
+        // Leaves room on the stage: the purse would cover the avatar's head, and the button for the next reward the feet.
         _stageArea.Rect.OffsetMax -= new Vector2(0, PurseHeight);
         if (!isShop)
             _stageArea.Rect.OffsetMin += new Vector2(0, RewardHeight);
         _shopTermButton.Owner.Active = Localizer.ShouldShowTokushou();
         if (isShop)
-            MakeRoom(_sheet.Rect.SizeDelta.Y + ShopLinksHeight, ShopLinksHeight);
+            ResizeSheet(_sheet.Rect.SizeDelta.Y + ShopLinksHeight, ShopLinksHeight);
         else
-            _drawArea.Height.Subscribe(height => MakeRoom(CategoriesHeight + PagesHeightInGacha + height, height)).AddTo(this);
+            _drawArea.Height.Subscribe(height => ResizeSheet(CategoriesHeight + PagesHeightInGacha + height, height)).AddTo(this);
         _closetService.CustomMode.Subscribe(mode => ShowOffer(mode, isShop)).AddTo(this);
     }
 
@@ -83,7 +83,7 @@ public sealed partial class ClosetView
     }
 
     /// <param name="below">How much of the sheet lies below its pages.</param>
-    private void MakeRoom(float sheetHeight, float below)
+    private void ResizeSheet(float sheetHeight, float below)
     {
         var growth = new Vector2(0, sheetHeight - _sheet.Rect.SizeDelta.Y);
         _sheet.Rect.SizeDelta += growth;

@@ -61,18 +61,18 @@ public sealed class AvatarLookSaveView : Component
         _deleteButton.Owner.Active = enableDeleteButton;
         _backgroundButton.Owner.Active = false;
         _screenButton.Owner.Active = true;
-        Unfold(_lookRows.Children.Count(static row => row.Active));
+        ResizeToRows(_lookRows.Children.Count(static row => row.Active));
     }
 
     public void Close(int look)
     {
         _backgroundButton.Owner.Active = true;
-        Unfold(1).Then(() => CloseImmediate(look));
+        ResizeToRows(1).Then(() => CloseImmediate(look));
     }
 
     public void CloseImmediate(int look)
     {
-        // A comment can choose a look beyond those that the closet offers.
+        // A command in a comment can select a look that this list does not have.
         var shown = Math.Min(look, _lookButtons.Count - 1);
         foreach (var (index, row) in _lookButtons.Index())
         {
@@ -93,7 +93,7 @@ public sealed class AvatarLookSaveView : Component
             row.IsSelected = look == lookIndex;
     }
 
-    private Tween Unfold(int rows)
+    private Tween ResizeToRows(int rows)
     {
         this.KillTweens();
         _lookList.Require<CanvasGroup>().SitOutDoubleClick();

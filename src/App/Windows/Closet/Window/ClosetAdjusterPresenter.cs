@@ -40,7 +40,7 @@ public sealed class ClosetAdjusterPresenter : Component
     [Inject]
     private readonly ClosetAdjusterService _adjuster;
 
-    /// <summary>A slider that comes near the middle from outside falls into it.</summary>
+    /// <summary>Whether the slider snaps to the middle, as it does when it comes near it from outside.</summary>
     public static bool ShouldSnapToCenter(float previousSliderValue, float currentSliderValue) =>
         currentSliderValue != 0 && Math.Abs(currentSliderValue) <= SliderSnapBorder && Math.Abs(previousSliderValue) > SliderSnapBorder;
 
@@ -82,10 +82,10 @@ public sealed class ClosetAdjusterPresenter : Component
         var snaps = ShouldSnapToCenter(axis.Read(adjusted), value);
         Apply(axis.Write(adjusted, snaps ? 0 : value));
         if (snaps)
-            HoldAsync(slider).Forget();
+            DisableBrieflyAsync(slider).Forget();
     }
 
-    private async Task HoldAsync(Slider slider)
+    private async Task DisableBrieflyAsync(Slider slider)
     {
         slider.Interactable = false;
         await App.Frame.Delay(SnapSeconds, Lifetime);

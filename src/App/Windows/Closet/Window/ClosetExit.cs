@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The ways out of the closet, saved or not, and back to the saved look.</summary>
+/// <summary>Leaves the closet, with or without saving, and resets the look to the saved one.</summary>
 public sealed class ClosetExit : Component
 {
     private readonly Turn _turn = new();
@@ -58,15 +58,15 @@ public sealed class ClosetExit : Component
 
     private bool IsDirty => _closetStatus.IsPartsSetDirty.Value;
 
-    /// <summary>One flow at a time: the cover stops fingers, but not the back key.</summary>
+    /// <summary>Runs one flow at a time. The loading cover blocks touches, but not the back key.</summary>
     public void On<T>(Observable<T> clicks, Func<T, Task> flow) =>
         clicks.Subscribe(click => _turn.TryRunAsync(_ => flow(click), Lifetime).Forget()).AddTo(this);
 
     protected override void OnStart()
     {
-        // The way to the shops closes the view, and a form that waits would lose its answers.
-        var isErrand = _navigator.Caller != null;
-        _closetView.SetActiveGachaShopButton(!(_closetService.IsTryingOn || _closetService.IsNewUser || _liveService.IsOnAir || isErrand));
+        // The button to the shops closes the whole view. A form that has opened the closet would lose its answers.
+        var hasCaller = _navigator.Caller != null;
+        _closetView.SetActiveGachaShopButton(!(_closetService.IsTryingOn || _closetService.IsNewUser || _liveService.IsOnAir || hasCaller));
         _liveClosetStatus.IsOpen.Value = _liveService.IsOnAir;
         if (_liveService.IsOnAir)
             _liveService.IsOnAirObservable.Where(static isOnAir => !isOnAir).Take(1).Subscribe(_ => LeaveEndedLive()).AddTo(this);
@@ -114,7 +114,7 @@ public sealed class ClosetExit : Component
             return;
         }
         RememberCategory();
-        if (!await MayLeaveAsync())
+        if (!await ConfirmLeaveAsync())
             return;
         if (_liveService.IsOnAir)
         {
@@ -130,7 +130,7 @@ public sealed class ClosetExit : Component
     {
         RememberCategory();
         _nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeSelectContentShowGachaAvatarShopListButton());
-        if (!await MayLeaveAsync())
+        if (!await ConfirmLeaveAsync())
             return;
         _closetService.Cancel();
         RootNavigator.GetRouter().GoToVantorCloseState(startFromDownload: false, VantorViewCloseType.OpenGachaAvatarShopList);
@@ -162,7 +162,7 @@ public sealed class ClosetExit : Component
         _closetService.BackupAllAvatar();
     }
 
-    /// <summary>The live's window below leads on. What was not saved is gone.</summary>
+    /// <summary>Closes the closet when the live has ended, and drops unsaved edits. The live's window below shows what comes next.</summary>
     private void LeaveEndedLive()
     {
         if (IsDirty)
@@ -179,11 +179,11 @@ public sealed class ClosetExit : Component
 
     private void RememberCategory() => _tabController.SaveLastSelectedCategory(_closetStatus.DisplayedCategory.Value);
 
-    private async Task<bool> MayLeaveAsync()
+    private async Task<bool> ConfirmLeaveAsync()
     {
         if (!IsDirty)
             return true;
-        if (!await _dialogFactory.ConfirmLossAsync(Label.CommonLeave, Label.ClosetConfirmClose, Label.ClosetConfirmSaveAndClose, Lifetime))
+        if (!await _dialogFactory.ConfirmDiscardAsync(Label.CommonLeave, Label.ClosetConfirmClose, Label.ClosetConfirmSaveAndClose, Lifetime))
             return false;
         if (_liveService.IsOnAir)
             _eventLogger.Log(EventLogs.LiveClosetAvatarReset);

@@ -7,7 +7,7 @@ public sealed class ClosetItemView : Component
     public const float CellBaseHeight = 68.6f;
     public const float CellContainsFooterHeight = 85.6f;
 
-    private const float ShrunkenIcon = 0.889f;
+    private const float ShrunkenIconScale = 0.889f;
 
     [Authored]
     private readonly Vector2 _iconBaseSize = new(58);
@@ -48,7 +48,7 @@ public sealed class ClosetItemView : Component
 
     public Observable<PartsSet> OnClick => Owner.Require<Button>().Clicked.Where(_ => _partsSet is not null).Select(_ => _partsSet!);
 
-    /// <summary>Icons that fill their picture get some air.</summary>
+    /// <summary>Icons that fill their picture to the edge are shown smaller, with a margin.</summary>
     public static float GetIconShrinkRate(PartsSet partsSet) =>
         partsSet switch
         {
@@ -62,8 +62,8 @@ public sealed class ClosetItemView : Component
                     or PartsSetCategory.AccessoryBody
                     or PartsSetCategory.Background
                     or PartsSetCategory.Floor
-            } => ShrunkenIcon,
-            { CategoryEnum: PartsSetCategory.AccessoryArms } when partsSet.CodeName.StartsWith("AA", StringComparison.Ordinal) => ShrunkenIcon,
+            } => ShrunkenIconScale,
+            { CategoryEnum: PartsSetCategory.AccessoryArms } when partsSet.CodeName.StartsWith("AA", StringComparison.Ordinal) => ShrunkenIconScale,
             _ => 1,
         };
 

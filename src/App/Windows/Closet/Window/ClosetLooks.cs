@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Switching, adding and deleting looks. On air all that stays on this device until the next save.</summary>
+/// <summary>Switches, adds and deletes looks. On air these changes stay on this device until the next save.</summary>
 public sealed class ClosetLooks : Component
 {
     [Authored]
@@ -67,7 +67,7 @@ public sealed class ClosetLooks : Component
     {
         _closetStatus.IsAdjusterUiDisplayed.Value = false;
         if (
-            !await MayDiscardAsync(
+            !await ConfirmDiscardIfDirtyAsync(
                 Label.ClosetAvatarLookChangeDialogOk,
                 Label.ClosetConfirmLookChangeBeforeSave,
                 Label.ClosetConfirmLookChangeBeforeSaveSubtext
@@ -75,7 +75,7 @@ public sealed class ClosetLooks : Component
         )
             return;
 
-        // The user has agreed to lose the edits, also where the look is the same.
+        // Also if the same look is chosen again: the user has agreed to lose the edits.
         _closetService.CancelWithoutSave(look);
         ShowOtherLook();
     }
@@ -85,7 +85,7 @@ public sealed class ClosetLooks : Component
         _closetStatus.IsAdjusterUiDisplayed.Value = false;
         if (
             LookCount >= ClosetPresenter.AvailableAvatarLookMaxCapacity
-            || !await MayDiscardAsync(
+            || !await ConfirmDiscardIfDirtyAsync(
                 Label.ClosetDiscardAndAddLook,
                 Label.ClosetConfirmDiscardBeforeAddLook,
                 Label.ClosetConfirmDiscardBeforeAddLookSubtext
@@ -129,6 +129,6 @@ public sealed class ClosetLooks : Component
     }
 
     /// <summary>Asks only when there are edits to lose.</summary>
-    private async Task<bool> MayDiscardAsync(string okLabel, string messageLabel, string subLabel) =>
-        !_closetStatus.IsPartsSetDirty.Value || await _dialogFactory.ConfirmLossAsync(okLabel, messageLabel, subLabel, Lifetime);
+    private async Task<bool> ConfirmDiscardIfDirtyAsync(string okLabel, string messageLabel, string subLabel) =>
+        !_closetStatus.IsPartsSetDirty.Value || await _dialogFactory.ConfirmDiscardAsync(okLabel, messageLabel, subLabel, Lifetime);
 }

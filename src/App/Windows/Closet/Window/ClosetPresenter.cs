@@ -109,7 +109,7 @@ public sealed class ClosetPresenter : AbstractPresenter
             .PartsSets.CombineLatest(_closetService.CustomMode, _closetService.SelectedOriginal, CreateListByMode)
             .Where(static list => list is not null);
 
-        // What is on offer is tried on before it is listed, so that its tiles are ticked.
+        // Offered items are tried on before the list is shown, so that they are marked as worn there.
         PartsSetCategory? offered = null;
         lists.Take(1).Subscribe(_ => offered = TryOnOffer()).AddTo(this);
         lists.Subscribe(list => ShowList(list!)).AddTo(this);

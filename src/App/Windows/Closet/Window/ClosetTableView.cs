@@ -24,7 +24,7 @@ public sealed class ClosetTableView : Component, ICellSource
 
     private IReadOnlyList<PartsSet> _items = [];
 
-    /// <summary>What the rows show; behind the items while the page is off screen.</summary>
+    /// <summary>The items that the rows show. While the page is off screen this may be older than <see cref="_items"/>.</summary>
     private IReadOnlyList<PartsSet> _shown = [];
     private bool _isShowCellFooter;
 
@@ -43,10 +43,10 @@ public sealed class ClosetTableView : Component, ICellSource
         if (_selectAvatarEmoteCircleView != null)
         {
             _selectAvatarEmoteCircleView.Init(closetIconLoader);
-            _selectAvatarEmoteCircleView.SelectedAvatarEmoteEmoteCircleButton.Subscribe(MarkOnly).AddTo(this);
+            _selectAvatarEmoteCircleView.SelectedAvatarEmoteEmoteCircleButton.Subscribe(SelectOnly).AddTo(this);
         }
 
-        // The colours make way while the grid moves.
+        // Hides the colours while the grid scrolls.
         var scroll = _grid.Owner.Require<ScrollView>();
         var rest = App
             .Frame.Each(Stage.Update)
@@ -62,7 +62,7 @@ public sealed class ClosetTableView : Component, ICellSource
             .AddTo(this);
     }
 
-    /// <summary>Answers how many of the items are not blank.</summary>
+    /// <summary>Sets the items of the page. Returns how many of them are not blank.</summary>
     /// <param name="reloadClosetCells">Without it, a changed list waits for <see cref="CreateClosetCellsIfNeeded"/>.</param>
     public int SetPartsSets(IReadOnlyList<PartsSet> partsSetListInCategory, bool isShowCellFooter, bool reloadClosetCells)
     {
@@ -81,7 +81,7 @@ public sealed class ClosetTableView : Component, ICellSource
         return _items.Count(static item => !item.IsBlank);
     }
 
-    /// <summary>Shows anew what is worn, and in which colours.</summary>
+    /// <summary>Updates which items are marked as worn, and in which colours.</summary>
     public void UpdateSelected()
     {
         foreach (var row in _grid.Rows.Children)
@@ -126,7 +126,7 @@ public sealed class ClosetTableView : Component, ICellSource
         row.OnClickItemView.Do(_ => ShowColors(true)).Subscribe(_onClickPartsSet.OnNext).AddTo(this);
     }
 
-    private void MarkOnly(int partsSetId)
+    private void SelectOnly(int partsSetId)
     {
         foreach (var item in _items)
             item.Selected = item.Id == partsSetId;

@@ -115,10 +115,10 @@ public sealed class BodySizeSlider : Component
 
     public Observable<float> Changed => _slider.Changed.Skip(1);
 
-    /// <summary>The size as the blue of a colour, the form in which it is copied.</summary>
+    /// <summary>The size as the blue component of a colour, which is the format in which it is copied.</summary>
     public string HexString => $"#0000{(int)(_slider.Value * 255):X02}";
 
-    /// <summary>The gauge is its own: a slider would fill it from the left, whenever it is touched or shown again.</summary>
+    /// <summary>Takes the gauge from the slider, which would fill it from the left whenever it is touched or shown again.</summary>
     protected override void OnCreate() => _slider.FillRect = null;
 
     public void SetSize(float size)

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>The emote circle in the closet: a tap on a slot opens the table from which its emote is chosen.</summary>
 public sealed class SelectAvatarEmoteCircleView : Component
 {
-    /// <summary>This and the next: where the ring begins and ends, in heights of the screen from its middle.</summary>
+    /// <summary>This and the next are the inner and outer radius of the ring, in heights of the screen.</summary>
     private const float MinThreshold = 0.03f;
     private const float MaxThreshold = 0.12f;
 
@@ -33,7 +33,7 @@ public sealed class SelectAvatarEmoteCircleView : Component
     /// <summary>The slot whose emote is being chosen; -1 before the first.</summary>
     public int NowSelectedAvatarEmoteIndex { get; set; } = -1;
 
-    /// <summary>The item in that slot, whenever the table is to mark it.</summary>
+    /// <summary>Emits the id of the item in that slot when the table has to mark it.</summary>
     public Observable<int> SelectedAvatarEmoteEmoteCircleButton => _slotChosen;
 
     public void Init(ClosetIconLoader closetIconLoader)

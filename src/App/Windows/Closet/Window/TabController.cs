@@ -42,7 +42,7 @@ public sealed class TabController : Component
         }
     }
 
-    /// <summary>Makes a category's icon and its page, and answers the page.</summary>
+    /// <summary>Makes a category's icon and its page, and returns the page.</summary>
     public SceneObject InitTabItem(ClosetTab tab)
     {
         var template = tab.Category switch
@@ -66,7 +66,7 @@ public sealed class TabController : Component
         _tabItems.Select(static item => item.OnClick).Merge().Subscribe(Open).AddTo(this);
         _pages.Changed.Where(_ => !_closetStatus.IsHsvUiDisplayed.Value).Subscribe(page => FocusCategory(GetScreenCategory(page))).AddTo(this);
 
-        // Sliders and the emote table want the finger for themselves.
+        // While the sliders or the emote table are open, a swipe must not turn the pages.
         var scroll = _pages.Owner.Require<ScrollView>();
         _closetStatus
             .IsHsvUiDisplayed.CombineLatest(

@@ -50,7 +50,7 @@ public sealed class TabItem : Component
             _colors.Init(tab);
     }
 
-    /// <summary>Lights the icon or not; either way its page shows what it begins with.</summary>
+    /// <summary>Highlights the icon or not. Either way its page goes back to its initial state.</summary>
     public void SetActive(bool active)
     {
         if (_colors != null)

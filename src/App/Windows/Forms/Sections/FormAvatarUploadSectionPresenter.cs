@@ -1,16 +1,8 @@
 namespace Tesmira.Features;
 
-/// <summary>A section that sends the user's avatar. It shows a photo, the worn items that the form refuses, and the way to the closet.</summary>
+/// <summary>A section that sends the user's avatar. It shows a photo, the worn items that the form refuses, and a button to the closet.</summary>
 public sealed class FormAvatarUploadSectionPresenter : FormSectionBasePresenter
 {
-    private const int FramesBeforePhoto = 3;
-    private static readonly PhotoParameter PhotoParameter = new()
-    {
-        CameraPosition = new Vector3(0, 0.95f, 3.9f),
-        ResolutionWidth = 590,
-        ResolutionHeight = 894,
-    };
-
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
 
     [Authored]
@@ -68,9 +60,7 @@ public sealed class FormAvatarUploadSectionPresenter : FormSectionBasePresenter
 
     private async Task SetupCurrentAvatarImageAsync(CancellationToken cancel)
     {
-        for (var frame = 0; frame < FramesBeforePhoto; frame++)
-            await App.Frame.Next(cancel);
-        _status.AvatarTexture = await _takePhoto.TakePhotoOnceThereAsync(PhotoParameter, TakePhotoTarget.All, cancel);
+        _status.AvatarTexture = await _takePhoto.TakeFullBodyPhotoAsync(cancel);
         _currentAvatarImage.ShowOwned(_status.AvatarTexture);
     }
 

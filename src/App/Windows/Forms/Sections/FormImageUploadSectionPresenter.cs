@@ -50,7 +50,7 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
             .NativeEventInputAlbumPicker.Where(input =>
                 input.EventAction == NativeEventInput.Action.Select && ReferenceEquals(_formSubmissionService.PickingSection, section)
             )
-            .Subscribe(TakePick)
+            .Subscribe(OnImagePicked)
             .AddTo(this);
         _status.State.Subscribe(ShowState).AddTo(this);
         ShowAndUpload();
@@ -69,7 +69,7 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
         _nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeAlbumPickerOpenEvent());
     }
 
-    private void TakePick(NativeEventInput input)
+    private void OnImagePicked(NativeEventInput input)
     {
         if (input.Param.GetValueOrDefault("url") is not string url)
             return;
@@ -78,7 +78,7 @@ public sealed class FormImageUploadSectionPresenter : FormSectionBasePresenter
         ShowAndUpload();
     }
 
-    /// <summary>Also takes up an upload that a visit to the closet has cut short.</summary>
+    /// <summary>Shows the chosen picture and uploads it. This also repeats an upload that a visit to the closet has interrupted.</summary>
     private void ShowAndUpload()
     {
         var cancel = CancellationTokenSourceHelper.Recreate(ref _previewing);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Looks up the address of a post code once it is typed. Who only looks at the code keeps the address that they wrote. A look-up that fails fills nothing and says nothing.</summary>
+/// <summary>Looks up the address of a typed post code. Visiting the field without typing keeps the present address. A failure is not shown.</summary>
 public sealed class FormPostCodeSectionPresenter : FormFreeTextSectionPresenter
 {
     [Inject]

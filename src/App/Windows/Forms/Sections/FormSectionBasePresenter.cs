@@ -43,7 +43,7 @@ public abstract class FormSectionBasePresenter : Component
 
     public void UpdateAlertMessage() => SetActiveErrorMessage(!GetSectionStatus().IsSubmittable());
 
-    /// <summary>Keeps the controls and the status in step from now on; the form opens when this completes.</summary>
+    /// <summary>Binds the controls and the status to each other; the form opens when this completes.</summary>
     protected abstract Task BindAsync(FormSection section, CancellationToken cancellationToken);
 
     private void ShowIllustration(ImageTexture texture)

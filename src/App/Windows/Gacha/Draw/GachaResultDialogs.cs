@@ -12,7 +12,7 @@ public sealed class GachaResultDialogs(
 {
     private GachaResultDialog? _open;
 
-    /// <summary>A dialog that shows this draw already only turns to its page.</summary>
+    /// <summary>If the open dialog shows this draw already, it only turns to the page that the result names.</summary>
     public GachaResultDialog Show(GachaResult result, Action drawAgain, Action<IReadOnlyList<GachaItem>> wear)
     {
         if (_open != null && _open.Result.IsSameDraw(result))

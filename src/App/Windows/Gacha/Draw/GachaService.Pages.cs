@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 // Around the draw: what is new, the recovery of a draw, bonuses, the host's pages and the icons of prizes.
 public sealed partial class GachaService
 {
-    /// <summary>The height of its picture, 332 pixels, for a width of 548.</summary>
+    /// <summary>The height of the notice's picture divided by its width: 332 by 548 pixels.</summary>
     private const float ColorNoticeAspect = 0.6058394f;
 
     private readonly Dictionary<(int ItemId, string Original), Texture> _icons = [];
@@ -31,7 +31,7 @@ public sealed partial class GachaService
             errorHandler.LogError(response.Error);
             return GachaNewState.None;
         }
-        NoteUndetermined(response.Result.HasUndetermined);
+        UpdateHasUndetermined(response.Result.HasUndetermined);
         var seen = LoadLocalDisplayedGachaIds();
         return response.Result.WelcomeSaleGachaIdList.Any(id => !seen.Contains((int)id)) ? GachaNewState.WelcomeSale
             : response.Result.GachaIdList.Any(id => !seen.Contains((int)id)) ? GachaNewState.Standard
@@ -58,9 +58,9 @@ public sealed partial class GachaService
             )
         );
 
-    /// <summary>Offers the exchange of a draw that was cut short. True when it is settled.</summary>
+    /// <summary>Lets the user choose the colours of a draw that was interrupted. Returns whether they are settled.</summary>
     public Task<bool> ShowGachaUndeterminedDialogAsync(CancellationToken cancellationToken) =>
-        _recovering.TryGetAsync(OfferUndeterminedAsync, cancellationToken);
+        _recovering.TryGetAsync(RecoverUndeterminedAsync, cancellationToken);
 
     public Task ShowIdNotAvailableNowDialog(CancellationToken cancellationToken) =>
         dialogFactory
@@ -88,7 +88,7 @@ public sealed partial class GachaService
             _rewardListDialog.Close();
     }
 
-    /// <summary>One dialog after the other.</summary>
+    /// <summary>Shows a dialog for each bonus, one after the other.</summary>
     public async Task ShowBonusAcquiredDialog(IEnumerable<GachaBonusItem> items, CancellationToken cancellationToken)
     {
         HideBonusAcquiredDialog();
@@ -109,7 +109,7 @@ public sealed partial class GachaService
     {
         cancellationToken.ThrowIfCancellationRequested();
 
-        // Whoever has yet to choose the colours of an earlier draw reads the same there.
+        // Users who have yet to choose the colours of an earlier draw read the same in that dialog.
         if (!appDataHolder.RemoteConfig.CurrentValue.ShowColorExchangeableGachaNotice || HasUndetermined.Value)
             return;
         var notice = await dialogFactory.MakeImageNoticeTextDialogAsync(cancellationToken);
@@ -131,7 +131,7 @@ public sealed partial class GachaService
     public void ShowOddsWebView(int gachaId) =>
         host.SendEvent(NativeEventOutput.MakeWebViewOpenEvent($"{configuration.GachaOddsUrlPrefix}{gachaId}"));
 
-    /// <summary>Takes the place of a fetch that still runs for the same image.</summary>
+    /// <summary>Shows the item's icon. This cancels a fetch that still runs for the same image.</summary>
     public void FetchGachaItemIcon(TextureImage image, GachaItem item)
     {
         var key = (item.ItemId, item.Original);
@@ -150,10 +150,10 @@ public sealed partial class GachaService
 
     public void ClearGachaItemIconCache() => _icons.Clear();
 
-    /// <summary>A draw on its way to the stage asks for its colours there.</summary>
-    private void NoteUndetermined(bool hasUndetermined) => HasUndetermined.Value = hasUndetermined && !paidDraws.IsAnyUnderWay;
+    /// <summary>A draw that is under way is ignored here: its own result dialog asks for the colours.</summary>
+    private void UpdateHasUndetermined(bool hasUndetermined) => HasUndetermined.Value = hasUndetermined && !paidDraws.IsAnyUnderWay;
 
-    private async Task<bool> OfferUndeterminedAsync(CancellationToken cancellationToken)
+    private async Task<bool> RecoverUndeterminedAsync(CancellationToken cancellationToken)
     {
         var notice = await dialogFactory.MakeNoticeSubTextDialogAsync(cancellationToken);
         notice.ChangeSubText(Localizer.GetString(Label.CommonColorChangeAlertBody));
@@ -165,12 +165,12 @@ public sealed partial class GachaService
 
         // Another program of the user may have settled it meanwhile.
         if (response.Result.Items.Count > 0)
-            await DecideAsync(response.Result, cancellationToken);
+            await ChooseColorsAsync(response.Result, cancellationToken);
         HasUndetermined.Value = false;
         return true;
     }
 
-    private async Task DecideAsync(GachaResult result, CancellationToken cancellationToken)
+    private async Task ChooseColorsAsync(GachaResult result, CancellationToken cancellationToken)
     {
         await partsMasterService.WaitLoadMasterAsync(cancellationToken);
         var decided = new TaskCompletionSource();

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The gachas on offer and the one that is chosen, and a draw from the question to the result.</summary>
+/// <summary>The gachas on offer and the one that is chosen, and each draw from the confirmation to the result.</summary>
 public sealed partial class GachaService(
     AppDataHolder appDataHolder,
     IConfiguration configuration,
@@ -24,7 +24,7 @@ public sealed partial class GachaService(
     private readonly SerialDisposable _waitingForTickets = new();
     private IReadOnlyList<GachaBonus> _bonuses = [];
     private IReadOnlyList<GachaRarityGuarantee> _guarantees = [];
-    private (IReadOnlyList<int>? Ids, string? GroupId) _wanted;
+    private (IReadOnlyList<int>? Ids, string? GroupId) _requested;
     private Gacha? _selected;
     private CancellationTokenSource? _loading;
 
@@ -38,16 +38,16 @@ public sealed partial class GachaService(
     public ReactiveProperty<GachaResultHolder?> NowAcquired { get; } = new();
     public ReactiveProperty<GachaNextReward?> NextReward { get; } = new();
 
-    /// <summary>A draw waits for the choice of its colours.</summary>
+    /// <summary>Whether a draw waits for the user to choose its colours.</summary>
     public ReactiveProperty<bool> HasUndetermined { get; } = new();
     public Observable<Unit> NowWorn => _nowWorn;
 
-    /// <summary>The gacha or its price is gone; whoever shows it says so and leaves.</summary>
+    /// <summary>The gacha or its price is no longer available. Whoever shows it tells the user and closes it.</summary>
     public Observable<PumloError> OnServerError => _onServerError;
 
-    public void SetupIdsAndGroupId(IReadOnlyList<int>? ids, string? groupId) => _wanted = (ids, groupId);
+    public void SetupIdsAndGroupId(IReadOnlyList<int>? ids, string? groupId) => _requested = (ids, groupId);
 
-    /// <param name="page">Of the window that begins with the gachas.</param>
+    /// <param name="page">The loading page of the window that shows the gachas.</param>
     public void Init(OpeningPage page)
     {
         coinService.Init();
@@ -57,7 +57,7 @@ public sealed partial class GachaService(
 
         async Task OpenAsync()
         {
-            Offer(await page.LoadAsync(repository.GetGachaListAsync, errorHandler, CancellationTokenSourceHelper.Recreate(ref _loading)));
+            UpdateGachas(await page.LoadAsync(repository.GetGachaListAsync, errorHandler, CancellationTokenSourceHelper.Recreate(ref _loading)));
             await ShowMissingDrawsAsync();
         }
     }
@@ -69,17 +69,17 @@ public sealed partial class GachaService(
         _selected =
             original == Original.Undefined
                 ? null
-                : Gacha.FindByGroupIdOrIds(Gacha.GetAvailableGachaListByOriginal(Gachas.Value, $"{original}"), _wanted.GroupId, _wanted.Ids);
+                : Gacha.FindByGroupIdOrIds(Gacha.GetAvailableGachaListByOriginal(Gachas.Value, $"{original}"), _requested.GroupId, _requested.Ids);
         UpdateRewards();
         return _selected;
     }
 
     public List<IPartsSetIdAndColor> GetAutoTryOnList() => [.. _selected?.AutoTryOnPartsSets ?? []];
 
-    /// <summary>The one of its parts sets that fits its body, filled from the catalogue.</summary>
+    /// <summary>Returns the item's parts set for the right body, with its data from the catalogue.</summary>
     public GachaPartsSet? GetPreferredPartsSet(GachaItem? item) => item is null ? null : FindPreferredPartsSet(item.PartsSets, item.Original);
 
-    /// <summary>Asks, and draws. A draw with tickets waits until the user has enough; a later request takes its place.</summary>
+    /// <summary>Asks for confirmation, and draws. A draw with tickets waits until the user has enough; a later request replaces it.</summary>
     public void RequestGachaDrawConfirm(Gacha? gacha, bool is10Ren, int consumeTypeType)
     {
         if (gacha is null)
@@ -103,7 +103,7 @@ public sealed partial class GachaService(
         }
     }
 
-    /// <summary>After the last ticket, drawing again costs coins.</summary>
+    /// <summary>Shows the result of a draw. After the last ticket, it offers another draw for coins.</summary>
     public GachaResultDialog? RequestGachaResult(GachaResult result) =>
         ShowGachaResultDialog(
             result is { Gacha: { } gacha, Price: { CanConsumeTicket: true } paid }
@@ -116,11 +116,11 @@ public sealed partial class GachaService(
                 : result
         );
 
-    /// <summary>A viewer's dialog follows the owner's.</summary>
+    /// <summary>Opens the result dialog, or updates it: a viewer's follows the owner's.</summary>
     public GachaResultDialog? ShowGachaResultDialog(GachaResult? result) =>
         result is { Items.Count: > 0 } ? resultDialogs.Show(result, () => DrawOnceMore(result), WearItemNowDrawn) : null;
 
-    /// <summary>Coins, which the host answers with its state, and tickets, which all gachas share.</summary>
+    /// <summary>Asks the host for the coins, which come with its state, and the server for the tickets, which all gachas share.</summary>
     public async Task FetchUserCoinAndTicketsAsync(CancellationToken cancellationToken)
     {
         host.SendEvent(NativeEventOutput.MakeStateRequestUpdateEvent());
@@ -128,11 +128,11 @@ public sealed partial class GachaService(
             UserTickets.Value = tickets.Count > 0 ? tickets : [new(GachaTicket.NormalId, Localizer.GetString(Label.GachaTicket), 0)];
     }
 
-    private void Offer(GachaRepository.GachaListResponse list)
+    private void UpdateGachas(GachaRepository.GachaListResponse list)
     {
         _bonuses = list.BonusList;
         _guarantees = list.RarityGuaranteeList;
-        NoteUndetermined(list.HasUndetermined);
+        UpdateHasUndetermined(list.HasUndetermined);
         Gachas.Value = list.GachaList;
         UpdateRewards();
     }
@@ -195,7 +195,7 @@ public sealed partial class GachaService(
         Gacha.UpdateGacha(Gachas.Value, reply.GachaList.Select(DrawnGachaDifference.From));
         Gacha.UpdateUserDrawCountByGroup(Gachas.Value, gacha.GroupId, (int)reply.UserDrawCount);
 
-        // What is paid is shown, also when the list is being loaded anew.
+        // A paid draw is shown even while the list of gachas is being reloaded.
         Reveal(GetGacha(gacha.Id) ?? gacha, receipt, reply);
     }
 
@@ -203,7 +203,7 @@ public sealed partial class GachaService(
     {
         liveClosetStatus.NeedFetchUserAvatars = true;
 
-        // The servers themselves offer a choice of colours until it is made.
+        // If there are colours to choose, no receipt has to be kept: the servers offer the choice again until it is made.
         if (reply.GachaResult.Count == 0 || reply.GachaExchangeGroups.Count > 0)
             paidDraws.NoteSeen(receipt.RequestId);
         if (reply.GachaResult.Count == 0)
@@ -231,7 +231,7 @@ public sealed partial class GachaService(
         );
     }
 
-    /// <summary>Draws whose answer was lost, or whose reveal was cut short.</summary>
+    /// <summary>Reveals draws whose response was lost, or whose reveal was interrupted.</summary>
     private Task ShowMissingDrawsAsync() =>
         paidDraws.FindMissingAsync<Api.GachaDrawResponse>(
             isFurniture: false,
@@ -251,15 +251,15 @@ public sealed partial class GachaService(
         else if (error.Code == ServerErrorCode.GachaConsumeTypeNotAvailableNow)
             Tell(Label.GachaPurchaseConfirmAlertTitleDiscountUpdate);
         else if (error.Code != ServerErrorCode.GachaCoinOrTicketIsNotEnough || consumeType.CanConsumeTicket)
-            TellAndReloadAsync(error).Forget();
+            ShowErrorAndReloadAsync(error).Forget();
         else if (consumeType.Type == GachaConsumeType.TypeCoin)
             ShowPurchaseView(coinNotEnough: true);
 
         void Tell(string label) => _onServerError.OnNext(error with { Message = Localizer.GetString(label) });
     }
 
-    /// <summary>A draw whose answer was lost may have been paid. It is shown, or its colours are offered, before the user tries again.</summary>
-    private async Task TellAndReloadAsync(PumloError error)
+    /// <summary>If the response was lost, the draw may have been paid. Then it is shown, or its colours are offered, before another try.</summary>
+    private async Task ShowErrorAndReloadAsync(PumloError error)
     {
         if (await errorHandler.ThrowError(error).WaitAsync(CancellationToken.None) != ErrorHandleResult.CanRecover)
             return;
@@ -267,11 +267,11 @@ public sealed partial class GachaService(
         FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
         var replaced = CancellationTokenSourceHelper.Recreate(ref _loading);
         if (await NetworkUtil.SilentRetryAsync(repository.GetGachaListAsync, errorHandler, replaced) is { Ok: true, Result: var list })
-            Offer(list);
+            UpdateGachas(list);
         await ShowMissingDrawsAsync();
     }
 
-    /// <summary>A single draw begins at once; ten are asked about again.</summary>
+    /// <summary>A single draw begins at once; ten draws need another confirmation.</summary>
     private void DrawOnceMore(GachaResult result)
     {
         if (result is not { Gacha: { } gacha, Price: { } price })

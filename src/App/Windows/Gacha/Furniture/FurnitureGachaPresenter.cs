@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The window of a furniture gacha: its panel before a showroom. A tap puts the panel away, and the user walks among the prizes.</summary>
+/// <summary>The window of a furniture gacha: its panel in front of a showroom. A tap hides the panel, and the user walks among the prizes.</summary>
 public sealed class FurnitureGachaPresenter : AbstractPresenter
 {
     [Authored]
@@ -52,7 +52,7 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
                 _service
                     .ResultDialogVisible.CombineLatest(isHidden, static (showsResult, hidden) => !showsResult && !hidden)
                     .Subscribe(isShown => _closeButton.Owner.Active = isShown),
-                // Before there is a gacha, its buttons would draw nothing.
+                // Until the gacha is loaded, the buttons would do nothing.
                 isHidden.CombineLatest(_service.CurrentFurnitureGacha, static (hidden, gacha) => !hidden && gacha is not null).Subscribe(ShowPanel),
                 _showroomView
                     .ShouldShow.CombineLatest(
@@ -61,7 +61,7 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
                         static (hasAvatar, hidden, draws) => hasAvatar && hidden && !draws
                     )
                     .Subscribe(isShown => _showroomView.Owner.Active = isShown),
-                _service.OnServerError.Subscribe(error => CloseAfterAsync(error).Forget())
+                _service.OnServerError.Subscribe(error => ShowErrorAndCloseAsync(error).Forget())
             )
             .AddTo(this);
         SetupAsync().Forget();
@@ -91,7 +91,7 @@ public sealed class FurnitureGachaPresenter : AbstractPresenter
             .AddTo(this);
     }
 
-    private async Task CloseAfterAsync(PumloError error)
+    private async Task ShowErrorAndCloseAsync(PumloError error)
     {
         if (await _errorHandler.ThrowError(error).WaitAsync(Lifetime) == ErrorHandleResult.CanRecover)
             Close();

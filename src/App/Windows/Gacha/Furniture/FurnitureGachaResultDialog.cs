@@ -100,7 +100,7 @@ public sealed class FurnitureGachaResultDialog : GachaResultDialogBase
             Next();
     }
 
-    protected override void TurnTo(int index) => UpdateResult(index);
+    protected override void ShowPage(int index) => UpdateResult(index);
 
     private void SetupPrice(FurnitureGachaConsume consume)
     {

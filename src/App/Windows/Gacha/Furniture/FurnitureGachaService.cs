@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>One furniture gacha at a time: loads it, asks before a draw, draws, and shows the result. Coins, tickets and the host's pages are those of the avatar gacha.</summary>
+/// <summary>Loads a furniture gacha, draws from it and shows the results. Coins, tickets and the host's pages are the avatar gacha's.</summary>
 public sealed class FurnitureGachaService(
     AppDataHolder appDataHolder,
     IConfiguration configuration,
@@ -41,7 +41,7 @@ public sealed class FurnitureGachaService(
     /// <summary>The gacha has closed.</summary>
     public Observable<PumloError> OnServerError => _onServerError;
 
-    /// <summary>For the gacha's own window, which begins with it.</summary>
+    /// <summary>Loads the gacha for its own window.</summary>
     public async Task<FurnitureGacha> InitByLaunchOptionAsync(OpeningPage page, CancellationToken cancellationToken)
     {
         Begin(
@@ -50,16 +50,16 @@ public sealed class FurnitureGachaService(
                 : 0,
             cancellationToken
         );
-        return Offer(await page.LoadAsync(FetchAsync, errorHandler, cancellationToken));
+        return SetGacha(await page.LoadAsync(FetchAsync, errorHandler, cancellationToken));
     }
 
-    /// <summary>For a choice from the host's list. Null when it cannot be had, which the user is told.</summary>
+    /// <summary>Loads a gacha that the user has chosen from the host's list. Null after a failure, which is shown to the user.</summary>
     public async Task<FurnitureGacha?> InitByDirectIdAsync(long furnitureGachaId, CancellationToken cancellationToken)
     {
         Begin(furnitureGachaId, cancellationToken);
         var response = await FetchAsync(cancellationToken);
         errorHandler.ThrowError(response);
-        return response.Ok ? Offer(response.Result) : null;
+        return response.Ok ? SetGacha(response.Result) : null;
     }
 
     public void RequestDrawConfirm(FurnitureGachaConsume? consume, CancellationToken cancellationToken)
@@ -86,7 +86,7 @@ public sealed class FurnitureGachaService(
         }
     }
 
-    /// <summary>The same draw again only turns the open dialog's page: so a viewer's follows the owner's.</summary>
+    /// <summary>If the open dialog shows this draw already, it only turns to the result's page: so a viewer's follows the owner's.</summary>
     public FurnitureGachaResultDialog? ShowGachaResultDialog(FurnitureGachaResult? result)
     {
         if (result is not { Items.Count: > 0 })
@@ -98,7 +98,7 @@ public sealed class FurnitureGachaService(
             return _resultDialog;
         }
         ClearGachaResultDialog();
-        var price = GetPriceOfNext(result);
+        var price = GetRedrawPrice(result);
         var dialog = dialogFactory.MakeFurnitureGachaResultDialog(uiManager.GachaResultGiftCanvas);
         _resultDialog = dialog;
         _resultDialogVisible.Value = true;
@@ -131,7 +131,7 @@ public sealed class FurnitureGachaService(
 
     public void ShowTokushouWebView() => gachaService.ShowTokushouWebView();
 
-    /// <summary>Takes the place of a fetch that still runs for the same image.</summary>
+    /// <summary>Shows the furniture's icon. This cancels a fetch that still runs for the same image.</summary>
     public void FetchGachaItemIcon(TextureImage image, long furnitureId) =>
         FetchIconAsync(image, furnitureId, image.AcquireExclusiveToken()).Forget();
 
@@ -149,7 +149,7 @@ public sealed class FurnitureGachaService(
         return await repository.GetFurnitureGachaAsync(FurnitureGachaId, cancellationToken);
     }
 
-    private FurnitureGacha Offer(FurnitureGacha gacha)
+    private FurnitureGacha SetGacha(FurnitureGacha gacha)
     {
         _gacha.Value = gacha;
         ShowMissingDrawsAsync().Forget();
@@ -158,7 +158,7 @@ public sealed class FurnitureGachaService(
 
     private async Task FetchIconAsync(TextureImage image, long furnitureId, CancellationToken cancel)
     {
-        // A viewer may see a draw before any room.
+        // A viewer may see a draw before any room has loaded the catalogue.
         if (
             (masterService.Master ?? await masterService.FetchAsync(forceFetch: false, cancel)) is null
             || masterService.GetFurnitureById(furnitureId) is not { IconUrl: not "" } furniture
@@ -197,15 +197,15 @@ public sealed class FurnitureGachaService(
 
     private void OnDrawn(FurnitureGacha gacha, DrawReceipt receipt, Api.FurnitureGachaDrawResponse reply)
     {
-        TakeTickets(receipt);
+        SubtractTickets(receipt);
         gachaService.FetchUserCoinAndTicketsAsync(CancellationToken.None).Forget();
         if (reply.LatestConsumes.Count > 0)
             UpdateConsumes(gacha, reply.LatestConsumes.Select(FurnitureGachaConsume.From));
         Reveal(gacha, receipt, reply);
     }
 
-    /// <summary>The reply does not tell what is left, and the result offers another draw before the servers have been asked.</summary>
-    private void TakeTickets(DrawReceipt receipt)
+    /// <summary>Subtracts the used tickets. The response lacks the new amount, and the result offers another draw before it can be fetched.</summary>
+    private void SubtractTickets(DrawReceipt receipt)
     {
         if (receipt.ConsumeType == (int)FurnitureGachaConsumeType.Ticket && UserTickets.CurrentValue is { } tickets)
             gachaService.UserTickets.Value =
@@ -229,7 +229,7 @@ public sealed class FurnitureGachaService(
         );
     }
 
-    /// <summary>Draws whose answer was lost, or whose reveal was cut short. Those of another gacha wait until that is opened.</summary>
+    /// <summary>Reveals draws whose response was lost or whose reveal was interrupted. Those of another gacha wait until that is opened.</summary>
     private Task ShowMissingDrawsAsync() =>
         paidDraws.FindMissingAsync<Api.FurnitureGachaDrawResponse>(
             isFurniture: true,
@@ -247,11 +247,11 @@ public sealed class FurnitureGachaService(
         else if (error.Code == ServerErrorCode.FurnitureGachaCoinIsNotEnough)
             gachaService.ShowPurchaseView(coinNotEnough: true);
         else
-            TellAndReloadAsync(error, gacha, cancel).Forget();
+            ShowErrorAndReloadAsync(error, gacha, cancel).Forget();
     }
 
-    /// <summary>A draw whose answer was lost may have been paid: then it is shown. A refused one tells that the prices have changed.</summary>
-    private async Task TellAndReloadAsync(PumloError error, FurnitureGacha gacha, CancellationToken cancel)
+    /// <summary>If the response was lost, the draw may have been paid, and is shown. If it was refused, the prices may have changed.</summary>
+    private async Task ShowErrorAndReloadAsync(PumloError error, FurnitureGacha gacha, CancellationToken cancel)
     {
         if (await errorHandler.ThrowError(error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)
             return;
@@ -261,7 +261,7 @@ public sealed class FurnitureGachaService(
             UpdateConsumes(gacha, latest.Consumes);
     }
 
-    /// <summary>Whoever shows the gacha draws its prices anew.</summary>
+    /// <summary>Updates the prices, also on screen.</summary>
     private void UpdateConsumes(FurnitureGacha gacha, IEnumerable<FurnitureGachaConsume> latest)
     {
         gacha.UpdateConsumes(latest);
@@ -270,7 +270,7 @@ public sealed class FurnitureGachaService(
     }
 
     /// <summary>After the last ticket, drawing again costs coins.</summary>
-    private FurnitureGachaConsume? GetPriceOfNext(FurnitureGachaResult result) =>
+    private FurnitureGachaConsume? GetRedrawPrice(FurnitureGachaResult result) =>
         result.Price is { ConsumeType: FurnitureGachaConsumeType.Ticket } paid
         && GachaTicket.FindAmountByTypeId(UserTickets.CurrentValue, paid.GachaTicketTypeId) < paid.GachaTimes
             ? result.Gacha?.FindConsume(FurnitureGachaConsumeType.Coin, 1, 0) ?? paid
@@ -304,7 +304,7 @@ public sealed class FurnitureGachaService(
             _resultDialog.Close();
     }
 
-    /// <summary>Viewers follow, however the dialog was closed.</summary>
+    /// <summary>However the dialog was closed, those of the viewers close too.</summary>
     private void Forget(FurnitureGachaResultDialog dialog)
     {
         if (!ReferenceEquals(_resultDialog, dialog))

@@ -1,9 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>The stick and buttons that a window lends to a room that runs off air.</summary>
+/// <summary>The joystick and the buttons for a room that runs in this window, without a live.</summary>
 public sealed class FurnitureGachaShowroomView : WorldControls, IWorldUI, IWorldInformation
 {
-    /// <summary>The user has an avatar to steer.</summary>
+    /// <summary>Whether the user has an avatar to steer.</summary>
     public ReactiveProperty<bool> ShouldShow { get; } = new();
     public Observable<Unit> OnOpenWorldInformation => Observable.Never<Unit>();
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The panel of a furniture gacha: its prizes and the buttons that draw. It stands in the gacha's window, and slides into a room or a live.</summary>
+/// <summary>The panel of a furniture gacha: prizes and draw buttons. It is fixed in the gacha's own window, and slides into a room or live.</summary>
 public sealed class FurnitureGachaView : Component
 {
     public static readonly Color DiscountAvailableRed = new(247 / 255f, 61 / 255f, 73 / 255f, 1);
@@ -71,7 +71,7 @@ public sealed class FurnitureGachaView : Component
 
     private GachaLayerOpenCloseHelper Slide => field ??= new(Owner);
 
-    /// <summary>The prizes of the service's gacha. Without one it keeps what it shows.</summary>
+    /// <summary>Shows the prizes of the service's gacha. Null changes nothing.</summary>
     public void SetupGacha(FurnitureGacha? gacha)
     {
         _coinService.Init();
@@ -111,7 +111,7 @@ public sealed class FurnitureGachaView : Component
                 .Merge(BackKeyHelper.PressesFor(_gachaListButton))
                 .Subscribe(_ => Slide.Close())
                 .AddTo(this);
-            Owner.Find("Vertical")!.On(PointerAction.Click).Subscribe().AddTo(this); // keeps taps on the menu from the backdrop
+            Owner.Find("Vertical")!.On(PointerAction.Click).Subscribe().AddTo(this); // keeps taps on the menu from closing it
             _service.NowDecorate.Subscribe(_ => Slide.CloseImmediately()).AddTo(this);
         }
         _termButton.Clicked.Subscribe(_ => _service.ShowTokushouWebView()).AddTo(this);
@@ -125,9 +125,9 @@ public sealed class FurnitureGachaView : Component
 
     protected override void OnStart()
     {
-        DrawOn(_ticketDrawButton, EventLogs.FurnitureGachaDrawTicketOne, FurnitureGachaConsumeType.Ticket, 1);
-        DrawOn(_coinDrawButton, EventLogs.FurnitureGachaDrawCoinOne, FurnitureGachaConsumeType.Coin, 1);
-        DrawOn(_coin10DrawButton, EventLogs.FurnitureGachaDrawCoin10Ren, FurnitureGachaConsumeType.Coin, FurnitureGachaConsume.Times10Ren);
+        SetupDrawButton(_ticketDrawButton, EventLogs.FurnitureGachaDrawTicketOne, FurnitureGachaConsumeType.Ticket, 1);
+        SetupDrawButton(_coinDrawButton, EventLogs.FurnitureGachaDrawCoinOne, FurnitureGachaConsumeType.Coin, 1);
+        SetupDrawButton(_coin10DrawButton, EventLogs.FurnitureGachaDrawCoin10Ren, FurnitureGachaConsumeType.Coin, FurnitureGachaConsume.Times10Ren);
         _appDataHolder
             .NativeState.Select(static state => state.CoinCampaignStatus)
             .DistinctUntilChanged()
@@ -157,7 +157,7 @@ public sealed class FurnitureGachaView : Component
     private FurnitureGachaConsume? GetConsume(FurnitureGachaConsumeType type, long times) =>
         _service.CurrentFurnitureGacha.CurrentValue?.FindConsume(type, times, GachaTicket.NormalId);
 
-    private void DrawOn(GachaDrawButton button, EventLogDefinition<long> log, FurnitureGachaConsumeType type, long times) =>
+    private void SetupDrawButton(GachaDrawButton button, EventLogDefinition<long> log, FurnitureGachaConsumeType type, long times) =>
         button
             .OnClick.Select(_ => GetConsume(type, times))
             .WhereNotNull()

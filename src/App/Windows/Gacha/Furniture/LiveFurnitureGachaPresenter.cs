@@ -23,7 +23,7 @@ public sealed class LiveFurnitureGachaPresenter(
 
         async ValueTask OpenAsync(long id, CancellationToken cancel)
         {
-            // The user has read why there is none.
+            // After a failure the user has seen an error message already.
             if (await loadingCover.ShowWhileAsync(leave => service.InitByDirectIdAsync(id, leave), cancel) is not { } gacha)
                 return;
             view.SetupGacha(gacha);

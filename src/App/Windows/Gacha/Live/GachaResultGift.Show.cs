@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// The owner's device leads through the items, in turn with the result dialog.
+// On the owner's device: plays the reveal of each item, in turn with the result dialog.
 public sealed partial class GachaResultGift
 {
     private const float SecondsAfterEnd = 1;
@@ -26,7 +26,7 @@ public sealed partial class GachaResultGift
     private bool _skipsItem;
     private bool _skipsAll;
 
-    /// <summary>Stages end as soon as they begin.</summary>
+    /// <summary>Whether stages end as soon as they begin, because the user skips.</summary>
     private bool _isHurrying;
 
     public async Task ShowAsync(GachaResultDialogBase dialog, IReadOnlyList<IRarity> items, CancellationToken cancellationToken)
@@ -116,10 +116,10 @@ public sealed partial class GachaResultGift
     {
         var isTapped = false;
         using var taps = _tapArea.Clicked.Subscribe(_ => isTapped = true);
-        dialog.LendKeysTo(_tapArea);
+        dialog.ForwardKeysTo(_tapArea);
         _tapArea.Owner.Active = dialog.DialogObject is not { Active: true };
         _tapField.Active = part.Phase == Phase.Tap;
-        React(part.Phase);
+        PlayAvatarGesture(part.Phase);
         await WaitAsync(part, () => isTapped, cancellationToken);
         _tapField.Active = false;
         _tapArea.Owner.Active = false;
@@ -139,7 +139,7 @@ public sealed partial class GachaResultGift
         }
         _isHurrying = false;
         _animationFinished.OnNext(Unit.Default);
-        React(part.Phase);
+        PlayAvatarGesture(part.Phase);
         var answer = Task.WhenAny(dialog.OnClickOkAsync(), dialog.OnClickNextAsync(), dialog.OnClickCancelAsync());
         await dialog.ShowAsync(cancellationToken);
         await WaitAsync(part, IsAnswered, cancellationToken);

@@ -1,29 +1,29 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The reveal of a draw: a gift before the owner's avatar, filmed by a camera of its own. Its stages play once for each item, and
-/// viewers follow them by one number.
+/// The reveal of a draw: a gift in front of the owner's avatar, with a camera of its own. Its stages play once for each item, and viewers get
+/// the present stage as the gift's status.
 /// </summary>
 public sealed partial class GachaResultGift : GiftBehaviour
 {
     private const int PatternCount = (int)Pattern.GoldGuarantee + 1;
 
-    /// <summary>This and the next: the reference screen, and the vertical angle that the camera has there.</summary>
+    /// <summary>This and the next: the aspect ratio of the reference screen, and the camera's vertical field of view there.</summary>
     private const float BaseAspect = 375f / 812;
     private const float BaseFieldOfView = 30;
 
-    /// <summary>Wider windows show more at the sides: by their width alone they would show no face.</summary>
-    private const float WidestAspect = 9f / 16;
+    /// <summary>Wider windows keep the field of view of this ratio, and show more at the sides. Otherwise the face would be cut off.</summary>
+    private const float MaxAspect = 9f / 16;
 
-    /// <summary>What the avatar does about the capsule, a rare prize and any other, by the numbers of the gestures.</summary>
-    private const int Marvel = 101;
-    private const int Hooray = 8;
-    private const int Clap = 3;
+    /// <summary>The numbers of the avatar's gestures for the capsule, for a rare prize and for any other.</summary>
+    private const int CapsuleGesture = 101;
+    private const int RarePrizeGesture = 8;
+    private const int PrizeGesture = 3;
 
-    /// <summary>Where the common stage has its avatar, before the camera.</summary>
+    /// <summary>The avatar's Z position on the common stage.</summary>
     private const float StageZ = 1.4f;
 
-    private static readonly CullingMaskSettings FilmedLayers = new("HostAvatar", "Gift");
+    private static readonly CullingMaskSettings RevealLayers = new("HostAvatar", "Gift");
 
     /// <summary>The stages, in the order in which they play.</summary>
     [Authored]
@@ -33,11 +33,11 @@ public sealed partial class GachaResultGift : GiftBehaviour
     [Authored]
     private readonly Canvas _canvas;
 
-    /// <summary>Keeps who leads the reveal from using the window behind it. Others go on talking, writing and leaving.</summary>
+    /// <summary>Blocks the window behind the reveal for the user who controls it. Others can go on talking, writing and leaving.</summary>
     [Authored]
     private readonly SceneObject _blocker;
 
-    /// <summary>The hint to tap and the way to skip, in front of it.</summary>
+    /// <summary>The hint to tap and the button to skip, in front of the blocker.</summary>
     [Authored]
     private readonly Canvas _overlayCanvas;
 
@@ -51,7 +51,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
     [Authored]
     private readonly Vector3 _adjustCameraPosition;
 
-    /// <summary>Added as far as the avatar is smaller than 1.</summary>
+    /// <summary>Added in proportion to how much the avatar's scale is below 1.</summary>
     [Authored]
     private readonly Vector3 _adjustMalePosition;
 
@@ -78,16 +78,16 @@ public sealed partial class GachaResultGift : GiftBehaviour
     private Quaternion _avatarRotation;
     private float _avatarScale = 1;
 
-    /// <summary>The avatar walks in a world, where only the reveal puts it on the layer that is filmed.</summary>
+    /// <summary>Whether the avatar is in a world, where the reveal has to put it on the layer that its camera renders.</summary>
     private bool _isInWorld;
 
     public override GiftAttribute? Attribute => GiftAttribute.GachaResult;
 
     private int EndStatus => _parts.Count * PatternCount;
 
-    /// <summary>The vertical angle that shows as much of the width as the reference screen does.</summary>
+    /// <summary>The vertical field of view that shows as much of the width as on the reference screen.</summary>
     public static float FieldOfViewFor(float aspect) =>
-        float.RadiansToDegrees(2 * MathF.Atan(MathF.Tan(float.DegreesToRadians(BaseFieldOfView) / 2) * BaseAspect / MathF.Min(aspect, WidestAspect)));
+        float.RadiansToDegrees(2 * MathF.Atan(MathF.Tan(float.DegreesToRadians(BaseFieldOfView) / 2) * BaseAspect / MathF.Min(aspect, MaxAspect)));
 
     public override void SyncStatus(int status)
     {
@@ -96,7 +96,7 @@ public sealed partial class GachaResultGift : GiftBehaviour
         else if (status >= 0 && status != Status)
         {
             ShowStage(status / PatternCount, (Pattern)(status % PatternCount));
-            React(_parts[status / PatternCount].Phase);
+            PlayAvatarGesture(_parts[status / PatternCount].Phase);
         }
     }
 
@@ -132,29 +132,29 @@ public sealed partial class GachaResultGift : GiftBehaviour
             Disposable.Create(() => _screenshotService.RemoveCamera(camera)).AddTo(this);
         }
         _loadingManager.Loading.Subscribe(isLoading => UseGachaResultGiftCamera(!isLoading)).AddTo(this);
-        App.Frame.Each(Stage.LastFixed).Where(_ => Status < EndStatus).Subscribe(_ => Film()).AddTo(this);
-        Film();
+        App.Frame.Each(Stage.LastFixed).Where(_ => Status < EndStatus).Subscribe(_ => PlaceCameraAndGift()).AddTo(this);
+        PlaceCameraAndGift();
         return true;
     }
 
     protected override void OnDestroy()
     {
-        // The next reveal may be there before this one goes; canvas and cameras are its own then.
+        // The next reveal may begin before this one is destroyed. Canvas and cameras then belong to the next.
         if (_uiManager == null || _uiManager.GachaResultGiftCanvas != null && !ReferenceEquals(_uiManager.GachaResultGiftCanvas, _canvas.Owner))
             return;
         _uiManager.GachaResultGiftCanvas = _uiManager.MiddleCanvas;
         if (_complementCameraManager.ComplementCamera != null)
             _complementCameraManager.ResetUICullingMaskSettings();
-        CullingMaskSettings.AddCullingMask(_mainCamera, FilmedLayers);
+        CullingMaskSettings.AddCullingMask(_mainCamera, RevealLayers);
         if (_avatar == null)
             return;
         _avatar.LocalRotation = _avatarRotation;
         if (_isInWorld)
-            PutAvatarOn(LayerValue.DefaultLayer);
+            SetAvatarLayer(LayerValue.DefaultLayer);
     }
 
-    /// <summary>Also a character that has just been dressed anew.</summary>
-    private void PutAvatarOn(int layer)
+    /// <summary>Repeated while the reveal plays, because a change of look brings a new character.</summary>
+    private void SetAvatarLayer(int layer)
     {
         if (Gift.Target!.CharacterView is { Transform: var body } && body.Layer != layer)
             body.SetLayerRecursivelyIgnoreGift(layer);
@@ -164,18 +164,18 @@ public sealed partial class GachaResultGift : GiftBehaviour
     {
         _giftCamera.Owner.Active = use;
         if (use)
-            CullingMaskSettings.RemoveCullingMask(_mainCamera, FilmedLayers);
+            CullingMaskSettings.RemoveCullingMask(_mainCamera, RevealLayers);
         else
-            CullingMaskSettings.AddCullingMask(_mainCamera, FilmedLayers);
+            CullingMaskSettings.AddCullingMask(_mainCamera, RevealLayers);
     }
 
-    private void Film()
+    private void PlaceCameraAndGift()
     {
         var camera = _giftCamera.Owner;
         camera.Position = _initCameraPosition;
         if (_avatar != null && _isInWorld)
         {
-            PutAvatarOn(LayerValue.HostAvatarLayer);
+            SetAvatarLayer(LayerValue.HostAvatarLayer);
             camera.Position = _avatar.Position + _avatar.Forward * (StageZ - _initCameraPosition.Z);
         }
         if (_avatar != null)
@@ -195,13 +195,13 @@ public sealed partial class GachaResultGift : GiftBehaviour
         _parts[index].Show(pattern);
     }
 
-    /// <summary>Each device lets the avatar do it: only emotes that somebody owns go to viewers.</summary>
-    private void React(Phase phase)
+    /// <summary>Plays the avatar's gesture for this stage, on every device: only emotes that a user owns are sent to viewers.</summary>
+    private void PlayAvatarGesture(Phase phase)
     {
         int? gesture = phase switch
         {
-            Phase.Tap => Marvel,
-            Phase.Result => (Pattern)(Status % PatternCount) is Pattern.Brown or Pattern.BrownBrown ? Clap : Hooray,
+            Phase.Tap => CapsuleGesture,
+            Phase.Result => (Pattern)(Status % PatternCount) is Pattern.Brown or Pattern.BrownBrown ? PrizeGesture : RarePrizeGesture,
             _ => null,
         };
         if (gesture is { } number)

@@ -99,7 +99,7 @@ public sealed class GachaView : Component
             .Merge(BackKeyHelper.PressesFor(_gachaListButton))
             .Subscribe(_ => Slide.Close())
             .AddTo(this);
-        _vertical.On(PointerAction.Click).Subscribe().AddTo(this); // keeps taps on the menu from the backdrop
+        _vertical.On(PointerAction.Click).Subscribe().AddTo(this); // keeps taps on the menu from closing it
         _banner.Clicked.Where(_ => _gacha is not null).Subscribe(_ => _gachaService.ShowOddsWebView(_gacha!.Id)).AddTo(this);
     }
 
@@ -143,7 +143,7 @@ public sealed class GachaView : Component
     private void Show(Gacha? gacha)
     {
         var formerBanner = _gacha?.BannerUrl;
-        // First, since an answer that is quick enough comes during the call.
+        // Has to be set first, because a banner that is cached may arrive during the call below.
         _gacha = gacha;
         if (gacha is null)
             _bannerImage.Owner.Active = false;

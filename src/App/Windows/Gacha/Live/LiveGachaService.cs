@@ -4,7 +4,7 @@ using Sarnet = Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>Mirrors the owner's result dialog on the viewers' devices, through a value beside the motion.</summary>
+/// <summary>Mirrors the owner's result dialog on the viewers' devices, through additional data in the motion stream.</summary>
 public abstract class LiveResultMirror<TResult>(SarnetMotionSyncService stream, SarnetAdditionalDataId id, Func<string?, TResult?> read)
     where TResult : class
 {
@@ -28,7 +28,7 @@ public abstract class LiveResultMirror<TResult>(SarnetMotionSyncService stream, 
         if (stream.IsViewer)
             _following ??= stream
                 .ReceivedAdditionalData.Select(_ => stream.MotionDataConsumer.AdditionalTrackConsumer.GetAdditionalData(id))
-                // Empty for a value that is not repeated now; null once the owner has closed the dialog.
+                // Empty if this packet does not repeat the value; null once the owner has closed the dialog.
                 .Where(value => value != "" && value != _shown)
                 .Subscribe(Follow);
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Tells for a quarter of a minute of the coin sale that the host reports: a ribbon, or a countdown to the end of a first-time sale.</summary>
+/// <summary>Shows for 15 seconds the coin sale that the host reports: a ribbon, or a countdown to the end of a first-time sale.</summary>
 public sealed class CampaignBalloonView : Component
 {
     private const int Campaign = 1;

@@ -52,7 +52,7 @@ public sealed class GachaConfirmDialog : BaseDialog
         DialogType = DialogType.GachaPurchaseConfirm;
         Ask(
             gacha.Name,
-            PriceOf(consumeType.GetConsumeAmount(), consumeType.CanConsumeTicket),
+            FormatPrice(consumeType.GetConsumeAmount(), consumeType.CanConsumeTicket),
             consumeType.Times,
             gacha.StartAt,
             gacha.EndAt,
@@ -73,7 +73,7 @@ public sealed class GachaConfirmDialog : BaseDialog
         DialogType = DialogType.FurnitureGachaPurchaseConfirm;
         Ask(
             gacha.Name,
-            PriceOf(consume.GetConsumeAmount(), consume.ConsumeType == FurnitureGachaConsumeType.Ticket),
+            FormatPrice(consume.GetConsumeAmount(), consume.ConsumeType == FurnitureGachaConsumeType.Ticket),
             (int)consume.GachaTimes,
             gacha.StartAt,
             gacha.EndAt,
@@ -89,7 +89,7 @@ public sealed class GachaConfirmDialog : BaseDialog
     private void Ask(string name, string price, int times, DateTimeOffset start, DateTimeOffset end, string bannerUrl, Action ok, Action? cancel)
     {
         var count = Localizer.GetFormattedString(Label.GachaCountUnit, times);
-        // No line ends between the amount and its unit.
+        // No line break between the amount and its unit.
         _text.Text = Localizer.GetFormattedString(Label.GachaConfirmDraw, name, "", price.Replace(' ', '\u00A0'), count);
         _startEndDateText.Text = Localizer.GetFormattedString(Label.CommonTextSellPeriod, Format(start), Format(end));
         _termButton.Owner.Active = Localizer.ShouldShowTokushou();
@@ -104,10 +104,10 @@ public sealed class GachaConfirmDialog : BaseDialog
     }
 
     /// <summary>As "2,700 coins".</summary>
-    private static string PriceOf(long amount, bool isTicket) =>
+    private static string FormatPrice(long amount, bool isTicket) =>
         Localizer.GetFormattedString(isTicket ? Label.GachaPriceTickets : Label.GachaPriceCoins, amount, amount.ToString("N0", Localizer.Culture));
 
-    /// <summary>No line ends between day and hour.</summary>
+    /// <summary>Formats a date without a line break between day and hour.</summary>
     private string Format(DateTimeOffset date) =>
         _deviceUtil.FormatDate(DateUtil.ToIso8601String(date), DateFormat.YearMonthDayHourMinute).Replace(' ', '\u00A0');
 

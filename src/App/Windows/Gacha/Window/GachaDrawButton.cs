@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>A button that draws: its price, the regular one while there is a discount, and a balloon that tells of that.</summary>
 public sealed class GachaDrawButton : Component
 {
-    /// <summary>A balloon's line shrinks when its letters at their size would be wider.</summary>
+    /// <summary>If a balloon's line would be wider than this, its letters shrink.</summary>
     private const int LineWidth = 180;
 
     [Authored]
@@ -47,7 +47,7 @@ public sealed class GachaDrawButton : Component
         set => Button.Interactable = value;
     }
 
-    /// <summary>Before the price. One in tickets says so in words.</summary>
+    /// <summary>Whether there is a coin before the price. A price in tickets says so in words.</summary>
     public bool ShowsCoin
     {
         set => _currency.Active = value;
@@ -64,7 +64,7 @@ public sealed class GachaDrawButton : Component
 
     public void SetDrawText(string text) => _drawText.Text = text;
 
-    /// <summary>An empty one leaves the label alone on the button.</summary>
+    /// <summary>Sets the price. An empty one leaves only the label on the button.</summary>
     public void SetRegularAmount(string amount) => SetDiscountAmount(amount, "");
 
     public void SetDiscountAmount(string discountAmountString, string regularAmountString)
@@ -86,7 +86,7 @@ public sealed class GachaDrawButton : Component
         _discountBalloon.Owner.Rect.SizeDelta = _discountBalloon.Owner.Rect.SizeDelta with { Y = GetDiscountBalloonImageHeight() };
     }
 
-    /// <summary>Its lines go with it, because they tell <see cref="GetDiscountBalloonImageHeight"/> how high it is.</summary>
+    /// <summary>Hides its lines too, because <see cref="GetDiscountBalloonImageHeight"/> goes by them.</summary>
     public void HideBalloon()
     {
         _balloonSubText.Owner.Active = false;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The user's coins and tickets, the way to more coins, and the balloons of a coin sale.</summary>
+/// <summary>The user's coins and tickets, a button to buy more, and the balloons of a coin sale.</summary>
 public sealed class GachaPurse : Component
 {
     [Authored]

@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>A drawn item on a plate in the colour of its rarity, with its stars and badges.</summary>
 public sealed class GachaResultCell : Component
 {
-    /// <summary>For up to two stars, three, and more.</summary>
+    /// <summary>The plates for up to two stars, for three, and for more.</summary>
     [Authored(Count = 3)]
     private readonly List<SceneObject> _plates = [];
 

@@ -36,7 +36,7 @@ public sealed partial class GachaResultDialog
 
     protected override void OnBeforeClose(Action close)
     {
-        // The back key reaches a button that is not shown.
+        // The back key also presses a button that is not shown; that must not close the dialog.
         if (RedrawButton.Owner.ActiveInScene || CloseResultButton.Owner.ActiveInScene)
             _settling.TryRunAsync(CloseAsync, Lifetime).Forget();
 
@@ -68,7 +68,7 @@ public sealed partial class GachaResultDialog
             Change(Result with { IsExchangeMode = true, DisplayIndex = index, TemporarySelectedItemId = item.ItemId });
     }
 
-    private GachaResult WithPickTaken() =>
+    private GachaResult WithPickApplied() =>
         Pick is { } pick
             ? Result with
             {
@@ -95,7 +95,7 @@ public sealed partial class GachaResultDialog
             return false;
         var before = Result;
         if (Result.IsExchangeMode)
-            Change(WithPickTaken());
+            Change(WithPickApplied());
         var response = await SendColorsAsync(cancellationToken);
         if (response.Ok)
             return true;
@@ -107,7 +107,8 @@ public sealed partial class GachaResultDialog
             return false;
         }
 
-        // What the servers refuse or fail at again would keep the user here for good. They offer the choice anew at the next visit.
+        // After a refusal or a second failure the dialog closes, or the user could never leave it. The servers offer the choice again at the
+        // next visit.
         await notice.WaitAsync(cancellationToken);
         return true;
     }

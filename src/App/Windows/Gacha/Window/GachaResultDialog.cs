@@ -77,13 +77,13 @@ public sealed partial class GachaResultDialog : GachaResultDialogBase
             return;
         if (Result.IsExchangeMode)
         {
-            Change(WithPickTaken() with { DisplayIndex = Result.Items.Count, IsExchangeMode = false });
+            Change(WithPickApplied() with { DisplayIndex = Result.Items.Count, IsExchangeMode = false });
             return;
         }
         Next();
     }
 
-    protected override void TurnTo(int index) => Change(Result with { DisplayIndex = index });
+    protected override void ShowPage(int index) => Change(Result with { DisplayIndex = index });
 
     protected override void OnEnd() => _gachaService.ClearGachaItemIconCache();
 

@@ -25,7 +25,7 @@ public abstract class GachaResultDialogBase : BaseDialog
 
     private bool _isClosed;
 
-    /// <summary>True when it has appeared, false when it makes way.</summary>
+    /// <summary>True when it has appeared, false when it hides for the reveal of the next item.</summary>
     public Observable<bool> OnShowDialog => _onShowDialog;
 
     /// <summary>It was closed from outside, or is destroyed.</summary>
@@ -35,7 +35,7 @@ public abstract class GachaResultDialogBase : BaseDialog
     /// <summary>Null once it is gone.</summary>
     public SceneObject? DialogObject => this != null && !_isClosed ? Owner : null;
 
-    /// <summary>What the reveal counts as while it plays.</summary>
+    /// <summary>The dialog that is reported to the host while the reveal plays.</summary>
     public abstract DialogType AnimationDialogType { get; }
 
     [Authored]
@@ -62,7 +62,7 @@ public abstract class GachaResultDialogBase : BaseDialog
     public async Task ShowAsync(CancellationToken cancellationToken)
     {
         ShowCallbackInvoke();
-        // Nobody pays for another draw by a key that was meant for this one.
+        // The return key must not pay for another draw: the user may have pressed it for this one.
         SetupReturnKey(RedrawButton.Owner.Active ? CloseResultButton : null);
         Owner.Active = false;
         await App.Frame.Next(cancellationToken);
@@ -81,14 +81,14 @@ public abstract class GachaResultDialogBase : BaseDialog
     }
 
     /// <summary>While the reveal plays, escape and return do what a tap on its button does.</summary>
-    public void LendKeysTo(Button button)
+    public void ForwardKeysTo(Button button)
     {
         SetupReturnKey(button);
         if (Owner.GetAbove<ScreenTouchBlock>() is { } block)
             block.OnTap = button.Click;
     }
 
-    /// <summary>At once, and without settling anything.</summary>
+    /// <summary>Closes the dialog at once, without what follows when the user closes it.</summary>
     public void Close()
     {
         if (DialogObject == null)
@@ -111,18 +111,18 @@ public abstract class GachaResultDialogBase : BaseDialog
     protected static TextGraphic LabelOf(Button button) => button.Owner.GetBelow<TextGraphic>(inactiveToo: true)!;
 
     /// <summary>Shows the item at the index; after the last, all together.</summary>
-    protected abstract void TurnTo(int index);
+    protected abstract void ShowPage(int index);
 
     protected virtual void OnEnd() { }
 
-    /// <summary>Viewers only look on and go on chatting, so that their sheet is a card above the row in which they do.</summary>
+    /// <summary>For viewers, who go on chatting: shows the sheet as a card above the row in which they write.</summary>
     protected void MakeWayForChat()
     {
         var block = Owner.GetAbove<ScreenTouchBlock>()!;
         block.LetThrough();
-        // A viewer's own question must not go with the card.
+        // A viewer's next dialog must not open on the canvas of this card, with which it would close.
         _dialogCanvasHolder.ClearCanvas();
-        // It would lie below the card.
+        // Hides the card while another dialog is open, which would lie below it.
         App.Frame.Watch(() => App.Scene.GetAll<ScreenTouchBlock>().Any(other => other != block))
             .Subscribe(isAsked => _resultSheet.Active = !isAsked)
             .AddTo(this);
@@ -136,7 +136,7 @@ public abstract class GachaResultDialogBase : BaseDialog
         Reveal(GetGachaItemListDisplayIndex() + 1);
     }
 
-    /// <summary>Goes on to the next item that is worth its reveal.</summary>
+    /// <summary>Goes on to the next item with a guarantee or four stars. Five do not stop it, unlike in <see cref="IRarity.IsSpecial"/>.</summary>
     protected void Skip(IEnumerable<IRarity> items)
     {
         Host.SendEvent(NativeEventUserEventLog.MakeSelectContentGachaDrawResultDialogSkip());
@@ -145,7 +145,7 @@ public abstract class GachaResultDialogBase : BaseDialog
         _skipped.OnNext(Unit.Default);
     }
 
-    /// <summary>What follows from the answer must not lie on the canvas of the reveal, which goes a moment later.</summary>
+    /// <summary>Dialogs that follow must not open on the canvas of the reveal, which is destroyed a moment later.</summary>
     protected override void OnBeforeClose(Action close)
     {
         _dialogCanvasHolder.ClearCanvas();
@@ -167,7 +167,7 @@ public abstract class GachaResultDialogBase : BaseDialog
 
     private void Reveal(int index)
     {
-        TurnTo(index);
+        ShowPage(index);
         Owner.Active = false;
         _onShowDialog.OnNext(false);
     }

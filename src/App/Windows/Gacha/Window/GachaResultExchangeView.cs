@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The strip of the colours that a drawn item can be had in.</summary>
+/// <summary>The strip of the colours in which a drawn item is available.</summary>
 public sealed class GachaResultExchangeView : Component
 {
     private const float ScrollSeconds = 0.1f;
@@ -31,7 +31,7 @@ public sealed class GachaResultExchangeView : Component
                 cell.ShowAsChoice(items[index], items[index].ItemId == selectedItemId, _gachaService);
         }
 
-        // As far along the strip as the choice is, which always brings it into view.
+        // Scrolls as far along the strip as the choice is, which always makes it visible.
         var share = Math.Max(items.FindIndex(item => item.ItemId == selectedItemId), 0) / Math.Max(items.Count - 1f, 1);
         _exchangeItems.Horizontal = canSelect;
         _exchangeItems.KillTweens();

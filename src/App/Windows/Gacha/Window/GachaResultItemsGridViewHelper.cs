@@ -2,7 +2,7 @@ using static Tesmira.Avatars.PartsSetCategory;
 
 namespace Tesmira.Features;
 
-/// <summary>The grid of all drawn items. On air a tap picks one to wear, and lets go of what cannot be worn with it.</summary>
+/// <summary>The grid of all drawn items. On air a tap selects one to wear, and deselects what cannot be worn with it.</summary>
 public sealed class GachaResultItemsGridViewHelper
 {
     private readonly IReadOnlyList<GachaResultCell> _cells;
@@ -37,7 +37,7 @@ public sealed class GachaResultItemsGridViewHelper
 
     public Observable<int> OnRequestItemExchange => _cells.Select(static (cell, index) => cell.ExchangeButton.Clicked.Select(_ => index)).Merge();
 
-    /// <summary>Picks an item or lets go of it.</summary>
+    /// <summary>Selects an item, or deselects it.</summary>
     public static void Toggle(List<int> picked, int index, IReadOnlyList<PartsSet> partsSets)
     {
         if (picked.Remove(index))

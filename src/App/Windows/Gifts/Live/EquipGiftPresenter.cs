@@ -21,7 +21,7 @@ public sealed class EquipGiftPresenter(GiftManagerService giftManagerService, Li
             .RegisterTo(cancellationToken);
     }
 
-    /// <summary>The owner, then the guests who have an avatar on stage; those of a crowd have none.</summary>
+    /// <summary>Shows the owner, then the guests who have an avatar on stage. In a live with a crowd of guests these have none.</summary>
     private void SetUserToView(EquipGiftView view, GiftManager manager)
     {
         if (liveService.OnAirMedia?.OwnerStreamer is not { } owner)

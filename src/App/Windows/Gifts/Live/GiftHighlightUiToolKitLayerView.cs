@@ -30,14 +30,14 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     public Observable<Unit> LaneStatusChanged => _laneStatusChanged;
     public bool IsEmptyLaneExists => _taken.Count < _lanes.Count;
 
-    /// <summary>Where the lanes usually are, the back line of four people has its faces, and a party game its theme.</summary>
+    /// <summary>Moves the lanes down when their usual place is taken: by the faces of the back line, or by the theme of a party game.</summary>
     public void KeepBelowFaces(bool isOn)
     {
         _isBelowFaces = isOn;
         Place();
     }
 
-    /// <summary>Who walks has the comments there.</summary>
+    /// <summary>Moves the lanes below the comments, which are in their place while the user walks in a world.</summary>
     public void MakeWayForComments(bool areThere)
     {
         _areCommentsThere = areThere;
@@ -47,7 +47,7 @@ public sealed class GiftHighlightUiToolKitLayerView : Component
     /// <summary>Banners go on playing while they are hidden.</summary>
     public void SetVisibility(bool isActive) => Owner.Require<CanvasGroup>().Alpha = isActive ? 1 : 0;
 
-    /// <summary>Takes the first free lane at once; the icons come when they come.</summary>
+    /// <summary>Takes the first free lane at once, without waiting for the icons.</summary>
     public async Task SlideInGiftHighlightAsync(GiftHighlight giftHighlight, CancellationToken cancellationToken)
     {
         var lane = _lanes.First(lane => !_taken.Contains(lane));
