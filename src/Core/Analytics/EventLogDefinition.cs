@@ -9,7 +9,7 @@ public sealed record EventLogDefinition(
     IReadOnlyList<EventParameter> Parameters
 );
 
-/// <summary>An event that also carries values of the call, which the binder names.</summary>
+/// <summary>An event that also takes an argument when it is logged. The binder turns the argument into named parameters.</summary>
 public sealed record EventLogDefinition<T>(EventLogDefinition Definition, Action<EventArguments, T> Binder);
 
 /// <summary>One named value of an event, in the form in which it is sent.</summary>
@@ -34,7 +34,7 @@ public sealed class EventArguments
         };
 }
 
-/// <summary>Declares an event in one chain. The item name tells the events of a family apart.</summary>
+/// <summary>Fluent builder for an event's declaration. The item name tells apart events that share an event name, such as "select_content".</summary>
 public sealed class EventLogDefinitionBuilder(string eventName, string itemNameKey = "", string itemName = "")
 {
     private readonly List<IEventValueDefinition<bool>> _conditions = [];
@@ -64,7 +64,7 @@ public sealed class EventLogDefinitionBuilder(string eventName, string itemNameK
 
     public EventLogDefinition<T> Build<T>(Action<EventArguments, T> binder) => new(Build(), binder);
 
-    /// <summary>For an event with a single value of the call, sent as text.</summary>
+    /// <summary>For an event that takes a single argument, sent as text under this name.</summary>
     public EventLogDefinition<T> Build<T>(string argumentName) => Build<T>((arguments, value) => arguments.SetValue(argumentName, value));
 
     private EventLogDefinitionBuilder Add<T>(string name, bool isOptional, IEventValueDefinition<T> definition)

@@ -3,11 +3,11 @@ namespace Tesmira.Core;
 /// <summary>Every event goes to the host, which records it.</summary>
 public sealed class EventLogger(INativeInterfaceOutput nativeInterfaceOutput)
 {
-    /// <summary>The host's analytics take no more; a longer event would be lost there without a word.</summary>
+    /// <summary>The host's analytics silently drop events with more parameters.</summary>
     private const int MostParameters = 25;
     private readonly MetricsContext _environment = new();
 
-    /// <summary>Values that later events may carry.</summary>
+    /// <summary>The current state of the program, which events logged from now on can include.</summary>
     public IMetricsContextSetter Environment => _environment;
 
     public void Log(EventLogDefinition definition) => Send(definition, []);
@@ -19,7 +19,7 @@ public sealed class EventLogger(INativeInterfaceOutput nativeInterfaceOutput)
         Send(definition.Definition, arguments.Arguments);
     }
 
-    /// <summary>A value that cannot be worked out costs the event, never the feature that logs it.</summary>
+    /// <summary>If a parameter can't be computed, only the event is lost: the caller sees no exception.</summary>
     private void Send(EventLogDefinition definition, List<EventParameter> arguments)
     {
         try

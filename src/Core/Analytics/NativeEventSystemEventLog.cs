@@ -7,7 +7,7 @@ public static class NativeEventSystemEventLog
     private const int MaxLength = 90;
     private const int MaxEventParameterLength = 10;
 
-    /// <summary>Something went wrong; the first ten items tell what.</summary>
+    /// <summary>Reports an error. Only the first ten items, which describe it, are sent.</summary>
     public static Dictionary<string, object?> MakeErrorItem(string errorItemName, params IReadOnlyList<object?> items)
     {
         var param = new Dictionary<string, object?> { ["item_name"] = errorItemName };
@@ -16,7 +16,7 @@ public static class NativeEventSystemEventLog
         return NativeEventOutput.MakeSystemEventLog(EventErrorItem, param);
     }
 
-    /// <summary>A look held something that is not to be had any more.</summary>
+    /// <summary>Reports that a look contained something that is no longer available, and what replaced it.</summary>
     public static Dictionary<string, object?> MakeErrorItemUnavailableUserAvatar(string name, string? unavailableValue, string? fixedValue) =>
         NativeEventOutput.MakeSystemEventLog(
             EventErrorItem,
@@ -44,7 +44,7 @@ public static class NativeEventSystemEventLog
     private static string Cut(string text) => text.Length > MaxLength ? text[..MaxLength] : text;
 }
 
-/// <summary>The step at which a gift failed; the name travels.</summary>
+/// <summary>The step at which a gift failed, sent by name.</summary>
 public enum GiftLoadErrorType
 {
     Unknown,

@@ -89,7 +89,7 @@ public sealed class AppDataHolder : IAppPumloIdHolder
     }
 }
 
-/// <summary>Reads the host's data again; each one asks the host anew.</summary>
+/// <summary>Reads the host's data again. Needs a new instance each time, since the adapter only asks the host when it is created.</summary>
 public sealed class AppDataInitializer(AppDataHolder appDataHolder, IAppDataAdapter appDataAdapter, IConfiguration configuration)
 {
     public void Initialize(bool updateLaunchOption) => appDataHolder.Initialize(appDataAdapter, configuration, updateLaunchOption);

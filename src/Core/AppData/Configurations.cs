@@ -24,7 +24,7 @@ public abstract class ConfigurationBase(string ownServer) : IConfiguration
     public virtual string AssetBundleVersion => "";
     public virtual string HttpHeaderDestination => Host.HttpHeaderDestination;
 
-    /// <summary>What the host said last.</summary>
+    /// <summary>The host's latest settings.</summary>
     protected NativeConfiguration Host { get; private set; } = new();
 
     protected string Server => Or(Host.ServerUrl, ownServer);
