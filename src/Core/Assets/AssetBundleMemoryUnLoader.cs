@@ -17,7 +17,7 @@ public sealed class AssetBundleMemoryUnLoader : IDisposable
         _assets[path] = known ? (entry.Use, entry.Count + 1) : (Shared.Use(path), 1);
     }
 
-    /// <summary>Takes back one load of the asset, for owners that let go of single things.</summary>
+    /// <summary>Releases one load of the asset, for owners that release assets one by one.</summary>
     public void Clear(string path)
     {
         if (!_assets.TryGetValue(path, out var entry))

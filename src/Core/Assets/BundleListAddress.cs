@@ -5,7 +5,7 @@ internal static class BundleListAddress
 {
     private const string Target = "/Android/";
 
-    /// <summary>Where the bundles of the list come from; an <see cref="ArgumentException"/> when the address is none of a list.</summary>
+    /// <summary>Where the bundles of the list come from; an <see cref="ArgumentException"/> if the address isn't that of a bundle list.</summary>
     public static BundleSource Read(string url)
     {
         var place = url.IndexOf(Target, StringComparison.Ordinal);

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>One run of the downloader: the list, then what is missing, again and again until it is there.</summary>
+/// <summary>One run of the downloader: gets the list, then the missing bundles, and retries until everything is there.</summary>
 internal sealed class BundleUpdate(
     IHttpClient httpClient,
     EventTracker eventTracker,
@@ -31,7 +31,7 @@ internal sealed class BundleUpdate(
                     if (missing.Count == 0 || await DownloadAsync(missing, size, retryCount, cancel))
                         return true;
                 }
-                // The reports count only the tries that had a list.
+                // Error reports only count attempts for which the list was available.
                 retryCount++;
             }
             await view.ShowDownloadFailedAsync(cancel);
@@ -56,7 +56,7 @@ internal sealed class BundleUpdate(
         return true;
     }
 
-    /// <summary>The bundles to fetch, or null when nobody can say.</summary>
+    /// <summary>The bundles to download, or null if the server's list of them couldn't be loaded.</summary>
     private async Task<IReadOnlyList<BundleInfo>?> FindMissingAsync(int retryCount, CancellationToken cancel)
     {
         view.ShowPreDownloadProgress(0);
@@ -97,7 +97,7 @@ internal sealed class BundleUpdate(
                 var status = StatusOf(error.InMaintenance, error.Refused);
                 eventTracker.LogErrorItem(EventTracker.ErrorItemAssetPreDownloadFailed, name, error.Kind, error.Message, status, retryCount);
             }
-            // What the server does not have, damages each time or alone fails at must not shut the user out. It is asked for again when it is needed.
+            // Bundles that the server lacks, sends damaged or alone fails at must not block the user. They are requested again when needed.
             return retryCount + 1 >= MyResources.AttemptsForMissing
                 && errors.All(static error => error.IsMissing || error.HasServerFailed)
                 && (errors.All(static error => error.IsMissing) || await App.Bundles.IsSourceWellAsync(cancel));
@@ -108,7 +108,7 @@ internal sealed class BundleUpdate(
             var (whole, before) = sizes[progress.BundleName];
             arrived += whole * progress.Fraction - before;
             sizes[progress.BundleName] = (whole, whole * progress.Fraction);
-            // What a broken download left behind counts again only when the next one has found it.
+            // Never goes back: parts of an interrupted download only count again once the next attempt has found them.
             _progress = Math.Max(_progress, arrived / _totalSize);
             view.ShowDownloadProgress(_progress, _totalSize);
         }

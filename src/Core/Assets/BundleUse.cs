@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>One owner's use of an asset: it counts for the asset's bundle and for all that this depends on, until released.</summary>
+/// <summary>One owner's use of an asset. Until released, it counts as a use of the asset's bundle and of all bundles that this depends on.</summary>
 internal sealed class BundleUse
 {
     private readonly Dictionary<string, int> _uses;
@@ -14,7 +14,7 @@ internal sealed class BundleUse
             uses[bundle] = uses.GetValueOrDefault(bundle) + 1;
     }
 
-    /// <summary>Once. Without effect when the uses were forgotten meanwhile.</summary>
+    /// <summary>To be called once. Has no effect if all uses were invalidated meanwhile.</summary>
     public void Release()
     {
         foreach (var bundle in _bundles)
