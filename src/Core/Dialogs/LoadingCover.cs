@@ -1,12 +1,14 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// The one cover for all waiting. It lies over the windows and below every dialog, and stays until the last who waits has let go.
-/// The back key goes to the window beneath, which ends its work as it closes, unless the one who waits says otherwise.
+/// The app's one loading indicator. It lies over the windows and below every dialog, and stays until every hold is disposed.
+/// The back key goes to the window beneath, which cancels its work as it closes, unless a hold says otherwise.
 /// </summary>
 public sealed class LoadingCover(Container container, UIManager uiManager)
 {
-    /// <summary>Of the screen, from below: where one can go on, the bubble lies above the faces and what a game says in the middle.</summary>
+    /// <summary>
+    /// The bubble's height while touches pass, as a share of the screen: above the faces and a game's messages in the middle.
+    /// </summary>
     private const float HeightBesideWork = 0.665f;
 
     private readonly List<Wait> _waits = [];
@@ -15,18 +17,18 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
     public bool IsShown => _waits.Count > 0;
 
     /// <summary>Covers until the result is disposed.</summary>
-    /// <param name="takesTouches">Where one can go on meanwhile, only the bubble is shown and touches pass.</param>
-    /// <param name="canLeave">Without it the back key rests too: for what must not be left, such as a payment.</param>
+    /// <param name="takesTouches">False if the user can go on meanwhile: only the bubble is shown, and touches pass.</param>
+    /// <param name="canLeave">False blocks the back key too, for work that must not be interrupted, such as a payment.</param>
     public IDisposable Hold(bool takesTouches = true, bool canLeave = true) => Add(new Wait(takesTouches, canLeave, null));
 
-    /// <summary>Covers until the work ends, however it ends.</summary>
+    /// <summary>Covers until the work completes, fails or is cancelled.</summary>
     public async Task<T> ShowWhileAsync<T>(Task<T> work, bool canLeave = true)
     {
         using var wait = Hold(canLeave: canLeave);
         return await work;
     }
 
-    /// <summary>The same for work that can be given up: the back key cancels it, and the window stays.</summary>
+    /// <summary>The same for work that can be cancelled: the back key does that, and the window stays open.</summary>
     public async Task<T> ShowWhileAsync<T>(Func<CancellationToken, Task<T>> work, CancellationToken cancellationToken)
     {
         using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
@@ -34,7 +36,7 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         return await work(end.Token);
     }
 
-    /// <summary>Nobody waits any more, whoever has not let go yet.</summary>
+    /// <summary>Hides the cover, even if some holds aren't disposed yet.</summary>
     public void Clear()
     {
         _waits.Clear();
@@ -75,7 +77,7 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         return cover;
     }
 
-    /// <summary>Somebody who waits. Two who wait alike are two.</summary>
+    /// <summary>One hold. A class and not a record, so that the list can tell equal holds apart.</summary>
     private sealed class Wait(bool takesTouches, bool canLeave, Action? giveUp)
     {
         public bool TakesTouches => takesTouches;

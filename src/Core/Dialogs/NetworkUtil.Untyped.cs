@@ -2,7 +2,7 @@ using Call = System.Func<System.Threading.CancellationToken, System.Threading.Ta
 
 namespace Tesmira.Core;
 
-// The same for calls that give nothing back.
+// Overloads for calls without a result.
 public static partial class NetworkUtil
 {
     public static async Task<APIResponse> RetryAsync(Call factory, IErrorHandler errorHandler, CancellationToken cancellationToken) =>

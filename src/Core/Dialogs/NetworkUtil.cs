@@ -1,12 +1,13 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Repeats a server call until it succeeds. What a server itself refused is never repeated, and the failed answer goes back. Calls that the
-/// user has asked for show their failures; the silent ones only log them, and repeat what failed inside the server too.
+/// Retries a server call until it succeeds. A call that the server refused isn't retried; its failed response is returned.
+/// Calls that the user has asked for show their failures. The silent ones only log them, and also retry after an error inside
+/// the server.
 /// </summary>
 public static partial class NetworkUtil
 {
-    /// <summary>Milliseconds before a call is repeated that nobody sees.</summary>
+    /// <summary>Milliseconds before a background call is retried.</summary>
     public const int DefaultBackgroundRetryDelay = 5000;
 
     public const int InfiniteRetryLimit = -1;
@@ -14,10 +15,10 @@ public static partial class NetworkUtil
     private const int FewAttempts = 6;
     private const float SecondsBetweenSteadyAttempts = 10;
 
-    /// <summary>So often a silent call asks for what is not there.</summary>
+    /// <summary>A silent call gives up after this many "not found" responses.</summary>
     private const int AttemptsForMissing = 3;
 
-    /// <summary>Shows each failure and goes on when the user has read it.</summary>
+    /// <summary>Shows each failure, and retries when the user has closed the message.</summary>
     public static Task<APIResponse<T>> RetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         IErrorHandler errorHandler,
@@ -25,8 +26,8 @@ public static partial class NetworkUtil
     ) => RetryAsync(factory, ShowWith(errorHandler), errorHandler, cancellationToken);
 
     /// <summary>
-    /// The same for a caller who says itself what a refusal means, so that nobody reads two notices. What failed inside the server is repeated
-    /// once: a server that goes on failing would otherwise never let the user leave.
+    /// The same for a caller that explains a refusal itself, so that the user doesn't see two messages. An error inside the
+    /// server is retried only once: a server that keeps failing would otherwise never let the user leave.
     /// </summary>
     public static Task<APIResponse<T>> RetryUntilRefusedAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
@@ -54,7 +55,7 @@ public static partial class NetworkUtil
         );
     }
 
-    /// <summary>Goes on as the caller decides after each failure; every call is at least a frame after the last.</summary>
+    /// <summary>After each failure <paramref name="checkRetry"/> decides whether to retry, at the earliest in the next frame.</summary>
     public static Task<APIResponse<T>> RetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         Func<PumloError, CancellationToken, Task<bool>> checkRetry,
@@ -87,7 +88,7 @@ public static partial class NetworkUtil
         }
     }
 
-    /// <summary>For what the user can do without: tries again a few times, without a word, and then gives up.</summary>
+    /// <summary>For data that isn't essential: retries a few times without telling the user, and then gives up.</summary>
     public static Task<APIResponse<T>> RetryAFewTimesAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         IErrorHandler errorHandler,
@@ -126,14 +127,14 @@ public static partial class NetworkUtil
             cancellationToken
         );
 
-    /// <summary>Only logs the failures, for as long as it takes. What is not there is given up after some attempts.</summary>
+    /// <summary>Retries without a limit and only logs the failures, but gives up after some "not found" responses.</summary>
     public static Task<APIResponse<T>> SilentRetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         IErrorHandler errorHandler,
         CancellationToken cancellationToken
     ) => SilentRetryAsync(factory, InfiniteRetryLimit, giveUpRetry: false, errorHandler, cancellationToken);
 
-    /// <summary>Only logs the failures. With a limit, the one after it is shown; then it gives up or begins to count anew.</summary>
+    /// <summary>Only logs the failures. With a limit, the first failure beyond it is shown; then it gives up or starts counting again.</summary>
     public static Task<APIResponse<T>> SilentRetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         int retryLimit,
@@ -174,7 +175,8 @@ public static partial class NetworkUtil
     }
 
     /// <summary>
-    /// For what has been paid for or stays on show: asks until the answer will do, however the servers fail or lack the file meanwhile.
+    /// For what was paid for or stays visible: repeats the call until the result is accepted, even while the servers fail or
+    /// lack the file.
     /// </summary>
     public static async Task<T> RepeatUntilAsync<T>(Func<T, bool> isDone, Func<Task<T>> ask, CancellationToken cancellationToken)
     {
@@ -187,7 +189,10 @@ public static partial class NetworkUtil
         }
     }
 
-    /// <summary>A network that stays away would bring the next notice at once. Between two of them the user can leave.</summary>
+    /// <summary>
+    /// Delays every retry but the first: while the network is down, the next message would otherwise keep the user from
+    /// leaving.
+    /// </summary>
     private static Func<PumloError, CancellationToken, Task<bool>> ShowWith(IErrorHandler errorHandler)
     {
         var hasFailed = false;
@@ -202,6 +207,6 @@ public static partial class NetworkUtil
         };
     }
 
-    /// <summary>What failed inside the server may succeed the next time.</summary>
+    /// <summary>Whether a retry is pointless. An error inside the server (500 and above) may be gone the next time.</summary>
     private static bool IsLastingRefusal(PumloError error) => error is { IsServerError: true, HttpStatusCode: < 500 };
 }

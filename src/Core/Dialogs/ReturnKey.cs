@@ -1,6 +1,8 @@
 namespace Tesmira.Core;
 
-/// <summary>Return presses the marked button of the dialog in front. Where there is none, it presses the one lit button that a tap could reach.</summary>
+/// <summary>
+/// The Enter key clicks the marked button of the front dialog, or without a dialog the only highlighted button within reach.
+/// </summary>
 internal sealed class ReturnKey
 {
     /// <summary>A hasty second press must not press what the first has opened.</summary>
@@ -12,7 +14,7 @@ internal sealed class ReturnKey
     private ReturnKey() =>
         App.Input.Keys.Where(static press => press is { Key: Key.Enter, Repeated: false } && !App.Ui.TookKey).Subscribe(_ => Press());
 
-    /// <summary>Begins with the first thing that can be marked.</summary>
+    /// <summary>Starts listening when the first dialog or highlighted button is created.</summary>
     public static void Listen() => _ = Here.Value;
 
     private static Button? Marked =>
@@ -33,7 +35,9 @@ internal sealed class ReturnKey
             button.Click();
     }
 
-    /// <summary>What comes unasked, such as a guest's request, must not be answered by a press that was meant for something else.</summary>
+    /// <summary>
+    /// A dialog that opens unexpectedly, such as a guest's request, must not be answered by a press meant for something else.
+    /// </summary>
     private static bool IsAppearing(Button button)
     {
         // The nearest group may be the button's own, while the dialog around it fades.

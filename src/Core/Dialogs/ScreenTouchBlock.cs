@@ -17,7 +17,7 @@ public sealed class ScreenTouchBlock : Component
     /// <summary>Runs for each tap beside the dialog.</summary>
     public Action? OnTap { get; set; }
 
-    /// <summary>The button that return presses, where that is not the one with the lamp.</summary>
+    /// <summary>The button that the Enter key clicks; if null, the highlighted one.</summary>
     public Button? Marked { private get; set; }
 
     internal Button? MarkedButton => Marked != null ? Marked : ReturnKey.OnlyLitIn(Owner);
@@ -47,7 +47,7 @@ public sealed class ScreenTouchBlock : Component
         _veil.HitTarget = false;
     }
 
-    /// <summary>Goes, with all that lies on it.</summary>
+    /// <summary>Destroys the block and the dialog on it.</summary>
     public void Destroy() => Owner.Destroy();
 
     /// <summary>It takes the back key also where neither it nor the dialog can be closed, so that the window beneath does not hear of it.</summary>

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Notices the next tap anywhere, goes, and lets that tap reach what lies beneath.</summary>
+/// <summary>Detects the next tap anywhere, removes itself, and passes the tap on to what lies beneath.</summary>
 public sealed class TouchCover : Component, IHitFilter
 {
     [Inject]
