@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>An end for waits that are meant to be short. Calls to servers end by themselves when nothing comes: see <see cref="SilenceLimit"/>.</summary>
+/// <summary>Timeouts for work that should be short. Calls to servers have a timeout of their own: see <see cref="SilenceLimit"/>.</summary>
 public static class Patience
 {
     /// <inheritdoc cref="WaitAsync{T}"/>
@@ -22,7 +22,7 @@ public static class Patience
         using var timer = new StallProofTimer(TimeSpan.FromSeconds(seconds), silence.Cancel);
         try
         {
-            // Work that does not listen to its token is left alone.
+            // Don't wait for work that ignores its token.
             return await work(silence.Token).WaitAsync(silence.Token);
         }
         catch (OperationCanceledException) when (!cancellationToken.IsCancellationRequested)
@@ -31,7 +31,7 @@ public static class Patience
         }
     }
 
-    /// <summary>The same for a call to a server: no answer in time is one that the network has lost.</summary>
+    /// <summary>The same for a call to a server. A timeout is returned as a network error.</summary>
     public static async Task<APIResponse<T>> AskAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> call,
         float seconds,

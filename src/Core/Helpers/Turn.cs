@@ -1,8 +1,8 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Lets one piece of work run at a time. The turn comes back however the work ends, and at the latest with its token, so work that waits
-/// for ever ends with its window.
+/// Lets one piece of work run at a time. The turn is released however the work ends, and at the latest when its token is
+/// cancelled, so that work which never ends doesn't block others after its window has closed.
 /// </summary>
 /// <param name="mostSeconds">After this time work is cancelled with a <see cref="TimeoutException"/>, for queues that must go on.</param>
 public sealed class Turn(float mostSeconds = float.PositiveInfinity)
@@ -45,7 +45,7 @@ public sealed class Turn(float mostSeconds = float.PositiveInfinity)
     {
         try
         {
-            // The end may come in the moment in which the turn does.
+            // The token may have been cancelled just as the turn became free.
             cancellationToken.ThrowIfCancellationRequested();
             if (float.IsInfinity(mostSeconds))
                 await work(cancellationToken).WaitAsync(cancellationToken);

@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>What the host says, one stream for each of its entry points. Late subscribers see only what comes later.</summary>
 public interface IRawNativeMessageBroadcaster
 {
-    /// <summary>Ends the waiting time of early messages; the router calls it when all listeners are there.</summary>
+    /// <summary>Delivers the messages that were queued until now; the router calls it when all listeners are there.</summary>
     void StartPublishing();
 
     Observable<string> OnSendContextFromNative { get; }

@@ -1,16 +1,16 @@
 namespace Tesmira.Core;
 
-/// <summary>How large and how often the picture is drawn.</summary>
+/// <summary>Render resolution and frame rate.</summary>
 public interface IScreenController
 {
-    /// <summary>The size that the quality asks for, which photos and screenshots have. A narrower view is drawn at its own width.</summary>
+    /// <summary>The resolution of the chosen quality, which photos and screenshots have. A narrower view is rendered at its own width.</summary>
     ReadOnlyReactiveProperty<(int Width, int Height)> CurrentScreenSize { get; }
     ReadOnlyReactiveProperty<GraphicQuality> CurrentGraphicQuality { get; }
 
     /// <summary>What the user chose.</summary>
     ReadOnlyReactiveProperty<TargetFrameRate> PreferredTargetFrameRate { get; }
 
-    /// <summary>What is drawn now; windows without a scene need fewer.</summary>
+    /// <summary>The frame rate in use. Windows without a scene have one of their own.</summary>
     int ActualTargetFrameRate { get; }
     bool Allow60FPS { get; }
     bool IsUIMode { get; }
@@ -32,8 +32,8 @@ public interface IRawScreenController
 }
 
 /// <summary>
-/// Draws as wide as the quality says, but not wider than the view, and as high as the view's shape asks for. The host keeps the
-/// user's choices; a developer's switches win over them.
+/// Renders at the width of the chosen quality, but not wider than the view, with the view's aspect ratio. The host stores the
+/// user's choices; developer settings override them.
 /// </summary>
 public sealed class ScreenController : IScreenController, IDisposable
 {
@@ -106,7 +106,7 @@ public sealed class ScreenController : IScreenController, IDisposable
 
     public void Dispose() => _disposables.Dispose();
 
-    /// <summary>The size of this width in the shape of the view.</summary>
+    /// <summary>The resolution with this width and the view's aspect ratio.</summary>
     internal static (int Width, int Height) CalcResolution(int baseWidth, (int Width, int Height) viewSize) =>
         (baseWidth, (int)((float)viewSize.Height / viewSize.Width * baseWidth + 0.5f));
 
@@ -124,7 +124,7 @@ public sealed class ScreenController : IScreenController, IDisposable
 
     private void TakeQuality(GraphicQuality quality)
     {
-        _ = BaseWidthOf(quality); // throws for an unknown one, before anybody hears of it
+        _ = BaseWidthOf(quality); // throws for an unknown quality before anybody is notified
         _graphicQuality.Value = quality;
         _eventLogger.Environment.SetValue(EventEnvironmentValues.GraphicQuality, quality.ToString().ToLowerInvariant());
     }

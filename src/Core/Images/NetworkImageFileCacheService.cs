@@ -4,17 +4,17 @@ using System.Text;
 namespace Tesmira.Core;
 
 /// <summary>
-/// Pictures by address that outlast the program. A file counts only while the check file beside it fits, so that half a one is never
-/// shown. Each call gives a texture that belongs to the caller; in place of a picture that cannot be had it is a plain dummy.
+/// Disk cache of images by URL. A file is only used if the checksum file beside it matches, so that a partly written one is
+/// never shown. Each call returns a texture that belongs to the caller; if the image can't be loaded, it is a plain dummy.
 /// </summary>
 public sealed class NetworkImageFileCacheService(NetworkImageRepository networkImageRepository, string folder) : IDisposable
 {
     private const string Dummy = "Util/dummy";
 
-    /// <summary>The check covers only the beginning of a file, so that a large one costs little.</summary>
+    /// <summary>The checksum covers only the beginning of a file, so that a large one costs little.</summary>
     private const int MaxMD5ComputeLength = 10240;
 
-    /// <summary>Servers on this machine have another address after each start, so most of what is old will never be asked for again.</summary>
+    /// <summary>Local servers get a new address at each start, so most old files will never be requested again.</summary>
     private static readonly TimeSpan LongestKept = TimeSpan.FromDays(7);
 
     private static readonly byte[] Salt = "t3sm1raT3xtur3Cach3Ch3ck26"u8.ToArray();
@@ -22,13 +22,13 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
     private CancellationTokenSource? _cts;
     private bool _isTidied;
 
-    /// <summary>Whether the texture stands in for a picture that could not be had.</summary>
+    /// <summary>Whether the texture stands in for an image that couldn't be loaded.</summary>
     public static bool IsDummy(Texture texture) => texture.Name == Dummy;
 
     public async Task<ImageTexture> GetTextureAsync(string url, CancellationToken cancellationToken) =>
         await TryGetAsync(url, isChecked: true, cancellationToken) ?? MakeDummy();
 
-    /// <summary>For what stays on show: asks until the picture comes.</summary>
+    /// <summary>For images that stay visible: retries until the image has loaded.</summary>
     public async Task<ImageTexture> WaitForTextureAsync(string url, CancellationToken cancellationToken) =>
         (
             await NetworkUtil.RepeatUntilAsync(
@@ -38,11 +38,11 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
             )
         )!;
 
-    /// <summary>Neither reads nor writes a check file.</summary>
+    /// <summary>Neither reads nor writes a checksum file.</summary>
     public async Task<ImageTexture> GetTextureWithoutMD5CheckAsync(string url, CancellationToken cancellationToken) =>
         await TryGetAsync(url, isChecked: false, cancellationToken) ?? MakeDummy();
 
-    /// <summary>Ends the downloads and deletes all files; gives their number. One that cannot be deleted stays.</summary>
+    /// <summary>Cancels the downloads and deletes all files. Returns how many were deleted.</summary>
     public int ClearCache()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _cts);
@@ -91,7 +91,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
     {
         try
         {
-            await App.Frame.Next(cancel); // the entry must stand before it can be removed
+            await App.Frame.Next(cancel); // the caller must add the entry before it is removed below
             var response = await networkImageRepository.GetImageRawDataAsync(url, cancel);
             if (!response.Ok)
                 return null;
@@ -104,7 +104,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         }
     }
 
-    /// <summary>The check file comes last, so that it never vouches for half a picture.</summary>
+    /// <summary>The checksum file is written last, so that it never confirms a partly written image.</summary>
     private void Store(string file, byte[] bytes, bool isChecked)
     {
         try

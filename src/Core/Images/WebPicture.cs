@@ -19,7 +19,7 @@ public sealed class WebPicture : Component
         if (url == _url)
             return;
         _url = url;
-        // Or a slow picture would leave the face of whoever was here before beside a new name.
+        // Otherwise the previous user's face would stay beside a new name while the new image loads.
         Put(null);
         if (url != "")
             ShowAsync(url).Forget();
