@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.Core;
 
-/// <summary>The servers' records of users. Nothing is kept here and nothing repeated.</summary>
+/// <summary>The servers' records of users. Nothing is cached or retried.</summary>
 public sealed class StreamerRepository(AppGatewayServer appGatewayServer, ErrorHandler errorHandler)
 {
     /// <summary>The signed-in user.</summary>

@@ -13,8 +13,7 @@ public sealed partial class ErrorHandler
         };
 
     /// <summary>
-    /// The error that the gateway's or the game server's JSON describes. A server that has nothing to say to the user leaves the
-    /// message empty.
+    /// The error that the gateway's or the game server's JSON describes. An empty message is replaced by a general one.
     /// </summary>
     public static PumloError MakePumloError(ServerErrorResponse response)
     {
@@ -31,7 +30,7 @@ public sealed partial class ErrorHandler
         );
     }
 
-    /// <summary>The body with which a server would have told of this error.</summary>
+    /// <summary>The response body with which a server would report this error.</summary>
     public static ServerErrorResponse PumloErrorToServerErrorForDebug(PumloError error) =>
         new()
         {
@@ -45,7 +44,7 @@ public sealed partial class ErrorHandler
             Operations = [],
         };
 
-    /// <summary>Some codes have texts of ours, or force the program to do something.</summary>
+    /// <summary>Some codes get a message from our own texts, or force the program to do something.</summary>
     private static PumloError FixServerError(PumloError error) =>
         error.Code switch
         {

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>What came of an error that was handed over.</summary>
+/// <summary>How the handling of an error ended.</summary>
 public enum ErrorHandleResult
 {
     /// <summary>The user knows; the program can go on.</summary>
@@ -9,7 +9,7 @@ public enum ErrorHandleResult
     /// <summary>The program is on its way to another screen or its end.</summary>
     FatalError,
 
-    /// <summary>Nobody listened.</summary>
+    /// <summary>Nobody was subscribed to handle it.</summary>
     Cancel,
 }
 
@@ -45,10 +45,10 @@ public sealed partial class ErrorHandler : IErrorHandler
     /// <summary>Whoever subscribes here must resolve the entries.</summary>
     public Observable<ErrorHandleEntry> OnErrorHandleEntry => _entries.Do(onSubscribe: () => _takers++, onDispose: () => _takers--);
 
-    /// <summary>For those who only want to know how errors end.</summary>
+    /// <summary>For subscribers that wait for an entry's outcome but don't resolve it.</summary>
     public Observable<ErrorHandleEntry> OnEntry => _entries;
 
-    /// <summary>For those who only want to notice.</summary>
+    /// <summary>For subscribers that don't need the outcome.</summary>
     public Observable<PumloError> OnError => _entries.Select(static entry => entry.Error);
 
     public ErrorHandleEntry ThrowError(PumloError error)

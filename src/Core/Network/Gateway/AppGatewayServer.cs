@@ -71,15 +71,15 @@ public sealed partial class AppGatewayServer
     public Task<APIResponse<T>> RequestServerAsync<T>(Uri uri, CancellationToken cancellationToken) =>
         RequestServerAsync<T>(uri, null, cancellationToken);
 
-    /// <summary>Reads JSON without saying who the user is.</summary>
+    /// <summary>Reads JSON, without sending an authorization header.</summary>
     public Task<APIResponse<T>> RequestStorageServerAsync<T>(Uri uri, CancellationToken cancellationToken = default) =>
         _httpClient.GetAsync<T>(uri.AbsoluteUri, HeadersFor(uri, needAuthHeader: false), null, cancellationToken);
 
     /// <summary>Sends fields and files, and reads JSON.</summary>
     /// <param name="form">What is sent.</param>
-    /// <param name="url">As the server gave it. One that is no web address fails like any call.</param>
-    /// <param name="progress">Of the sending.</param>
-    /// <param name="cancellationToken">Breaks the sending off.</param>
+    /// <param name="url">From a server's response. An invalid one fails like any other call.</param>
+    /// <param name="progress">Progress of the upload.</param>
+    /// <param name="cancellationToken">Cancels the upload.</param>
     public Task<APIResponse<T>> RequestServerWithFormAsync<T>(
         HttpContent form,
         string url,
@@ -99,7 +99,7 @@ public sealed partial class AppGatewayServer
     public APIResponse<T> EvaluateResponseProtobuf<T>(byte[]? bytes)
         where T : class, IMessage, new() => _httpClient.EvaluateResponseProtobuf<T>(bytes);
 
-    /// <summary>The answer as the gateway would have written it; false for a failure that was none of the server's.</summary>
+    /// <summary>Converts a response back to the JSON that the gateway sent. False for failures that didn't come from the server.</summary>
     public bool TryConvertToResponseJsonForDebug<T>(APIResponse<T> response, out string json)
     {
         json =
@@ -109,7 +109,7 @@ public sealed partial class AppGatewayServer
         return json != "";
     }
 
-    /// <summary>An address may come from a server's answer: the session goes to the gateway alone. The caller's headers win.</summary>
+    /// <summary>The URL may come from a server's response, so only the gateway gets the session. The caller's headers override ours.</summary>
     private Dictionary<string, string> HeadersFor(Uri uri, IReadOnlyDictionary<string, string>? additionalHeaders = null, bool needAuthHeader = true)
     {
         var isGateway = new Uri(_configuration.AppGatewayServerUrl).IsBaseOf(uri);

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>How a server call ended, for calls that give nothing but that.</summary>
+/// <summary>The outcome of a server call without a result.</summary>
 public readonly record struct APIResponse(bool Ok, PumloError Error)
 {
     public static APIResponse Success => new(true, default);

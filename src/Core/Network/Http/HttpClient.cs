@@ -13,7 +13,7 @@ public sealed class HttpClient : IHttpClient
 
     private const int MostRedirects = 8;
 
-    /// <summary>What the system holds back counts as sent, so on a slow line more than this would look like silence.</summary>
+    /// <summary>The socket's send buffer. Buffered bytes count as sent, so on a slow line a larger buffer would look like a stalled upload.</summary>
     private const int MostHeldBack = 128 << 10;
 
     /// <summary>Connections are shared. Redirects are followed by hand, so that headers never reach another server.</summary>
@@ -21,13 +21,13 @@ public sealed class HttpClient : IHttpClient
         new SocketsHttpHandler
         {
             AllowAutoRedirect = false,
-            // Some systems have names that no header could hold otherwise.
+            // Headers contain the system's name, which isn't always ASCII.
             RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8,
             ConnectCallback = static async (context, cancel) => await ConnectAsync(context.DnsEndPoint, cancel),
         }
     )
     {
-        // Each call has a SilenceLimit in place of a limit for the whole.
+        // Each call has a SilenceLimit instead of a timeout for the whole request.
         Timeout = Timeout.InfiniteTimeSpan,
     };
     private Func<string, PumloError>? _errorFactory;
@@ -113,7 +113,7 @@ public sealed class HttpClient : IHttpClient
         }
     }
 
-    /// <summary>The progress is that of the body that is sent; of the answer, when there is none.</summary>
+    /// <summary>Reports the progress of the upload, or that of the download if the request has no body.</summary>
     private static async Task<HttpAnswer> SendAsync(HttpCall call, Uri address, IProgress<float>? progress, SilenceLimit silence)
     {
         using var content = call.Body;
@@ -144,7 +144,7 @@ public sealed class HttpClient : IHttpClient
         }
     }
 
-    /// <summary>Where the answer sends the request, unless that would leave the web or its encryption.</summary>
+    /// <summary>The target of a redirect. Null if there is none, and if it would leave http(s) or go from https to http.</summary>
     private static Uri? RedirectOf(HttpResponseMessage response, Uri from) =>
         (int)response.StatusCode is 301 or 302 or 303 or 307 or 308
         && response.Headers.Location is { } location
@@ -167,7 +167,7 @@ public sealed class HttpClient : IHttpClient
             ? Client(ClientErrorCode.RequestEntityTooLarge, Label.ServerErrorImageSizeLarge, "The server refuses the size.")
             : ErrorOf(answer.Text);
 
-    /// <summary>The failure that the server described, or that it described none that we can read.</summary>
+    /// <summary>The error that the server described, or a general one if the description can't be read.</summary>
     private PumloError ErrorOf(string text)
     {
         if (text == "")

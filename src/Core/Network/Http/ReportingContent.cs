@@ -3,7 +3,7 @@ using System.Net.Http.Headers;
 
 namespace Tesmira.Core;
 
-/// <summary>The body of a request, which tells how much of it has been sent. Each piece is a sign of life.</summary>
+/// <summary>A request body that reports how much of it has been sent. Each chunk restarts the silence limit.</summary>
 internal sealed class ReportingContent : HttpContent
 {
     private const int Step = 16 << 10;

@@ -15,13 +15,13 @@ public static class ServerJson
 
     public static string Write<T>(T value) => JsonSerializer.Serialize(value, Format);
 
-    /// <summary>Throws when the text does not fit. What is null counts as missing, so that it keeps its default.</summary>
+    /// <summary>Throws if the text can't be parsed. Null values count as missing, so that properties keep their defaults.</summary>
     public static T? Read<T>(string text) => Read<T>(text, Format);
 
-    /// <summary>The same for servers that name things in another way.</summary>
+    /// <summary>The same for servers with another naming convention.</summary>
     public static T? Read<T>(string text, JsonSerializerOptions format)
     {
-        // Most texts have none, and need not be read twice.
+        // Most texts contain no null, so they needn't be parsed twice.
         if (!text.Contains("null", StringComparison.Ordinal))
             return JsonSerializer.Deserialize<T>(text, format);
         var node = JsonNode.Parse(text, documentOptions: NoneTwice);

@@ -5,14 +5,14 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Tesmira.Core;
 
-/// <summary>Lets the host judge the certificates of servers: it owns the trust store. No answer is a no.</summary>
+/// <summary>Lets the host verify the certificates of servers, since it owns the trust store. No answer counts as a rejection.</summary>
 internal sealed class HostCertificateCheck(INativeInterfaceOutput output, NativeEventInputBroadcaster input)
 {
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3);
     private static int _requests;
     private readonly ConcurrentDictionary<string, string> _accepted = [];
 
-    /// <summary>Make it on the main thread; call it on any other, for it waits for that one.</summary>
+    /// <summary>Create the callback on the main thread, but call it on another: it blocks until the host's answer arrives there.</summary>
     public RemoteCertificateValidationCallback For(string hostName, CancellationToken stopped)
     {
         var frame = App.Frame;

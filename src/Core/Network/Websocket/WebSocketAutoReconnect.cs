@@ -26,7 +26,7 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
     /// <summary>The bytes are valid only during the call.</summary>
     public Observable<ReadOnlyMemory<byte>> OnMessage => _onMessage;
 
-    /// <summary>The code with which a socket ended. <see cref="Stop"/> is not told.</summary>
+    /// <summary>The close code of a socket that has ended. Not emitted after <see cref="Stop"/>.</summary>
     public Observable<(int Code, string Reason)> OnClose => _onClose;
     public Observable<Exception> OnError => _onError;
     public Observable<string> OnLog => _onLog;
@@ -97,7 +97,7 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
         }
     }
 
-    /// <summary>Hands on every message; gives the code with which the socket ended.</summary>
+    /// <summary>Publishes every message, and returns the socket's close code.</summary>
     private async Task<int> UseAsync(ClientWebSocket socket, CancellationToken stopped)
     {
         var leaving = Task.CompletedTask;
@@ -127,7 +127,7 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
         while (true)
         {
             stopped.ThrowIfCancellationRequested();
-            // Without the token: cancelling a read would tear the connection before the goodbye is out.
+            // Without the token: cancelling a read would abort the connection before the close frame is sent.
             var part = await socket.ReceiveAsync(buffer.AsMemory(filled), CancellationToken.None);
             stopped.ThrowIfCancellationRequested();
             filled += part.Count;
@@ -153,7 +153,7 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
         }
     }
 
-    /// <summary>Says goodbye and waits a moment for the answer, so that the other side does not take it for a failure.</summary>
+    /// <summary>Sends a close frame and waits a moment for the reply, so that the other side doesn't take it for a failure.</summary>
     private static async Task LeaveAsync(ClientWebSocket socket, WebSocketCloseStatus status)
     {
         using var limit = new CancellationTokenSource(TimeSpan.FromSeconds(2));
