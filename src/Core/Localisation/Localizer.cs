@@ -80,10 +80,10 @@ public sealed class Localizer
 
     public static bool IsSameLanguage(string language) => language == GetLanguageString();
 
-    /// <summary>How the language writes numbers and dates in the user's region. The system may speak another one.</summary>
+    /// <summary>The format of numbers and dates, for the app's language and the user's region. The system's own may differ.</summary>
     public static CultureInfo Culture => Instance._culture;
 
-    /// <summary>Null for one that nobody knows. A system without a library for them, which .NET was told to do without, knows none.</summary>
+    /// <summary>Null for an unknown culture. In .NET's invariant mode, for systems without ICU, all cultures are unknown.</summary>
     public static CultureInfo? FindCulture(string name)
     {
         try
@@ -114,7 +114,7 @@ public sealed class Localizer
         return isSpoken;
     }
 
-    /// <summary>Without its texts a language is not taken up, and the next start tries again.</summary>
+    /// <summary>False if the language's texts can't be loaded: the current language then stays, and the next set-up tries again.</summary>
     private bool TrySpeak(string language)
     {
         if (LocalizeStringMaster.Load($"{DefaultLocalizeResourceRootPath}{language}/string") is not { } master)
@@ -126,7 +126,7 @@ public sealed class Localizer
         return true;
     }
 
-    /// <summary>British and American dates differ. Where nobody speaks the language, its usual rules hold.</summary>
+    /// <summary>Includes the region, since British and American dates differ. An unusual pair gets the language's default format.</summary>
     private static CultureInfo CultureOf(string language, string region) =>
         FindCulture($"{language}-{region}") ?? FindCulture(language) ?? CultureInfo.InvariantCulture;
 

@@ -5,7 +5,7 @@ namespace Tesmira.Core;
 /// <summary>Turns texts as translators write them, with "%s" and "%2$s", into texts with "{0}" and "{1}".</summary>
 public static partial class LokaliseUtil
 {
-    /// <summary>Numbers ("%d") count as places only in plural forms; elsewhere "%d" is text.</summary>
+    /// <summary>"%d" is a placeholder only in plural forms; elsewhere it stays as text.</summary>
     public static string Convert(string? lokaliseValue, bool isPlural)
     {
         if (string.IsNullOrEmpty(lokaliseValue))

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>A glow around what is bright. Only adding it to the picture is done at full size.</summary>
+/// <summary>A glow around bright areas. Only the last pass, which adds it to the picture, runs at full resolution.</summary>
 public sealed class BloomImpl() : BlurEffect("Bloom", priority: 5, active: true)
 {
     private static readonly NameHash ColorProperty = "_BloomColor";

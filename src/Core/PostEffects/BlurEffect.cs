@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>What bloom and bokeh share: a blur through ever smaller targets and back.</summary>
+/// <summary>What bloom and bokeh share: a blur through ever smaller render targets and back.</summary>
 public abstract class BlurEffect(string name, int priority, bool active)
 {
     private protected const int BrightPass = 0;
@@ -57,7 +57,7 @@ public abstract class BlurEffect(string name, int priority, bool active)
         _commands.Clear();
     }
 
-    /// <summary>Up to a diffusion of 1 each quarter adds a step, and within it the reach grows from a half to 1.</summary>
+    /// <summary>Up to a diffusion of 1, each quarter adds a blur pass, and within a quarter the reach grows from 0.5 to 1.</summary>
     private protected static float BlurAmountOf(float diffusion) =>
         diffusion > 1 ? diffusion : (4 * diffusion - MathF.Floor(4 * diffusion - 0.001f)) * 0.5f + 0.5f;
 

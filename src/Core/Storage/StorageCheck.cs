@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Whether the user's folder takes what must be kept.</summary>
+/// <summary>Whether data can be stored in the user's folder.</summary>
 public enum StorageState
 {
     Fine,
@@ -8,7 +8,7 @@ public enum StorageState
     ReadOnly,
 }
 
-/// <summary>Finds out by writing, which is the only answer that holds on every system.</summary>
+/// <summary>Writes a test file, which is the only reliable check on every system.</summary>
 public static class StorageCheck
 {
     private const int Bytes = 1 << 20;

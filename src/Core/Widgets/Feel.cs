@@ -1,9 +1,9 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// How a button feels: it gives way under the finger, and one that cannot be used steps back. With a lamp its light goes out instead.
-/// Beside a <see cref="CustomButton"/>, which has a press of its own, it leaves the size alone. On a row without a control it follows
-/// the row's <see cref="CanvasGroup.Interactable"/>.
+/// Visual feedback of a button: it shrinks while pressed, and turns transparent while disabled. A highlighted button turns
+/// grey instead. Beside a <see cref="CustomButton"/>, which animates presses itself, it doesn't change the scale. On a row
+/// without a control it follows the row's <see cref="CanvasGroup.Interactable"/>.
 /// </summary>
 public sealed class Feel : Component, ILamp
 {
@@ -13,15 +13,15 @@ public sealed class Feel : Component, ILamp
     private static readonly Color Off = new(0.91f, 0.91f, 0.91f);
     private static readonly Color OffLabel = new(0.753f, 0.753f, 0.753f);
 
-    /// <summary>The button's light goes out when it cannot be used.</summary>
+    /// <summary>Whether the button is highlighted. It turns grey while it is disabled.</summary>
     [Authored]
     private readonly bool _lamp;
 
-    /// <summary>It costs coins, or ends for all players what they are at: that takes a tap, and return does not press it.</summary>
+    /// <summary>The button costs coins or ends something for all players, so the Enter key must not click it.</summary>
     [Authored]
     private readonly bool _needsTap;
 
-    /// <summary>Gives way under the finger; rows, sliders and fields do not.</summary>
+    /// <summary>Shrinks while pressed; rows, sliders and fields don't.</summary>
     [Authored]
     private readonly bool _gives = true;
 
@@ -48,7 +48,7 @@ public sealed class Feel : Component, ILamp
             _lit = Owner.Require<Image>().Color;
             _label = Label.Color;
         }
-        // What lies in a faded row does not fade a second time.
+        // An element in a faded row doesn't fade a second time.
         var around = Owner.Parent == null ? null : Owner.Parent.GetAbove<Feel>();
         App.Frame.Watch(() => CanInteract || (around != null && !around.CanInteract)).Subscribe(Show).AddTo(this);
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>The interface's camera, and the canvases of the main scene on which things of all windows are laid.</summary>
+/// <summary>The UI camera, and the canvases of the main scene that all windows share.</summary>
 public sealed class UIManager : Component
 {
     public const string GachaResultGiftCanvasName = "GachaResultGiftCanvas";

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Three dots that rise one after another, as if somebody were about to speak. Short waits show nothing.</summary>
+/// <summary>Three dots that rise one after another, like a typing indicator. Short waits show nothing.</summary>
 public sealed class WaitingDots : Component
 {
     private const float Patience = 0.4f;
