@@ -19,7 +19,7 @@ public sealed record AvatarStampUploadParam(int StampMasterId, AvatarStampType S
 
 public sealed record ReactionStampUploadUrl(int ReactionMasterId, string UploadUrl);
 
-/// <summary>Where the images of one look go, in the order of their parameters.</summary>
+/// <summary>The upload URLs for the images of one look, in the order of their parameters.</summary>
 public sealed record MiniAvatarUploadUrl(int AvatarId, IReadOnlyList<(int MasterId, string UploadUrl)> UploadUrlList);
 
 public sealed record MiniAvatarUploadedIdWithHash(int AvatarId, IReadOnlyList<AvatarImageHash> Hashes);

@@ -32,7 +32,7 @@ public sealed class AvatarImageUploadObject(int id, string url, byte[]? textureB
     public byte[]? TextureBytes { get; private set; } = textureBytes;
     public PumloError Error { get; set; }
 
-    /// <summary>By this the server knows an upload for the app's own.</summary>
+    /// <summary>The server uses this hash to check that an upload comes from the app.</summary>
     public static string ComputeHash(byte[]? image, string nonce, string salt) =>
         image is null or [] ? "" : Convert.ToHexStringLower(MD5.HashData([.. image, .. Encoding.UTF8.GetBytes(nonce + salt)]));
 

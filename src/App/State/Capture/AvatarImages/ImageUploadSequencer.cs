@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Uploads images as they are made, and lets their maker wait so that at most two are under way. It never retries by itself.</summary>
+/// <summary>Uploads images while more are being made. With <see cref="WaitForUpload"/> at most two run at a time. Nothing is retried.</summary>
 public sealed class ImageUploadSequencer(IImageUploadRepository uploadRepository) : IDisposable
 {
     private const int UploadParallelCount = 2;
@@ -11,7 +11,7 @@ public sealed class ImageUploadSequencer(IImageUploadRepository uploadRepository
     private readonly CancellationTokenSource _end = new();
     private PumloError? _firstError;
 
-    /// <summary>How far each registered image is, by its id.</summary>
+    /// <summary>The upload progress of each registered image, by its id.</summary>
     public Observable<IReadOnlyDictionary<int, float>> ProgressObservable => _progressed;
 
     public Task WaitForUpload(CancellationToken cancellationToken) =>
@@ -42,7 +42,7 @@ public sealed class ImageUploadSequencer(IImageUploadRepository uploadRepository
         _firstError = null;
     }
 
-    /// <summary>Breaks off those that still run.</summary>
+    /// <summary>Cancels the uploads that still run.</summary>
     public void Dispose() => _end.Cancel();
 
     private async Task<AvatarImageUploadObject> UploadAsync(AvatarImageUploadObject image)
