@@ -56,7 +56,7 @@ public sealed class VrmAvatarRepository(AdhocVrmExportService exportService, Deb
         }
     }
 
-    /// <summary>Ids of other users come over the network.</summary>
+    /// <summary>Whether the id would lead out of the cache folder. Ids of other users come over the network, so they aren't trusted.</summary>
     private static bool LeavesItsFolder(string pumloId) => pumloId is "." or ".." || pumloId.AsSpan().ContainsAny("/\\:\0");
 
     private static byte[]? TryRead(string file)

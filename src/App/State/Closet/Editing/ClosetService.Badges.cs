@@ -26,7 +26,7 @@ public sealed partial class ClosetService
             set.NewAcquired = showsBadges && IsNewAcquired(set);
         }
 
-        // Who wears nothing of a category has chosen its blank item.
+        // If nothing of a category is worn, its blank item counts as selected.
         var dressed = flagged.Where(static set => set.Selected).Select(static set => set.CategoryEnum).ToHashSet();
         foreach (var blank in flagged.Where(set => set.IsBlank && !dressed.Contains(set.CategoryEnum)))
             blank.Selected = true;

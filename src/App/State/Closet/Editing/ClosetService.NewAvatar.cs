@@ -6,8 +6,8 @@ namespace Tesmira.Features;
 public sealed partial class ClosetService
 {
     /// <summary>
-    /// The look that a new avatar may take: the first that is still as it came, else a further one. Null when the user has made something
-    /// of each.
+    /// The look that a new avatar may replace: the first that the user hasn't changed, else an additional one. Null if the
+    /// user has changed each and there is no room for another.
     /// </summary>
     /// <param name="readyMade">The looks that everybody can choose again.</param>
     public int? FindLookForNewAvatar(IEnumerable<UserAvatar> readyMade)
@@ -20,7 +20,7 @@ public sealed partial class ClosetService
         return untouched?.Id ?? (looks.Count < UserAvatarService.AvatarLookMaxForCloset ? looks.Count : null);
     }
 
-    /// <summary>Saves what is on screen as this look, which may be a further one, and wears it. After a failure all is as before.</summary>
+    /// <summary>Saves what is on screen as this look, which may be an additional one, and wears it. After a failure all is as before.</summary>
     public async Task<UserAvatar?> SaveAsLook(int id, CancellationToken cancellationToken)
     {
         var before = SelectedId;
@@ -47,7 +47,7 @@ public sealed partial class ClosetService
         }
     }
 
-    /// <summary>Goes on with the looks that the user had before, also when the new avatar was saved already.</summary>
+    /// <summary>Restores the looks that the user had before, even if the new avatar was already saved.</summary>
     public void GiveUpNewAvatar()
     {
         if (_signUpService.Former is var (looks, worn))
@@ -59,6 +59,6 @@ public sealed partial class ClosetService
         Cancel();
     }
 
-    /// <summary>What makes a look, whatever its place and name.</summary>
+    /// <summary>The look's content without its id and name, to compare looks.</summary>
     private static string ContentOf(AvatarPartsContainer look) => JsonSerializer.Serialize((look with { Id = 0, Name = "" }).ToUserAvatar());
 }

@@ -1,12 +1,12 @@
 namespace Tesmira.Features;
 
-// What the stage gets of the edits.
+// The edited look as parts, for the stage.
 public sealed partial class ClosetService
 {
     private readonly Subject<Unit> _edited = new();
     private bool _isEditing;
 
-    /// <summary>The parts that the avatar is to wear, now and after every edit. Never half of a look.</summary>
+    /// <summary>The parts that the avatar is to wear, now and after every edit. Never a half-changed look.</summary>
     public Observable<AvatarPartsWithInfo> SelectedParts =>
         _edited.Prepend(Unit.Default).Where(_ => _partsMasterService.Master is not null).Select(_ => CreateValidatedParts());
 

@@ -13,7 +13,8 @@ public sealed partial class ClosetService
     public bool HasBackup => Backup is not null;
 
     /// <summary>
-    /// Keeps the saved looks, not the edits: only a new avatar is chosen before it is saved. Has to be repeated when the list of looks changes.
+    /// Backs up the saved looks, without the edits. Only a new avatar is backed up as edited, since it isn't saved yet. Call
+    /// it again when the list of looks changes.
     /// </summary>
     public void BackupAllAvatar()
     {
@@ -59,7 +60,7 @@ public sealed partial class ClosetService
         return item is not null;
     }
 
-    /// <summary>What the backup wears of a category, or in its place: a dress for a top.</summary>
+    /// <summary>The items that the backup wears in the category, or in one that replaces it, such as a dress for a top.</summary>
     public bool TryGetBackupByCategoryWithFallback(PartsSetCategory category, out List<IPartsSetIdAndColor> items)
     {
         items = [];
@@ -83,7 +84,7 @@ public sealed partial class ClosetService
     public bool IsSelectedAvatarEmoteInBackup(int partsSetId) =>
         TryGetBackupByCategory(PartsSetCategory.AvatarEmote, out var emote) && emote.PartsSetId == partsSetId;
 
-    /// <summary>A tap on an item. Taking off what is only tried on brings back what the look wore.</summary>
+    /// <summary>Handles a tap on an item. Taking off one that was only tried on restores what the look wore.</summary>
     public void SelectPartsSetWithCheckRestoration(PartsSet partsSet)
     {
         if (!IsTryingOn || !ClosetCategoryUtil.NeedToRestoreBySameSelected(partsSet.CategoryEnum) || !IsAlreadySelected(partsSet.Id))
@@ -97,7 +98,7 @@ public sealed partial class ClosetService
             if (!TryGetBackupByCategoryWithFallback(partsSet.CategoryEnum, out var items))
                 return;
             SelectPartsSetListWithColor(items);
-            // The name of a colour does not tell how it was mixed.
+            // A mixed colour can't be restored from its name alone.
             foreach (var (category, color, id) in Backup!.SelectedTextures)
                 if (!IsCustomColorInAvatarShop(category) && items.Exists(item => item.PartsSetId == id))
                     SelectTexture(color, category, id, isForceOverwrite: true);
@@ -111,7 +112,7 @@ public sealed partial class ClosetService
             SelectPartsSetWithCheckRestoration(worn);
     }
 
-    /// <summary>Wears all that is known of the list. The last of its first four emotes gets the first slot.</summary>
+    /// <summary>Puts on all items of the list that the catalogue knows. The last of its first four emotes gets the first slot.</summary>
     public void SelectPartsSetListWithColor(IEnumerable<IPartsSetIdAndColor> list)
     {
         var items = Find(list)
@@ -131,7 +132,7 @@ public sealed partial class ClosetService
         }
     }
 
-    /// <summary>Tries on what a gacha or shop opens with, and answers the emote among it, which is not valid when there is none.</summary>
+    /// <summary>Tries on the items with which a gacha or shop opens. Returns the emote among them, or an invalid one if there is none.</summary>
     public SelectedAvatarEmote SelectAutoTryOnPartsSetList(IEnumerable<IPartsSetIdAndColor>? list)
     {
         if (list is null || AvatarPartsContainers is null)

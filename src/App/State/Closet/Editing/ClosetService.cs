@@ -1,7 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The look while it is being dressed. The closet's views change it, the stage wears it; the saved looks change only by saving.
+/// The look that is being edited. The closet's views change it, and the stage shows it; the saved looks change only by
+/// saving.
 /// </summary>
 public sealed partial class ClosetService : IDisposable
 {
@@ -62,7 +63,10 @@ public sealed partial class ClosetService : IDisposable
     /// <summary>The look that is edited.</summary>
     public int SelectedId { get; set; }
 
-    /// <summary>While the window is open, what the user does there counts: looks that come from the servers meanwhile wait for the next opening.</summary>
+    /// <summary>
+    /// While the window is open, the user's edits have priority: looks that arrive from the servers are applied at the next
+    /// opening.
+    /// </summary>
     public bool IsWindowOpen { get; set; }
 
     public ReadOnlyReactiveProperty<IReadOnlyList<PartsSet>> SelectedPartsSets => _worn;
@@ -160,7 +164,7 @@ public sealed partial class ClosetService : IDisposable
         return listed;
     }
 
-    /// <summary>The VRM file of a look is not that of the new avatar which takes its place.</summary>
+    /// <summary>The look's name. A new user's has no "-vrm" ending: the look's VRM file doesn't show the new avatar that replaces it.</summary>
     public string GetCurrentAvatarName()
     {
         var name = AvatarPartsContainers?.ElementAtOrDefault(SelectedId)?.Name ?? UnnamedLook;
@@ -176,7 +180,7 @@ public sealed partial class ClosetService : IDisposable
 
     public void ClearLastSelectedPartsSet() => LastSelectedPartsSet = null;
 
-    /// <summary>Lets what is worn offer the colours that its twin in the list offers.</summary>
+    /// <summary>Copies the available colours from the list's items to the same items that are worn.</summary>
     public void CloneAvailableColors(IReadOnlyList<PartsSet> list)
     {
         foreach (var worn in _worn.Value)
@@ -186,7 +190,7 @@ public sealed partial class ClosetService : IDisposable
 
     public void RestoreAvatar(UserAvatar look) => RestoreAvatar(UserAvatarService.ContainerFromUserAvatarPartsSets(Master, look));
 
-    /// <summary>Puts a look in the place of the edits. The saved looks stay as they are.</summary>
+    /// <summary>Replaces the edits with a look. The saved looks stay as they are.</summary>
     public void RestoreAvatar(AvatarPartsContainer look)
     {
         LastSelectedPartsSet = null;
@@ -212,7 +216,7 @@ public sealed partial class ClosetService : IDisposable
         _unsavedDeletions.Clear();
     }
 
-    /// <summary>What would be worn after this item, with all that the closet notes about a selection.</summary>
+    /// <summary>The items that are worn after this one is selected. Also records the try-on and updates <see cref="LastSelectedPartsSet"/>.</summary>
     public List<PartsSet> UpdateSelectedPartsSets(
         IReadOnlyList<PartsSet> baseList,
         PartsSet newPartsSet,

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, NetworkImageFileCacheService images, IConfiguration configuration)
     : IDisposable
 {
-    /// <summary>In which the bundles picture an item.</summary>
+    /// <summary>The colour of the icons in the bundles.</summary>
     public const string FirstColor = "0001";
 
     private readonly Dictionary<(int Id, string Color), Entry> _entries = [];
@@ -46,7 +46,7 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
         _entries.Clear();
     }
 
-    /// <summary>The servers have the pictures of all colours but the first. An item whose picture cannot be had is shown in that.</summary>
+    /// <summary>The servers have the icons in all colours but the first. If one can't be loaded, the icon in the first colour is used.</summary>
     private async Task<Sprite?> LoadInColorAsync(Entry entry, string color)
     {
         var item = entry.PartsSet;

@@ -14,7 +14,7 @@ public sealed class AvatarShopService(
     UserAvatarService userAvatarService
 )
 {
-    /// <summary>What is coloured freely, and emotes, are sold in this colour.</summary>
+    /// <summary>The colour id under which emotes, and items whose colour the user mixes, are sold.</summary>
     private const string OnlyColor = "0001";
 
     private readonly ReactiveProperty<IReadOnlyList<AvatarShopCommodity>> _itemsInCart = new([]);
@@ -27,7 +27,7 @@ public sealed class AvatarShopService(
     /// <summary>The commodity that is tried on first.</summary>
     public long ItemIdWithLaunch { get; set; }
 
-    /// <param name="page">Of the window that begins with the shop.</param>
+    /// <param name="page">The loading page of the window that opens with the shop.</param>
     /// <param name="cancellationToken">Ends with the window.</param>
     /// <returns>The shop, null until it has come.</returns>
     public Observable<AvatarShop?> Init(OpeningPage page, CancellationToken cancellationToken)
@@ -125,7 +125,7 @@ public sealed class AvatarShopService(
         closetService.ReNotifySelectedPartsSetsAndTextures();
     }
 
-    /// <summary>A purchase whose answer was lost may have been made all the same. It is not offered again then.</summary>
+    /// <summary>Checks for purchases whose response was lost, so that they aren't offered again.</summary>
     public async Task FindPurchasedAsync(CancellationToken cancellationToken)
     {
         await userAvatarService.RefreshAsync(cancellationToken);

@@ -38,7 +38,7 @@ public sealed record AvatarPartsContainer
             .OrderByDescending(texture => texture.PartsSetId == item.Id)
             .FirstOrDefault(texture => texture.PartsSetId == item.Id || texture.Category == item.CategoryEnum)
             .Texture;
-        // Emotes have no colours, and what was bought keeps its place in the palette while its colours are mixed freely.
+        // Emotes have only one texture. So do bought items whose colours the user mixes.
         var hasOnePicture =
             item.CategoryEnum == PartsSetCategory.AvatarEmote
             || (ClosetCategoryUtil.IsAvailableHsvSlider(item.CategoryEnum) && item.TypeEnum != PartsSetType.Free);

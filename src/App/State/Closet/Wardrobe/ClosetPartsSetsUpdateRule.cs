@@ -53,7 +53,7 @@ public static class ClosetPartsSetsUpdateRule
             || set.Parts.Any(old => newPartsSet.Parts.Any(part => part.Slot == old.Slot || IsPairNotBlankWigAndHeadgear(old, part)));
     }
 
-    /// <summary>Several of the category can be worn; the first ones make room.</summary>
+    /// <summary>Several items of the category can be worn. Above the maximum, the first ones are taken off.</summary>
     public static List<PartsSet> UpdateSelectedInMultipleSelectableCategory(
         IReadOnlyList<PartsSet> baseList,
         PartsSet newPartsSet,

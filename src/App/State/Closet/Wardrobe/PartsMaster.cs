@@ -104,7 +104,7 @@ public sealed class PartsMaster
         return twin is { Acquired: true } ? twin : GetDefaultInCategory(now.CategoryEnum, to);
     }
 
-    /// <summary>What the first look of a body wears of a category, or null.</summary>
+    /// <summary>The item that the body's first default look wears in the category, or null.</summary>
     public PartsSet? GetDefaultInCategory(PartsSetCategory category, Original original)
     {
         if (!_defaultPartsSetIds.TryGetValue(original, out var ids) && ClosetUtil.GetDefaultByOriginal(original) is [var first, ..])

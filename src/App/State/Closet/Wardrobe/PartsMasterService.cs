@@ -6,7 +6,8 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     private const int MostAttemptsToRefresh = 6;
 
     /// <summary>
-    /// Whoever wears new items does not wait longer to be seen. The wait begins anew when the motion stream repeats their look, every 5 seconds.
+    /// Seconds to wait for a newer catalogue before an avatar is shown without its unknown items. The wait starts again
+    /// whenever the motion stream repeats the look, every 5 seconds.
     /// </summary>
     private const float PatienceForNewItems = 3;
     private static readonly TimeSpan FreshFor = TimeSpan.FromHours(1);
@@ -16,11 +17,11 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     private DateTime _lastAvatarMasterDownloadSucceeded;
     private CancellationTokenSource? _loadMasterCts;
 
-    /// <summary>Items for which the catalogue was read anew. What it still lacks is gone, not new.</summary>
+    /// <summary>Unknown items for which the catalogue was already reloaded. Those that it still lacks were removed, and aren't new.</summary>
     private readonly HashSet<int> _soughtItems = [];
     private Task _seeking = Task.CompletedTask;
 
-    /// <summary>The user knows that the first catalogue does not come, whoever asks for it next.</summary>
+    /// <summary>Whether the user was told that the first catalogue can't be loaded. They are told only once.</summary>
     private bool _hasToldOfFailure;
 
     /// <summary>The catalogue, or null while there is none.</summary>
@@ -30,12 +31,12 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     public Observable<PartsMaster> MasterSubject => _master.Where(static master => master != null).Select(static master => master!);
 
     /// <summary>
-    /// Publishes the catalogue again, and downloads it anew when it is older than an hour. A download takes the place of one that still
-    /// runs. The first is tried until it succeeds, as nobody is seen without a catalogue.
+    /// Publishes the catalogue again, and downloads it anew when it is older than an hour. A download takes the place of one
+    /// that still runs. The first one is retried until it succeeds, as no avatar can be shown without a catalogue.
     /// </summary>
     public Task LoadMasterData(bool force)
     {
-        // New looks and items wait for nothing that they do not need.
+        // Published before the download, so that new looks and items don't wait for it.
         _master.OnNext(Master);
         return force || DateTime.UtcNow >= _lastAvatarMasterDownloadSucceeded + FreshFor
             ? LoadMasterDataAsync(_requireAll, CancellationTokenSourceHelper.Recreate(ref _loadMasterCts))
@@ -120,7 +121,7 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
 
     private async Task LoadMasterDataAsync(bool requireAll, CancellationToken cancellationToken)
     {
-        // Without a catalogue nobody is seen, so the user reads why.
+        // Without a catalogue no avatar can be shown, so the user sees that a download is pending.
         using var wait = Master is null ? MyResources.Waits.Begin() : null;
         var response = await AskAsync(requireAll, cancellationToken);
         for (var attempts = 1; !response.Ok && (Master is null || attempts < MostAttemptsToRefresh); attempts++)
