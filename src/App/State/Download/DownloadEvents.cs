@@ -7,7 +7,7 @@ public sealed class DownloadEvents(INativeInterfaceOutput nativeInterfaceOutput,
     private int _next;
     private long _startTime;
 
-    /// <summary>Known only when the user was asked about it.</summary>
+    /// <summary>The download's size. Only known if the user was asked to confirm it.</summary>
     public long Bytes { get; set; }
 
     public void Follow(DownloadProgress progress, bool isInLive)

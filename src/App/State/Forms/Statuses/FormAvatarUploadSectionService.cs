@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Brings the photo of the avatar to the servers.</summary>
+/// <summary>Uploads the photo of the avatar.</summary>
 public sealed class FormAvatarUploadSectionService(
     FormSubmissionService formSubmissionService,
     FormSubmissionRepository repository,
