@@ -37,7 +37,7 @@ public sealed class GachaRepository(AppGatewayServer server)
     public Task<APIResponse<Api.GachaUndeterminedItemListResponse>> GetGachaUndeterminedItemListAsync(CancellationToken cancellationToken) =>
         server.RequestGetProtobufAsync<Api.GachaUndeterminedItemListResponse>(At("api/v2/gacha/undetermined_item_list"), cancellationToken);
 
-    /// <param name="requestId">Finds the answer again, should it be lost.</param>
+    /// <param name="requestId">Identifies the draw, so that a lost response can be fetched again.</param>
     public Task<APIResponse<Api.GachaDrawResponse>> DrawGachaAsync(
         string requestId,
         int gachaId,
@@ -67,7 +67,7 @@ public sealed class GachaRepository(AppGatewayServer server)
             cancellationToken
         );
 
-    /// <summary>The answer to a draw that never arrived. Fails when the server has not drawn.</summary>
+    /// <summary>Fetches the response to a draw again after it was lost. Fails if the server hasn't drawn.</summary>
     public Task<APIResponse<TDrawn>> GetLostDrawAsync<TDrawn>(string requestId, CancellationToken cancellationToken)
         where TDrawn : class, IMessage, new() => server.RequestGetProtobufAsync<TDrawn>(At("api/v2/gacha/drawn/" + requestId), cancellationToken);
 

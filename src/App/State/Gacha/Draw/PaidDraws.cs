@@ -29,7 +29,7 @@ public sealed class PaidDraws(
     private readonly Turn _waiting = new();
     private readonly OwnChanges _purse = new();
 
-    /// <summary>Those whose answer is still to come, or that are being revealed.</summary>
+    /// <summary>The request ids of draws that wait for their response or are being revealed.</summary>
     private readonly HashSet<string> _underWay = [];
 
     public bool IsAnyUnderWay => _underWay.Count > 0;
@@ -93,7 +93,7 @@ public sealed class PaidDraws(
         }
     }
 
-    /// <summary>Until it is disposed nobody looks for this draw.</summary>
+    /// <summary>Until the result is disposed, this draw doesn't count as missing.</summary>
     public IDisposable HoldUnderWay(string requestId)
     {
         _underWay.Add(requestId);
@@ -106,7 +106,7 @@ public sealed class PaidDraws(
         preference.SyncSave();
     }
 
-    /// <summary>It may have been seen while another one was looked for.</summary>
+    /// <summary>Checked for each draw anew, since it may have been seen while the servers were asked for another one.</summary>
     private bool IsMissing(string requestId) => !_underWay.Contains(requestId) && preference.HasKey(Prefix + requestId);
 
     /// <summary>The servers have answered that they did not draw.</summary>

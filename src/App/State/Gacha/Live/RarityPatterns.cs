@@ -18,7 +18,7 @@ public enum Pattern
     GoldGuarantee,
 }
 
-/// <summary>Chooses what the stages of a reveal show. They end with the truth, but may begin more modestly.</summary>
+/// <summary>Chooses what the stages of a reveal show. They end with the item's true rarity, but may begin with a lower one.</summary>
 public static class RarityPatterns
 {
     public static bool IsChange(Pattern pattern) => pattern is BrownBrown or BrownSilver or SilverSilver or BrownGold or SilverGold or GoldGold;

@@ -2,10 +2,10 @@ using System.Text.Json;
 
 namespace Tesmira.Features;
 
-/// <summary>The lists of questions and riddles. One that cannot be had or read is empty.</summary>
+/// <summary>The lists of questions and riddles. One that can't be loaded or parsed is empty.</summary>
 public sealed class GiftTextRepository(IHttpClient httpClient, IConfiguration configuration)
 {
-    /// <summary>A card stands for 20 seconds, and has texts of its own.</summary>
+    /// <summary>A short timeout: a card is only visible for 20 seconds, and has texts of its own as a fallback.</summary>
     private const float SecondsForAnswer = 3;
 
     public Task<List<string>> GetQuestionsAsync(CancellationToken cancel) =>
