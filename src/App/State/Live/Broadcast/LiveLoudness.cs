@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>How loud everybody on stage speaks: the user as the host measures it, the others as their motion tells.</summary>
+/// <summary>How loud everybody on stage speaks: the user as the host measures it, the others as their motion stream reports it.</summary>
 public sealed class LiveLoudness(AppDataHolder appDataHolder, NativeEventInputBroadcaster host)
 {
     private static readonly TimeSpan MutedInterval = TimeSpan.FromSeconds(1);
@@ -48,7 +48,7 @@ public sealed class LiveLoudness(AppDataHolder appDataHolder, NativeEventInputBr
             _table[pumloId] = new LoudnessWithVersion(_version, percentage);
     }
 
-    /// <summary>The host tells the loudness, but nothing of a muted microphone.</summary>
+    /// <summary>The host reports the loudness, but nothing while the microphone is muted: that is reported here.</summary>
     private Observable<int> ReadMicrophone()
     {
         bool IsMuted() => appDataHolder.State.MicMuted;

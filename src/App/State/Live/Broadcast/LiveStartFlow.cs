@@ -9,7 +9,7 @@ public sealed class LiveStartFlow(
     IConfiguration configuration
 )
 {
-    /// <summary>The key of what is wrong with the rules for guests, or null.</summary>
+    /// <summary>The label of the error in the guest settings, or null.</summary>
     public string? FaultOfCollab(MediaCreatePost post, bool isAprilFool) =>
         !collabConfig.CheckCollabSettingNum(post.GuestsLimit, isAprilFool) ? Label.LiveCollabSettingError
         : !CollabConfig.CheckCollabSettingPassword(post.Password) ? Label.LivePasswordError
@@ -42,7 +42,7 @@ public sealed class LiveStartFlow(
     /// <summary>Ends a live that was created and never got on air here.</summary>
     public Task<APIResponse<FinishMediaResult>> GiveUpAsync(Media media) => mediaRepository.FinishMediaAsync(media.MediaId, CancellationToken.None);
 
-    /// <summary>A live whose owner leaves meanwhile is ended.</summary>
+    /// <summary>If this is cancelled, as when the owner leaves, the live is ended.</summary>
     private async Task<APIResponse<StartMediaResponsePayload>> StartAsync(int mediaId, string liveFrom, CancellationToken cancellationToken)
     {
         liveService.StartingMediaId = mediaId;
@@ -61,7 +61,7 @@ public sealed class LiveStartFlow(
         }
     }
 
-    /// <summary>The server may have begun it all the same, and viewers would look at an empty stage.</summary>
+    /// <summary>Ends a live that didn't start: the server may have started it all the same, and viewers would see an empty stage.</summary>
     private void End(int mediaId) => mediaRepository.FinishUntilAnsweredAsync(mediaId).Forget();
 
     private MediaCreatePost Complete(MediaCreatePost post) =>

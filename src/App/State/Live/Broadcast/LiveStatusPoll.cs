@@ -2,12 +2,12 @@ using System.Buffers.Text;
 
 namespace Tesmira.Features;
 
-/// <summary>Learns how one live is doing, from the server and from the host. What arrives after its end is dropped.</summary>
+/// <summary>Gets the status of one live, by polling the server and from the host. What arrives after its end is dropped.</summary>
 public sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId, Action<LiveStatus> onStatus, Action<PumloError>? onError)
 {
     private const int MediaUpdateIntervalSecond = 5;
 
-    /// <summary>A question without an answer holds back the next ones for so many intervals.</summary>
+    /// <summary>After a request without a response, the next one is sent this many intervals later.</summary>
     private const int MostTicksWithoutAnswer = 3;
     private int _ticksSinceAnswer;
     private int _answers;
@@ -45,7 +45,7 @@ public sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId,
         var answersBefore = _answers;
         var response = await mediaRepository.FetchLiveStatusAsync(mediaId, ended);
         ended.ThrowIfCancellationRequested();
-        // A question that was lost tells nothing about the network when there has been an answer since.
+        // A lost request is no network error if another status has arrived since.
         if (response.Ok || response.Error.IsServerError || _answers == answersBefore)
             Take(response);
     }

@@ -30,7 +30,7 @@ public sealed class MediaRepository(AppGatewayServer server)
     public Task<APIResponse<FinishMediaResult>> FinishMediaAsync(int mediaId, CancellationToken cancel) =>
         AskAsync<FinishMediaResult>("api/v1/live/finish", new { mediaId }, cancel);
 
-    /// <summary>Ends a live that nobody here sees any more, however long the servers take for it.</summary>
+    /// <summary>Ends a live in the background, and retries until the servers have answered.</summary>
     public async Task FinishUntilAnsweredAsync(int mediaId)
     {
         while (await FinishMediaAsync(mediaId, CancellationToken.None) is { Ok: false, Error: not { IsServerError: true, HttpStatusCode: < 500 } })
@@ -130,9 +130,9 @@ public sealed class MediaRepository(AppGatewayServer server)
     public async Task<APIResponse<List<MasterGift>>> MasterGiftAllForDevelopAsync(CancellationToken cancel) =>
         PayloadOf(await server.GetAsync<Reply<Lists>>(At("api/v1/gift/master"), cancel)).Select(static lists => lists.MasterGifts ?? []);
 
-    /// <summary>The gifts that the live has received; none when the call fails, for the next one brings them.</summary>
+    /// <summary>The gifts that the live has received; none if the call fails, since the next one will return them.</summary>
     /// <param name="from">Only those after this one; 0 for all.</param>
-    /// <param name="limit">0 for the server's own.</param>
+    /// <param name="limit">0 for the server's default.</param>
     public async Task<List<MediaGift>> MediaGiftAsync(int mediaId, int from, int limit, CancellationToken cancel)
     {
         var body = new Dictionary<string, string> { ["mediaId"] = Text(mediaId) };
@@ -184,6 +184,6 @@ public sealed class MediaRepository(AppGatewayServer server)
 
     private sealed record MediaPayload(Media? Media);
 
-    /// <summary>Each answer has one of them.</summary>
+    /// <summary>Each response contains one of these lists.</summary>
     private sealed record Lists(Media[]? Medias, LiveGame[]? LiveGames, List<MasterGift>? MasterGifts, List<MediaGift>? MediaGifts);
 }

@@ -10,7 +10,7 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
     private readonly List<ChatReceiveData> _messages = [];
     private readonly HashSet<string> _bannedPumloIds = [];
 
-    /// <summary>When the newest of the messages was written that were too old to stay.</summary>
+    /// <summary>The creation time of the newest message that was removed for its age.</summary>
     private string? _trimmedUntil;
     private readonly Subject<ChatReceiveData> _added = new();
     private readonly Subject<ChatReceiveData> _removed = new();
@@ -25,12 +25,12 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
     /// <summary>A shown message that is too old.</summary>
     public Observable<ChatReceiveData> Removed => _removed;
 
-    /// <summary>A message that reads differently now.</summary>
+    /// <summary>A message whose text has changed.</summary>
     public Observable<ChatReceiveData> Replaced => _replaced;
 
     public bool IsBanned(string pumloId) => _bannedPumloIds.Contains(pumloId);
 
-    /// <summary>Whoever becomes a moderator reads of it here before the live's status says so.</summary>
+    /// <summary>A new moderator sees the message about it, even if the live's status doesn't say so yet.</summary>
     public bool IsDisplayed(ChatReceiveData data) =>
         data.ContentType is >= ChatContentType.ModeratorAdded and <= ChatContentType.ModerateLog
             ? isMediaOwnerOrModerator() || data is { ContentType: ChatContentType.ModeratorAdded, IsSelf: true }
@@ -52,7 +52,10 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
             Replace(known, data);
     }
 
-    /// <summary>Each new connection brings the latest comments again, also those that gifts and greetings have pushed out here.</summary>
+    /// <summary>
+    /// Whether the comment was already removed for its age. Each new connection resends the latest ones, even if gifts and
+    /// greetings pushed them out here.
+    /// </summary>
     private bool HasScrolledAway(ChatReceiveData data) => data.IsResent && string.CompareOrdinal(data.CreatedAt, _trimmedUntil) <= 0;
 
     private void Add(ChatReceiveData data)
@@ -97,7 +100,7 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
         }
     }
 
-    /// <summary>What one person gives in a row is one line, or a shower of small gifts would take the talk away.</summary>
+    /// <summary>Consecutive gifts of one person count as one line, or many small gifts would push out the comments.</summary>
     private int CountLines()
     {
         var lines = 0;
@@ -111,7 +114,7 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
         return lines;
     }
 
-    /// <summary>Puts the words of the order in the place of the viewers' comments that are meant.</summary>
+    /// <summary>Replaces the matching viewers' comments with the text of the message that hides them.</summary>
     private void Hide(Func<ChatReceiveData, bool> isMeant, ChatReceiveData order)
     {
         if (!order.TryGetMessageCommentDeleted(isMediaOwnerOrModerator(), out var message))

@@ -2,7 +2,7 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>The features whose values travel beside the motion. The numbers are on the wire.</summary>
+/// <summary>The features whose values are sent along with the motion. The numbers are on the wire.</summary>
 public enum SarnetAdditionalDataId
 {
     None = 0,
@@ -18,8 +18,8 @@ public enum SarnetAdditionalDataId
 }
 
 /// <summary>
-/// Small values of features. A value travels again and again, for who comes late or was away; between that its id travels with an
-/// empty text, until it is removed.
+/// Sends small values of features. Each value is repeated regularly, for viewers who join late or were disconnected. In
+/// between, only its id is sent, with an empty text, until the value is removed.
 /// </summary>
 public sealed class AdditionalTrackBuilder
 {
@@ -32,7 +32,7 @@ public sealed class AdditionalTrackBuilder
 
     public bool IsDirty { get; private set; }
 
-    /// <param name="once">For what happens, and does not last.</param>
+    /// <param name="once">Sends the value only once, for events rather than states.</param>
     public void SetAdditionalData(SarnetAdditionalDataId id, string additionalData, bool once = false)
     {
         _values[id] = new Entry(additionalData, once, NextAt: 0);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Knows the commands, and finds the one that a comment means: "/word …", or one address alone.</summary>
+/// <summary>Registry of the commands. Finds the one that a comment contains: "/word …", or a single URL.</summary>
 public sealed class CommentCommandService
 {
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
@@ -18,7 +18,7 @@ public sealed class CommentCommandService
 
     public static bool IsUrl(string message) => message.StartsWith("https://", StringComparison.Ordinal);
 
-    /// <summary>Until the result is disposed. A word that is taken stays with its first command.</summary>
+    /// <summary>Registers the command until the result is disposed. A word that is already taken stays with its first command.</summary>
     public IDisposable Register(ICommentCommand command)
     {
         if (string.IsNullOrEmpty(command.Name))
