@@ -6,8 +6,8 @@ namespace Tesmira.Features;
 public sealed partial class ClosetService
 {
     /// <summary>
-    /// The look that a new avatar may replace: the first that the user hasn't changed, else an additional one. Null if the
-    /// user has changed each and there is no room for another.
+    /// The index of the look as which a new avatar may be saved: the first that the user hasn't changed, else an additional
+    /// one. Null if the user has changed each and there is no room for another.
     /// </summary>
     /// <param name="readyMade">The looks that everybody can choose again.</param>
     public int? FindLookForNewAvatar(IEnumerable<UserAvatar> readyMade)

@@ -45,7 +45,7 @@ public sealed class CameraTrackBuilder(bool useCameraMap)
     }
 }
 
-/// <summary>The newest camera pose that has come; it is handed out once.</summary>
+/// <summary>The newest camera pose that was received. It can be read once.</summary>
 /// <inheritdoc cref="CameraTrackBuilder" path="/param"/>
 public sealed class CameraTrackConsumer(bool useCameraMap)
 {

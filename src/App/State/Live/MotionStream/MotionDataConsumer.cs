@@ -2,10 +2,10 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>Spreads what has come over one consumer for each user and kind of track.</summary>
+/// <summary>Distributes received data to one consumer for each user and kind of track.</summary>
 public sealed class MotionDataConsumer(bool useCameraMap)
 {
-    /// <summary>Beyond this only users that a reader asks for are kept: a sender can make up any number of them.</summary>
+    /// <summary>Beyond this number, only users that a reader asks for are added: a sender can make up any number of them.</summary>
     private const int MaxUnaskedUsers = 200;
     private readonly Dictionary<string, AvatarMotionTrackConsumer> _avatars = [];
 
@@ -26,7 +26,7 @@ public sealed class MotionDataConsumer(bool useCameraMap)
             AdditionalTrackConsumer.Enqueue(values);
     }
 
-    /// <summary>Gives what the user's avatar does; null for nobody.</summary>
+    /// <summary>The received motion of this user's avatar; null without an id.</summary>
     public AvatarMotionTrackConsumer? GetOrCreateAvatarMotionTrackConsumer(string? pumloId)
     {
         if (string.IsNullOrEmpty(pumloId))

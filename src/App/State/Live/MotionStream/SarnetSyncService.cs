@@ -7,7 +7,7 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
 {
     public const int DefaultSendSpanMilliseconds = 100;
 
-    /// <summary>Who has nothing to tell still gives a sign of life this often.</summary>
+    /// <summary>Without new data, a packet is still sent this often as a keep-alive.</summary>
     public const long ResendThresholdMilliSeconds = 3000;
 
     private readonly SarnetReceiveMotionQueue<MotionData> _received = new();
@@ -72,10 +72,10 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
 
     protected void SendPacket(byte[] packet) => webSocketService.SendMessage(packet);
 
-    /// <summary>A packet has come whole; its motion, if any, waits for its turn.</summary>
+    /// <summary>Called for each packet that arrives. Its motion, if any, is still held back.</summary>
     protected virtual void Receive(Packet packet) { }
 
-    /// <summary>Motion has reached the consumer.</summary>
+    /// <summary>Called when motion has been passed to the consumer.</summary>
     protected abstract void TreatMotionData(MotionData motionData);
 
     private void SendData()

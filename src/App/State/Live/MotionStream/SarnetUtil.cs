@@ -24,7 +24,7 @@ public static class SarnetUtil
 
     public static bool IsMotionTrack(string key) => key == PacketMotionKey;
 
-    /// <summary>Opens a packet of any version. False when it is cut, too large, or holds motion that nobody could show.</summary>
+    /// <summary>Opens a packet of any version. False when it is cut, too large, or contains invalid motion.</summary>
     /// <param name="motionData">Null for a packet without motion.</param>
     public static bool TryOpen(ReadOnlySpan<byte> bytes, out Packet packet, out MotionData? motionData)
     {
@@ -74,7 +74,7 @@ public static class SarnetUtil
 
     public static Quaternion ConvertFrom32BitQuaternion(uint packed) => QuaternionCompress.DecodeEuler(packed);
 
-    /// <summary>Weights travel in thousandths. The half of one that is added rounds, since the cast only cuts off.</summary>
+    /// <summary>Weights are sent in thousandths. Adding half of one rounds the result, since the cast truncates.</summary>
     public static int ConvertBlendShapeFloatToInt(float weight) => (int)((weight + 0.0005f) * 1000f);
 
     public static float ConvertBlendShapeIntToFloat(int thousandths) => thousandths / 1000f;

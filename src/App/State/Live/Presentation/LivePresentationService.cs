@@ -27,7 +27,7 @@ public sealed class LivePresentationService(
     private Vector2 _room;
     private ImageTexture? _shown;
 
-    /// <summary>What was asked for last. A slower download of something else comes too late.</summary>
+    /// <summary>The image that was requested last. A download of another one that finishes later is discarded.</summary>
     private string? _wanted;
 
     /// <summary>Where the image is shown. It is fitted into the size that this has now; only the owner can tap it.</summary>
@@ -138,7 +138,7 @@ public sealed class LivePresentationService(
         var bytes = await Task.Run(() => ReadFile(url)).WaitAsync(cancellationToken);
         if (bytes.Length > MaxImageBytes)
             await TellAsync(Localizer.GetString(Label.ServerErrorImageSizeLarge), cancellationToken);
-        // What is no image may be any private file of the user, and never leaves the machine.
+        // Only images are sent, since any other file may be private.
         else if (Decode(bytes) is not { } texture)
             await TellAsync(MessageFileReadError, cancellationToken);
         else

@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Carries the owner's whiteboard to the viewers, and keeps it for a live that is resumed.
-/// An open board travels under one id and a closed one under another, which older viewers do not know.
+/// Sends the owner's whiteboard to the viewers, and stores it for a live that is resumed. An open board is sent under one id
+/// and a closed one under another, which older versions of the program don't know.
 /// </summary>
 public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Preference preference) : IDisposable
 {
@@ -74,14 +74,14 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
         )
         {
             IsSenderVisible = preference.GetInt(PreferenceKey.WhiteBoardIsShow) != 0;
-            // So that it is also sent where it stays closed.
+            // Set here too, so that the board is also sent if it stays closed.
             LatestLiveWhiteBoardSenderMessageSender = stored;
             _hasBoard = true;
             _restored.Value = stored;
         }
         else
         {
-            // A live that the servers ended has left its board, which the viewers of this one must not get.
+            // The board may be left over from a live that the servers ended, and this live's viewers must not get it.
             LatestLiveWhiteBoardSenderMessageSender = new();
             _hasBoard = false;
             Track.RemoveAdditionalData(Open);

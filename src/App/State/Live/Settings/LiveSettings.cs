@@ -155,7 +155,7 @@ public sealed class LiveSettingsStreamingLocation : ILiveSettings
         WorldLobbyLiveGame = worldLobbyLiveGame;
     }
 
-    /// <summary>The chosen place, or the next best when that cannot be had.</summary>
+    /// <summary>The chosen place, or the next best if that isn't available.</summary>
     public LiveSettingsStreamingLocationKind GetCorrectLocation() =>
         !_isAvailableRoom ? LiveSettingsStreamingLocationKind.Booth
         : Location == LiveSettingsStreamingLocationKind.WorldLobby && WorldLobbyLiveGame is null ? LiveSettingsStreamingLocationKind.Room

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>How the user likes worlds. Every change is stored at once.</summary>
+/// <summary>The user's settings for worlds. Every change is stored at once.</summary>
 public sealed class WorldSettings
 {
     public WorldSettings(Preference preference)
