@@ -16,12 +16,12 @@ public sealed record LeaderboardEntry(
 public sealed record LeaderboardEntryString(string Score, int Rank, LeaderboardEntryPlayer Player);
 
 /// <summary>
-/// A game's leaderboards. A failed call gives null or -1, and only the log tells: its error would cover the next game. Calls with numeric
-/// scores are made once a game, so they try again for a while.
+/// A game's leaderboards. A failed call returns null or -1 and is only logged, since a message would cover the next game.
+/// Calls with numeric scores are made once a game, so they are retried for a while.
 /// </summary>
 public sealed class MultiGameLeaderboardService(FendleServer server, ErrorHandler errorHandler)
 {
-    /// <summary>For totals that outlive their game: the next game learns the total only when the last one has stored it.</summary>
+    /// <summary>For totals that continue in the next game, which may only read them when the last game has stored them.</summary>
     public Turn Totals { get; } = new();
 
     public async Task<LeaderboardEntry?> GetRankingInfo(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>

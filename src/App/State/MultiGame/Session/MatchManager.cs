@@ -23,7 +23,7 @@ public sealed class MatchManager(MultiGameClientService client) : IDisposable
 
     public void Begin(string ownerPumloId, IReadOnlyList<string> memberPumloIds) => client.SendSystemMatchRequest(ownerPumloId, memberPumloIds);
 
-    /// <summary>The match is over for this device; for all only when the live's owner says so.</summary>
+    /// <summary>Ends the match for this device. For all devices it ends only if the live's owner does this.</summary>
     public void End()
     {
         if (_match.Value is not { } match)

@@ -116,7 +116,7 @@ public sealed class MultiGameSwipeController : Component
     }
 }
 
-/// <summary>What a game's view holds in place of the controller.</summary>
+/// <summary>Gives a game's view access to a <see cref="MultiGameSwipeController"/> elsewhere in the scene.</summary>
 public sealed class MultiGameSwipeHandler : Component
 {
     [Authored]
