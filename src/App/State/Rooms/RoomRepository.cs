@@ -27,7 +27,7 @@ public sealed class RoomRepository(AppGatewayServer server)
         );
     }
 
-    /// <summary>Tells which room it is: a second program of the user may have gone to another one, whose furniture must stay.</summary>
+    /// <summary>Sends the room's id: another program of the same user may have switched to another room, whose furniture must stay.</summary>
     public async Task<APIResponse> UpdateMyPlacementsAsync(RoomSave room, CancellationToken token)
     {
         var response = await server.RequestProtobufAsync<Api.RoomFurniturePlacementsUpdateRequest, Api.RoomFurniturePlacementsUpdateResponse>(
@@ -36,7 +36,7 @@ public sealed class RoomRepository(AppGatewayServer server)
             new Dictionary<string, string> { ["x-pumlo-room-id"] = room.RoomId },
             token
         );
-        // Nobody who opens the room waits for a slow save: what is still on its way is known here.
+        // Not MakeAsync, or opening the room would wait for a slow save. What isn't saved yet is known from RoomSaves.
         _changes.Note();
         return response;
     }

@@ -3,7 +3,7 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>Tells the other members of a talk the user's switches and loudness, and hears theirs, on the audio channel of its socket.</summary>
+/// <summary>Sends the user's switches and loudness to the other members of a talk, and receives theirs, on the audio channel of its socket.</summary>
 public sealed class NativeVosselSyncService(WebSocketService webSocketService) : IDisposable
 {
     public const string PacketVosselStateKey = "vosState";
@@ -14,7 +14,7 @@ public sealed class NativeVosselSyncService(WebSocketService webSocketService) :
     private readonly Subject<NativeVosselChatterLoudness> _loudnessReceived = new();
     private readonly CompositeDisposable _running = [];
 
-    /// <summary>What goes out at the next tick.</summary>
+    /// <summary>The packet that is sent at the next tick.</summary>
     private readonly Packet _pending = new();
 
     public ReadOnlyReactiveProperty<bool> VosselActive => _vosselActive;

@@ -24,7 +24,7 @@ public sealed class VosselService(
 
     public bool IsActive => VosselLaunchOption.MatchType(appDataHolder.LaunchOption);
 
-    /// <summary>From the start until two members have been heard of.</summary>
+    /// <summary>True from the start until the states of two members have arrived.</summary>
     public ReadOnlyReactiveProperty<bool> IsCalling => _isCalling;
     public ReadOnlyReactiveProperty<Vossel> Vossel => _vossel;
 
@@ -48,7 +48,7 @@ public sealed class VosselService(
         _vosselId = vosselId;
         appLifecycleService.OnClosing.Subscribe(_ => Stop()).AddTo(_running);
         host.NativeEventInputVossel.Subscribe(Take).AddTo(_running);
-        // Last, since the host begins to tell of the talk on this.
+        // Must come last, since the host then begins to send the talk's events.
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVosselReadyEvent());
     }
 
