@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Core;
 
-/// <summary>An event as it is declared once: its name, when it is sent, and where its parameters come from.</summary>
+/// <summary>The declaration of an event: its name, when it is sent, and where its parameters come from.</summary>
 public sealed record EventLogDefinition(
     string EventName,
     IReadOnlyList<IEventValueDefinition<bool>> Conditions,
@@ -15,7 +15,7 @@ public sealed record EventLogDefinition<T>(EventLogDefinition Definition, Action
 /// <summary>One named value of an event, in the form in which it is sent.</summary>
 public sealed record EventParameter(string Name, bool IsOptional, IEventValueDefinition<object?> Value);
 
-/// <summary>Takes the values of one logged event, as text unless they are set raw.</summary>
+/// <summary>Collects the parameters of one logged event, as text unless they are set raw.</summary>
 public sealed class EventArguments
 {
     internal List<EventParameter> Arguments { get; } = [];
@@ -55,7 +55,7 @@ public sealed class EventLogDefinitionBuilder(string eventName, string itemNameK
     public EventLogDefinitionBuilder Optional<T>(string name, IEventValueDefinition<T> value) =>
         OptionalUseRawValue(name, value.Select(EventArguments.Text));
 
-    /// <summary>Numbers and booleans travel as such, not as text.</summary>
+    /// <summary>Numbers and booleans are sent as such, not as text.</summary>
     public EventLogDefinitionBuilder MustUseRawValue<T>(string name, IEventValueDefinition<T> value) => Add(name, isOptional: false, value);
 
     public EventLogDefinitionBuilder OptionalUseRawValue<T>(string name, IEventValueDefinition<T> value) => Add(name, isOptional: true, value);

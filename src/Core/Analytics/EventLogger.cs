@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Every event goes to the host, which records it.</summary>
+/// <summary>Sends events to the host, which records them.</summary>
 public sealed class EventLogger(INativeInterfaceOutput nativeInterfaceOutput)
 {
     /// <summary>The host's analytics silently drop events with more parameters.</summary>

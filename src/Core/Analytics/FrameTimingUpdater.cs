@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>What holds the frame rate down.</summary>
+/// <summary>What limits the frame rate.</summary>
 public enum PerformanceBottleneck
 {
     Indeterminate,

@@ -41,12 +41,12 @@ public sealed class AppDataHolder : IAppPumloIdHolder
     public ReadOnlyReactiveProperty<RemoteConfig> RemoteConfig => _remoteConfig;
     public LaunchOption LaunchOption { get; set; }
 
-    /// <summary>After each reading of the host's data.</summary>
+    /// <summary>Emits after each reading of the host's data.</summary>
     public Observable<Unit> OnUpdated => _onUpdated;
 
     public bool IsPumloLogin => PumloId != "" && SessionToken != "";
 
-    /// <summary>Takes over what the adapter read. Subscribers hear of every reading, whether something changed or not.</summary>
+    /// <summary>Adopts what the adapter has read. Subscribers are notified each time, whether something changed or not.</summary>
     public void Initialize(IAppDataAdapter adapter, IConfiguration configuration, bool updateLaunchOption)
     {
         _adapter = adapter;

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>The one configuration that everybody holds; it changes its environment when the host does.</summary>
+/// <summary>The one configuration that is injected everywhere. It switches its environment when the host does.</summary>
 public sealed class ConfigurationAdapter : IConfiguration
 {
     private IConfiguration _configuration = new ConfigurationLabo();

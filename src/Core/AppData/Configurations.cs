@@ -29,7 +29,7 @@ public abstract class ConfigurationBase(string ownServer) : IConfiguration
 
     protected string Server => Or(Host.ServerUrl, ownServer);
 
-    /// <summary>What the host leaves empty stays as it was.</summary>
+    /// <summary>Settings that the host leaves empty keep their values.</summary>
     public void SetConfiguration(NativeConfiguration configuration) =>
         Host = new NativeConfiguration
         {

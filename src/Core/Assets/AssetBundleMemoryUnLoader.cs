@@ -1,7 +1,7 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// What one owner (a window, an avatar, a game) has loaded. Everything stays in memory until the owner lets go of it, by
+/// What one owner (a window, an avatar, a game) has loaded. Everything stays in memory until the owner releases it, by
 /// <see cref="Dispose"/> at its own end.
 /// </summary>
 public sealed class AssetBundleMemoryUnLoader : IDisposable
@@ -32,7 +32,7 @@ public sealed class AssetBundleMemoryUnLoader : IDisposable
         Shared.UnloadUnusedAssets();
     }
 
-    /// <summary>Lets go of everything. The owner may load again.</summary>
+    /// <summary>Releases everything. The owner may load again.</summary>
     public void UnloadAll()
     {
         foreach (var (use, _) in _assets.Values)

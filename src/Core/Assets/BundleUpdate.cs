@@ -38,7 +38,7 @@ internal sealed class BundleUpdate(
         }
     }
 
-    /// <summary>Fetches the list, unless the stored one is as new.</summary>
+    /// <summary>Fetches the list, unless the stored one is up to date.</summary>
     private async Task<bool> UpdateListAsync(CancellationToken cancel)
     {
         view.ShowLocalCheckProgress(0);

@@ -11,7 +11,7 @@ public static class BackKeyHelper
     public static IDisposable Subscribe(Button button, Func<bool> condition, Action onNext) =>
         PressesFor(button, condition).Subscribe(_ => onNext()).AddTo(button);
 
-    /// <summary>The same presses as a stream.</summary>
+    /// <summary>Emits presses of the back key that are meant for this button.</summary>
     public static Observable<Unit> PressesFor(Button button) => PressesFor(button, static () => true);
 
     public static Observable<Unit> PressesFor(Button button, Func<bool> condition)
@@ -24,7 +24,7 @@ public static class BackKeyHelper
     /// <summary>Emits when the button is clicked or the back key is pressed instead.</summary>
     public static Observable<Unit> ClickedOrBackKey(this Button button) => button.Clicked.Merge(PressesFor(button));
 
-    /// <summary>Every press, whatever is open.</summary>
+    /// <summary>Runs the callback on every press of the back key, whatever is open.</summary>
     public static IDisposable SubscribeForTutorial(Action onNext) => PressesBegunWhile(static () => true).Subscribe(_ => onNext());
 
     /// <summary>Emits presses of Enter while the target of the back key lies in this area.</summary>

@@ -42,7 +42,7 @@ public class ConfirmDialog : BaseDialog
                 _cancelButton.Owner.Rect.SizeDelta,
                 _okButton.Owner.Rect.SizeDelta
             );
-        // In the template the OK button is the lit one.
+        // In the template the OK button is the highlighted one.
         foreach (var (ok, cancel) in GraphicsOf(_okButton).Zip(GraphicsOf(_cancelButton)))
         {
             var lit = ok.Color;

@@ -61,7 +61,7 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
         return MakeDialog<TFactory, TDialog>(specificParent);
     }
 
-    /// <summary>A dialog that is there at once and dims nothing behind it.</summary>
+    /// <summary>Makes a dialog that appears at once and doesn't dim what is behind it.</summary>
     public TDialog MakeDialogThroughTapForViewer<TFactory, TDialog>(SceneObject? specificParent = null)
         where TFactory : Factory<TDialog>
         where TDialog : BaseDialog

@@ -5,7 +5,7 @@ namespace Tesmira.Core;
 /// </summary>
 internal sealed class ReturnKey
 {
-    /// <summary>A hasty second press must not press what the first has opened.</summary>
+    /// <summary>A second press within this many seconds is ignored: it must not click what the first has opened.</summary>
     private const double Quiet = 0.4;
 
     private static readonly AppLocal<ReturnKey> Here = new(static () => new ReturnKey());
@@ -22,7 +22,7 @@ internal sealed class ReturnKey
             ? front.Owner.GetAbove<ScreenTouchBlock>()!.MarkedButton
             : OnlyOne(App.Scene.GetAll<ILamp>().Where(static lamp => lamp.IsLit && lamp.Owner.IsInReach()));
 
-    /// <summary>Null where several buttons are lit, as in a list.</summary>
+    /// <summary>Null if several buttons are highlighted, as in a list.</summary>
     public static Button? OnlyLitIn(SceneObject area) => OnlyOne(area.GetAllBelow<ILamp>().Where(static lamp => lamp.IsLit));
 
     private static Button? OnlyOne(IEnumerable<ILamp> lit) => lit.ToArray() is [var only] ? only.Owner.Get<Button>() : null;

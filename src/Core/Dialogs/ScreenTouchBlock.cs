@@ -50,7 +50,10 @@ public sealed class ScreenTouchBlock : Component
     /// <summary>Destroys the block and the dialog on it.</summary>
     public void Destroy() => Owner.Destroy();
 
-    /// <summary>It takes the back key also where neither it nor the dialog can be closed, so that the window beneath does not hear of it.</summary>
+    /// <summary>
+    /// Handles the back key even if neither the block nor the dialog can be closed, so that the window beneath doesn't react
+    /// to it.
+    /// </summary>
     protected override void OnCreate()
     {
         var backKey = Owner.GetOrAdd<BackKeyTarget>();

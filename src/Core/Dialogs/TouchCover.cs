@@ -11,7 +11,7 @@ public sealed class TouchCover : Component, IHitFilter
 
     public Action? ShowCallback { private get; set; }
 
-    /// <summary>Runs when it has gone because of a tap.</summary>
+    /// <summary>Runs when a tap has removed the cover.</summary>
     public Action? CloseCallback { private get; set; }
 
     /// <summary>A second cover is dropped without a callback.</summary>
@@ -37,7 +37,7 @@ public sealed class TouchCover : Component, IHitFilter
             CloseCallback?.Invoke();
     }
 
-    /// <summary>Each control under the finger hears the tap once, however many of its graphics are hit.</summary>
+    /// <summary>Each control under the finger gets the tap once, however many of its graphics are hit.</summary>
     private void PassOn(PointerEvent click)
     {
         _isTouched = true;

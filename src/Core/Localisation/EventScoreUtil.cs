@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Core;
 
-/// <summary>Ranks and scores of broadcaster events, as short as the language writes them.</summary>
+/// <summary>Formats ranks and scores of broadcaster events, abbreviated in the way of the language.</summary>
 public sealed class EventScoreUtil(IDeviceUtil deviceUtil)
 {
     private const long MostScore = 999_999_999_999;
@@ -25,7 +25,7 @@ public sealed class EventScoreUtil(IDeviceUtil deviceUtil)
     public string FormatRankString(int rank, CultureInfo cultureInfo) =>
         Localizer.GetFormattedString(Label.CommonRankUnit, IsEastAsian ? rank.ToString("N0", cultureInfo) : deviceUtil.FormatOrdinalString(rank));
 
-    /// <summary>How much is still missing.</summary>
+    /// <summary>Formats the score that is still missing.</summary>
     public string FormatScoreString(long score, CultureInfo cultureInfo) =>
         Localizer.GetString(Label.BroadcasterEventLeft) + FormatScore(score, cultureInfo);
 

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Tesmira.Core;
 
 /// <summary>
-/// Texts, plural forms and pictures in the language that the host asked for. A missing key gives an empty text and stands in the
-/// log once.
+/// Texts, plural forms and pictures in the language that the host asked for. A missing key gives an empty text and is logged
+/// once.
 /// </summary>
 public sealed class Localizer
 {

@@ -8,7 +8,7 @@ public sealed class FadeOutAnimation() : FadeAnimation(from: 1, to: 0);
 /// <summary>Activates an element and fades it. A fade that is replaced by another one never ends.</summary>
 public abstract class FadeAnimation(float from, float to) : Component
 {
-    /// <summary>What fades; the own object when there is none.</summary>
+    /// <summary>The object that fades; null for this component's own.</summary>
     [Authored("FadeTarget")]
     public SceneObject? Target { get; set; }
 

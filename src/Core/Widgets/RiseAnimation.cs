@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Lets a sheet come from below when it first appears.</summary>
+/// <summary>Slides a sheet in from below when it first appears.</summary>
 public sealed class RiseAnimation : Component
 {
     private const float Way = 24;

@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>How the handling of an error ended.</summary>
 public enum ErrorHandleResult
 {
-    /// <summary>The user knows; the program can go on.</summary>
+    /// <summary>The user has been told, and the program can go on.</summary>
     CanRecover,
 
     /// <summary>The program is on its way to another screen or its end.</summary>
@@ -13,7 +13,7 @@ public enum ErrorHandleResult
     Cancel,
 }
 
-/// <summary>An error and the promise of its outcome. Whoever takes it resolves it once; anybody may wait.</summary>
+/// <summary>An error and the promise of its outcome. Its handler must resolve it once; anybody may wait for it.</summary>
 public readonly struct ErrorHandleEntry(PumloError error)
 {
     private readonly TaskCompletionSource<ErrorHandleResult> _promise = new();
@@ -29,14 +29,14 @@ public readonly struct ErrorHandleEntry(PumloError error)
 
 public interface IErrorHandler
 {
-    /// <summary>Hands the error to whoever shows errors; the entry tells how it ended.</summary>
+    /// <summary>Passes the error to the subscribers that show errors. Wait for the entry to learn the outcome.</summary>
     ErrorHandleEntry ThrowError(PumloError error);
 
     /// <summary>The same without showing anything.</summary>
     void LogError(PumloError error);
 }
 
-/// <summary>The one place for errors that nobody handles where they happen.</summary>
+/// <summary>The central place for errors that aren't handled where they occur.</summary>
 public sealed partial class ErrorHandler : IErrorHandler
 {
     private readonly Subject<ErrorHandleEntry> _entries = new();
@@ -60,7 +60,7 @@ public sealed partial class ErrorHandler : IErrorHandler
         return entry;
     }
 
-    /// <summary>Hands over the error of a failed call; a successful one is recovered at once.</summary>
+    /// <summary>Passes on the error of a failed call. For a successful one, the entry is resolved at once.</summary>
     public ErrorHandleEntry ThrowError(APIResponse response)
     {
         if (!response.Ok)

@@ -9,7 +9,7 @@ public readonly record struct ErrorHint(string? Url, IReadOnlyDictionary<string,
     public bool IsAvailable => Url is not null;
 }
 
-/// <summary>Notes a request for the case that it fails, and describes errors to developers.</summary>
+/// <summary>Records a request in case it fails, and formats errors for developers.</summary>
 public sealed class ErrorHintHelper(IConfiguration configuration)
 {
     private const string Masked = "***";

@@ -43,11 +43,11 @@ public sealed partial class AppGatewayServer
     public Task<APIResponse<TResult>> RequestProtobufAsync<TData, TResult>(TData postData, Uri uri, CancellationToken cancellationToken)
         where TResult : class, IMessage, new() => RequestProtobufAsync<TData, TResult>(postData, uri, null, cancellationToken);
 
-    /// <summary>The same for a call that answers nothing.</summary>
+    /// <summary>The same for a call without a result.</summary>
     public async Task<APIResponse> RequestProtobufAsync<TData>(TData postData, Uri uri, CancellationToken cancellationToken = default) =>
         await RequestProtobufAsync<TData, Api.EmptyResponse>(postData, uri, null, cancellationToken);
 
-    /// <summary>The same for a call that is sent without anything.</summary>
+    /// <summary>The same for a call without a request body.</summary>
     public Task<APIResponse<TResult>> RequestProtobufAsync<TResult>(Uri uri, CancellationToken cancellationToken = default)
         where TResult : class, IMessage, new() => _httpClient.PostProtobufAsync<TResult>(uri.AbsoluteUri, HeadersFor(uri), "", cancellationToken);
 

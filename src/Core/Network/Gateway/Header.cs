@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Tesmira.Core;
 
-/// <summary>What every request to our servers says about the program, the device and the session.</summary>
+/// <summary>The headers of every request to our servers, about the program, the device and the session.</summary>
 public sealed class Header(TimeHelper timeHelper, AppDataHolder appDataHolder, IConfiguration configuration)
 {
     private const string DefaultAssetBundleVersion = "5.0.0";
@@ -21,7 +21,7 @@ public sealed class Header(TimeHelper timeHelper, AppDataHolder appDataHolder, I
         return headers;
     }
 
-    /// <summary>Only what says nothing about the user.</summary>
+    /// <summary>Only the headers that don't identify the user.</summary>
     public Dictionary<string, string> GetAnonymousHeaders() =>
         new Dictionary<string, string>
         {

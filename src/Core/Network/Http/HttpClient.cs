@@ -6,7 +6,7 @@ using NetClient = System.Net.Http.HttpClient;
 
 namespace Tesmira.Core;
 
-/// <summary>Sends requests over the network and turns every outcome into a value.</summary>
+/// <summary>Sends requests over the network and returns every outcome, also a failure, as a value.</summary>
 public sealed class HttpClient : IHttpClient
 {
     private const int MostTextInLogs = 1000;

@@ -5,7 +5,7 @@ using Google.Protobuf;
 
 namespace Tesmira.Core;
 
-/// <summary>The kinds of calls. The headers are sent as they are given.</summary>
+/// <summary>A method for each kind of call. The headers are sent as they are given.</summary>
 public static class HttpClientExtensions
 {
     internal const string ProtobufType = "application/x-protobuf";
