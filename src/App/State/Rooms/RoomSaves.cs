@@ -11,7 +11,7 @@ public sealed class RoomSaves(RoomRepository repository, ErrorHandler errorHandl
     private readonly NewestSave<RoomSave> _saves = new(repository.UpdateMyPlacementsAsync, errorHandler);
     private RoomSave? _newest;
 
-    /// <summary>Ends when the server has the room, or refuses it.</summary>
+    /// <summary>Completes when the server has the room, or refuses it.</summary>
     public Task Running { get; private set; } = Task.CompletedTask;
 
     /// <summary>Whether the server does not have the newest room yet.</summary>

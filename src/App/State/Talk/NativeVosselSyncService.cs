@@ -60,7 +60,7 @@ public sealed class NativeVosselSyncService(WebSocketService webSocketService) :
             Percentage = loudness.Percentage,
         }.ToByteString();
 
-    /// <summary>Takes one frame of the socket. What cannot be read is dropped.</summary>
+    /// <summary>Handles one frame of the websocket. An invalid packet is dropped.</summary>
     public void ReceiveRawData(ReadOnlySpan<byte> bytes)
     {
         try

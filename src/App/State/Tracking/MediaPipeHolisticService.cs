@@ -51,7 +51,7 @@ public sealed class MediaPipeHolisticService : IDisposable
     public ReadOnlyReactiveProperty<bool> CanEnableHandTracking { get; }
     public ReadOnlyReactiveProperty<bool> IsAvailableRank => _isAvailableRank;
 
-    /// <summary>The user's wish; it is kept between runs.</summary>
+    /// <summary>Whether the user wants hand tracking. It is stored between runs.</summary>
     public ReactiveProperty<bool> ShouldHandTracking { get; }
 
     /// <summary>Lets developers track hands whatever their rank. Also sets <see cref="ShouldHandTracking"/>.</summary>

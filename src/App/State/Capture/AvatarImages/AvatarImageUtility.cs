@@ -23,7 +23,7 @@ public static class AvatarImageUtility
     public static string GetNonce(int length) => RandomNumberGenerator.GetHexString(2 * length, lowercase: true);
 }
 
-/// <summary>An encoded image on its way to a signed address.</summary>
+/// <summary>An encoded image that is uploaded to a signed URL.</summary>
 /// <param name="id">Its key in the progress table.</param>
 public sealed class AvatarImageUploadObject(int id, string url, byte[]? textureBytes) : IDisposable
 {

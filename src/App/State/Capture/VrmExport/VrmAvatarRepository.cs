@@ -8,7 +8,7 @@ public sealed class VrmAvatarRepository(AdhocVrmExportService exportService, Deb
     /// <summary>For files that can be made again.</summary>
     internal static string CacheFolder => Path.Combine(AppHost.Current.DataFolder, "cache");
 
-    /// <summary>For every file that is made here.</summary>
+    /// <summary>The options for every file that is exported here.</summary>
     public ExportOption ExportOption { get; } = ExportOption.SpecifyForCluster;
 
     public async Task<APIResponse<VrmAvatarInfo>> FindVrmAsync(string pumloId, AvatarPartsWithInfo parts, CancellationToken cancellationToken)
@@ -52,7 +52,7 @@ public sealed class VrmAvatarRepository(AdhocVrmExportService exportService, Deb
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // What stays is only a cache.
+            // Cached files that can't be deleted do no harm.
         }
     }
 

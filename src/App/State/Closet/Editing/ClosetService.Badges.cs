@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// Which items are new to the user, and what the host hears of try-ons.
+// Which items are new to the user, and what is reported to the host about try-ons.
 public sealed partial class ClosetService
 {
     private bool RecordsTryOns => !IsNewUser && !IsTryingOn;

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Features;
 
-// Where a new avatar is kept, so that none that the user has made is lost.
+// Chooses the look as which a new avatar is saved, so that no avatar that the user has made is lost.
 public sealed partial class ClosetService
 {
     /// <summary>

@@ -24,7 +24,7 @@ public sealed partial class ClosetService
             .Where(_ => !_isEditing && _partsMasterService.Master is not null)
             .Subscribe(_ => AsOneEdit(static () => { }));
 
-    /// <summary>Makes the changes, fits what is worn to the body, and only then tells the stage.</summary>
+    /// <summary>Makes the changes, replaces worn items that don't fit the body, and only then notifies the stage.</summary>
     private void AsOneEdit(Action change)
     {
         _isEditing = true;

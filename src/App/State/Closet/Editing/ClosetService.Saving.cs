@@ -84,7 +84,7 @@ public sealed partial class ClosetService
         }
     }
 
-    /// <summary>Drops the edits, and goes on with the saved looks at once. The servers hear of it in the background.</summary>
+    /// <summary>Drops the edits and returns to the saved looks at once. The servers are informed in the background.</summary>
     public void Cancel()
     {
         CancelWithoutSave(SelectedId);

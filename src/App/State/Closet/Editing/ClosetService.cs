@@ -87,7 +87,7 @@ public sealed partial class ClosetService : IDisposable
     /// <summary>Emotes that the avatar is to show.</summary>
     public Observable<SelectedAvatarEmote> PlayAvatarEmote => _playAvatarEmote;
 
-    /// <summary>What the latest selection put on; null after it took something off, and after a look was loaded.</summary>
+    /// <summary>The item that the latest selection put on; null after it took one off, and after a look was loaded.</summary>
     public PartsSet? LastSelectedPartsSet { get; set; }
 
     public bool IsModeGacha => CustomMode.Value.Mode == ClosetMode.Gacha;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The icons of one window. Each is loaded once for all who show it, and goes when the last of them lets go.</summary>
+/// <summary>The icons of one window. Each is loaded only once, and unloaded when its last reference is released.</summary>
 public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, NetworkImageFileCacheService images, IConfiguration configuration)
     : IDisposable
 {
@@ -15,7 +15,7 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
     public static string GetCreatorClosetIconUrl(PartsSet partsSet, string domain) =>
         partsSet.IsCreator ? $"{domain}parts_set_thumbnail/{partsSet.Thumbnail}.png" : throw new ArgumentException("Invalid partsSet");
 
-    /// <summary>Takes a reference, which <see cref="UnloadClosetIcon"/> gives back. The token ends this wait, not the load.</summary>
+    /// <summary>Adds a reference, which <see cref="UnloadClosetIcon"/> releases. Cancelling only ends this caller's wait, not the load.</summary>
     public Task<Sprite?> GetClosetIconAsync(PartsSet partsSet, string color, CancellationToken cancellationToken)
     {
         if (!_entries.TryGetValue((partsSet.Id, color), out var entry))

@@ -135,7 +135,7 @@ public sealed record AvatarShopPartsSet(int PartsSetId, string ColorId) : IParts
 
 public static class AvatarShopUtil
 {
-    /// <summary>More than any list is long, so that the groups do not mix.</summary>
+    /// <summary>Larger than the length of any list, so that the groups' priorities don't overlap.</summary>
     private const int Far = 1_000_000;
 
     /// <summary>"Nothing" first, then what is discounted, then the rest in the shop's order, then what it does not name.</summary>

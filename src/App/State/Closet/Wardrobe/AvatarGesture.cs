@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>How the user touches the avatar's screen, for all who listen there.</summary>
+/// <summary>The user's taps and gestures on the avatar's screen, for all features that react to them.</summary>
 public sealed class AvatarGesture
 {
     /// <summary>Whether windows hide their interface. A single tap toggles it.</summary>

@@ -27,7 +27,7 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     /// <summary>The catalogue, or null while there is none.</summary>
     public PartsMaster? Master => _master.Value;
 
-    /// <summary>The catalogue now and each time it is published, also when it is the same again.</summary>
+    /// <summary>Emits the catalogue at once, and each time that it is published, even if it is the same again.</summary>
     public Observable<PartsMaster> MasterSubject => _master.Where(static master => master != null).Select(static master => master!);
 
     /// <summary>

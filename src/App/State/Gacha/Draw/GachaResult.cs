@@ -139,7 +139,7 @@ public sealed record GachaExchangeGroup(IReadOnlyList<int> ItemIds, IReadOnlyLis
 
 public sealed record GachaItemExchange(int ItemIndex, GachaItem ExchangeItem);
 
-/// <summary>A draw of any kind of gacha, on its way to the stage. Two draws are never equal.</summary>
+/// <summary>The result of a draw from any kind of gacha, as it is passed to the stage. Two draws are never equal.</summary>
 public sealed class GachaResultHolder
 {
     public GachaResultHolder(GachaResult result)

@@ -46,7 +46,7 @@ public sealed class PaidDraws(
     public Task<APIResponse<IReadOnlyList<GachaTicket>>> ReadTicketsAsync(CancellationToken cancellationToken) =>
         _purse.ReadAsync(repository.GetUserGachaTicketAsync, cancellationToken);
 
-    /// <summary>Draws, unless another draw keeps the user waiting. The back key ends the waiting and not the draw.</summary>
+    /// <summary>Draws, unless the user still waits for another draw. The back key ends the waiting, but not the draw.</summary>
     public Task DrawAsync<TDrawn>(DrawReceipt receipt, Func<Task<APIResponse<TDrawn>>> draw, Action<APIResponse<TDrawn>> onAnswer)
     {
         return _waiting.TryRunAsync(

@@ -10,7 +10,7 @@ public sealed class LiveEdits(LiveEditFlow liveEditFlow, LiveService liveService
     /// <summary>The changes to this live that the server doesn't have yet; null when it has all, or has refused them.</summary>
     public MediaEditPost? Pending => _newest?.MediaId == liveService.OnAirMedia?.MediaId ? _newest : null;
 
-    /// <summary>Ends when the server has these changes or newer ones, or has refused them.</summary>
+    /// <summary>Completes when the server has these changes or newer ones, or has refused them.</summary>
     public async Task SaveAsync(MediaEditPost edit)
     {
         _newest = edit;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Lets every event that is logged during a live say which one it was.</summary>
+/// <summary>Adds the live's data to every event that is logged during a live.</summary>
 public sealed class LiveMetricsService(AppDataHolder appDataHolder, EventLogger eventLogger)
 {
     private MetricsContextScope? _scope;

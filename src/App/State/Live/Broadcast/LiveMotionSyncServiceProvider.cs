@@ -1,6 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>In a live the owner's motion takes the stream and the guests' takes the collab socket. Viewers get both from the stream.</summary>
+/// <summary>
+/// In a live, the owner's motion is sent in the motion stream and the guests' over the collab socket. Viewers get both from
+/// the stream.
+/// </summary>
 public sealed class LiveMotionSyncServiceProvider(SarnetMotionSyncService stream, CollabSyncService collab, LiveService liveService)
     : IMotionSyncServiceProvider
 {

@@ -65,10 +65,10 @@ public sealed class LiveService(
     /// <summary>Whether a live may have 99 guests.</summary>
     public ReactiveProperty<bool> IsAvailableAprilFool { get; } = new();
 
-    /// <summary>The most guests of this live.</summary>
+    /// <summary>The maximum number of guests in this live.</summary>
     public ReactiveProperty<int> CollabSettingNum { get; } = new(1);
 
-    /// <summary>The most guests as the settings show it while it is being edited.</summary>
+    /// <summary>The maximum number of guests that the settings show while it is being edited.</summary>
     public ReactiveProperty<int> EditCollabSettingNum { get; } = new(1);
     public ReactiveProperty<int> CollabAcceptanceType { get; } = new(Media.CollabAcceptanceTypeRandom);
     public ReactiveProperty<CollabGuestState> CollabGuestState { get; } = new();
@@ -144,7 +144,7 @@ public sealed class LiveService(
 
     public void SetOnAirMedia(Media? media) => _onAirMedia.Value = media;
 
-    /// <summary>Takes over everything from a live that begins; null when it is over.</summary>
+    /// <summary>Adopts the data of a live that begins; null resets it when the live is over.</summary>
     public void SetMediaForLiveStart(Media? media)
     {
         liveMetricsService.Update(media);

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
-/// <summary>The latest messages of one chat, and what became of them: repeated, hidden, their writers banned.</summary>
-/// <param name="isMediaOwnerOrModerator">They see what moderators did.</param>
+/// <summary>The latest messages of one chat. Handles repeated and hidden messages, and banned users.</summary>
+/// <param name="isMediaOwnerOrModerator">Whether the user is one of those who see what moderators did.</param>
 public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
 {
     /// <summary>How many lines stay when there are more than <see cref="MaxLineSizeBuffer"/>.</summary>

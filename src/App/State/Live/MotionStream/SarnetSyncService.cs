@@ -2,7 +2,7 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>A socket for motion: it sends what its builder gathers, and hands what comes to its consumer.</summary>
+/// <summary>A socket for motion: it sends what its builder gathers, and passes received data to its consumer.</summary>
 public abstract class SarnetSyncService(WebSocketService webSocketService, bool useCameraMap) : IMotionSyncReceiver, IMotionSyncSender, IDisposable
 {
     public const int DefaultSendSpanMilliseconds = 100;
@@ -29,7 +29,7 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
 
     public AvatarMotionTrackBuilder? GetAvatarMotionTrackBuilder(string pumloId) => MotionDataBuilder.GetOrCreateAvatarMotionTrackBuilder(pumloId);
 
-    /// <summary>Takes one frame of the socket. What is no packet is dropped.</summary>
+    /// <summary>Handles one frame of the websocket. An invalid packet is dropped.</summary>
     public void ReceiveRawData(ReadOnlySpan<byte> bytes)
     {
         if (!SarnetUtil.TryOpen(bytes, out var packet, out var motionData))

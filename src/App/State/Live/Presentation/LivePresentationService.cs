@@ -46,7 +46,7 @@ public sealed class LivePresentationService(
         }
     }
 
-    /// <summary>For partners, developers and insiders, and for everybody in development.</summary>
+    /// <summary>Whether the user may show images: partners, developers and insiders may, and in development everybody.</summary>
     public bool IsSendAvailable => configuration.Env == DeploymentTarget.Development || (int)profileService.InternalType is >= 1 and <= 3;
 
     /// <param name="url">A web address, or a file.</param>

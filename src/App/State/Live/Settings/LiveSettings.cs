@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What one menu edits, and how that is kept for the next live.</summary>
+/// <summary>The settings that one menu edits, and how they are stored for the next live.</summary>
 public interface ILiveSettings
 {
     void Load(Preference preference);

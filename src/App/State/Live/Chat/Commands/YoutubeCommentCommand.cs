@@ -32,7 +32,7 @@ public sealed class YoutubeCommentCommand(YouTubeService youTube) : ICommentComm
     }
 }
 
-/// <summary>One word that opens one video.</summary>
+/// <summary>A command that opens one particular video.</summary>
 public abstract class SpecifiedYoutubeCommentCommand(YouTubeService youTube, string commandName, string videoId) : ICommentCommand
 {
     public IReadOnlyList<string> AcceptCommandNames { get; } = [commandName];
