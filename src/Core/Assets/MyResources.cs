@@ -61,10 +61,7 @@ public static class MyResources
         return asset;
     }
 
-    /// <summary>
-    /// For what was paid for or stays visible: also retries files that other loads give up. Null only if no list has the
-    /// asset.
-    /// </summary>
+    /// <summary>For what was paid for or stays visible: also retries files that other loads give up. Null only if no list has the asset.</summary>
     public static Task<T?> LoadSteadilyAsync<T>(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
         where T : EngineObject =>
         NetworkUtil.RepeatUntilAsync(
@@ -178,9 +175,7 @@ public static class MyResources
         public AssetWaits Waits { get; } = new();
         public HashSet<string> Missed { get; } = [];
 
-        /// <summary>
-        /// Assets that an earlier load gave up. Retrying them shows no network warning: there would be one every few seconds.
-        /// </summary>
+        /// <summary>Assets that an earlier load gave up. Retrying them shows no network warning: there would be one every few seconds.</summary>
         public HashSet<string> GivenUp { get; } = [];
         public EventTracker? EventTracker { get; set; }
     }

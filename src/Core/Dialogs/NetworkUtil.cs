@@ -1,9 +1,8 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Retries a server call until it succeeds. A call that the server refused isn't retried; its failed response is returned.
-/// Calls that the user has asked for show their failures. The silent ones only log them, and also retry after an error inside
-/// the server.
+/// Retries a server call until it succeeds. A call that the server refused isn't retried; its failed response is returned. Calls that the user
+/// has asked for show their failures. The silent ones only log them, and also retry after an error inside the server.
 /// </summary>
 public static partial class NetworkUtil
 {
@@ -175,8 +174,7 @@ public static partial class NetworkUtil
     }
 
     /// <summary>
-    /// For what was paid for or stays visible: repeats the call until the result is accepted, even while the servers fail or
-    /// lack the file.
+    /// For what was paid for or stays visible: repeats the call until the result is accepted, even while the servers fail or lack the file.
     /// </summary>
     public static async Task<T> RepeatUntilAsync<T>(Func<T, bool> isDone, Func<Task<T>> ask, CancellationToken cancellationToken)
     {
@@ -189,10 +187,7 @@ public static partial class NetworkUtil
         }
     }
 
-    /// <summary>
-    /// Delays every retry but the first: while the network is down, the next message would otherwise keep the user from
-    /// leaving.
-    /// </summary>
+    /// <summary>Delays every retry but the first: while the network is down, the next message would otherwise keep the user from leaving.</summary>
     private static Func<PumloError, CancellationToken, Task<bool>> ShowWith(IErrorHandler errorHandler)
     {
         var hasFailed = false;

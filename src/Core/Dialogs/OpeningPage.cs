@@ -24,9 +24,8 @@ public sealed class OpeningPage : Component
     private readonly Button _retryButton;
 
     /// <summary>
-    /// Retries the call until it succeeds: when the user asks for it, and every few seconds automatically, so that the window
-    /// fills as soon as the servers work again. A call that they refuse is only retried when the user asks for it. The next
-    /// load on the page cancels this one.
+    /// Retries the call until it succeeds: when the user asks for it, and every few seconds automatically, so that the window fills as soon as
+    /// the servers work again. A call that they refuse is only retried when the user asks for it. The next load on the page cancels this one.
     /// </summary>
     public Task<T> LoadAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> call,

@@ -1,8 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>
-/// The Enter key clicks the marked button of the front dialog, or without a dialog the only highlighted button within reach.
-/// </summary>
+/// <summary>The Enter key clicks the marked button of the front dialog, or without a dialog the only highlighted button within reach.</summary>
 internal sealed class ReturnKey
 {
     /// <summary>A second press within this many seconds is ignored: it must not click what the first has opened.</summary>
@@ -35,9 +33,7 @@ internal sealed class ReturnKey
             button.Click();
     }
 
-    /// <summary>
-    /// A dialog that opens unexpectedly, such as a guest's request, must not be answered by a press meant for something else.
-    /// </summary>
+    /// <summary>A dialog that opens unexpectedly, such as a guest's request, must not be answered by a press meant for something else.</summary>
     private static bool IsAppearing(Button button)
     {
         // The nearest group may be the button's own, while the dialog around it fades.

@@ -50,10 +50,7 @@ public sealed class ScreenTouchBlock : Component
     /// <summary>Destroys the block and the dialog on it.</summary>
     public void Destroy() => Owner.Destroy();
 
-    /// <summary>
-    /// Handles the back key even if neither the block nor the dialog can be closed, so that the window beneath doesn't react
-    /// to it.
-    /// </summary>
+    /// <summary>Handles the back key even if neither the block nor the dialog can be closed, so that the window beneath doesn't react.</summary>
     protected override void OnCreate()
     {
         var backKey = Owner.GetOrAdd<BackKeyTarget>();

@@ -69,9 +69,8 @@ public sealed class MediaPipeHolisticService : IDisposable
     public void Dispose() => _subscriptions.Dispose();
 
     /// <summary>
-    /// Checks the user's rank again. The host sends its configuration with every change of state, such as a muted microphone.
-    /// For the same user, the last result stays valid until the new one arrives: otherwise the hands would drop and the
-    /// camera close each time.
+    /// Checks the user's rank again. The host sends its configuration with every change of state, such as a muted microphone. For the same
+    /// user, the last result stays valid until the new one arrives: otherwise the hands would drop and the camera close each time.
     /// </summary>
     /// <param name="user">Empty while the feature is off or nobody is signed in.</param>
     private async ValueTask CheckAsync(string user, CancellationToken cancellationToken)

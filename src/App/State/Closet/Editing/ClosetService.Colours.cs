@@ -31,10 +31,7 @@ public sealed partial class ClosetService
         ];
     }
 
-    /// <summary>
-    /// Unless forced, keeps the item's earlier colour, or for a palette colour that of the category: new hair keeps the hair
-    /// colour.
-    /// </summary>
+    /// <summary>Unless forced, keeps the item's earlier colour, or for a palette colour the category's: new hair keeps the hair colour.</summary>
     public SelectColor GetActualTexture(int partsSetId, SelectColor texture, PartsSetCategory category, bool isForceOverwrite) =>
         isForceOverwrite ? texture
         : FindTexture(_textures.Value, stored => stored.PartsSetId == partsSetId) is { } own ? own.Texture
@@ -49,10 +46,7 @@ public sealed partial class ClosetService
         FindTexture(_textures.Value, stored => stored.PartsSetId == set.Id)
         ?? FindTexture(_textures.Value, stored => stored.Category == set.CategoryEnum);
 
-    /// <summary>
-    /// The colour of the item's icon: as it is worn. A mixed hair colour gets the nearest of the palette, eyes and brows the
-    /// first.
-    /// </summary>
+    /// <summary>The colour of the item's icon: as it's worn. A mixed hair colour gets the nearest of the palette, eyes and brows the first.</summary>
     public string GetPicturedColor(PartsSet set)
     {
         if (set.CategoryEnum == PartsSetCategory.Hair && FindTextureOf(set) is { } hair)

@@ -1,8 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The look that is being edited. The closet's views change it, and the stage shows it; the saved looks change only by
-/// saving.
+/// The look that is being edited. The closet's views change it, and the stage shows it; the saved looks change only by saving.
 /// </summary>
 public sealed partial class ClosetService : IDisposable
 {
@@ -63,10 +62,7 @@ public sealed partial class ClosetService : IDisposable
     /// <summary>The look that is edited.</summary>
     public int SelectedId { get; set; }
 
-    /// <summary>
-    /// While the window is open, the user's edits have priority: looks that arrive from the servers are applied at the next
-    /// opening.
-    /// </summary>
+    /// <summary>While the window is open, the user's edits have priority: looks that the servers send are applied at the next opening.</summary>
     public bool IsWindowOpen { get; set; }
 
     public ReadOnlyReactiveProperty<IReadOnlyList<PartsSet>> SelectedPartsSets => _worn;

@@ -73,10 +73,7 @@ public sealed class LiveClosetService(
         return saved;
     }
 
-    /// <summary>
-    /// Selects the former look again. The servers may have saved the other one, as after a lost response, so Cancel tells
-    /// them too.
-    /// </summary>
+    /// <summary>Selects the former look again. After a lost response the servers may have the other one, so Cancel tells them too.</summary>
     private void GoBackTo(int look)
     {
         closetService.SelectedId = look;

@@ -124,10 +124,7 @@ public sealed class LiveService(
 
     public void UpdateMetricsIsCollabGuest(bool isCollabGuest) => liveMetricsService.UpdateIsCollabGuest(isCollabGuest);
 
-    /// <summary>
-    /// Ignores the game in the next two statuses, which may be older: the one that was requested, and the one that the host
-    /// pushes.
-    /// </summary>
+    /// <summary>Ignores the game in the next two statuses, which may be older: the one that was requested and the one that the host pushes.</summary>
     public void IgnoreNextSetPlayingLiveGame() => _olderStatuses = 2;
 
     /// <summary>To be called when one of the older statuses has arrived.</summary>

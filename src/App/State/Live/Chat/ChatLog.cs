@@ -52,10 +52,7 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
             Replace(known, data);
     }
 
-    /// <summary>
-    /// Whether the comment was already removed for its age. Each new connection resends the latest ones, even if gifts and
-    /// greetings pushed them out here.
-    /// </summary>
+    /// <summary>Whether the comment was trimmed here. New connections resend the latest ones, even if gifts and greetings pushed them out.</summary>
     private bool HasScrolledAway(ChatReceiveData data) => data.IsResent && string.CompareOrdinal(data.CreatedAt, _trimmedUntil) <= 0;
 
     private void Add(ChatReceiveData data)

@@ -5,9 +5,8 @@ using Types = Nobrin.Tesmira.Sarnet.AvatarMotionTrack.Types;
 namespace Tesmira.Features;
 
 /// <summary>
-/// Collects what one avatar does for the next packet. Of samples only the newest is sent; loudness and emotes are sent once,
-/// and the look repeatedly, for viewers who were disconnected. Samples arrive every frame, so they are only converted to
-/// messages when a packet is built.
+/// Collects what one avatar does for the next packet. Of samples only the newest is sent; loudness and emotes are sent once, and the look
+/// repeatedly, for viewers who were disconnected. Samples arrive every frame, so they are only converted to messages when a packet is built.
 /// </summary>
 public sealed class AvatarMotionTrackBuilder
 {

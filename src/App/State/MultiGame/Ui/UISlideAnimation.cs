@@ -96,10 +96,7 @@ public sealed class UISlideAnimation : Component
             Hide(0).Forget();
     }
 
-    /// <summary>
-    /// Stores the panel's position. The first slide calls this too: while the panel is inactive, it comes before
-    /// <see cref="OnCreate"/>.
-    /// </summary>
+    /// <summary>Stores the panel's position. Also called by the first slide, which comes before OnCreate if the panel is inactive.</summary>
     private void SetUp()
     {
         if (_isSetUp)
