@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Button events without accidental double taps, and long presses.</summary>
+/// <summary>Streams of clicks without accidental double taps, and of long presses.</summary>
 public static class ButtonExtensions
 {
     /// <summary>

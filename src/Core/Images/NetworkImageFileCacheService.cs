@@ -42,7 +42,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
     public async Task<ImageTexture> GetTextureWithoutMD5CheckAsync(string url, CancellationToken cancellationToken) =>
         await TryGetAsync(url, isChecked: false, cancellationToken) ?? MakeDummy();
 
-    /// <summary>Cancels the downloads and deletes all files. Returns how many were deleted.</summary>
+    /// <summary>Cancels the downloads and deletes all files. Returns how many were deleted; one that can't be deleted stays.</summary>
     public int ClearCache()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _cts);

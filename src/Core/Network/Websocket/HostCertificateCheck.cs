@@ -5,7 +5,7 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Tesmira.Core;
 
-/// <summary>Lets the host verify the certificates of servers, since it owns the trust store. No answer counts as a rejection.</summary>
+/// <summary>Lets the host verify the certificates of servers, since it owns the trust store. A missing answer counts as a rejection.</summary>
 internal sealed class HostCertificateCheck(INativeInterfaceOutput output, NativeEventInputBroadcaster input)
 {
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3);

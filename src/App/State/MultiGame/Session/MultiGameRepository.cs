@@ -40,7 +40,7 @@ public sealed class MultiGameRepository(WebSocketService socket, LoadingManager 
 
     public void Connect(string url)
     {
-        // Only once: the socket opens again after every break, which the game need not know.
+        // Only once: the socket opens again after every break, which needn't concern the game.
         socket.OnOpen.Take(1).Subscribe(_connected.OnNext);
         socket.Connect(url, WebSocketService.DataType.String, WebSocketService.CustomHeaderType.Default);
         _waiting.Disposable = socket.Connected.Select(static isConnected => !isConnected).HoldWhile(loadingManager.Hold);
