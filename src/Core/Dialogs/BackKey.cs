@@ -4,13 +4,13 @@ namespace Tesmira.Core;
 internal sealed class BackKey
 {
     private static readonly AppLocal<BackKey> Here = new(static () => new BackKey());
-    private BackKeyTarget? _meant;
+    private BackKeyTarget? _frontAtPress;
     private double _pressedAt;
 
     /// <summary>If something opens between a press and its effect, the press closes neither it nor what lies behind.</summary>
     private BackKey() =>
         BackKeyHelper
-            .PressesBegunWhile(NoteFront)
+            .PressesBegunWhile(RememberFront)
             .Subscribe(_ =>
             {
                 if (Front is { } front && WasMeant(front))
@@ -29,14 +29,14 @@ internal sealed class BackKey
     /// <summary>Starts listening when the first target is created.</summary>
     public static void Listen() => _ = Here.Value;
 
-    private bool NoteFront()
+    private bool RememberFront()
     {
-        _meant = Front;
+        _frontAtPress = Front;
         _pressedAt = App.Time.UnscaledNow;
-        return _meant != null;
+        return _frontAtPress != null;
     }
 
     /// <summary>Also true for a target that had opened before the press, but was still too small to be seen.</summary>
     private bool WasMeant(BackKeyTarget front) =>
-        _meant != null && (front == _meant || (front.OpenedAt > _meant.OpenedAt && front.OpenedAt < _pressedAt));
+        _frontAtPress != null && (front == _frontAtPress || (front.OpenedAt > _frontAtPress.OpenedAt && front.OpenedAt < _pressedAt));
 }

@@ -66,7 +66,7 @@ public static partial class NetworkUtil
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         Func<PumloError, CancellationToken, Task<bool>> checkRetry,
         Func<PumloError, bool> isRefusal,
-        Action<PumloError> tellRefusal,
+        Action<PumloError> reportRefusal,
         CancellationToken cancellationToken
     )
     {
@@ -77,7 +77,7 @@ public static partial class NetworkUtil
                 return response;
             if (isRefusal(response.Error))
             {
-                tellRefusal(response.Error);
+                reportRefusal(response.Error);
                 cancellationToken.ThrowIfCancellationRequested();
                 return response;
             }

@@ -113,11 +113,11 @@ public sealed class SoundRepository : Component, ISoundRepository
         Lifetime.ThrowIfCancellationRequested();
         var source = MakeSource(clip, Owner, group);
         source.Play(delay);
-        LeaveAtEndAsync(source).Forget();
+        DestroyAtEndAsync(source).Forget();
         return source;
     }
 
-    private static async Task LeaveAtEndAsync(AudioSource source)
+    private static async Task DestroyAtEndAsync(AudioSource source)
     {
         await App.Frame.Until(() => !source.IsPlaying, source.Lifetime);
         source.Owner.Destroy();

@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>Three dots that rise one after another, like a typing indicator. Short waits show nothing.</summary>
 public sealed class WaitingDots : Component
 {
-    private const float Patience = 0.4f;
+    private const float DelaySeconds = 0.4f;
     private const float Round = 1.1f;
     private const float Height = 7;
 
@@ -30,7 +30,7 @@ public sealed class WaitingDots : Component
     protected override void OnUpdate()
     {
         _passed += App.Time.UnscaledDelta;
-        _group.Alpha = Math.Clamp((_passed - Patience) / 0.2f, 0, 1);
+        _group.Alpha = Math.Clamp((_passed - DelaySeconds) / 0.2f, 0, 1);
         if (_group.Alpha == 0)
             return;
         Rise(_first, 0);

@@ -40,10 +40,10 @@ public interface IErrorHandler
 public sealed partial class ErrorHandler : IErrorHandler
 {
     private readonly Subject<ErrorHandleEntry> _entries = new();
-    private int _takers;
+    private int _handlers;
 
     /// <summary>Whoever subscribes here must resolve the entries.</summary>
-    public Observable<ErrorHandleEntry> OnErrorHandleEntry => _entries.Do(onSubscribe: () => _takers++, onDispose: () => _takers--);
+    public Observable<ErrorHandleEntry> OnErrorHandleEntry => _entries.Do(onSubscribe: () => _handlers++, onDispose: () => _handlers--);
 
     /// <summary>For subscribers that wait for an entry's outcome but don't resolve it.</summary>
     public Observable<ErrorHandleEntry> OnEntry => _entries;
@@ -54,7 +54,7 @@ public sealed partial class ErrorHandler : IErrorHandler
     public ErrorHandleEntry ThrowError(PumloError error)
     {
         var entry = new ErrorHandleEntry(error);
-        if (_takers == 0)
+        if (_handlers == 0)
             entry.Resolve(ErrorHandleResult.Cancel);
         _entries.OnNext(entry);
         return entry;

@@ -14,7 +14,7 @@ public sealed class HttpClient : IHttpClient
     private const int MostRedirects = 8;
 
     /// <summary>The socket's send buffer. Buffered bytes count as sent, so on a slow line a larger buffer would look like a stalled upload.</summary>
-    private const int MostHeldBack = 128 << 10;
+    private const int SendBufferBytes = 128 << 10;
 
     /// <summary>Connections are shared. Redirects are followed by hand, so that headers never reach another server.</summary>
     private static readonly NetClient Shared = new(
@@ -100,7 +100,7 @@ public sealed class HttpClient : IHttpClient
 
     private static async Task<Stream> ConnectAsync(EndPoint server, CancellationToken cancel)
     {
-        var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true, SendBufferSize = MostHeldBack };
+        var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true, SendBufferSize = SendBufferBytes };
         try
         {
             await socket.ConnectAsync(server, cancel);

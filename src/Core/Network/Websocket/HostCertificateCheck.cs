@@ -8,7 +8,7 @@ namespace Tesmira.Core;
 /// <summary>Lets the host verify the certificates of servers, since it owns the trust store. A missing answer counts as a rejection.</summary>
 internal sealed class HostCertificateCheck(INativeInterfaceOutput output, NativeEventInputBroadcaster input)
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan AnswerTimeout = TimeSpan.FromSeconds(3);
     private static int _requests;
     private readonly ConcurrentDictionary<string, string> _accepted = [];
 
@@ -46,6 +46,6 @@ internal sealed class HostCertificateCheck(INativeInterfaceOutput output, Native
                 .Subscribe(reply => answer.TrySetResult(reply.Param.GetValueOrDefault("success") is true));
             output.SendEvent(NativeEventOutput.MakeCertificateVerifyEvent(requestId, chain, hostName));
         });
-        return answer.Task.Wait(Patience) && answer.Task.Result;
+        return answer.Task.Wait(AnswerTimeout) && answer.Task.Result;
     }
 }

@@ -10,7 +10,7 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
     private const int LargestMessage = 16 << 20;
 
     /// <summary>How long the other side may take to open the connection or to show that it is still there.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan ResponseTimeout = TimeSpan.FromSeconds(10);
 
     private readonly Subject<Unit> _onOpen = new();
     private readonly Subject<ReadOnlyMemory<byte>> _onMessage = new();
@@ -64,9 +64,9 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
             socket.Options.RemoteCertificateValidationCallback = certificateCheck.For(address.IdnHost, stopped);
             foreach (var (name, value) in headers)
                 socket.Options.SetRequestHeader(name, value);
-            // A ping after half of the patience, and the other half for its answer.
-            socket.Options.KeepAliveInterval = Patience / 2;
-            socket.Options.KeepAliveTimeout = Patience / 2;
+            // A ping after half of the timeout, and the other half for its reply.
+            socket.Options.KeepAliveInterval = ResponseTimeout / 2;
+            socket.Options.KeepAliveTimeout = ResponseTimeout / 2;
             _onLog.OnNext("Connect...");
             var failure = await ConnectAsync(socket, address, stopped);
             stopped.ThrowIfCancellationRequested();
@@ -84,7 +84,7 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
     private static async Task<Exception?> ConnectAsync(ClientWebSocket socket, Uri address, CancellationToken stopped)
     {
         using var limit = CancellationTokenSource.CreateLinkedTokenSource(stopped);
-        limit.CancelAfter(Patience);
+        limit.CancelAfter(ResponseTimeout);
         try
         {
             // Never on the main thread: the check of a certificate waits for it.
