@@ -26,7 +26,7 @@ public sealed class ClosetIconHold(ClosetIconLoader loader, Action<Sprite?> show
     public void Dispose()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _loading);
-        LetGoOf(_held.Count);
+        ReleaseOldest(_held.Count);
     }
 
     private async Task ShowAsync(PartsSet partsSet, string color, CancellationToken cancellationToken)
@@ -35,11 +35,11 @@ public sealed class ClosetIconHold(ClosetIconLoader loader, Action<Sprite?> show
         if (cancellationToken.IsCancellationRequested)
             return;
         show(icon);
-        LetGoOf(_held.Count - 1);
+        ReleaseOldest(_held.Count - 1);
     }
 
     /// <param name="count">How many, from the oldest on.</param>
-    private void LetGoOf(int count)
+    private void ReleaseOldest(int count)
     {
         foreach (var (item, color) in _held.Take(count))
             loader.UnloadClosetIcon(item, color);

@@ -46,9 +46,9 @@ public static class ClosetPartsSetsUpdateRule
         bool isExclusiveInMultipleSelectableCategory
     )
     {
-        return [.. baseList.Where(set => !GivesWay(set)), newPartsSet];
+        return [.. baseList.Where(set => !IsReplaced(set)), newPartsSet];
 
-        bool GivesWay(PartsSet set) =>
+        bool IsReplaced(PartsSet set) =>
             (isExclusiveInMultipleSelectableCategory && set.CategoryEnum == newPartsSet.CategoryEnum)
             || set.Parts.Any(old => newPartsSet.Parts.Any(part => part.Slot == old.Slot || IsPairNotBlankWigAndHeadgear(old, part)));
     }

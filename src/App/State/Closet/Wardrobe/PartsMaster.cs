@@ -33,7 +33,7 @@ public sealed class PartsMaster
     {
         PartsSets = [.. partsSets.OrderBy(set => set.StartDate).ThenBy(set => set.Id)];
         _partsSetDict = partsSets.ToDictionary(set => set.Id);
-        Parts = GiveParts(partsSets, parts);
+        Parts = AssignParts(partsSets, parts);
         foreach (var part in Parts)
             _partDict[part.Id] = part;
     }
@@ -115,7 +115,7 @@ public sealed class PartsMaster
         return PartsSets.FirstOrDefault(set => set.CategoryEnum == category && ids?.Contains(set.Id) == true);
     }
 
-    private IReadOnlyList<Part> GiveParts(IReadOnlyList<PartsSet> partsSets, IReadOnlyList<Part> parts)
+    private IReadOnlyList<Part> AssignParts(IReadOnlyList<PartsSet> partsSets, IReadOnlyList<Part> parts)
     {
         var bySet = parts.ToLookup(part => part.PartsSetId);
         var id = CreatorPartIdOffset;

@@ -9,7 +9,7 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     /// Seconds to wait for a newer catalogue before an avatar is shown without its unknown items. The wait starts again
     /// whenever the motion stream repeats the look, every 5 seconds.
     /// </summary>
-    private const float PatienceForNewItems = 3;
+    private const float SecondsToWaitForNewItems = 3;
     private static readonly TimeSpan FreshFor = TimeSpan.FromHours(1);
 
     private readonly ReactiveProperty<PartsMaster?> _master = new(null, equalityComparer: null);
@@ -18,11 +18,11 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     private CancellationTokenSource? _loadMasterCts;
 
     /// <summary>Unknown items for which the catalogue was already reloaded. Those that it still lacks were removed, and aren't new.</summary>
-    private readonly HashSet<int> _soughtItems = [];
-    private Task _seeking = Task.CompletedTask;
+    private readonly HashSet<int> _searchedItems = [];
+    private Task _searching = Task.CompletedTask;
 
     /// <summary>Whether the user was told that the first catalogue can't be loaded. They are told only once.</summary>
-    private bool _hasToldOfFailure;
+    private bool _hasShownFailure;
 
     /// <summary>The catalogue, or null while there is none.</summary>
     public PartsMaster? Master => _master.Value;
@@ -57,17 +57,17 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     {
         var master = await WaitLoadMasterAsync(cancellationToken);
         var unknown = look.PartsSets.Select(static worn => worn.Id).Where(id => master.FindPartsSetById(id) is null).ToArray();
-        if (!_soughtItems.IsSupersetOf(unknown))
+        if (!_searchedItems.IsSupersetOf(unknown))
         {
-            _soughtItems.UnionWith(unknown);
-            _seeking = LoadMasterDataAsync(_requireAll, CancellationTokenSourceHelper.Recreate(ref _loadMasterCts));
-            _seeking.Forget();
+            _searchedItems.UnionWith(unknown);
+            _searching = LoadMasterDataAsync(_requireAll, CancellationTokenSourceHelper.Recreate(ref _loadMasterCts));
+            _searching.Forget();
         }
-        if (unknown.Length == 0 || _seeking.IsCompleted)
+        if (unknown.Length == 0 || _searching.IsCompleted)
             return master;
         await Task.WhenAny(
             MasterSubject.FirstAsync(next => next != master, cancellationToken),
-            App.Frame.Delay(PatienceForNewItems, cancellationToken)
+            App.Frame.Delay(SecondsToWaitForNewItems, cancellationToken)
         );
         cancellationToken.ThrowIfCancellationRequested();
         return Master!;
@@ -132,7 +132,7 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
         }
         if (!response.Ok)
             return;
-        _hasToldOfFailure = false;
+        _hasShownFailure = false;
         var master = response.Result;
         var colors =
             await MyResources.LoadClosetItemMasterAsync(cancellationToken)
@@ -148,9 +148,9 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
         var answer = await avatarRepository.GetMasterAvatarAsync(requireAll, cancellationToken);
         if (answer.Ok)
             return answer;
-        if (Master is null && answer.Error.IsServerError && !_hasToldOfFailure)
+        if (Master is null && answer.Error.IsServerError && !_hasShownFailure)
         {
-            _hasToldOfFailure = true;
+            _hasShownFailure = true;
             errorHandler.ThrowError(answer.Error);
         }
         else

@@ -150,7 +150,7 @@ public sealed class UserAvatarService(
             if (string.IsNullOrEmpty(worn.Texture) && set.CategoryEnum != PartsSetCategory.AvatarEmote)
             {
                 var color = set.GetSelectColorFirstAvailable()?.TextureName ?? SelectColor.DefaultCustomColorTextureName;
-                TellFixed($"{worn.Id}", worn.Texture, color);
+                ReportFixed($"{worn.Id}", worn.Texture, color);
                 worn.Texture = color;
             }
             if (OriginalUtil.Estimate(set.CodeName) == Original.M001)
@@ -158,7 +158,7 @@ public sealed class UserAvatarService(
         }
         if (look.BaseBody == body.ToString())
             return;
-        TellFixed("base_body", look.BaseBody, body.ToString());
+        ReportFixed("base_body", look.BaseBody, body.ToString());
         look.BaseBody = body.ToString();
     }
 
@@ -218,6 +218,6 @@ public sealed class UserAvatarService(
         _avatarPartsContainers.Value = [.. _userAvatars.Select(look => ContainerFromUserAvatarPartsSets(master, look))];
     }
 
-    private void TellFixed(string name, string? before, string now) =>
+    private void ReportFixed(string name, string? before, string now) =>
         host.SendEvent(NativeEventSystemEventLog.MakeErrorItemUnavailableUserAvatar(name, before, now));
 }

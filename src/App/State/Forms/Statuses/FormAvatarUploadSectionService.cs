@@ -19,7 +19,7 @@ public sealed class FormAvatarUploadSectionService(
             return null;
         }
         if (address.Result == "")
-            return TellFailure();
+            return ShowFailure();
         var png = image.Encode(ImageFormat.Png);
         var stored = await NetworkUtil.SilentRetryAsync(
             token => repository.UploadImageAsync(address.Result, png, null, token),
@@ -29,11 +29,11 @@ public sealed class FormAvatarUploadSectionService(
             cancellationToken
         );
         return !stored.Ok ? null
-            : string.IsNullOrEmpty(stored.Result) ? TellFailure()
+            : string.IsNullOrEmpty(stored.Result) ? ShowFailure()
             : stored.Result;
     }
 
-    private string? TellFailure()
+    private string? ShowFailure()
     {
         errorHandler.ThrowClientError(
             ClientErrorCode.NetworkError,

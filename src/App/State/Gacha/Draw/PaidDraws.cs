@@ -27,7 +27,7 @@ public sealed class PaidDraws(
     private static readonly TimeSpan LongestDelivery = TimeSpan.FromMinutes(10);
 
     private readonly Turn _waiting = new();
-    private readonly OwnChanges _purse = new();
+    private readonly OwnChanges _ticketChanges = new();
 
     /// <summary>The request ids of draws that wait for their response or are being revealed.</summary>
     private readonly HashSet<string> _underWay = [];
@@ -44,7 +44,7 @@ public sealed class PaidDraws(
 
     /// <summary>The user's tickets, without those that a draw has taken meanwhile.</summary>
     public Task<APIResponse<IReadOnlyList<GachaTicket>>> ReadTicketsAsync(CancellationToken cancellationToken) =>
-        _purse.ReadAsync(repository.GetUserGachaTicketAsync, cancellationToken);
+        _ticketChanges.ReadAsync(repository.GetUserGachaTicketAsync, cancellationToken);
 
     /// <summary>Draws, unless the user still waits for another draw. The back key ends the waiting, but not the draw.</summary>
     public Task DrawAsync<TDrawn>(DrawReceipt receipt, Func<Task<APIResponse<TDrawn>>> draw, Action<APIResponse<TDrawn>> onAnswer)
@@ -61,7 +61,7 @@ public sealed class PaidDraws(
             preference.SyncSave();
             APIResponse<TDrawn> response;
             using (HoldUnderWay(receipt.RequestId))
-                response = await _purse.MakeAsync(_ => draw(), CancellationToken.None);
+                response = await _ticketChanges.MakeAsync(_ => draw(), CancellationToken.None);
             if (!response.Ok && IsRefused(response.Error))
                 NoteSeen(receipt.RequestId);
             onAnswer(response);

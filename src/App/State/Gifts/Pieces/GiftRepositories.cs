@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 public sealed class GiftTextRepository(IHttpClient httpClient, IConfiguration configuration)
 {
     /// <summary>A short timeout: a card is only visible for 20 seconds, and has texts of its own as a fallback.</summary>
-    private const float SecondsForAnswer = 3;
+    private const float TimeoutSeconds = 3;
 
     public Task<List<string>> GetQuestionsAsync(CancellationToken cancel) =>
         FetchAsync("gift/questionboard.json", static file => file.QuestionBoard, cancel);
@@ -17,11 +17,7 @@ public sealed class GiftTextRepository(IHttpClient httpClient, IConfiguration co
     private async Task<List<string>> FetchAsync(string path, Func<ListFile, Entry?[]?> entriesOf, CancellationToken cancel)
     {
         var images = new NetworkImageRepository(httpClient);
-        var response = await Patience.AskAsync(
-            wait => images.GetImageRawDataAsync(configuration.CdnUrlPrefix + path, wait),
-            SecondsForAnswer,
-            cancel
-        );
+        var response = await Patience.AskAsync(wait => images.GetImageRawDataAsync(configuration.CdnUrlPrefix + path, wait), TimeoutSeconds, cancel);
         cancel.ThrowIfCancellationRequested();
         try
         {

@@ -11,7 +11,7 @@ public sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId,
     private const int MostTicksWithoutAnswer = 3;
     private int _ticksSinceAnswer;
     private int _answers;
-    private bool _hostHasTold;
+    private bool _hostHasPushed;
 
     public IDisposable Start(NativeEventInputBroadcaster host, Func<bool> mayAsk)
     {
@@ -32,8 +32,8 @@ public sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId,
         // Without an answer the counter runs 1, 2, 0, so that every third tick asks again.
         if (_ticksSinceAnswer > 1)
             _ticksSinceAnswer %= MostTicksWithoutAnswer;
-        else if (_hostHasTold)
-            _hostHasTold = false;
+        else if (_hostHasPushed)
+            _hostHasPushed = false;
         else if (mayAsk)
             AskAsync(ended).Forget();
         else
@@ -57,7 +57,7 @@ public sealed class LiveStatusPoll(MediaRepository mediaRepository, int mediaId,
             : mediaRepository.EvaluateMediaJsonFromNative(push.Param.GetValueOrDefault("json") as string, mediaId);
         if (evaluated is not { } response)
             return;
-        _hostHasTold |= response.Ok;
+        _hostHasPushed |= response.Ok;
         Take(response);
     }
 

@@ -46,14 +46,14 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
     public void Receive(ChatReceiveData data)
     {
         var known = data.IsResent ? _messages.FindIndex(earlier => earlier.CommentId == data.CommentId) : -1;
-        if (known < 0 && !HasScrolledAway(data))
+        if (known < 0 && !WasTrimmed(data))
             Add(data);
         else if (known >= 0 && _messages[known].Content != data.Content)
             Replace(known, data);
     }
 
     /// <summary>Whether the comment was trimmed here. New connections resend the latest ones, even if gifts and greetings pushed them out.</summary>
-    private bool HasScrolledAway(ChatReceiveData data) => data.IsResent && string.CompareOrdinal(data.CreatedAt, _trimmedUntil) <= 0;
+    private bool WasTrimmed(ChatReceiveData data) => data.IsResent && string.CompareOrdinal(data.CreatedAt, _trimmedUntil) <= 0;
 
     private void Add(ChatReceiveData data)
     {

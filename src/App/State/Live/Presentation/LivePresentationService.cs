@@ -28,7 +28,7 @@ public sealed class LivePresentationService(
     private ImageTexture? _shown;
 
     /// <summary>The image that was requested last. A download of another one that finishes later is discarded.</summary>
-    private string? _wanted;
+    private string? _requested;
 
     /// <summary>Where the image is shown. It is fitted into the size that this has now; only the owner can tap it.</summary>
     public TextureImage? PresentationImage
@@ -37,7 +37,7 @@ public sealed class LivePresentationService(
         set
         {
             field = value;
-            _wanted = null;
+            _requested = null;
             if (value != null)
             {
                 _room = value.Owner.Rect.Area.Size;
@@ -52,7 +52,7 @@ public sealed class LivePresentationService(
     /// <param name="url">A web address, or a file.</param>
     public void LoadAndSendImage(string? url)
     {
-        _wanted = url;
+        _requested = url;
         if (string.IsNullOrEmpty(url) || PresentationImage == null || !IsSendAvailable)
             return;
         if (IsAddress(url))
@@ -81,7 +81,7 @@ public sealed class LivePresentationService(
             return;
         _viewing.Dispose();
         _viewing = null;
-        _wanted = null;
+        _requested = null;
         Show(null);
     }
 
@@ -118,13 +118,13 @@ public sealed class LivePresentationService(
     {
         if ((await networkImageRepository.GetImageAsync(url, cancellationToken)).Result is not { } texture)
         {
-            await TellAsync(
+            await ShowMessageAsync(
                 url.Length >= MaxUrlLengthDueToCommentLimit ? MessageImageDownloadErrorMayTruncated : MessageImageDownloadError,
                 cancellationToken
             );
             return;
         }
-        if (_wanted != url)
+        if (_requested != url)
         {
             texture.Destroy();
             return;
@@ -137,10 +137,10 @@ public sealed class LivePresentationService(
     {
         var bytes = await Task.Run(() => ReadFile(url)).WaitAsync(cancellationToken);
         if (bytes.Length > MaxImageBytes)
-            await TellAsync(Localizer.GetString(Label.ServerErrorImageSizeLarge), cancellationToken);
+            await ShowMessageAsync(Localizer.GetString(Label.ServerErrorImageSizeLarge), cancellationToken);
         // Only images are sent, since any other file may be private.
         else if (Decode(bytes) is not { } texture)
-            await TellAsync(MessageFileReadError, cancellationToken);
+            await ShowMessageAsync(MessageFileReadError, cancellationToken);
         else
         {
             Show(texture);
@@ -160,9 +160,9 @@ public sealed class LivePresentationService(
             return;
         var value = stream.MotionDataConsumer.AdditionalTrackConsumer.GetAdditionalData(Id);
         // A value comes again while its image is shown, or still being downloaded.
-        if (value == "" || (value is not null && value == _wanted))
+        if (value == "" || (value is not null && value == _requested))
             return;
-        _wanted = value;
+        _requested = value;
         if (value is null)
             Show(null);
         else if (IsAddress(value))
@@ -174,12 +174,12 @@ public sealed class LivePresentationService(
     private async Task ShowAddressAsync(string url, CancellationToken cancellationToken)
     {
         var texture = (await networkImageRepository.GetImageAsync(url, cancellationToken)).Result;
-        if (_wanted != url)
+        if (_requested != url)
             texture?.Destroy();
         else if (texture != null)
             Show(texture);
         else
-            _wanted = null;
+            _requested = null;
     }
 
     /// <summary>Shows the image in place of the one before; null hides it.</summary>
@@ -197,6 +197,6 @@ public sealed class LivePresentationService(
             image.Owner.Rect.SetSize(new Vector2(texture.Width, texture.Height) * MathF.Min(_room.X / texture.Width, _room.Y / texture.Height));
     }
 
-    private Task TellAsync(string message, CancellationToken cancellationToken) =>
+    private Task ShowMessageAsync(string message, CancellationToken cancellationToken) =>
         dialogFactory.MakeNoticeDialog().ShowDialogAsync(message, "", forbidClose: false, cancellationToken);
 }
