@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>The source of an event's parameter. Returns false if it has no value when the event is logged.</summary>
+/// <summary>The source of an event's parameter, which may have no value when the event is logged.</summary>
 public interface IEventValueDefinition<T>
 {
     bool TryGetValue(MetricsContext context, out T? value);

@@ -18,7 +18,7 @@ public sealed class FrameTimingUpdater
 {
     private const int Measures = 6;
 
-    /// <summary>A thread or GPU that is busy for more than this share of a frame is its bottleneck.</summary>
+    /// <summary>A thread, or the GPU, limits the frame rate if it is busy for more than this share of a frame.</summary>
     private const float BusyShare = 0.8f;
 
     /// <summary>A frame that waits longer than this for the display, in milliseconds, is limited by it.</summary>

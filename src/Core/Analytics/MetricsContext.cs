@@ -55,7 +55,7 @@ public sealed class MetricsContextScope(IMetricsContextSetter context) : IMetric
         return true;
     }
 
-    /// <summary>Only what was written through this scope.</summary>
+    /// <summary>Only removes values that were written through this scope.</summary>
     public bool RemoveValue(string key)
     {
         if (!_keys.Remove(key))

@@ -1,7 +1,7 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// The app's one loading indicator. It lies over the windows and below every dialog, and stays until every hold is disposed.
+/// The loading cover that all windows share. It lies over the windows and below every dialog, and stays until every hold is disposed.
 /// The back key goes to the window beneath, which cancels its work as it closes, unless a hold says otherwise.
 /// </summary>
 public sealed class LoadingCover(Container container, UIManager uiManager)

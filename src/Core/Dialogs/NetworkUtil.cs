@@ -1,8 +1,8 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Retries a server call until it succeeds. A call that the server refused isn't retried; its failed response is returned. Calls that the user
-/// has asked for show their failures. The silent ones only log them, and also retry after an error inside the server.
+/// Retries a server call until it succeeds. If the server itself reports an error, the failed response is returned instead. Calls that the user
+/// has asked for show their failures. The silent ones only log them, and also retry after an error inside the server (500 and above).
 /// </summary>
 public static partial class NetworkUtil
 {
@@ -54,7 +54,7 @@ public static partial class NetworkUtil
         );
     }
 
-    /// <summary>After each failure <paramref name="checkRetry"/> decides whether to retry, at the earliest in the next frame.</summary>
+    /// <summary>Unless the server reported the error, <paramref name="checkRetry"/> decides whether to retry, in a later frame.</summary>
     public static Task<APIResponse<T>> RetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         Func<PumloError, CancellationToken, Task<bool>> checkRetry,

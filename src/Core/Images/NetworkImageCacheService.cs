@@ -25,7 +25,7 @@ public sealed class NetworkImageCacheService(
             _loads[url] = load;
         }
         var texture = await load.WaitAsync(cancellationToken);
-        // A texture that was destroyed meanwhile only compares equal to null, but callers may test with "is".
+        // A texture that was destroyed meanwhile equals null but isn't a null reference, and callers may test with "is".
         return texture != null ? texture : null;
     }
 

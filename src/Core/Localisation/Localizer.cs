@@ -40,7 +40,7 @@ public sealed class Localizer
 
     public static bool TryGetString(string label, out string text) => Found(Instance._master.Find(label), out text);
 
-    /// <summary>The form for the number in the first argument, not yet formatted.</summary>
+    /// <summary>The plural form for the number in the first argument, not yet formatted.</summary>
     public static bool TryGetPluralString(string label, out string text, params object?[] args) =>
         Found(Instance._master.FindPlural(label, Instance.PluralOf(args)), out text);
 
@@ -126,7 +126,7 @@ public sealed class Localizer
         return true;
     }
 
-    /// <summary>Includes the region, since British and American dates differ. An unusual pair gets the language's default format.</summary>
+    /// <summary>Includes the region, since British and American dates differ. An unknown pair gets the language's default format.</summary>
     private static CultureInfo CultureOf(string language, string region) =>
         FindCulture($"{language}-{region}") ?? FindCulture(language) ?? CultureInfo.InvariantCulture;
 

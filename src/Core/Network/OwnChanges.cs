@@ -9,7 +9,7 @@ public sealed class OwnChanges
     private int _made;
     private int _running;
 
-    /// <summary>Registers a change that was made locally, without a server call.</summary>
+    /// <summary>Registers a change that wasn't made by <see cref="MakeAsync{T}"/>, so that reads that are under way are repeated.</summary>
     public void Note() => _made++;
 
     /// <summary>Makes a change with a server call. A state that is read in the meantime may be outdated.</summary>

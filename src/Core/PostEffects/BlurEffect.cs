@@ -57,7 +57,7 @@ public abstract class BlurEffect(string name, int priority, bool active)
         _commands.Clear();
     }
 
-    /// <summary>Up to a diffusion of 1, each quarter adds a blur pass, and within a quarter the reach grows from 0.5 to 1.</summary>
+    /// <summary>Up to a diffusion of 1, each quarter uses more blur passes, and within a quarter the reach grows from 0.5 to 1.</summary>
     private protected static float BlurAmountOf(float diffusion) =>
         diffusion > 1 ? diffusion : (4 * diffusion - MathF.Floor(4 * diffusion - 0.001f)) * 0.5f + 0.5f;
 

@@ -5,7 +5,7 @@ public sealed class FadeInAnimation() : FadeAnimation(from: 0, to: 1);
 /// <summary>Leaves the element active at the end; its owner decides what happens to it.</summary>
 public sealed class FadeOutAnimation() : FadeAnimation(from: 1, to: 0);
 
-/// <summary>Activates an element and fades it. A fade that is replaced by another one never ends.</summary>
+/// <summary>Activates an element and fades it. A fade that another one replaces stops without running its callback.</summary>
 public abstract class FadeAnimation(float from, float to) : Component
 {
     /// <summary>The object that fades; null for this component's own.</summary>

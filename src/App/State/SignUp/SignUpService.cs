@@ -13,7 +13,7 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
     /// <summary>Whether the user has changed the chosen avatar in the closet.</summary>
     public bool IsCustomized { get; set; }
 
-    /// <summary>The index of the look as which the new avatar is saved; null until that is decided.</summary>
+    /// <summary>The index of the look under which the new avatar is saved; null until that is decided.</summary>
     public int? Look { get; set; }
 
     /// <summary>The looks that the user had, and which of them they wore, before the new avatar was saved; null until then.</summary>

@@ -42,7 +42,7 @@ public sealed class NativeVosselSyncService(WebSocketService webSocketService) :
 
     public void Dispose() => StopSync();
 
-    /// <summary>Replaces one that is not sent yet.</summary>
+    /// <summary>Replaces a value that hasn't been sent yet.</summary>
     public void SetVosselChatterState(NativeVosselChatterState state) =>
         _pending.DataMap[PacketVosselStateKey] = new VosselStateData
         {
@@ -52,7 +52,7 @@ public sealed class NativeVosselSyncService(WebSocketService webSocketService) :
             IsMiniplayer = state.IsMiniplayer,
         }.ToByteString();
 
-    /// <summary>Replaces one that is not sent yet.</summary>
+    /// <summary>Replaces a value that hasn't been sent yet.</summary>
     public void SetVosselChatterLoudness(NativeVosselChatterLoudness loudness) =>
         _pending.DataMap[PacketVosselLoudnessKey] = new VosselLoudnessData
         {

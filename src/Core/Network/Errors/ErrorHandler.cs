@@ -9,7 +9,7 @@ public enum ErrorHandleResult
     /// <summary>The program is on its way to another screen or its end.</summary>
     FatalError,
 
-    /// <summary>Nobody was subscribed to handle it.</summary>
+    /// <summary>The user wasn't told: nobody handles errors, the view is closed, or the message was removed.</summary>
     Cancel,
 }
 

@@ -5,7 +5,7 @@ namespace Tesmira.Core;
 
 /// <summary>
 /// HTTP as features use it. Every call ends with a value, whatever the network or the server did; only cancellation throws. A
-/// call may take any time as long as bytes arrive; a stall is a network error. There is no retry: callers decide.
+/// call may take any time while bytes are sent or received; a stall is a network error. There is no retry: callers decide.
 /// <see cref="HttpClientExtensions"/> has a method for each kind of call.
 /// </summary>
 public interface IHttpClient

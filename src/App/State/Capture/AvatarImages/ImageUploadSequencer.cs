@@ -17,7 +17,7 @@ public sealed class ImageUploadSequencer(IImageUploadRepository uploadRepository
     public Task WaitForUpload(CancellationToken cancellationToken) =>
         App.Frame.Until(() => _uploads.Count(static upload => !upload.IsCompleted) < UploadParallelCount, cancellationToken);
 
-    /// <summary>Starts its upload. One without bytes is left out.</summary>
+    /// <summary>Starts the image's upload. An image without bytes is ignored.</summary>
     public void RegisterImageUploadObject(AvatarImageUploadObject? image)
     {
         if (image?.TextureBytes is null or [])

@@ -2,12 +2,12 @@ using System.Text.Json;
 
 namespace Tesmira.Features;
 
-// Chooses the look as which a new avatar is saved, so that no avatar that the user has made is lost.
+// Saves a new avatar as one of the looks, without losing an avatar that the user has made.
 public sealed partial class ClosetService
 {
     /// <summary>
-    /// The index of the look as which a new avatar may be saved: the first that the user hasn't changed, else an additional
-    /// one. Null if the user has changed each and there is no room for another.
+    /// The index under which a new avatar may be saved: that of the first look that the user hasn't changed, else that of an
+    /// additional one. Null if the user has changed each and there is no room for another.
     /// </summary>
     /// <param name="readyMade">The looks that everybody can choose again.</param>
     public int? FindLookForNewAvatar(IEnumerable<UserAvatar> readyMade)

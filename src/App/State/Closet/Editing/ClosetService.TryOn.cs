@@ -162,7 +162,7 @@ public sealed partial class ClosetService
         return emote;
     }
 
-    /// <summary>An item's colour by its id. Where colours can be mixed, those of the palette have a shade and a light of their own.</summary>
+    /// <summary>An item's colour by its id. Where colours can be mixed, one of the palette also has its second and third tone.</summary>
     public static SelectColor ColorOf(PartsSet set, string colorId)
     {
         var plain = SelectColor.OriginalSelection(set.GetColorHtmlString(colorId) ?? "", colorId);

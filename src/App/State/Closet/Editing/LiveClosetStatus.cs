@@ -8,7 +8,7 @@ public sealed class LiveClosetStatus
     /// <summary>Whether the gacha panel covers the lower part of the live.</summary>
     public ReactiveProperty<bool> IsGachaOpen { get; } = new();
 
-    /// <summary>The selected look that is restored, with the looks below, if the user leaves without saving.</summary>
+    /// <summary>The look that is selected again, and with it the looks that are restored, if the user leaves without saving.</summary>
     public int RestoreLookId { get; set; }
     public IReadOnlyList<AvatarPartsContainer> RestoreAvatarPartsContainers { get; set; } = [];
 

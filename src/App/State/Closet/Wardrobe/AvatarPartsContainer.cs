@@ -38,7 +38,7 @@ public sealed record AvatarPartsContainer
             .OrderByDescending(texture => texture.PartsSetId == item.Id)
             .FirstOrDefault(texture => texture.PartsSetId == item.Id || texture.Category == item.CategoryEnum)
             .Texture;
-        // Emotes have only one texture. So do bought items whose colours the user mixes.
+        // Emotes, and items that aren't free and whose colours the user mixes, only exist under the first colour id.
         var hasOnePicture =
             item.CategoryEnum == PartsSetCategory.AvatarEmote
             || (ClosetCategoryUtil.IsAvailableHsvSlider(item.CategoryEnum) && item.TypeEnum != PartsSetType.Free);

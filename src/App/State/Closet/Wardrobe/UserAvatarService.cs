@@ -95,7 +95,7 @@ public sealed class UserAvatarService(
 
     /// <summary>
     /// Continues with these looks. If the servers may have others, as after a lost response, these are saved there, and the
-    /// save is retried until it succeeds.
+    /// save is retried until the servers accept or refuse it.
     /// </summary>
     public async Task KeepAvatarsAsync(int currentId, IReadOnlyList<UserAvatar> avatars)
     {

@@ -35,7 +35,7 @@ public sealed class LiveStartFlow(
     public Task<APIResponse<Media>> PreparePcLiveAsync(MediaCreatePost postData, CancellationToken cancellationToken) =>
         mediaRepository.CreateMediaAsync(Complete(postData), cancellationToken);
 
-    /// <summary>One that fails to start can be tried again.</summary>
+    /// <summary>Can be called again if the live fails to start.</summary>
     public async Task<APIResponse<Media>> StartPcLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken) =>
         (await StartAsync(media.MediaId, liveFrom, cancellationToken)).Select(static started => started.Media);
 

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Features;
 
-/// <summary>The gateway's calls about lives. Nothing is kept here and no error shown. Some calls want their numbers as text.</summary>
+/// <summary>The gateway's calls about lives. Nothing is cached, and no error is shown. Some calls want their numbers as text.</summary>
 public sealed class MediaRepository(AppGatewayServer server)
 {
     /// <summary>The state of a live that is on air, as the list of a user's lives knows it.</summary>

@@ -10,7 +10,7 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
     private readonly List<ChatReceiveData> _messages = [];
     private readonly HashSet<string> _bannedPumloIds = [];
 
-    /// <summary>The creation time of the newest message that was removed for its age.</summary>
+    /// <summary>The creation time of the newest message that was trimmed.</summary>
     private string? _trimmedUntil;
     private readonly Subject<ChatReceiveData> _added = new();
     private readonly Subject<ChatReceiveData> _removed = new();
@@ -22,7 +22,7 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
     /// <summary>A message that is to be shown below all others.</summary>
     public Observable<ChatReceiveData> Added => _added;
 
-    /// <summary>A shown message that is too old.</summary>
+    /// <summary>A shown message that was trimmed, because newer ones have filled the log.</summary>
     public Observable<ChatReceiveData> Removed => _removed;
 
     /// <summary>A message whose text has changed.</summary>

@@ -45,7 +45,7 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
         GC.SuppressFinalize(this);
     }
 
-    /// <param name="alongside">What runs as long as the connection.</param>
+    /// <param name="alongside">Disposed when the connection is closed.</param>
     protected void Connect(string url, WebSocketService.CustomHeaderType headerType, IDisposable alongside)
     {
         _running.Add(alongside);

@@ -142,7 +142,7 @@ public static class SarnetUtil
         };
     }
 
-    /// <summary>Appends the item; the oldest make room.</summary>
+    /// <summary>Appends the item, and drops the oldest ones above the limit.</summary>
     public static void EnqueueWithLimit<T>(this Queue<T> queue, T item, int maxSize)
     {
         queue.Enqueue(item);
