@@ -46,7 +46,7 @@ public sealed partial class ClosetService
         FindTexture(_textures.Value, stored => stored.PartsSetId == set.Id)
         ?? FindTexture(_textures.Value, stored => stored.Category == set.CategoryEnum);
 
-    /// <summary>The colour for the item's icon: the one it would be worn in. Hair gets the nearest of the palette, eyes and brows the first.</summary>
+    /// <summary>The colour of an item's icon: the one it would be worn in. Hair gets the nearest of the palette, eyes and brows the first.</summary>
     public string GetPicturedColor(PartsSet set)
     {
         if (set.CategoryEnum == PartsSetCategory.Hair && FindTextureOf(set) is { } hair)
