@@ -73,7 +73,7 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
             && LiveWhiteBoardMessage.FromJson(preference.GetString(PreferenceKey.WhiteBoardPayload)) is { } stored
         )
         {
-            IsSenderVisible = preference.GetInt(PreferenceKey.WhiteBoardIsShow) != 0;
+            IsSenderVisible = preference.GetBool(PreferenceKey.WhiteBoardIsShow);
             // Set here too, so that the board is also sent if it stays closed.
             LatestLiveWhiteBoardSenderMessageSender = stored;
             _hasBoard = true;
