@@ -48,7 +48,7 @@ public static partial class NetworkUtil
                 hasServerFailed |= error.IsServerError;
                 return await show(error, cancel);
             },
-            IsLastingRefusal,
+            static error => error.IsRefusal,
             errorHandler.LogError,
             cancellationToken
         );
@@ -65,8 +65,8 @@ public static partial class NetworkUtil
     private static async Task<APIResponse<T>> RetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         Func<PumloError, CancellationToken, Task<bool>> checkRetry,
-        Func<PumloError, bool> isRefusal,
-        Action<PumloError> reportRefusal,
+        Func<PumloError, bool> isFinal,
+        Action<PumloError> reportFinal,
         CancellationToken cancellationToken
     )
     {
@@ -75,9 +75,9 @@ public static partial class NetworkUtil
             var response = await factory(cancellationToken);
             if (response.Ok)
                 return response;
-            if (isRefusal(response.Error))
+            if (isFinal(response.Error))
             {
-                reportRefusal(response.Error);
+                reportFinal(response.Error);
                 cancellationToken.ThrowIfCancellationRequested();
                 return response;
             }
@@ -106,7 +106,7 @@ public static partial class NetworkUtil
                 await App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancel);
                 return true;
             },
-            IsLastingRefusal,
+            static error => error.IsRefusal,
             errorHandler.LogError,
             cancellationToken
         );
@@ -167,7 +167,7 @@ public static partial class NetworkUtil
                 await App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancel);
                 return true;
             },
-            IsLastingRefusal,
+            static error => error.IsRefusal,
             retryLimit == InfiniteRetryLimit ? errorHandler.LogError : error => errorHandler.ThrowError(error),
             cancellationToken
         );
@@ -201,7 +201,4 @@ public static partial class NetworkUtil
             return true;
         };
     }
-
-    /// <summary>Whether a retry is pointless. An error inside the server (500 and above) may be gone the next time.</summary>
-    private static bool IsLastingRefusal(PumloError error) => error is { IsServerError: true, HttpStatusCode: < 500 };
 }

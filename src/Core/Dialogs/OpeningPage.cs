@@ -54,8 +54,7 @@ public sealed class OpeningPage : Component
             log(response.Error);
             _text.Text = response.Error.Message is { Length: > 0 } message ? message : Localizer.GetString(Label.ServerErrorErrorRetryMessage);
             ShowWaiting(false);
-            var isRefusal = response.Error is { IsServerError: true, HttpStatusCode: < 500 };
-            await PauseAsync(isRefusal ? float.PositiveInfinity : SecondsToNextAttempt, end.Token);
+            await PauseAsync(response.Error.IsRefusal ? float.PositiveInfinity : SecondsToNextAttempt, end.Token);
         }
     }
 

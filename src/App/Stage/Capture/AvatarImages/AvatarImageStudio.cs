@@ -46,7 +46,7 @@ public sealed class AvatarImageStudio(
             if (response.Ok)
                 return response;
             // What the servers refuse, they refuse again.
-            var isRefused = response.Error is { IsServerError: true, HttpStatusCode: < 500 };
+            var isRefused = response.Error.IsRefusal;
             if (isRefused && isAskedFor)
                 errorHandler.ThrowError(response.Error);
             else

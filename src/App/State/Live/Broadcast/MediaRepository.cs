@@ -33,7 +33,7 @@ public sealed class MediaRepository(AppGatewayServer server)
     /// <summary>Ends a live in the background, and retries until the servers have answered.</summary>
     public async Task FinishUntilAnsweredAsync(int mediaId)
     {
-        while (await FinishMediaAsync(mediaId, CancellationToken.None) is { Ok: false, Error: not { IsServerError: true, HttpStatusCode: < 500 } })
+        while (await FinishMediaAsync(mediaId, CancellationToken.None) is { Ok: false, Error.IsRefusal: false })
             await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, CancellationToken.None);
     }
 
