@@ -30,6 +30,10 @@ public sealed partial class ErrorHandler
         );
     }
 
+    /// <summary>Reads the body of a failed response from the gateway or the game server.</summary>
+    public static PumloError ReadServerError(string body) =>
+        MakePumloError(ServerJson.Read<ServerErrorResponse>(body) ?? throw new FormatException("No error is described."));
+
     /// <summary>The response body with which a server would report this error.</summary>
     public static ServerErrorResponse PumloErrorToServerErrorForDebug(PumloError error) =>
         new()

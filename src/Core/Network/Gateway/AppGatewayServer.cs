@@ -16,9 +16,7 @@ public sealed partial class AppGatewayServer
         _errorHandler = errorHandler;
         _httpClient = httpClient;
         _configuration = configuration;
-        httpClient.SetErrorFactory(static text =>
-            ErrorHandler.MakePumloError(ServerJson.Read<ServerErrorResponse>(text) ?? throw new FormatException("No error is described."))
-        );
+        httpClient.SetErrorFactory(ErrorHandler.ReadServerError);
     }
 
     /// <summary>The address of a call; the path may begin with "/".</summary>
