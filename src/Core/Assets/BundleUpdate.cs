@@ -97,7 +97,8 @@ internal sealed class BundleUpdate(
                 var status = StatusOf(error.InMaintenance, error.Refused);
                 eventTracker.LogErrorItem(EventTracker.ErrorItemAssetPreDownloadFailed, name, error.Kind, error.Message, status, retryCount);
             }
-            // Bundles that the server lacks, sends damaged or alone fails at must not block the user. They are requested again when needed.
+            // The user mustn't be blocked by bundles that the server lacks or sends damaged, or at which it fails while it serves others.
+            // They are requested again when needed.
             return retryCount + 1 >= MyResources.AttemptsForMissing
                 && errors.All(static error => error.IsMissing || error.HasServerFailed)
                 && (errors.All(static error => error.IsMissing) || await App.Bundles.IsSourceWellAsync(cancel));

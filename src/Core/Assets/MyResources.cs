@@ -72,8 +72,8 @@ public static class MyResources
 
     /// <summary>
     /// Loads an asset that may not exist, and also tells whether the list contains it. A failed download is retried, with
-    /// growing delays, until it succeeds or is cancelled. For a file that the server doesn't have, or at which alone it
-    /// fails, it gives up after some attempts; the next load tries again.
+    /// growing delays, until it succeeds or is cancelled. It gives up after some attempts if the server doesn't
+    /// have the file, or fails at it while it serves others; the next load tries again.
     /// </summary>
     public static async Task<(bool Found, T? Asset)> TryLoadAssetBundleAsync<T>(
         string path,

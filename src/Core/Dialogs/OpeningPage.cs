@@ -50,7 +50,7 @@ public sealed class OpeningPage : Component
                 Owner.Active = false;
                 return response.Result;
             }
-            // The error handler behind it also opens other screens, such as the one for maintenance.
+            // The error handler behind it also does what the error forces, such as closing the view for maintenance.
             log(response.Error);
             _text.Text = response.Error.Message is { Length: > 0 } message ? message : Localizer.GetString(Label.ServerErrorErrorRetryMessage);
             ShowWaiting(false);

@@ -32,7 +32,7 @@ public interface IErrorHandler
     /// <summary>Passes the error to the subscribers that show errors. Wait for the entry to learn the outcome.</summary>
     ErrorHandleEntry ThrowError(PumloError error);
 
-    /// <summary>The same without showing anything.</summary>
+    /// <summary>The same without showing the error. What it forces, such as an update, still happens.</summary>
     void LogError(PumloError error);
 }
 

@@ -25,7 +25,7 @@ public sealed class AdditionalTrackBuilder
 {
     private const int ResendMilliseconds = 5000;
 
-    /// <summary>A large value, as a picture, is repeated more seldom.</summary>
+    /// <summary>A large value, such as a picture, is repeated less often.</summary>
     private const int MostCharactersPerMillisecond = 20;
 
     private readonly OrderedDictionary<SarnetAdditionalDataId, Entry> _values = [];
