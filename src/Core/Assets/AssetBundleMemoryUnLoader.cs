@@ -6,15 +6,15 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class AssetBundleMemoryUnLoader : IDisposable
 {
-    private readonly Dictionary<string, (BundleUse Use, int Count)> _assets = [];
+    private readonly Dictionary<string, (BundleReference Reference, int Count)> _assets = [];
 
     private static UnifiedAssetBundleMemoryUnLoader Shared => UnifiedAssetBundleMemoryUnLoader.Shared;
 
     /// <summary>Keeps the asset's bundle in memory. <see cref="MyResources"/> calls it for everything that it loads.</summary>
     public void Record(string path)
     {
-        var known = _assets.TryGetValue(path, out var entry) && Shared.Counts(entry.Use);
-        _assets[path] = known ? (entry.Use, entry.Count + 1) : (Shared.Use(path), 1);
+        var known = _assets.TryGetValue(path, out var entry) && Shared.IsCurrent(entry.Reference);
+        _assets[path] = known ? (entry.Reference, entry.Count + 1) : (Shared.AddReference(path), 1);
     }
 
     /// <summary>Releases one load of the asset, for owners that release assets one by one.</summary>
@@ -24,19 +24,19 @@ public sealed class AssetBundleMemoryUnLoader : IDisposable
             return;
         if (entry.Count > 1)
         {
-            _assets[path] = (entry.Use, entry.Count - 1);
+            _assets[path] = (entry.Reference, entry.Count - 1);
             return;
         }
         _assets.Remove(path);
-        entry.Use.Release();
+        entry.Reference.Release();
         Shared.UnloadUnusedAssets();
     }
 
     /// <summary>Releases everything. The owner may load again.</summary>
     public void UnloadAll()
     {
-        foreach (var (use, _) in _assets.Values)
-            use.Release();
+        foreach (var (reference, _) in _assets.Values)
+            reference.Release();
         _assets.Clear();
         Shared.UnloadUnusedAssets();
     }

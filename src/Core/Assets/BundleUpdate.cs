@@ -10,7 +10,7 @@ internal sealed class BundleUpdate(
     IReadOnlyList<string>? filterNames
 )
 {
-    private const int MostAtOnce = 10;
+    private const int MaxParallelDownloads = 10;
 
     private long _totalSize;
     private double _progress;
@@ -81,7 +81,7 @@ internal sealed class BundleUpdate(
         _totalSize = Math.Max(_totalSize, size);
         var sizes = missing.ToDictionary(bundle => bundle.Name, bundle => (bundle.Size, Arrived: 0.0));
         var arrived = (double)(_totalSize - size);
-        var download = App.Bundles.DownloadAsync(missing, MostAtOnce, new ImmediateProgress<BundleProgress>(Count), cancel);
+        var download = App.Bundles.DownloadAsync(missing, MaxParallelDownloads, new ImmediateProgress<BundleProgress>(OnProgress), cancel);
         try
         {
             await download;
@@ -104,7 +104,7 @@ internal sealed class BundleUpdate(
                 && (errors.All(static error => error.IsMissing) || await App.Bundles.IsSourceWellAsync(cancel));
         }
 
-        void Count(BundleProgress progress)
+        void OnProgress(BundleProgress progress)
         {
             var (whole, before) = sizes[progress.BundleName];
             arrived += whole * progress.Fraction - before;

@@ -88,7 +88,7 @@ public static class MyResources
         try
         {
             unLoader.Record(path);
-            return (true, await LoadUntilItComesAsync<T>(path, cancellationToken));
+            return (true, await LoadWithRetryAsync<T>(path, cancellationToken));
         }
         catch (AssetLoadException error)
         {
@@ -102,7 +102,7 @@ public static class MyResources
     /// <summary>A random pause that grows with the attempts, so that many devices do not come back at once.</summary>
     internal static int CalcRetryDelayMilliseconds(int retryCount) => Random.Shared.Next(500, 1000 << Math.Min(retryCount, 5));
 
-    private static async Task<T> LoadUntilItComesAsync<T>(string path, CancellationToken cancellationToken)
+    private static async Task<T> LoadWithRetryAsync<T>(string path, CancellationToken cancellationToken)
         where T : EngineObject
     {
         using var wait = App.Bundles.IsStored(path) || Here.Value.GivenUp.Contains(path) ? null : Waits.Begin();
@@ -160,7 +160,7 @@ public static class MyResources
     [Conditional("DEBUG")]
     private static void LogMissing(string path)
     {
-        if (Here.Value.Missed.Add(path))
+        if (Here.Value.LoggedAsMissing.Add(path))
             App.Log.Warning($"No bundle holds '{path}'.");
     }
 
@@ -173,7 +173,7 @@ public static class MyResources
         public SemaphoreSlim Downloads { get; } = new(30);
 
         public AssetWaits Waits { get; } = new();
-        public HashSet<string> Missed { get; } = [];
+        public HashSet<string> LoggedAsMissing { get; } = [];
 
         /// <summary>Assets that an earlier load gave up. Retrying them shows no network warning: there would be one every few seconds.</summary>
         public HashSet<string> GivenUp { get; } = [];
