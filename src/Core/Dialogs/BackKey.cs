@@ -10,10 +10,10 @@ internal sealed class BackKey
     /// <summary>If something opens between a press and its effect, the press closes neither it nor what lies behind.</summary>
     private BackKey() =>
         BackKeyHelper
-            .PressesBegunWhile(RememberFront)
+            .DebouncedPresses(RememberFront)
             .Subscribe(_ =>
             {
-                if (Front is { } front && WasMeant(front))
+                if (Front is { } front && WasOpenAtPress(front))
                     front.Press();
             });
 
@@ -22,7 +22,7 @@ internal sealed class BackKey
             .Scene.GetAll<BackKeyTarget>()
             .Where(static target => target.IsReady())
             .OrderBy(static target => target.IsOverWindows)
-            .ThenBy(static target => target.IsInSight)
+            .ThenBy(static target => target.IsReachable)
             .ThenBy(static target => target.OpenedAt)
             .LastOrDefault();
 
@@ -37,6 +37,6 @@ internal sealed class BackKey
     }
 
     /// <summary>Also true for a target that had opened before the press, but was still too small to be seen.</summary>
-    private bool WasMeant(BackKeyTarget front) =>
+    private bool WasOpenAtPress(BackKeyTarget front) =>
         _frontAtPress != null && (front == _frontAtPress || (front.OpenedAt > _frontAtPress.OpenedAt && front.OpenedAt < _pressedAt));
 }

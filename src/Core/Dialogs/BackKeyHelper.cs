@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>Makes the back key act like a button. It acts once, shortly after its release, so that a double press counts once.</summary>
 public static class BackKeyHelper
 {
-    private const float SecondsOfQuiet = 0.25f;
+    private const float DebounceSeconds = 0.25f;
 
     /// <summary>Runs the callback on the back key, unless something else is in front or the button is disabled.</summary>
     public static IDisposable Subscribe(Button button, Action onNext) => Subscribe(button, static () => true, onNext);
@@ -25,7 +25,7 @@ public static class BackKeyHelper
     public static Observable<Unit> ClickedOrBackKey(this Button button) => button.Clicked.Merge(PressesFor(button));
 
     /// <summary>Runs the callback on every press of the back key, whatever is open.</summary>
-    public static IDisposable SubscribeForTutorial(Action onNext) => PressesBegunWhile(static () => true).Subscribe(_ => onNext());
+    public static IDisposable SubscribeForTutorial(Action onNext) => DebouncedPresses(static () => true).Subscribe(_ => onNext());
 
     /// <summary>Emits presses of Enter while the target of the back key lies in this area.</summary>
     public static Observable<Unit> ReturnsIn(SceneObject area) =>
@@ -36,15 +36,15 @@ public static class BackKeyHelper
             .AsUnitObservable();
 
     /// <summary>Skips presses that an input field has handled: there the key only ends the editing.</summary>
-    internal static Observable<Unit> PressesBegunWhile(Func<bool> isMeant) =>
+    internal static Observable<Unit> DebouncedPresses(Func<bool> condition) =>
         App
-            .Input.Keys.Where(press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey && isMeant())
+            .Input.Keys.Where(press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey && condition())
             .SelectAwait(
                 static async (_, cancel) =>
                 {
                     // Wait for the release before the delay starts, or a double press in slow frames would count twice.
                     await App.Frame.Until(static () => !App.Input.IsHeld(Key.Escape), cancel);
-                    await App.Frame.Delay(SecondsOfQuiet, cancel, Clock.Unscaled);
+                    await App.Frame.Delay(DebounceSeconds, cancel, Clock.Unscaled);
                     return Unit.Default;
                 },
                 AwaitOperation.Switch

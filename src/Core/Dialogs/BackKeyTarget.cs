@@ -12,13 +12,13 @@ public sealed class BackKeyTarget : Component
 
     internal double OpenedAt { get; private set; }
 
-    internal bool IsOfDialog => Owner.GetAbove<ScreenTouchBlock>() != null;
+    internal bool IsInDialog => Owner.GetAbove<ScreenTouchBlock>() != null;
 
     /// <summary>Debug windows lie over all windows too, even over those that opened later.</summary>
-    internal bool IsOverWindows => IsOfDialog || Owner.GetAbove<DebugMovableWindow>() != null;
+    internal bool IsOverWindows => IsInDialog || Owner.GetAbove<DebugMovableWindow>() != null;
 
     /// <summary>Whether any part of its close button is uncovered, so that a tap could reach it.</summary>
-    internal bool IsInSight => Owner.Get<Button>() == null || Owner.IsInReach();
+    internal bool IsReachable => Owner.Get<Button>() == null || Owner.IsInReach();
 
     internal void Press() => _presses.OnNext(Unit.Default);
 

@@ -91,7 +91,7 @@ public abstract class BaseDialog : Component
     protected void SetupReturnKey(Button? button)
     {
         if (Block != null)
-            Block.Marked = button;
+            Block.DefaultButton = button;
     }
 
     /// <summary>Override to do work after a click; the dialog only closes when <paramref name="close"/> is called.</summary>

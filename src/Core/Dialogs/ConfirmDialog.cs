@@ -23,7 +23,7 @@ public class ConfirmDialog : BaseDialog
     [Authored]
     private readonly Button _cancelButton;
 
-    private bool _isCancelLit;
+    private bool _isCancelHighlighted;
 
     /// <summary>Set it if cancelling would lose something: the back key then clicks OK.</summary>
     public bool IsOkHarmless { private get; set; }
@@ -33,7 +33,7 @@ public class ConfirmDialog : BaseDialog
     {
         LabelOf(_okButton).Text = okText;
         LabelOf(_cancelButton).Text = string.IsNullOrEmpty(cancelText) ? Localizer.GetString(Label.CommonCancel) : cancelText;
-        _isCancelLit = highlight == ButtonHighlight.Left;
+        _isCancelHighlighted = highlight == ButtonHighlight.Left;
         if (highlight == ButtonHighlight.Right)
             return;
         // The highlighted button has the longer label, so it gets the wider size.
@@ -45,10 +45,10 @@ public class ConfirmDialog : BaseDialog
         // In the template the OK button is the highlighted one.
         foreach (var (ok, cancel) in GraphicsOf(_okButton).Zip(GraphicsOf(_cancelButton)))
         {
-            var lit = ok.Color;
+            var highlightColor = ok.Color;
             ok.Color = cancel.Color;
             if (highlight == ButtonHighlight.Left)
-                cancel.Color = lit;
+                cancel.Color = highlightColor;
         }
     }
 
@@ -61,8 +61,8 @@ public class ConfirmDialog : BaseDialog
         SetupButtonEvent(_okButton, okCallback, forbidClose);
         SetupButtonEvent(_cancelButton, cancelCallback, forbidClose);
         SetupBackKey(IsOkHarmless ? _okButton : _cancelButton);
-        if (Block != null && _isCancelLit)
-            Block.Marked = _cancelButton;
+        if (Block != null && _isCancelHighlighted)
+            Block.DefaultButton = _cancelButton;
         Show();
     }
 

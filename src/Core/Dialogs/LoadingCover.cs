@@ -7,7 +7,7 @@ namespace Tesmira.Core;
 public sealed class LoadingCover(Container container, UIManager uiManager)
 {
     /// <summary>The bubble's height while touches pass, as a share of the screen from below: above the faces and a game's messages.</summary>
-    private const float HeightBesideWork = 0.665f;
+    private const float NonBlockingHeight = 0.665f;
 
     private readonly List<Wait> _waits = [];
     private SceneObject? _cover;
@@ -62,7 +62,7 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         _cover.Active = IsShown;
         _cover.Require<CanvasGroup>().TakesTouches = takesTouches;
         var bubble = _cover.Find("Bubble")!.Rect;
-        bubble.AnchorMin = new Vector2(0.5f, takesTouches ? 0.5f : HeightBesideWork);
+        bubble.AnchorMin = new Vector2(0.5f, takesTouches ? 0.5f : NonBlockingHeight);
         bubble.AnchorMax = bubble.AnchorMin;
     }
 
@@ -71,15 +71,15 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         var cover = container.Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!, uiManager.CoverCanvas);
         var backKey = cover.Add<BackKeyTarget>();
         backKey.IsReady = () => _waits.Exists(static wait => !wait.CanLeave);
-        backKey.Presses.Subscribe(_ => _waits.FindLast(static wait => !wait.CanLeave)?.GiveUp?.Invoke()).AddTo(cover);
+        backKey.Presses.Subscribe(_ => _waits.FindLast(static wait => !wait.CanLeave)?.Cancel?.Invoke()).AddTo(cover);
         return cover;
     }
 
     /// <summary>One hold. A class and not a record, so that the list can tell equal holds apart.</summary>
-    private sealed class Wait(bool takesTouches, bool canLeave, Action? giveUp)
+    private sealed class Wait(bool takesTouches, bool canLeave, Action? cancel)
     {
         public bool TakesTouches => takesTouches;
         public bool CanLeave => canLeave;
-        public Action? GiveUp => giveUp;
+        public Action? Cancel => cancel;
     }
 }

@@ -12,7 +12,7 @@ public static partial class NetworkUtil
     public const int InfiniteRetryLimit = -1;
 
     private const int FewAttempts = 6;
-    private const float SecondsBetweenSteadyAttempts = 10;
+    private const float RepeatSeconds = 10;
 
     /// <summary>A silent call gives up after this many "not found" responses.</summary>
     private const int AttemptsForMissing = 3;
@@ -22,7 +22,7 @@ public static partial class NetworkUtil
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         IErrorHandler errorHandler,
         CancellationToken cancellationToken
-    ) => RetryAsync(factory, ShowWith(errorHandler), errorHandler, cancellationToken);
+    ) => RetryAsync(factory, ShowThenRetry(errorHandler), errorHandler, cancellationToken);
 
     /// <summary>
     /// The same for a caller that explains a refusal itself, so that the user doesn't see two messages. An error inside the
@@ -34,7 +34,7 @@ public static partial class NetworkUtil
         CancellationToken cancellationToken
     )
     {
-        var show = ShowWith(errorHandler);
+        var show = ShowThenRetry(errorHandler);
         var hasServerFailed = false;
         return RetryAsync(
             factory,
@@ -143,14 +143,14 @@ public static partial class NetworkUtil
     )
     {
         var retryCount = 0;
-        var missed = 0;
+        var missingCount = 0;
         return RetryAsync(
             factory,
             async (error, cancel) =>
             {
                 if (retryLimit == InfiniteRetryLimit && error.IsMissing)
-                    missed++;
-                if (missed == AttemptsForMissing)
+                    missingCount++;
+                if (missingCount == AttemptsForMissing)
                 {
                     errorHandler.LogError(error);
                     return false;
@@ -183,12 +183,12 @@ public static partial class NetworkUtil
             var answer = await ask();
             if (isDone(answer))
                 return answer;
-            await App.Frame.Delay(SecondsBetweenSteadyAttempts, cancellationToken);
+            await App.Frame.Delay(RepeatSeconds, cancellationToken);
         }
     }
 
     /// <summary>Delays every retry but the first: while the network is down, the next message would otherwise keep the user from leaving.</summary>
-    private static Func<PumloError, CancellationToken, Task<bool>> ShowWith(IErrorHandler errorHandler)
+    private static Func<PumloError, CancellationToken, Task<bool>> ShowThenRetry(IErrorHandler errorHandler)
     {
         var hasFailed = false;
         return async (error, cancel) =>

@@ -6,7 +6,7 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class OpeningPage : Component
 {
-    private const float SecondsToNextAttempt = NetworkUtil.DefaultBackgroundRetryDelay / 1000f;
+    private const float RetrySeconds = NetworkUtil.DefaultBackgroundRetryDelay / 1000f;
 
     private CancellationTokenSource? _load;
     private CancellationTokenSource? _pause;
@@ -54,7 +54,7 @@ public sealed class OpeningPage : Component
             log(response.Error);
             _text.Text = response.Error.Message is { Length: > 0 } message ? message : Localizer.GetString(Label.ServerErrorErrorRetryMessage);
             ShowWaiting(false);
-            await PauseAsync(response.Error.IsRefusal ? float.PositiveInfinity : SecondsToNextAttempt, end.Token);
+            await PauseAsync(response.Error.IsRefusal ? float.PositiveInfinity : RetrySeconds, end.Token);
         }
     }
 

@@ -1,10 +1,10 @@
 namespace Tesmira.Core;
 
-/// <summary>The Enter key clicks the marked button of the front dialog, or without a dialog the only highlighted button within reach.</summary>
+/// <summary>The Enter key clicks the default button of the front dialog, or without a dialog the only highlighted button within reach.</summary>
 internal sealed class ReturnKey
 {
     /// <summary>A second press within this many seconds is ignored: it must not click what the first has opened.</summary>
-    private const double Quiet = 0.4;
+    private const double DebounceSeconds = 0.4;
 
     private static readonly AppLocal<ReturnKey> Here = new(static () => new ReturnKey());
     private double _pressedAt = double.NegativeInfinity;
@@ -15,21 +15,21 @@ internal sealed class ReturnKey
     /// <summary>Starts listening when the first dialog or highlighted button is created.</summary>
     public static void Listen() => _ = Here.Value;
 
-    private static Button? Marked =>
-        BackKey.Front is { IsOfDialog: true } front
-            ? front.Owner.GetAbove<ScreenTouchBlock>()!.MarkedButton
-            : OnlyOne(App.Scene.GetAll<ILamp>().Where(static lamp => lamp.IsLit && lamp.Owner.IsInReach()));
+    private static Button? Target =>
+        BackKey.Front is { IsInDialog: true } front
+            ? front.Owner.GetAbove<ScreenTouchBlock>()!.EffectiveDefaultButton
+            : SingleButton(App.Scene.GetAll<ILamp>().Where(static lamp => lamp.IsLit && lamp.Owner.IsInReach()));
 
     /// <summary>Null if several buttons are highlighted, as in a list.</summary>
-    public static Button? OnlyLitIn(SceneObject area) => OnlyOne(area.GetAllBelow<ILamp>().Where(static lamp => lamp.IsLit));
+    public static Button? FindOnlyHighlighted(SceneObject area) => SingleButton(area.GetAllBelow<ILamp>().Where(static lamp => lamp.IsLit));
 
-    private static Button? OnlyOne(IEnumerable<ILamp> lit) => lit.ToArray() is [var only] ? only.Owner.Get<Button>() : null;
+    private static Button? SingleButton(IEnumerable<ILamp> lit) => lit.ToArray() is [var only] ? only.Owner.Get<Button>() : null;
 
     private void Press()
     {
-        var isHasty = App.Time.UnscaledNow - _pressedAt < Quiet;
+        var isTooSoon = App.Time.UnscaledNow - _pressedAt < DebounceSeconds;
         _pressedAt = App.Time.UnscaledNow;
-        if (!isHasty && Marked is { CanInteract: true } button && !IsAppearing(button))
+        if (!isTooSoon && Target is { CanInteract: true } button && !IsAppearing(button))
             button.Click();
     }
 

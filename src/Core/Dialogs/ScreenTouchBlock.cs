@@ -18,9 +18,9 @@ public sealed class ScreenTouchBlock : Component
     public Action? OnTap { get; set; }
 
     /// <summary>The button that the Enter key clicks; if null, the highlighted one.</summary>
-    public Button? Marked { private get; set; }
+    public Button? DefaultButton { private get; set; }
 
-    internal Button? MarkedButton => Marked != null ? Marked : ReturnKey.OnlyLitIn(Owner);
+    internal Button? EffectiveDefaultButton => DefaultButton != null ? DefaultButton : ReturnKey.FindOnlyHighlighted(Owner);
 
     public void FadeIn()
     {
