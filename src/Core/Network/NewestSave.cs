@@ -6,7 +6,7 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class NewestSave<T>(Func<T, CancellationToken, Task<APIResponse>> save, IErrorHandler errorHandler)
 {
-    private const float SecondAttemptSeconds = 1;
+    private const float RetrySeconds = 1;
 
     private Task<APIResponse> _saving = Task.FromResult(APIResponse.Success);
     private T _newest = default!;
@@ -45,7 +45,7 @@ public sealed class NewestSave<T>(Func<T, CancellationToken, Task<APIResponse>> 
         var response = await save(_newest, cancellationToken);
         if (response.Ok || response.Error.HttpStatusCode < 500)
             return response;
-        await App.Frame.Delay(SecondAttemptSeconds, cancellationToken);
+        await App.Frame.Delay(RetrySeconds, cancellationToken);
         _hasNewer = false;
         return await save(_newest, cancellationToken);
     }

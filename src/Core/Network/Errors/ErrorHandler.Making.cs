@@ -52,21 +52,26 @@ public sealed partial class ErrorHandler
     private static PumloError FixServerError(PumloError error) =>
         error.Code switch
         {
-            ServerErrorCode.AlreadyRegisteredAccount => Say(error, Label.ServerErrorAlreadyRegisteredAccount),
-            ServerErrorCode.RestrictedDevice => Say(error, Label.ServerErrorLiveStartTemporaryErrorDevice),
-            ServerErrorCode.InvalidStartTime => Say(error, Label.ServerErrorErrorRetryMessage),
-            ServerErrorCode.AlreadyBlockUser => Say(error, Label.ServerErrorAlreadyBlockUser),
+            ServerErrorCode.AlreadyRegisteredAccount => WithMessage(error, Label.ServerErrorAlreadyRegisteredAccount),
+            ServerErrorCode.RestrictedDevice => WithMessage(error, Label.ServerErrorLiveStartTemporaryErrorDevice),
+            ServerErrorCode.InvalidStartTime => WithMessage(error, Label.ServerErrorErrorRetryMessage),
+            ServerErrorCode.AlreadyBlockUser => WithMessage(error, Label.ServerErrorAlreadyBlockUser),
             ServerErrorCode.NoSessionData => error with { ShowType = ShowType.Message, ActionType = ActionType.CloseByNoSession },
             ServerErrorCode.CommentRefused => error with { ShowType = ShowType.Message },
-            ServerErrorCode.BlockedMedia => Force(error, ActionType.ForceStop),
-            ServerErrorCode.RequireApproveAgreement => Force(error, ActionType.RequireApproveAgreement),
-            var code when ServerErrorCode.IsForceAssetUpdateError(code) => Force(error, ActionType.ForceAssetUpdate),
-            var code when ServerErrorCode.IsForceUpdateError(code) => Force(error, ActionType.ForceUpdate),
-            var code when ServerErrorCode.IsMaintenanceError(code) => Force(error, ActionType.Maintenance),
+            ServerErrorCode.BlockedMedia => WithAction(error, ActionType.ForceStop),
+            ServerErrorCode.RequireApproveAgreement => WithAction(error, ActionType.RequireApproveAgreement),
+            var code when ServerErrorCode.IsForceAssetUpdateError(code) => WithAction(error, ActionType.ForceAssetUpdate),
+            var code when ServerErrorCode.IsForceUpdateError(code) => WithAction(error, ActionType.ForceUpdate),
+            var code when ServerErrorCode.IsMaintenanceError(code) => WithAction(error, ActionType.Maintenance),
             _ => error,
         };
 
-    private static PumloError Say(PumloError error, string label) => error with { ShowType = ShowType.Message, Message = Localizer.GetString(label) };
+    private static PumloError WithMessage(PumloError error, string label) =>
+        error with
+        {
+            ShowType = ShowType.Message,
+            Message = Localizer.GetString(label),
+        };
 
-    private static PumloError Force(PumloError error, ActionType action) => error with { ShowType = ShowType.LogOnly, ActionType = action };
+    private static PumloError WithAction(PumloError error, ActionType action) => error with { ShowType = ShowType.LogOnly, ActionType = action };
 }

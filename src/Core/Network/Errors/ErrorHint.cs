@@ -58,8 +58,8 @@ public sealed class ErrorHintHelper(IConfiguration configuration)
     {
         if (frame.GetMethod() is not { DeclaringType.FullName: { } type } method || !type.StartsWith("Tesmira.", StringComparison.Ordinal))
             return "";
-        var place = frame.GetFileName() is { Length: > 0 } file ? $"{Path.GetFileName(file)}:{frame.GetFileLineNumber()}" : "Unknown";
-        return $"\n{type}.{method.Name} (at {place})";
+        var location = frame.GetFileName() is { Length: > 0 } file ? $"{Path.GetFileName(file)}:{frame.GetFileLineNumber()}" : "Unknown";
+        return $"\n{type}.{method.Name} (at {location})";
     }
 
     private static string ConstantCase(Enum value) => JsonNamingPolicy.SnakeCaseUpper.ConvertName(value.ToString());

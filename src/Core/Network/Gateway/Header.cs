@@ -12,12 +12,12 @@ public sealed class Header(TimeHelper timeHelper, AppDataHolder appDataHolder, I
     public Dictionary<string, string> GetHeaders(bool needAuthHeader)
     {
         var headers = GetAnonymousHeaders();
-        AddKnown(headers, "X-PUMLO-SID", appDataHolder.SessionId);
-        AddKnown(headers, "X-PUMLO-GID", appDataHolder.Xuid);
-        AddKnown(headers, "X-PUMLO-DEVICE-KEY", appDataHolder.DeviceKey);
+        AddIfNotEmpty(headers, "X-PUMLO-SID", appDataHolder.SessionId);
+        AddIfNotEmpty(headers, "X-PUMLO-GID", appDataHolder.Xuid);
+        AddIfNotEmpty(headers, "X-PUMLO-DEVICE-KEY", appDataHolder.DeviceKey);
         if (needAuthHeader && appDataHolder.IsPumloLogin)
             headers["Authorization"] = "Bearer " + appDataHolder.SessionToken;
-        AddKnown(headers, "X-PUMLO-DESTINATION", configuration.HttpHeaderDestination);
+        AddIfNotEmpty(headers, "X-PUMLO-DESTINATION", configuration.HttpHeaderDestination);
         return headers;
     }
 
@@ -37,7 +37,7 @@ public sealed class Header(TimeHelper timeHelper, AppDataHolder appDataHolder, I
             ["Accept-Language"] = Localizer.GetLanguageString(),
         };
 
-    private static void AddKnown(Dictionary<string, string> headers, string name, string value)
+    private static void AddIfNotEmpty(Dictionary<string, string> headers, string name, string value)
     {
         if (value != "")
             headers[name] = value;

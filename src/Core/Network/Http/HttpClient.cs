@@ -9,9 +9,9 @@ namespace Tesmira.Core;
 /// <summary>Sends requests over the network and returns every outcome, also a failure, as a value.</summary>
 public sealed class HttpClient : IHttpClient
 {
-    private const int MostTextInLogs = 1000;
+    private const int MaxLoggedCharacters = 1000;
 
-    private const int MostRedirects = 8;
+    private const int MaxRedirects = 8;
 
     /// <summary>The socket's send buffer. Buffered bytes count as sent, so on a slow line a larger buffer would look like a stalled upload.</summary>
     private const int SendBufferBytes = 128 << 10;
@@ -42,7 +42,7 @@ public sealed class HttpClient : IHttpClient
     )
     {
         if (!WebAddress.TryRead(call.Url, out var address))
-            return new APIResponse<T>(Network(new HttpRequestException($"'{call.Url}' is no web address.")));
+            return new APIResponse<T>(NetworkError(new HttpRequestException($"'{call.Url}' is no web address.")));
         HttpAnswer answer;
         try
         {
@@ -50,7 +50,7 @@ public sealed class HttpClient : IHttpClient
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
-            return new APIResponse<T>(Network(error));
+            return new APIResponse<T>(NetworkError(error));
         }
         if ((int)answer.Status is < 200 or >= 300)
             return new APIResponse<T>(ErrorOf(answer) with { HttpStatusCode = (int)answer.Status });
@@ -66,7 +66,7 @@ public sealed class HttpClient : IHttpClient
         }
         catch (Exception error)
         {
-            return new APIResponse<T>(Unreadable(answer.Text, error));
+            return new APIResponse<T>(ParseError(answer.Text, error));
         }
     }
 
@@ -79,7 +79,7 @@ public sealed class HttpClient : IHttpClient
         }
         catch (Exception error)
         {
-            return new APIResponse<T>(Unreadable(json, error));
+            return new APIResponse<T>(ParseError(json, error));
         }
     }
 
@@ -87,14 +87,14 @@ public sealed class HttpClient : IHttpClient
         where T : class, IMessage, new()
     {
         if (bytes is not { Length: > 0 })
-            return new APIResponse<T>(Data(ClientErrorCode.ProtobufParseError, bytes is null ? "bytes is empty" : "can't make error"));
+            return new APIResponse<T>(DataError(ClientErrorCode.ProtobufParseError, bytes is null ? "bytes is empty" : "can't make error"));
         try
         {
             return new APIResponse<T>(HttpAnswer.Parse<T>(bytes));
         }
         catch (InvalidProtocolBufferException error)
         {
-            return new APIResponse<T>(Data(ClientErrorCode.ProtobufParseError, error.Message));
+            return new APIResponse<T>(DataError(ClientErrorCode.ProtobufParseError, error.Message));
         }
     }
 
@@ -127,7 +127,7 @@ public sealed class HttpClient : IHttpClient
                 SetHeader(request, name, value);
             using var response = await Shared.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, silence.Token);
             silence.Restart();
-            if (redirects == MostRedirects || RedirectOf(response, address) is not { } next)
+            if (redirects == MaxRedirects || RedirectOf(response, address) is not { } next)
             {
                 var bytes = await BodyReader.ReadAsync(response.Content, body is { Length: > 0 } ? null : progress, silence);
                 return new HttpAnswer(response.StatusCode, response.Content.Headers.ContentType?.MediaType, bytes);
@@ -148,8 +148,8 @@ public sealed class HttpClient : IHttpClient
     private static Uri? RedirectOf(HttpResponseMessage response, Uri from) =>
         (int)response.StatusCode is 301 or 302 or 303 or 307 or 308
         && response.Headers.Location is { } location
-        && Uri.TryCreate(from, location, out var there)
-        && WebAddress.TryRead(there.AbsoluteUri, out var next)
+        && Uri.TryCreate(from, location, out var target)
+        && WebAddress.TryRead(target.AbsoluteUri, out var next)
         && (next.Scheme == Uri.UriSchemeHttps || from.Scheme == Uri.UriSchemeHttp)
             ? next
             : null;
@@ -164,37 +164,37 @@ public sealed class HttpClient : IHttpClient
 
     private PumloError ErrorOf(HttpAnswer answer) =>
         answer.Status == HttpStatusCode.RequestEntityTooLarge
-            ? Client(ClientErrorCode.RequestEntityTooLarge, Label.ServerErrorImageSizeLarge, "The server refuses the size.")
+            ? MakeError(ClientErrorCode.RequestEntityTooLarge, Label.ServerErrorImageSizeLarge, "The server refuses the size.")
             : ErrorOf(answer.Text);
 
     /// <summary>The error that the server described, or a general one if the description can't be read.</summary>
     private PumloError ErrorOf(string text)
     {
         if (text == "")
-            return Data(ClientErrorCode.JsonParseError, "text is empty");
+            return DataError(ClientErrorCode.JsonParseError, "text is empty");
         if (_errorFactory is null)
-            return Data(ClientErrorCode.JsonParseError, "can't make error. text:" + text);
+            return DataError(ClientErrorCode.JsonParseError, "can't make error. text:" + text);
         try
         {
             return _errorFactory(text);
         }
         catch (Exception error)
         {
-            return Unreadable(text, error);
+            return ParseError(text, error);
         }
     }
 
-    private static PumloError Network(Exception error) =>
-        Client(ClientErrorCode.NetworkError, Label.ServerErrorNetworkError, $"{error.GetType().Name}:{error.Message}");
+    private static PumloError NetworkError(Exception error) =>
+        MakeError(ClientErrorCode.NetworkError, Label.ServerErrorNetworkError, $"{error.GetType().Name}:{error.Message}");
 
-    private static PumloError Unreadable(string text, Exception error) =>
-        Data(
+    private static PumloError ParseError(string text, Exception error) =>
+        DataError(
             ClientErrorCode.JsonParseError,
-            $"text:{text[..Math.Min(text.Length, MostTextInLogs)]}\nexception:{error.GetType().Name}:{error.Message}"
+            $"text:{text[..Math.Min(text.Length, MaxLoggedCharacters)]}\nexception:{error.GetType().Name}:{error.Message}"
         );
 
-    private static PumloError Data(uint code, string debugLog) => Client(code, Label.ServerErrorNetworkDataError, debugLog);
+    private static PumloError DataError(uint code, string debugLog) => MakeError(code, Label.ServerErrorNetworkDataError, debugLog);
 
-    private static PumloError Client(uint code, string label, string debugLog) =>
+    private static PumloError MakeError(uint code, string label, string debugLog) =>
         ErrorHandler.MakePumloError(code, Localizer.GetString(label), debugLog, ShowType.CodeAndMessage);
 }

@@ -11,7 +11,7 @@ public static class ServerJson
     {
         NumberHandling = JsonNumberHandling.AllowReadingFromString,
     };
-    private static readonly JsonDocumentOptions NoneTwice = new() { AllowDuplicateProperties = false };
+    private static readonly JsonDocumentOptions NoDuplicates = new() { AllowDuplicateProperties = false };
 
     public static string Write<T>(T value) => JsonSerializer.Serialize(value, Format);
 
@@ -24,7 +24,7 @@ public static class ServerJson
         // Most texts contain no null, so they needn't be parsed twice.
         if (!text.Contains("null", StringComparison.Ordinal))
             return JsonSerializer.Deserialize<T>(text, format);
-        var node = JsonNode.Parse(text, documentOptions: NoneTwice);
+        var node = JsonNode.Parse(text, documentOptions: NoDuplicates);
         RemoveNulls(node);
         return node.Deserialize<T>(format);
     }

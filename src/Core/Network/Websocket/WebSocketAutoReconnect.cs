@@ -5,9 +5,9 @@ namespace Tesmira.Core;
 /// <summary>Keeps one websocket open from Start to Stop: whenever it breaks, a new one is opened. Lives on the main thread.</summary>
 internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateCheck)
 {
-    private const float SecondsBetweenAttempts = 1;
-    private const int FirstBufferSize = 4 << 10;
-    private const int LargestMessage = 16 << 20;
+    private const float ReconnectSeconds = 1;
+    private const int InitialBufferSize = 4 << 10;
+    private const int MaxMessageBytes = 16 << 20;
 
     /// <summary>How long the other side may take to open the connection or to show that it is still there.</summary>
     private static readonly TimeSpan ResponseTimeout = TimeSpan.FromSeconds(10);
@@ -72,23 +72,23 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
             stopped.ThrowIfCancellationRequested();
             failures = failure is null ? 0 : failures + 1;
             _onLog.OnNext(failure is null ? "Connected!" : $"Connection failed. count:{failures}, exception:{failure}");
-            var code = failure is null ? await UseAsync(socket, stopped) : WebSocketService.FailedToHandshake;
+            var code = failure is null ? await ReceiveUntilClosedAsync(socket, stopped) : WebSocketService.FailedToHandshake;
             stopped.ThrowIfCancellationRequested();
             WebSocket = null;
             _onClose.OnNext((code, socket.CloseStatusDescription ?? ""));
-            await App.Frame.Delay(SecondsBetweenAttempts, stopped, Clock.Unscaled);
+            await App.Frame.Delay(ReconnectSeconds, stopped, Clock.Unscaled);
         }
     }
 
     /// <summary>Null when the socket is open, else why it is not.</summary>
     private static async Task<Exception?> ConnectAsync(ClientWebSocket socket, Uri address, CancellationToken stopped)
     {
-        using var limit = CancellationTokenSource.CreateLinkedTokenSource(stopped);
-        limit.CancelAfter(ResponseTimeout);
+        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(stopped);
+        timeout.CancelAfter(ResponseTimeout);
         try
         {
             // Never on the main thread: the check of a certificate waits for it.
-            await Task.Run(() => socket.ConnectAsync(address, limit.Token));
+            await Task.Run(() => socket.ConnectAsync(address, timeout.Token));
             return null;
         }
         catch (Exception error) when (error is WebSocketException or OperationCanceledException)
@@ -98,10 +98,10 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
     }
 
     /// <summary>Publishes every message, and returns the socket's close code.</summary>
-    private async Task<int> UseAsync(ClientWebSocket socket, CancellationToken stopped)
+    private async Task<int> ReceiveUntilClosedAsync(ClientWebSocket socket, CancellationToken stopped)
     {
-        var leaving = Task.CompletedTask;
-        using var atStop = stopped.Register(() => leaving = LeaveAsync(socket, WebSocketCloseStatus.NormalClosure));
+        var closing = Task.CompletedTask;
+        using var atStop = stopped.Register(() => closing = CloseAsync(socket, WebSocketCloseStatus.NormalClosure));
         try
         {
             WebSocket = socket;
@@ -116,13 +116,13 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
         }
         finally
         {
-            await leaving;
+            await closing;
         }
     }
 
     private async Task<int> ReceiveAsync(ClientWebSocket socket, CancellationToken stopped)
     {
-        var buffer = new byte[FirstBufferSize];
+        var buffer = new byte[InitialBufferSize];
         var filled = 0;
         while (true)
         {
@@ -133,7 +133,7 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
             filled += part.Count;
             if (part.MessageType == WebSocketMessageType.Close)
             {
-                await LeaveAsync(socket, WebSocketCloseStatus.NormalClosure);
+                await CloseAsync(socket, WebSocketCloseStatus.NormalClosure);
                 return (int?)socket.CloseStatus ?? (int)WebSocketCloseStatus.Empty;
             }
             if (part.EndOfMessage)
@@ -141,9 +141,9 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
                 _onMessage.OnNext(buffer.AsMemory(0, filled));
                 filled = 0;
             }
-            else if (filled == LargestMessage)
+            else if (filled == MaxMessageBytes)
             {
-                await LeaveAsync(socket, WebSocketCloseStatus.MessageTooBig);
+                await CloseAsync(socket, WebSocketCloseStatus.MessageTooBig);
                 return (int)WebSocketCloseStatus.MessageTooBig;
             }
             else if (filled == buffer.Length)
@@ -154,12 +154,12 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
     }
 
     /// <summary>Sends a close frame and waits a moment for the reply, so that the other side doesn't take it for a failure.</summary>
-    private static async Task LeaveAsync(ClientWebSocket socket, WebSocketCloseStatus status)
+    private static async Task CloseAsync(ClientWebSocket socket, WebSocketCloseStatus status)
     {
-        using var limit = new CancellationTokenSource(TimeSpan.FromSeconds(2));
+        using var timeout = new CancellationTokenSource(TimeSpan.FromSeconds(2));
         try
         {
-            await socket.CloseAsync(status, null, limit.Token);
+            await socket.CloseAsync(status, null, timeout.Token);
         }
         catch (Exception error) when (error is WebSocketException or OperationCanceledException)
         {

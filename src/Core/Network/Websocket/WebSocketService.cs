@@ -82,7 +82,7 @@ public sealed class WebSocketService
     public bool CanSendMessage => _webSocketAutoReconnect.WebSocket is { State: WebSocketState.Open };
 
     /// <summary>Whether earlier messages are still being sent.</summary>
-    public bool IsBehind => !_lastSend.IsCompleted;
+    public bool IsSending => !_lastSend.IsCompleted;
 
     /// <summary>Empty while the service is closed.</summary>
     public string Url => _webSocketAutoReconnect.Url;

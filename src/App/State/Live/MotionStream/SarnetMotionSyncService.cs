@@ -54,7 +54,7 @@ public sealed class SarnetMotionSyncService(WebSocketService webSocketService, A
         return true;
     }
 
-    protected override bool HasNews => base.HasNews || _sendPacketAdditionalDataMap.Count > 0;
+    protected override bool HasDataToSend => base.HasDataToSend || _sendPacketAdditionalDataMap.Count > 0;
 
     protected override void Send(MotionData motionData)
     {

@@ -32,7 +32,7 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
     /// <summary>Handles one frame of the websocket. An invalid packet is dropped.</summary>
     public void ReceiveRawData(ReadOnlySpan<byte> bytes)
     {
-        if (!SarnetUtil.TryOpen(bytes, out var packet, out var motionData))
+        if (!SarnetUtil.TryParsePacket(bytes, out var packet, out var motionData))
             return;
         if (motionData is not null)
             _received.Enqueue(motionData, Now);
@@ -45,10 +45,10 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
         GC.SuppressFinalize(this);
     }
 
-    /// <param name="alongside">Disposed when the connection is closed.</param>
-    protected void Connect(string url, WebSocketService.CustomHeaderType headerType, IDisposable alongside)
+    /// <param name="disposeOnClose">Disposed when the connection is closed.</param>
+    protected void Connect(string url, WebSocketService.CustomHeaderType headerType, IDisposable disposeOnClose)
     {
-        _running.Add(alongside);
+        _running.Add(disposeOnClose);
         webSocketService.OnReceiveRaw.Subscribe(bytes => ReceiveRawData(bytes.Span)).AddTo(_running);
         App.Frame.Each(Stage.Update).Subscribe(_ => TreatReceiveDataQueue()).AddTo(_running);
         webSocketService.Connect(url, WebSocketService.DataType.Binary, headerType);
@@ -66,7 +66,7 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
 
     protected IDisposable StartSendData() => Observable.Interval(TimeSpan.FromMilliseconds(DefaultSendSpanMilliseconds)).Subscribe(_ => SendData());
 
-    protected virtual bool HasNews => MotionDataBuilder.IsDirty;
+    protected virtual bool HasDataToSend => MotionDataBuilder.IsDirty;
 
     protected abstract void Send(MotionData motionData);
 
@@ -81,7 +81,11 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
     private void SendData()
     {
         // On a slow line the newest motion waits in the builder; packets in a queue would come later and later.
-        if (!webSocketService.CanSendMessage || webSocketService.IsBehind || (!HasNews && Now - _lastSendTimestamp < ResendThresholdMilliSeconds))
+        if (
+            !webSocketService.CanSendMessage
+            || webSocketService.IsSending
+            || (!HasDataToSend && Now - _lastSendTimestamp < ResendThresholdMilliSeconds)
+        )
             return;
         _lastSendTimestamp = Now;
         Send(MotionDataBuilder.Build());
