@@ -4,7 +4,7 @@ namespace Tesmira.Core;
 public sealed class EventLogger(INativeInterfaceOutput nativeInterfaceOutput)
 {
     /// <summary>The host's analytics silently drop events with more parameters.</summary>
-    private const int MostParameters = 25;
+    private const int MaxParameters = 25;
     private readonly MetricsContext _environment = new();
 
     /// <summary>The current state of the program, which events logged from now on can include.</summary>
@@ -38,8 +38,8 @@ public sealed class EventLogger(INativeInterfaceOutput nativeInterfaceOutput)
     {
         if (!definition.Conditions.All(condition => condition.TryGetValue(_environment, out var holds) && holds))
             return null;
-        if (definition.Parameters.Count + arguments.Count > MostParameters)
-            throw new InvalidOperationException($"It has more than {MostParameters} parameters.");
+        if (definition.Parameters.Count + arguments.Count > MaxParameters)
+            throw new InvalidOperationException($"It has more than {MaxParameters} parameters.");
         var values = new Dictionary<string, object?>();
         foreach (var parameter in definition.Parameters.Concat(arguments))
             if (parameter.Value.TryGetValue(_environment, out var value))

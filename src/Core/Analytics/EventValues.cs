@@ -48,9 +48,9 @@ public static class EventValueDefinitionExtensions
         new Computed<TOutput>(
             (MetricsContext context, out TOutput? value) =>
             {
-                var there = input.TryGetValue(context, out var original);
-                value = there ? selector(original) : default;
-                return there;
+                var hasValue = input.TryGetValue(context, out var original);
+                value = hasValue ? selector(original) : default;
+                return hasValue;
             }
         );
 

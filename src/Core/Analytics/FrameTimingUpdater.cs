@@ -40,12 +40,12 @@ public sealed class FrameTimingUpdater
     {
         var (_, full, main, wait, render, gpu) = sample;
         var limit = BusyShare * full;
-        var threadsRest = main < limit && render < limit;
+        var areThreadsIdle = main < limit && render < limit;
         return gpu == 0 || main == 0 ? PerformanceBottleneck.Indeterminate
-            : gpu > limit && threadsRest ? PerformanceBottleneck.GPU
+            : gpu > limit && areThreadsIdle ? PerformanceBottleneck.GPU
             : gpu >= limit ? PerformanceBottleneck.FullUtilization
             : main > limit || render > limit ? PerformanceBottleneck.CPU
-            : threadsRest && wait > NoticeableWait ? PerformanceBottleneck.PresentLimited
+            : areThreadsIdle && wait > NoticeableWait ? PerformanceBottleneck.PresentLimited
             : PerformanceBottleneck.FullUtilization;
     }
 

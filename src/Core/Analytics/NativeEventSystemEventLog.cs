@@ -12,7 +12,7 @@ public static class NativeEventSystemEventLog
     {
         var param = new Dictionary<string, object?> { ["item_name"] = errorItemName };
         foreach (var (i, item) in items.Take(MaxEventParameterLength).Index())
-            param[i == 0 ? "item_id" : $"item_id{i + 1}"] = Cut(item?.ToString() ?? "null");
+            param[i == 0 ? "item_id" : $"item_id{i + 1}"] = Truncate(item?.ToString() ?? "null");
         return NativeEventOutput.MakeSystemEventLog(EventErrorItem, param);
     }
 
@@ -37,11 +37,11 @@ public static class NativeEventSystemEventLog
                 ["gift_id"] = EventArguments.Text(giftId),
                 ["type"] = type.ToString(),
                 ["is_viewer"] = isViewer ? "1" : "0",
-                ["error"] = Cut(error),
+                ["error"] = Truncate(error),
             }
         );
 
-    private static string Cut(string text) => text.Length > MaxLength ? text[..MaxLength] : text;
+    private static string Truncate(string text) => text.Length > MaxLength ? text[..MaxLength] : text;
 }
 
 /// <summary>The step at which a gift failed, sent by name.</summary>

@@ -18,12 +18,12 @@ public static class Patience
     /// <summary>Cancels the work after the time and ends with a <see cref="TimeoutException"/>.</summary>
     public static async Task<T> WaitAsync<T>(Func<CancellationToken, Task<T>> work, float seconds, CancellationToken cancellationToken)
     {
-        using var silence = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
-        using var timer = new StallProofTimer(TimeSpan.FromSeconds(seconds), silence.Cancel);
+        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
+        using var timer = new StallProofTimer(TimeSpan.FromSeconds(seconds), timeout.Cancel);
         try
         {
             // Don't wait for work that ignores its token.
-            return await work(silence.Token).WaitAsync(silence.Token);
+            return await work(timeout.Token).WaitAsync(timeout.Token);
         }
         catch (OperationCanceledException) when (!cancellationToken.IsCancellationRequested)
         {
@@ -42,10 +42,10 @@ public static class Patience
         {
             return await WaitAsync(call, seconds, cancellationToken);
         }
-        catch (TimeoutException silence)
+        catch (TimeoutException error)
         {
             var text = Localizer.GetString(Label.ServerErrorNetworkError);
-            return new(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, text, silence.Message, ShowType.CodeAndMessage));
+            return new(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, text, error.Message, ShowType.CodeAndMessage));
         }
     }
 }

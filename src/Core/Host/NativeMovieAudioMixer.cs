@@ -25,5 +25,7 @@ public sealed class NativeMovieAudioMixer(INativeInterfaceOutput output, NativeE
     public void NotifyMoviePath(string moviePath) => output.SendEvent(NativeEventOutput.MakeShortsCameraNotifyCompletedEvent(moviePath));
 
     public Observable<Unit> OnMovieProcessingCompleted() =>
-        input.NativeEventInputShortsCamera.Where(static heard => heard.EventAction == NativeEventInput.Action.NotifyClosedPreview).AsUnitObservable();
+        input
+            .NativeEventInputShortsCamera.Where(static message => message.EventAction == NativeEventInput.Action.NotifyClosedPreview)
+            .AsUnitObservable();
 }

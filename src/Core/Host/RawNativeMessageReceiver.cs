@@ -6,7 +6,7 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class RawNativeMessageReceiver : Component
 {
-    private static readonly AppLocal<Place> Here = new(() => new Place());
+    private static readonly AppLocal<ReceiverHolder> Here = new(() => new ReceiverHolder());
     private readonly RawNativeMessageBroadcaster _broadcaster;
 
     /// <summary>Null once publishing has begun.</summary>
@@ -66,7 +66,7 @@ public sealed class RawNativeMessageReceiver : Component
             _queue.Enqueue((stream, message));
     }
 
-    private sealed class Place
+    private sealed class ReceiverHolder
     {
         public RawNativeMessageReceiver? Receiver;
     }

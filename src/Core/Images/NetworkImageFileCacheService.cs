@@ -15,12 +15,12 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
     private const int MaxMD5ComputeLength = 10240;
 
     /// <summary>Local servers get a new address at each start, so most old files will never be requested again.</summary>
-    private static readonly TimeSpan LongestKept = TimeSpan.FromDays(7);
+    private static readonly TimeSpan MaxFileAge = TimeSpan.FromDays(7);
 
     private static readonly byte[] Salt = "t3sm1raT3xtur3Cach3Ch3ck26"u8.ToArray();
     private readonly Dictionary<string, Task<byte[]?>> _downloads = [];
     private CancellationTokenSource? _cts;
-    private bool _isTidied;
+    private bool _hasDeletedOldFiles;
 
     /// <summary>Whether the texture stands in for an image that couldn't be loaded.</summary>
     public static bool IsDummy(Texture texture) => texture.Name == Dummy;
@@ -53,7 +53,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
 
     public void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _cts);
 
-    private static bool IsOld(string file) => DateTime.UtcNow - File.GetLastWriteTimeUtc(file) > LongestKept;
+    private static bool IsOld(string file) => DateTime.UtcNow - File.GetLastWriteTimeUtc(file) > MaxFileAge;
 
     private static bool TryDelete(string file)
     {
@@ -74,8 +74,8 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         var file = Path.Combine(folder, Convert.ToHexString(MD5.HashData(Encoding.UTF8.GetBytes(url))));
         if (!_downloads.TryGetValue(file, out var download))
         {
-            if (Decode(await App.Frame.Background(() => Read(file, isChecked), cancellationToken)) is { } known)
-                return known;
+            if (Decode(await App.Frame.Background(() => Read(file, isChecked), cancellationToken)) is { } cached)
+                return cached;
             _cts ??= new CancellationTokenSource();
             // Another call may have begun the download while the disk was read.
             if (!_downloads.TryGetValue(file, out download))
@@ -110,12 +110,12 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         try
         {
             Directory.CreateDirectory(folder);
-            if (!Interlocked.Exchange(ref _isTidied, true))
+            if (!Interlocked.Exchange(ref _hasDeletedOldFiles, true))
                 _ = Directory.GetFiles(folder).Where(IsOld).Count(TryDelete);
-            File.Delete(CheckOf(file));
+            File.Delete(ChecksumFileOf(file));
             File.WriteAllBytes(file, bytes);
             if (isChecked)
-                File.WriteAllText(CheckOf(file), Digest(bytes));
+                File.WriteAllText(ChecksumFileOf(file), Digest(bytes));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -129,7 +129,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         try
         {
             var bytes = File.Exists(file) ? File.ReadAllBytes(file) : null;
-            return bytes is null || !isChecked || File.ReadAllText(CheckOf(file)).Trim() == Digest(bytes) ? bytes : null;
+            return bytes is null || !isChecked || File.ReadAllText(ChecksumFileOf(file)).Trim() == Digest(bytes) ? bytes : null;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -158,7 +158,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         return texture;
     }
 
-    private static string CheckOf(string file) => file + ".info";
+    private static string ChecksumFileOf(string file) => file + ".info";
 
     private static string Digest(byte[] bytes) =>
         Convert.ToHexStringLower(MD5.HashData([.. bytes.AsSpan(0, Math.Min(bytes.Length, MaxMD5ComputeLength)), .. Salt]));

@@ -5,7 +5,7 @@ namespace Tesmira.Core;
 /// <summary>Formats ranks and scores of broadcaster events, abbreviated in the way of the language.</summary>
 public sealed class EventScoreUtil(IDeviceUtil deviceUtil)
 {
-    private const long MostScore = 999_999_999_999;
+    private const long MaxScore = 999_999_999_999;
 
     private static readonly (long Size, string Label)[] EastAsianUnits =
     [
@@ -31,7 +31,7 @@ public sealed class EventScoreUtil(IDeviceUtil deviceUtil)
 
     private static string FormatScore(long score, CultureInfo cultureInfo)
     {
-        if (score is < 0 or > MostScore)
+        if (score is < 0 or > MaxScore)
             return "";
         var (size, label) = (IsEastAsian ? EastAsianUnits : EnglishUnits).FirstOrDefault(unit => score >= unit.Size);
         return size == 0 ? score.ToString("N0", cultureInfo) : Localizer.GetFormattedString(label, TrimNumber(score, size));

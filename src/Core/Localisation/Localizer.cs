@@ -36,7 +36,7 @@ public sealed class Localizer
         Instance._region = "";
     }
 
-    public static string GetString(string label) => TryGetString(label, out var text) ? text : Instance.Miss(label);
+    public static string GetString(string label) => TryGetString(label, out var text) ? text : Instance.ReportMissing(label);
 
     public static bool TryGetString(string label, out string text) => Found(Instance._master.Find(label), out text);
 
@@ -60,7 +60,7 @@ public sealed class Localizer
     public static string GetFormattedString(string label, params object?[] args)
     {
         if (!TryGetString(label, out var text) && !TryGetPluralString(label, out text, args))
-            return Instance.Miss(label);
+            return Instance.ReportMissing(label);
         try
         {
             return string.Format(Culture, text, args);
@@ -109,13 +109,13 @@ public sealed class Localizer
         _deviceUtil = deviceUtil ?? _deviceUtil;
         _region = string.IsNullOrEmpty(region) ? RegionJapan : region;
         var wanted = language != null && AvailableLanguageList.Contains(language) ? language : AvailableLanguageList[0];
-        var isSpoken = wanted == _language || TrySpeak(wanted);
+        var isLoaded = wanted == _language || TryLoadLanguage(wanted);
         _culture = CultureOf(_language, _region);
-        return isSpoken;
+        return isLoaded;
     }
 
     /// <summary>False if the language's texts can't be loaded: the current language then stays, and the next set-up tries again.</summary>
-    private bool TrySpeak(string language)
+    private bool TryLoadLanguage(string language)
     {
         if (LocalizeStringMaster.Load($"{DefaultLocalizeResourceRootPath}{language}/string") is not { } master)
             return false;
@@ -136,7 +136,7 @@ public sealed class Localizer
         return found is not null;
     }
 
-    private string Miss(string label)
+    private string ReportMissing(string label)
     {
         if (_missing.Add(label))
             App.Log.Warning($"There is no text \"{label}\" in \"{_language}\".");

@@ -13,17 +13,17 @@ public static partial class LokaliseUtil
         var text = lokaliseValue.Replace("&lt;", "<").Replace("&gt;", ">").Replace("\\/", "/").Replace("%s", "{0}");
         if (isPlural)
             text = text.Replace("%d", "{0}");
-        return Place()
+        return Placeholder()
             .Replace(
                 text,
-                place =>
+                match =>
                 {
-                    var index = int.Parse(place.Groups[1].ValueSpan);
-                    return place.Groups[2].ValueSpan is "s" || isPlural ? $"{{{index - 1}}}" : place.Value;
+                    var index = int.Parse(match.Groups[1].ValueSpan);
+                    return match.Groups[2].ValueSpan is "s" || isPlural ? $"{{{index - 1}}}" : match.Value;
                 }
             );
     }
 
     [GeneratedRegex(@"%([1-9]|10)\$([sd])")]
-    private static partial Regex Place();
+    private static partial Regex Placeholder();
 }

@@ -35,7 +35,7 @@ public sealed class BloomImpl() : BlurEffect("Bloom", priority: 5, active: true)
 
     public override float BlurAmount => NumberOfPasses == 1 ? 4 * BloomDiffusion : BlurAmountOf(BloomDiffusion);
 
-    private protected override bool Shows => Active && BloomAmount != 0;
+    private protected override bool IsVisible => Active && BloomAmount != 0;
 
     private protected override void Record(CameraCommands commands, Material material)
     {

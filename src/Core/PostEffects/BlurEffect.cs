@@ -26,7 +26,7 @@ public abstract class BlurEffect(string name, int priority, bool active)
     {
         set
         {
-            End();
+            Detach();
             _camera = value;
         }
     }
@@ -34,15 +34,15 @@ public abstract class BlurEffect(string name, int priority, bool active)
     /// <summary>How far each blur step reaches.</summary>
     public abstract float BlurAmount { get; }
 
-    private protected virtual bool Shows => Active;
+    private protected virtual bool IsVisible => Active;
 
     public void Start() => _material = new Material(App.Assets.Load<Shader>("Tesmira/Shaders/Bloom")!);
 
     /// <summary>Records this frame's commands, behind those of the effects that were updated before.</summary>
     public void Update()
     {
-        End();
-        if (_material == null || _camera == null || !Shows)
+        Detach();
+        if (_material == null || _camera == null || !IsVisible)
             return;
         _material.Set(BlurAmountProperty, BlurAmount);
         Record(_commands, _material);
@@ -50,7 +50,7 @@ public abstract class BlurEffect(string name, int priority, bool active)
     }
 
     /// <summary>Takes the effect off the camera until the next update.</summary>
-    public void End()
+    public void Detach()
     {
         if (_camera != null)
             _camera.Detach(_commands);

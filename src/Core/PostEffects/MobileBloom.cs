@@ -62,5 +62,5 @@ public sealed class MobileBloom : Component
 
     protected override void OnLate() => _bloom.Update();
 
-    protected override void OnDisable() => _bloom.End();
+    protected override void OnDisable() => _bloom.Detach();
 }

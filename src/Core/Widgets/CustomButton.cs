@@ -13,7 +13,7 @@ public sealed class CustomButton : Button
     /// <summary>Disables the button at once. It lets touches through when the fade has ended.</summary>
     public Tween Hide(float seconds = 0, float delay = 0) => Fade(0, seconds, delay, () => Group.TakesTouches = false);
 
-    protected override void OnCreate() => Clicked.Subscribe(_ => GiveWay()).AddTo(this);
+    protected override void OnCreate() => Clicked.Subscribe(_ => PlayPunch()).AddTo(this);
 
     private Tween Fade(float alpha, float seconds, float delay, Action end)
     {
@@ -27,7 +27,7 @@ public sealed class CustomButton : Button
         return fade;
     }
 
-    private void GiveWay()
+    private void PlayPunch()
     {
         _punch?.Kill();
         Owner.LocalScale = Vector3.One;

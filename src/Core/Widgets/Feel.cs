@@ -7,11 +7,11 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class Feel : Component, ILamp
 {
-    private const float Held = 0.96f;
-    private const float OffFace = 0.7f;
-    private const float OffRest = 0.6f;
-    private static readonly Color Off = new(0.91f, 0.91f, 0.91f);
-    private static readonly Color OffLabel = new(0.753f, 0.753f, 0.753f);
+    private const float PressedScale = 0.96f;
+    private const float DisabledFaceAlpha = 0.7f;
+    private const float DisabledAlpha = 0.6f;
+    private static readonly Color DisabledColor = new(0.91f, 0.91f, 0.91f);
+    private static readonly Color DisabledLabelColor = new(0.753f, 0.753f, 0.753f);
 
     /// <summary>Whether the button is highlighted. It turns grey while it is disabled.</summary>
     [Authored]
@@ -28,25 +28,25 @@ public sealed class Feel : Component, ILamp
     public bool IsLit => _lamp && !_needsTap;
 
     private Control? _control;
-    private Color _lit;
-    private Color _label;
+    private Color _enabledColor;
+    private Color _enabledLabelColor;
 
     protected override void OnStart()
     {
         _control = Owner.Get<Control>();
         if (_gives && Owner.Get<CustomButton>() == null)
         {
-            Owner.Watch(PointerAction.Press).Subscribe(_ => Give(Held, 0.08f, Ease.OutQuad)).AddTo(this);
-            Owner.Watch(PointerAction.Release).Subscribe(_ => Give(1, 0.16f, Ease.OutBack)).AddTo(this);
-            Owner.Watch(PointerAction.Cancel).Subscribe(_ => Give(1, 0.16f, Ease.OutBack)).AddTo(this);
+            Owner.Watch(PointerAction.Press).Subscribe(_ => AnimateScale(PressedScale, 0.08f, Ease.OutQuad)).AddTo(this);
+            Owner.Watch(PointerAction.Release).Subscribe(_ => AnimateScale(1, 0.16f, Ease.OutBack)).AddTo(this);
+            Owner.Watch(PointerAction.Cancel).Subscribe(_ => AnimateScale(1, 0.16f, Ease.OutBack)).AddTo(this);
         }
         if (_control == null && _gives)
             return;
         if (_lamp)
         {
             ReturnKey.Listen();
-            _lit = Owner.Require<Image>().Color;
-            _label = Label.Color;
+            _enabledColor = Owner.Require<Image>().Color;
+            _enabledLabelColor = Label.Color;
         }
         // An element in a faded row doesn't fade a second time.
         var around = Owner.Parent == null ? null : Owner.Parent.GetAbove<Feel>();
@@ -57,7 +57,7 @@ public sealed class Feel : Component, ILamp
 
     private TextGraphic Label => Owner.Find("Label")!.Require<TextGraphic>();
 
-    private void Give(float size, float seconds, Ease ease)
+    private void AnimateScale(float size, float seconds, Ease ease)
     {
         if (_control == null || _control.CanInteract || size == 1)
             Owner.ScaleTo(new Vector3(size, size, 1), seconds).With(ease);
@@ -70,13 +70,13 @@ public sealed class Feel : Component, ILamp
             Owner.GetOrAdd<CanvasGroup>().Alpha = UIColorUtil.GetAlpha(canInteract);
             return;
         }
-        Owner.Require<Image>().Color = canInteract ? _lit : Off;
-        Label.Color = canInteract ? _label : OffLabel;
+        Owner.Require<Image>().Color = canInteract ? _enabledColor : DisabledColor;
+        Label.Color = canInteract ? _enabledLabelColor : DisabledLabelColor;
         foreach (var graphic in Owner.GetAllBelow<Graphic>(inactiveToo: true))
             if (graphic.Owner != Owner && graphic != Label)
                 graphic.Alpha =
                     canInteract ? 1
-                    : graphic.Owner.Name == "Face" ? OffFace
-                    : OffRest;
+                    : graphic.Owner.Name == "Face" ? DisabledFaceAlpha
+                    : DisabledAlpha;
     }
 }

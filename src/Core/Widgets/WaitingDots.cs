@@ -4,7 +4,7 @@ namespace Tesmira.Core;
 public sealed class WaitingDots : Component
 {
     private const float DelaySeconds = 0.4f;
-    private const float Round = 1.1f;
+    private const float PeriodSeconds = 1.1f;
     private const float Height = 7;
 
     [Authored]
@@ -38,9 +38,9 @@ public sealed class WaitingDots : Component
         Rise(_third, 0.32f);
     }
 
-    private void Rise(SceneObject dot, float late)
+    private void Rise(SceneObject dot, float delay)
     {
-        var part = ((_passed - late) / Round % 1 + 1) % 1;
+        var part = ((_passed - delay) / PeriodSeconds % 1 + 1) % 1;
         var height = part < 0.5f ? Height * MathF.Sin(part * 2 * MathF.PI) : 0;
         dot.Rect.Position = dot.Rect.Position with { Y = height };
     }
