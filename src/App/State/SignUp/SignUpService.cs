@@ -17,7 +17,7 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
     public int? Look { get; set; }
 
     /// <summary>The looks that the user had, and which of them they wore, before the new avatar was saved; null until then.</summary>
-    public (IReadOnlyList<AvatarPartsContainer> Looks, int Worn)? Former { get; set; }
+    public (IReadOnlyList<AvatarPartsContainer> Looks, int Worn)? FormerLooks { get; set; }
 
     /// <summary>The name of a user who has just signed up and wasn't greeted yet.</summary>
     public string? NewName { get; set; }
@@ -48,7 +48,7 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
     public void ForgetLooks()
     {
         Look = null;
-        Former = null;
+        FormerLooks = null;
     }
 
     public void Reset()

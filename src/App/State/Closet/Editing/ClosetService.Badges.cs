@@ -64,5 +64,5 @@ public sealed partial class ClosetService
             SaveLocalTriedOnPartsSets();
     }
 
-    private void FlagCatalogue() => _partsSets.Value = UpdateSelected(Master.PartsSets);
+    private void UpdateCatalogueFlags() => _partsSets.Value = UpdateSelected(Master.PartsSets);
 }

@@ -14,9 +14,9 @@ public sealed partial class ClosetService
     {
         if (AvatarPartsContainers is not { } looks)
             return SelectedId;
-        var known = readyMade.Select(look => ContentOf(UserAvatarService.ContainerFromUserAvatarPartsSets(Master, look))).ToHashSet();
+        var readyMadeContents = readyMade.Select(look => ContentOf(UserAvatarService.ContainerFromUserAvatarPartsSets(Master, look))).ToHashSet();
         var offered = looks.Take(UserAvatarService.AvatarLookMaxForCloset);
-        var untouched = offered.FirstOrDefault(look => known.Contains(ContentOf(look)));
+        var untouched = offered.FirstOrDefault(look => readyMadeContents.Contains(ContentOf(look)));
         return untouched?.Id ?? (looks.Count < UserAvatarService.AvatarLookMaxForCloset ? looks.Count : null);
     }
 
@@ -34,7 +34,7 @@ public sealed partial class ClosetService
         {
             saved = await SaveKeepingEdits(cancellationToken);
             if (saved is not null && looks is not null && _signUpService.IsSignUp)
-                _signUpService.Former ??= (looks, worn);
+                _signUpService.FormerLooks ??= (looks, worn);
             return saved;
         }
         finally
@@ -50,11 +50,11 @@ public sealed partial class ClosetService
     /// <summary>Restores the looks that the user had before, even if the new avatar was already saved.</summary>
     public void GiveUpNewAvatar()
     {
-        if (_signUpService.Former is var (looks, worn))
+        if (_signUpService.FormerLooks is var (looks, worn))
         {
             AvatarPartsContainers = looks;
             SelectedId = worn;
-            _userAvatarService.DistrustServers();
+            _userAvatarService.MarkServersOutOfSync();
         }
         Cancel();
     }

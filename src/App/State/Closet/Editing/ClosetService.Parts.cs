@@ -22,10 +22,10 @@ public sealed partial class ClosetService
                 SelectedTall.AsUnitObservable()
             )
             .Where(_ => !_isEditing && _partsMasterService.Master is not null)
-            .Subscribe(_ => AsOneEdit(static () => { }));
+            .Subscribe(_ => BatchEdit(static () => { }));
 
     /// <summary>Makes the changes, replaces worn items that don't fit the body, and only then notifies the stage.</summary>
-    private void AsOneEdit(Action change)
+    private void BatchEdit(Action change)
     {
         _isEditing = true;
         try
@@ -37,7 +37,7 @@ public sealed partial class ClosetService
             {
                 _textures.Value = textures;
                 _worn.Value = worn;
-                FlagCatalogue();
+                UpdateCatalogueFlags();
             }
         }
         finally

@@ -75,7 +75,7 @@ public sealed partial class ClosetService
             if (await SendAsync(looks, SelectedId, cancellationToken) is not { } saved)
                 return null;
             AvatarPartsContainers = looks;
-            FlagCatalogue();
+            UpdateCatalogueFlags();
             return saved;
         }
         finally
@@ -89,7 +89,7 @@ public sealed partial class ClosetService
     {
         CancelWithoutSave(SelectedId);
         if (AvatarPartsContainers is { } looks)
-            _userAvatarService.KeepAvatarsAsync(SelectedId, ConvertAvatarPartsContainersToUserAvatars(looks)).Forget();
+            _userAvatarService.ResyncAvatarsAsync(SelectedId, ConvertAvatarPartsContainersToUserAvatars(looks)).Forget();
     }
 
     public void CancelWithoutSave(int lookId)

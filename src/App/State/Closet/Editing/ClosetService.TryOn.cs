@@ -46,7 +46,7 @@ public sealed partial class ClosetService
             return false;
         if (category == PartsSetCategory.AvatarEmote)
         {
-            if (Filled(look.SelectedAvatarEmotes) is [{ IsValid: true } first, ..])
+            if (FillEmoteSlots(look.SelectedAvatarEmotes) is [{ IsValid: true } first, ..])
                 item = new SimplePartsSetIdAndColor(first.PartsSetId, SelectColor.DefaultAvatarEmoteTextureName);
         }
         else if (look.SelectedPartsSets.FirstOrDefault(set => set.CategoryEnum == category) is { } worn)
@@ -92,7 +92,7 @@ public sealed partial class ClosetService
             SelectPartsSet(partsSet);
             return;
         }
-        AsOneEdit(() =>
+        BatchEdit(() =>
         {
             _worn.Value = [.. _worn.Value.Where(set => set.Id != partsSet.Id)];
             if (!TryGetBackupByCategoryWithFallback(partsSet.CategoryEnum, out var items))
@@ -103,7 +103,7 @@ public sealed partial class ClosetService
                 if (!IsCustomColorInAvatarShop(category) && items.Exists(item => item.PartsSetId == id))
                     SelectTexture(color, category, id, isForceOverwrite: true);
         });
-        FlagCatalogue();
+        UpdateCatalogueFlags();
     }
 
     public void TakeOffBySamePartSetSelection(int partSetId)
@@ -115,7 +115,7 @@ public sealed partial class ClosetService
     /// <summary>Puts on all items of the list that the catalogue knows. The last of its first four emotes gets the first slot.</summary>
     public void SelectPartsSetListWithColor(IEnumerable<IPartsSetIdAndColor> list)
     {
-        var items = Find(list)
+        var items = FindInCatalogue(list)
             .Where(static item => !string.IsNullOrEmpty(item.ColorId))
             .ToLookup(static item => item.Set.CategoryEnum == PartsSetCategory.AvatarEmote);
         foreach (var (set, colorId) in items[false])
@@ -142,7 +142,7 @@ public sealed partial class ClosetService
         var emotes = _emotes.Value.ToList();
         var seen = new HashSet<PartsSetCategory>();
         SelectedAvatarEmote emote = default;
-        foreach (var (set, colorId) in Find(list))
+        foreach (var (set, colorId) in FindInCatalogue(list))
         {
             worn = UpdateSelectedPartsSets(worn, set, IsModeGacha && seen.Add(set.CategoryEnum), isRemoveDuplicatedNewPartsSet: false);
             if (set.CategoryEnum == PartsSetCategory.AvatarEmote)
@@ -153,7 +153,7 @@ public sealed partial class ClosetService
             else if (!IsCustomColorInAvatarShop(set.CategoryEnum))
                 textures = UpdateTextureList(textures, ColorOf(set, colorId), set.CategoryEnum, set.Id, isForceOverwrite: true);
         }
-        AsOneEdit(() =>
+        BatchEdit(() =>
         {
             _worn.Value = worn;
             _textures.Value = textures;
@@ -171,7 +171,7 @@ public sealed partial class ClosetService
             : plain;
     }
 
-    private IEnumerable<(PartsSet Set, string ColorId)> Find(IEnumerable<IPartsSetIdAndColor> list)
+    private IEnumerable<(PartsSet Set, string ColorId)> FindInCatalogue(IEnumerable<IPartsSetIdAndColor> list)
     {
         foreach (var item in list)
             if (_partsMasterService.FindPartsSetByIdUnsafe(item.PartsSetId) is { } set)

@@ -20,7 +20,7 @@ public sealed partial class ClosetService : IDisposable
     private readonly ReactiveProperty<IReadOnlyList<PartsSet>> _worn = new([]);
     private readonly ReactiveProperty<IReadOnlyList<SelectedTexture>> _textures = new([]);
     private readonly ReactiveProperty<IReadOnlyList<AdjustedTransform>> _adjustments = new([]);
-    private readonly ReactiveProperty<IReadOnlyList<SelectedAvatarEmote>> _emotes = new(Filled([]));
+    private readonly ReactiveProperty<IReadOnlyList<SelectedAvatarEmote>> _emotes = new(FillEmoteSlots([]));
     private readonly ReactiveProperty<SelectColor> _skinColor = new(NoColor);
     private readonly Subject<SelectedAvatarEmote> _playAvatarEmote = new();
     private readonly IDisposable _subscriptions;
@@ -47,7 +47,7 @@ public sealed partial class ClosetService : IDisposable
             FollowEdits(),
             userAvatarService.AvatarPartsContainers.Subscribe(LoadClosetData),
             CustomMode.Where(static mode => mode.Mode == ClosetMode.Default).Subscribe(_ => userAvatarService.MarkOwnItems()),
-            appLifecycleService.OnClosing.Subscribe(_ => Forget())
+            appLifecycleService.OnClosing.Subscribe(_ => ResetOnClosing())
         );
     }
 
@@ -108,7 +108,7 @@ public sealed partial class ClosetService : IDisposable
             isExclusiveInMultipleSelectableCategory: false,
             isRemoveDuplicatedNewPartsSet: true
         );
-        FlagCatalogue();
+        UpdateCatalogueFlags();
     }
 
     /// <summary>Puts an emote into a slot; false when nothing changed.</summary>
@@ -190,7 +190,7 @@ public sealed partial class ClosetService : IDisposable
     public void RestoreAvatar(AvatarPartsContainer look)
     {
         LastSelectedPartsSet = null;
-        AsOneEdit(() =>
+        BatchEdit(() =>
         {
             _skinColor.Value = look.SelectedSkinColor;
             SelectedOriginal.Value = OriginalUtil.Parse(look.BaseBody, Original.F001);
@@ -199,9 +199,9 @@ public sealed partial class ClosetService : IDisposable
             _worn.OnNext(look.SelectedPartsSets);
             _textures.OnNext(look.SelectedTextures);
             _adjustments.OnNext(look.SelectedAdjustedTransforms);
-            _emotes.Value = Filled(look.SelectedAvatarEmotes);
+            _emotes.Value = FillEmoteSlots(look.SelectedAvatarEmotes);
         });
-        FlagCatalogue();
+        UpdateCatalogueFlags();
     }
 
     public void RestoreAvatarPartsContainers(IReadOnlyCollection<AvatarPartsContainer>? looks)
@@ -245,7 +245,7 @@ public sealed partial class ClosetService : IDisposable
 
     public void Dispose() => _subscriptions.Dispose();
 
-    private static List<SelectedAvatarEmote> Filled(IEnumerable<SelectedAvatarEmote> emotes)
+    private static List<SelectedAvatarEmote> FillEmoteSlots(IEnumerable<SelectedAvatarEmote> emotes)
     {
         var slots = emotes.ToList();
         SelectedAvatarEmote.ResetIfNeeded(slots);
@@ -253,7 +253,7 @@ public sealed partial class ClosetService : IDisposable
     }
 
     /// <summary>The host may close the view in the middle of an edit. What is saved comes from the servers at the next opening.</summary>
-    private void Forget()
+    private void ResetOnClosing()
     {
         CancelFromGachaAndShopTryingOn();
         _signUpService.ForgetLooks();
@@ -266,7 +266,7 @@ public sealed partial class ClosetService : IDisposable
             return;
         if ((IsWindowOpen || _runningSaves > 0) && _partsSets.Value is not null)
         {
-            FlagCatalogue();
+            UpdateCatalogueFlags();
             return;
         }
         _triedOn.Load();

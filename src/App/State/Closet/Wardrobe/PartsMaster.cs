@@ -121,18 +121,18 @@ public sealed class PartsMaster
         var id = CreatorPartIdOffset;
         foreach (var set in partsSets)
         {
-            set.Parts = set.IsCreator ? [.. bySet[set.BasePartsSetId].Select(part => Remade(part, set))] : [.. bySet[set.Id]];
-            if (set.IsCreator && FindPartsSetById(set.BasePartsSetId) is { } basis)
+            set.Parts = set.IsCreator ? [.. bySet[set.BasePartsSetId].Select(part => CopyForCreator(part, set))] : [.. bySet[set.Id]];
+            if (set.IsCreator && FindPartsSetById(set.BasePartsSetId) is { } baseSet)
             {
-                set.CodeName = basis.CodeName;
-                set.Color?.CodeName = basis.CodeName;
+                set.CodeName = baseSet.CodeName;
+                set.Color?.CodeName = baseSet.CodeName;
                 if (!set.ExistThumbnail)
-                    set.Thumbnail = basis.Thumbnail;
+                    set.Thumbnail = baseSet.Thumbnail;
             }
         }
         return [.. parts, .. partsSets.Where(set => set.IsCreator).SelectMany(set => set.Parts)];
 
-        Part Remade(Part part, PartsSet creator) =>
+        Part CopyForCreator(Part part, PartsSet creator) =>
             part with
             {
                 Id = ++id,

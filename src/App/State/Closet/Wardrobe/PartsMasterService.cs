@@ -3,14 +3,14 @@ namespace Tesmira.Features;
 /// <summary>Keeps the catalogue of items, and turns saved looks into the parts that are worn.</summary>
 public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorHandler errorHandler, IConfiguration configuration) : IDisposable
 {
-    private const int MostAttemptsToRefresh = 6;
+    private const int MaxRefreshAttempts = 6;
 
     /// <summary>
     /// Seconds to wait for a newer catalogue before an avatar is shown without its unknown items. The wait starts again
     /// whenever the motion stream repeats the look, every 5 seconds.
     /// </summary>
-    private const float SecondsToWaitForNewItems = 3;
-    private static readonly TimeSpan FreshFor = TimeSpan.FromHours(1);
+    private const float NewItemsTimeoutSeconds = 3;
+    private static readonly TimeSpan CacheLifetime = TimeSpan.FromHours(1);
 
     private readonly ReactiveProperty<PartsMaster?> _master = new(null, equalityComparer: null);
     private bool _requireAll = configuration.Env == DeploymentTarget.Development;
@@ -38,7 +38,7 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     {
         // Published before the download, so that new looks and items don't wait for it.
         _master.OnNext(Master);
-        return force || DateTime.UtcNow >= _lastAvatarMasterDownloadSucceeded + FreshFor
+        return force || DateTime.UtcNow >= _lastAvatarMasterDownloadSucceeded + CacheLifetime
             ? LoadMasterDataAsync(_requireAll, CancellationTokenSourceHelper.Recreate(ref _loadMasterCts))
             : Task.CompletedTask;
     }
@@ -67,7 +67,7 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
             return master;
         await Task.WhenAny(
             MasterSubject.FirstAsync(next => next != master, cancellationToken),
-            App.Frame.Delay(SecondsToWaitForNewItems, cancellationToken)
+            App.Frame.Delay(NewItemsTimeoutSeconds, cancellationToken)
         );
         cancellationToken.ThrowIfCancellationRequested();
         return Master!;
@@ -123,12 +123,12 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     {
         // Without a catalogue no avatar can be shown, so the user sees that a download is pending.
         using var wait = Master is null ? MyResources.Waits.Begin() : null;
-        var response = await AskAsync(requireAll, cancellationToken);
-        for (var attempts = 1; !response.Ok && (Master is null || attempts < MostAttemptsToRefresh); attempts++)
+        var response = await FetchMasterAsync(requireAll, cancellationToken);
+        for (var attempts = 1; !response.Ok && (Master is null || attempts < MaxRefreshAttempts); attempts++)
         {
             wait?.Fail();
             await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
-            response = await AskAsync(requireAll, cancellationToken);
+            response = await FetchMasterAsync(requireAll, cancellationToken);
         }
         if (!response.Ok)
             return;
@@ -143,7 +143,7 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
         _master.OnNext(master);
     }
 
-    private async Task<APIResponse<PartsMaster>> AskAsync(bool requireAll, CancellationToken cancellationToken)
+    private async Task<APIResponse<PartsMaster>> FetchMasterAsync(bool requireAll, CancellationToken cancellationToken)
     {
         var answer = await avatarRepository.GetMasterAvatarAsync(requireAll, cancellationToken);
         if (answer.Ok)

@@ -22,7 +22,7 @@ public sealed class UserAvatarService(
     private CancellationTokenSource? _saving;
 
     /// <summary>Whether the servers may have other looks than these, as after a lost answer.</summary>
-    private bool _isUncertain;
+    private bool _mayBeOutOfSync;
 
     /// <summary>The looks as the closet edits them; null until looks and catalogue are both there.</summary>
     public ReadOnlyReactiveProperty<IReadOnlyList<AvatarPartsContainer>?> AvatarPartsContainers => _avatarPartsContainers;
@@ -55,7 +55,7 @@ public sealed class UserAvatarService(
         if (!response.Ok)
             return response;
         var (current, avatars, items) = response.Result;
-        if (_isUncertain && _userAvatars.Count > 0)
+        if (_mayBeOutOfSync && _userAvatars.Count > 0)
         {
             current = CurrentSelectId;
             avatars = _userAvatars;
@@ -90,16 +90,16 @@ public sealed class UserAvatarService(
         return await SendAsync(currentId, avatars, end.Token);
     }
 
-    /// <summary>Notes that the servers may have looks which the user has discarded, so that <see cref="KeepAvatarsAsync"/> replaces them.</summary>
-    public void DistrustServers() => _isUncertain = true;
+    /// <summary>Notes that the servers may have looks which the user has discarded, so that <see cref="ResyncAvatarsAsync"/> replaces them.</summary>
+    public void MarkServersOutOfSync() => _mayBeOutOfSync = true;
 
     /// <summary>
     /// Continues with these looks. If the servers may have others, as after a lost response, these are saved there, and the
     /// save is retried until the servers accept or refuse it.
     /// </summary>
-    public async Task KeepAvatarsAsync(int currentId, IReadOnlyList<UserAvatar> avatars)
+    public async Task ResyncAvatarsAsync(int currentId, IReadOnlyList<UserAvatar> avatars)
     {
-        if (!_isUncertain && currentId == CurrentSelectId)
+        if (!_mayBeOutOfSync && currentId == CurrentSelectId)
             return;
         _userAvatars = avatars;
         CurrentSelectId = currentId;
@@ -194,11 +194,11 @@ public sealed class UserAvatarService(
         CancellationToken cancellationToken
     )
     {
-        _isUncertain = true;
+        _mayBeOutOfSync = true;
         var response = await _changes.MakeAsync(cancel => avatarRepository.SaveAvatars(avatars, currentId, cancel), cancellationToken);
         if (!response.Ok)
             return response;
-        _isUncertain = false;
+        _mayBeOutOfSync = false;
         _userAvatars = avatars;
         CurrentSelectId = currentId;
         _saved.OnNext(Unit.Default);
