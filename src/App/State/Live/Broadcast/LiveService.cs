@@ -13,7 +13,7 @@ public sealed class LiveService(
     private readonly ReactiveProperty<LiveGame?> _playingLiveGame = new();
     private readonly Subject<IReadOnlyList<CollabUser>> _collabUsersChanged = new();
     private readonly SerialDisposable _polling = new();
-    private int _olderStatuses;
+    private int _statusesToIgnore;
 
     /// <summary>0 without a live.</summary>
     public ReactiveProperty<int> MediaId { get; } = new();
@@ -109,7 +109,7 @@ public sealed class LiveService(
     public LiveGameForPrepare? AutoStartLiveGame { get; set; }
 
     /// <summary>Whether to ignore the game in a received status, which may be older than the change that was made here.</summary>
-    public bool ShouldIgnoreSetPlayingLiveGame => _olderStatuses > 0;
+    public bool ShouldIgnoreSetPlayingLiveGame => _statusesToIgnore > 0;
 
     // Voices
 
@@ -125,10 +125,10 @@ public sealed class LiveService(
     public void UpdateMetricsIsCollabGuest(bool isCollabGuest) => liveMetricsService.UpdateIsCollabGuest(isCollabGuest);
 
     /// <summary>Ignores the game in the next two statuses, which may be older: the one that was requested and the one that the host pushes.</summary>
-    public void IgnoreNextSetPlayingLiveGame() => _olderStatuses = 2;
+    public void IgnoreNextSetPlayingLiveGame() => _statusesToIgnore = 2;
 
     /// <summary>To be called when one of the older statuses has arrived.</summary>
-    public void ClearIgnoreSetPlayingLiveGame() => _olderStatuses--;
+    public void ClearIgnoreSetPlayingLiveGame() => _statusesToIgnore--;
 
     /// <summary>Does nothing when the game is the same as before.</summary>
     public void SetPlayingLiveGame(LiveGame? liveGame)
@@ -162,7 +162,7 @@ public sealed class LiveService(
         BroadcasterEventResult.Value = null;
         MissionGroup.Value = null;
         LiveTopicId.Value = media?.LiveTopicId ?? 0;
-        _olderStatuses = 0;
+        _statusesToIgnore = 0;
         if (media is null)
         {
             AutoStartLiveGame = null;
@@ -203,7 +203,10 @@ public sealed class LiveService(
         var running = new CompositeDisposable();
         _polling.Disposable = running;
         running.Add(
-            new LiveStatusPoll(mediaRepository, mediaId, Take, errorCallback).Start(host, mayAsk: () => !(isViewer && IsClientRendering.Value))
+            new LiveStatusPoll(mediaRepository, mediaId, HandleStatus, errorCallback).Start(
+                host,
+                canPoll: () => !(isViewer && IsClientRendering.Value)
+            )
         );
         running.Add(loudness.Follow(this, motion));
         running.Add(
@@ -211,7 +214,7 @@ public sealed class LiveService(
                 .Subscribe(input => commands.EvaluateCommand(input.Param.GetValueOrDefault("message") as string, isViewer: true))
         );
 
-        void Take(LiveStatus status)
+        void HandleStatus(LiveStatus status)
         {
             liveMetricsService.Update(status.Media);
             if (mediaCallback(status.Media))

@@ -22,7 +22,7 @@ public sealed class LiveStartFlow(
         CancellationToken cancellationToken
     )
     {
-        var post = Complete(postData) with { StreamingType = configuration.StreamingType };
+        var post = Sanitize(postData) with { StreamingType = configuration.StreamingType };
         var created = await mediaRepository.CreateMediaAsync(post, cancellationToken);
         if (!created.Ok)
             return new(created.Error);
@@ -33,7 +33,7 @@ public sealed class LiveStartFlow(
     }
 
     public Task<APIResponse<Media>> PreparePcLiveAsync(MediaCreatePost postData, CancellationToken cancellationToken) =>
-        mediaRepository.CreateMediaAsync(Complete(postData), cancellationToken);
+        mediaRepository.CreateMediaAsync(Sanitize(postData), cancellationToken);
 
     /// <summary>Can be called again if the live fails to start.</summary>
     public async Task<APIResponse<Media>> StartPcLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken) =>
@@ -64,7 +64,7 @@ public sealed class LiveStartFlow(
     /// <summary>Ends a live that didn't start: the server may have started it all the same, and viewers would see an empty stage.</summary>
     private void End(int mediaId) => mediaRepository.FinishUntilAnsweredAsync(mediaId).Forget();
 
-    private MediaCreatePost Complete(MediaCreatePost post) =>
+    private MediaCreatePost Sanitize(MediaCreatePost post) =>
         post with
         {
             Title = moderationService.ReplaceNGWordImmediate(post.Title),

@@ -45,11 +45,11 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
 
     public void Receive(ChatReceiveData data)
     {
-        var known = data.IsResent ? _messages.FindIndex(earlier => earlier.CommentId == data.CommentId) : -1;
-        if (known < 0 && !WasTrimmed(data))
+        var index = data.IsResent ? _messages.FindIndex(earlier => earlier.CommentId == data.CommentId) : -1;
+        if (index < 0 && !WasTrimmed(data))
             Add(data);
-        else if (known >= 0 && _messages[known].Content != data.Content)
-            Replace(known, data);
+        else if (index >= 0 && _messages[index].Content != data.Content)
+            Replace(index, data);
     }
 
     /// <summary>Whether the comment was trimmed here. New connections resend the latest ones, even if gifts and greetings pushed them out.</summary>
@@ -112,12 +112,12 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
     }
 
     /// <summary>Replaces the matching viewers' comments with the text of the message that hides them.</summary>
-    private void Hide(Func<ChatReceiveData, bool> isMeant, ChatReceiveData order)
+    private void Hide(Func<ChatReceiveData, bool> matches, ChatReceiveData hidingMessage)
     {
-        if (!order.TryGetMessageCommentDeleted(isMediaOwnerOrModerator(), out var message))
+        if (!hidingMessage.TryGetMessageCommentDeleted(isMediaOwnerOrModerator(), out var message))
             return;
         for (var i = 0; i < _messages.Count; i++)
-            if (_messages[i].ContentType == ChatContentType.Viewer && isMeant(_messages[i]))
+            if (_messages[i].ContentType == ChatContentType.Viewer && matches(_messages[i]))
                 Replace(i, _messages[i] with { Content = message, Hidden = true });
     }
 

@@ -66,25 +66,25 @@ public sealed record ChatReceiveData
 
     /// <summary>The text that replaces the comments which this message hides.</summary>
     public bool TryGetMessageCommentDeleted(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
-        Gives(
+        TryGet(
             ContentType is ChatContentType.Hide or ChatContentType.CommentBanned,
             isMediaOwnerOrModerator ? CommentOperation.OperatorMessage : Content,
             out message
         );
 
     public bool TryGetMessageModeratorAddOrRemoved(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
-        Gives(
+        TryGet(
             isMediaOwnerOrModerator && ContentType is ChatContentType.ModeratorAdded or ChatContentType.ModeratorRemoved,
             CommentOperation.OperatorMessage,
             out message
         );
 
     public bool TryGetMessageModeratorLog(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
-        Gives(isMediaOwnerOrModerator && ContentType is ChatContentType.ModerateLog, CommentOperation.OperatorMessage, out message);
+        TryGet(isMediaOwnerOrModerator && ContentType is ChatContentType.ModerateLog, CommentOperation.OperatorMessage, out message);
 
-    private static bool Gives(bool does, string text, [NotNullWhen(true)] out string? message)
+    private static bool TryGet(bool isAvailable, string text, [NotNullWhen(true)] out string? message)
     {
-        message = does ? text : null;
+        message = isAvailable ? text : null;
         return message is not null;
     }
 }

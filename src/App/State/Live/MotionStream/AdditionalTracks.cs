@@ -26,7 +26,7 @@ public sealed class AdditionalTrackBuilder
     private const int ResendMilliseconds = 5000;
 
     /// <summary>A large value, such as a picture, is repeated less often.</summary>
-    private const int MostCharactersPerMillisecond = 20;
+    private const int MaxCharactersPerMillisecond = 20;
 
     private readonly OrderedDictionary<SarnetAdditionalDataId, Entry> _values = [];
 
@@ -50,7 +50,7 @@ public sealed class AdditionalTrackBuilder
             var isDue = Environment.TickCount64 >= entry.NextAt;
             track.AdditionalDataList.Add(new AdditionalTrack.Types.AdditionalData { Id = (int)id, Value = isDue ? entry.Value : "" });
             if (isDue)
-                _values.SetAt(i, entry with { NextAt = entry.Once ? long.MaxValue : Environment.TickCount64 + PauseAfter(entry.Value) });
+                _values.SetAt(i, entry with { NextAt = entry.Once ? long.MaxValue : Environment.TickCount64 + ResendDelayOf(entry.Value) });
         }
         IsDirty = false;
         return track;
@@ -62,7 +62,7 @@ public sealed class AdditionalTrackBuilder
         IsDirty = false;
     }
 
-    private static int PauseAfter(string value) => Math.Max(ResendMilliseconds, value.Length / MostCharactersPerMillisecond);
+    private static int ResendDelayOf(string value) => Math.Max(ResendMilliseconds, value.Length / MaxCharactersPerMillisecond);
 
     private readonly record struct Entry(string Value, bool Once, long NextAt);
 }

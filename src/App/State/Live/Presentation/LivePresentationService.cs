@@ -24,8 +24,8 @@ public sealed class LivePresentationService(
     private const SarnetAdditionalDataId Id = SarnetAdditionalDataId.PresentationImage;
 
     private IDisposable? _viewing;
-    private Vector2 _room;
-    private ImageTexture? _shown;
+    private Vector2 _maxSize;
+    private ImageTexture? _texture;
 
     /// <summary>The image that was requested last. A download of another one that finishes later is discarded.</summary>
     private string? _requested;
@@ -40,7 +40,7 @@ public sealed class LivePresentationService(
             _requested = null;
             if (value != null)
             {
-                _room = value.Owner.Rect.Area.Size;
+                _maxSize = value.Owner.Rect.Area.Size;
                 value.HitTarget = !stream.IsViewer;
             }
         }
@@ -55,8 +55,8 @@ public sealed class LivePresentationService(
         _requested = url;
         if (string.IsNullOrEmpty(url) || PresentationImage == null || !IsSendAvailable)
             return;
-        if (IsAddress(url))
-            SendAddressAsync(url, PresentationImage.Lifetime).Forget();
+        if (IsUrl(url))
+            SendUrlAsync(url, PresentationImage.Lifetime).Forget();
         else
             SendFileAsync(url, PresentationImage.Lifetime).Forget();
     }
@@ -85,7 +85,7 @@ public sealed class LivePresentationService(
         Show(null);
     }
 
-    private static bool IsAddress(string value) => value.StartsWith(PrefixUrlHttp, StringComparison.Ordinal);
+    private static bool IsUrl(string value) => value.StartsWith(PrefixUrlHttp, StringComparison.Ordinal);
 
     private static ImageTexture? Decode(byte[] file)
     {
@@ -114,7 +114,7 @@ public sealed class LivePresentationService(
         }
     }
 
-    private async Task SendAddressAsync(string url, CancellationToken cancellationToken)
+    private async Task SendUrlAsync(string url, CancellationToken cancellationToken)
     {
         if ((await networkImageRepository.GetImageAsync(url, cancellationToken)).Result is not { } texture)
         {
@@ -165,13 +165,13 @@ public sealed class LivePresentationService(
         _requested = value;
         if (value is null)
             Show(null);
-        else if (IsAddress(value))
-            ShowAddressAsync(value, PresentationImage.Lifetime).Forget();
+        else if (IsUrl(value))
+            ShowUrlAsync(value, PresentationImage.Lifetime).Forget();
         else if (Base64.IsValid(value) && Decode(Convert.FromBase64String(value)) is { } texture)
             Show(texture);
     }
 
-    private async Task ShowAddressAsync(string url, CancellationToken cancellationToken)
+    private async Task ShowUrlAsync(string url, CancellationToken cancellationToken)
     {
         var texture = (await networkImageRepository.GetImageAsync(url, cancellationToken)).Result;
         if (_requested != url)
@@ -185,16 +185,16 @@ public sealed class LivePresentationService(
     /// <summary>Shows the image in place of the one before; null hides it.</summary>
     private void Show(ImageTexture? texture)
     {
-        if (_shown != null)
-            _shown.Destroy();
-        _shown = texture;
+        if (_texture != null)
+            _texture.Destroy();
+        _texture = texture;
         var image = PresentationImage;
         if (image == null)
             return;
         image.Owner.Active = texture != null;
         image.Texture = texture;
         if (texture != null)
-            image.Owner.Rect.SetSize(new Vector2(texture.Width, texture.Height) * MathF.Min(_room.X / texture.Width, _room.Y / texture.Height));
+            image.Owner.Rect.SetSize(new Vector2(texture.Width, texture.Height) * MathF.Min(_maxSize.X / texture.Width, _maxSize.Y / texture.Height));
     }
 
     private Task ShowMessageAsync(string message, CancellationToken cancellationToken) =>

@@ -6,8 +6,8 @@ namespace Tesmira.Features;
 /// </summary>
 public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Preference preference) : IDisposable
 {
-    private const SarnetAdditionalDataId Open = SarnetAdditionalDataId.LiveWhiteBoard;
-    private const SarnetAdditionalDataId Closed = SarnetAdditionalDataId.LiveWhiteBoard2;
+    private const SarnetAdditionalDataId OpenBoardId = SarnetAdditionalDataId.LiveWhiteBoard;
+    private const SarnetAdditionalDataId ClosedBoardId = SarnetAdditionalDataId.LiveWhiteBoard2;
 
     private readonly ReactiveProperty<LiveWhiteBoardMessage?> _restored = new();
     private readonly Subject<LiveWhiteBoardMessage?> _received = new();
@@ -37,17 +37,17 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
         if (message is null)
         {
             LatestLiveWhiteBoardSenderMessageSender = LatestLiveWhiteBoardSenderMessageSender with { HideMessage = true };
-            Track.RemoveAdditionalData(Open);
+            Track.RemoveAdditionalData(OpenBoardId);
             if (clearStoredMessage)
                 DeleteStored();
             else if (_hasBoard)
-                Track.SetAdditionalData(Closed, LatestLiveWhiteBoardSenderMessageSender.ToJson());
+                Track.SetAdditionalData(ClosedBoardId, LatestLiveWhiteBoardSenderMessageSender.ToJson());
             _hasBoard &= !clearStoredMessage;
             return;
         }
-        Track.RemoveAdditionalData(Closed);
+        Track.RemoveAdditionalData(ClosedBoardId);
         LatestLiveWhiteBoardSenderMessageSender = message with { Pos = new Vector2((int)message.Pos.X, (int)message.Pos.Y) };
-        Track.SetAdditionalData(message.HideMessage ? Closed : Open, LatestLiveWhiteBoardSenderMessageSender.ToJson());
+        Track.SetAdditionalData(message.HideMessage ? ClosedBoardId : OpenBoardId, LatestLiveWhiteBoardSenderMessageSender.ToJson());
         _hasBoard = true;
         preference.SetBool(PreferenceKey.WhiteBoardIsShow, IsSenderVisible);
         preference.SetInt(PreferenceKey.WhiteBoardMediaId, _mediaId);
@@ -84,8 +84,8 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
             // The board may be left over from a live that the servers ended, and this live's viewers must not get it.
             LatestLiveWhiteBoardSenderMessageSender = new();
             _hasBoard = false;
-            Track.RemoveAdditionalData(Open);
-            Track.RemoveAdditionalData(Closed);
+            Track.RemoveAdditionalData(OpenBoardId);
+            Track.RemoveAdditionalData(ClosedBoardId);
             DeleteStored();
         }
     }
@@ -103,7 +103,7 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
     private void Receive()
     {
         var track = stream.MotionDataConsumer.AdditionalTrackConsumer;
-        var json = track.GetAdditionalData(Closed) ?? track.GetAdditionalData(Open);
+        var json = track.GetAdditionalData(ClosedBoardId) ?? track.GetAdditionalData(OpenBoardId);
         if (json is null)
             _received.OnNext(null);
         else if (json != "" && LiveWhiteBoardMessage.FromJson(json) is { } board)

@@ -23,12 +23,12 @@ public sealed class CommentCommandService
     {
         if (string.IsNullOrEmpty(command.Name))
             return Disposable.Empty;
-        var won = command.AcceptCommandNames.Where(word => _byWord.TryAdd(word, command)).ToList();
+        var registeredWords = command.AcceptCommandNames.Where(word => _byWord.TryAdd(word, command)).ToList();
         if (command.AcceptUrlPrefixes.Count > 0)
             _forUrls.Add(command);
         return Disposable.Create(() =>
         {
-            won.ForEach(word => _byWord.Remove(word));
+            registeredWords.ForEach(word => _byWord.Remove(word));
             _forUrls.Remove(command);
         });
     }
@@ -41,8 +41,8 @@ public sealed class CommentCommandService
         var words = message.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         if (IsUrl(message) && words is [var url])
         {
-            var taker = _forUrls.Find(command => command.AcceptUrlPrefixes.Any(prefix => url.StartsWith(prefix, StringComparison.Ordinal)));
-            return taker is not null && LogCommand(taker, message, taker.EvaluateUrl(url, isViewer));
+            var handler = _forUrls.Find(command => command.AcceptUrlPrefixes.Any(prefix => url.StartsWith(prefix, StringComparison.Ordinal)));
+            return handler is not null && LogCommand(handler, message, handler.EvaluateUrl(url, isViewer));
         }
         if (!IsCommand(message))
             return false;
