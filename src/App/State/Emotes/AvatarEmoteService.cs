@@ -66,9 +66,9 @@ public sealed class AvatarEmoteService(ClosetService closetService, AvatarEmoteL
         if (emotes.Count == 0)
             return;
         // Emotes that can't be played, since a file was missing, are loaded again.
-        var isThere = _containers.All(static container => container.IsActiveEmote);
+        var areAllPlayable = _containers.All(static container => container.IsActiveEmote);
         var containers =
-            isThere && emotes.SequenceEqual(_containers.Select(static container => container.AvatarEmote))
+            areAllPlayable && emotes.SequenceEqual(_containers.Select(static container => container.AvatarEmote))
                 ? _containers
                 : await Task.WhenAll(emotes.Select(emote => CreateAvatarEmoteContainerAsync(emote, cancellationToken)));
         cancellationToken.ThrowIfCancellationRequested();

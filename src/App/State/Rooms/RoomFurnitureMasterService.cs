@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Keeps the furniture catalogue for an hour, and the user's inventory joined with it.</summary>
 public sealed class RoomFurnitureMasterService(RoomRepository roomRepository, ErrorHandler errorHandler, IConfiguration configuration)
 {
-    private const double FreshSeconds = 3600;
+    private const double CacheSeconds = 3600;
 
     private readonly ReactiveProperty<RoomFurnitureInventory?> _myInventory = new();
     private double _lastFetched = double.NegativeInfinity;
@@ -21,7 +21,7 @@ public sealed class RoomFurnitureMasterService(RoomRepository roomRepository, Er
     {
         // The catalogue contains absolute image URLs, which change when the servers are restarted.
         var server = configuration.AppGatewayServerUrl;
-        if (!forceFetch && server == _server && App.Time.Real < _lastFetched + FreshSeconds)
+        if (!forceFetch && server == _server && App.Time.Real < _lastFetched + CacheSeconds)
             return Master;
         var response = await NetworkUtil.RetryAFewTimesAsync(roomRepository.GetRoomFurnitureMasterAsync, errorHandler, token);
         if (!response.Ok)

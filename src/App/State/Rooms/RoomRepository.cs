@@ -6,13 +6,13 @@ public sealed class RoomRepository(AppGatewayServer server)
     private readonly OwnChanges _changes = new();
 
     public async Task<APIResponse<RoomFurnitureMaster>> GetRoomFurnitureMasterAsync(CancellationToken token) =>
-        (await server.RequestGetProtobufAsync<Api.RoomFurnitureMasterListResponse>(At("/api/v2/room/furniture/master/list"), token)).Select(
+        (await server.RequestGetProtobufAsync<Api.RoomFurnitureMasterListResponse>(UriOf("/api/v2/room/furniture/master/list"), token)).Select(
             static reply => new RoomFurnitureMaster(reply.Categories, reply.Items)
         );
 
     public async Task<APIResponse<RoomFurnitureInventory>> GetRoomFurnitureInventoryListAsync(CancellationToken token)
     {
-        var address = At("/api/v2/room/furniture/inventory/list");
+        var address = UriOf("/api/v2/room/furniture/inventory/list");
         var response = await _changes.ReadAsync(end => server.RequestGetProtobufAsync<Api.RoomFurnitureInventoryListResponse>(address, end), token);
         return response.Select(static reply => new RoomFurnitureInventory(reply));
     }
@@ -21,7 +21,7 @@ public sealed class RoomRepository(AppGatewayServer server)
     {
         if (string.IsNullOrEmpty(pumloId))
             throw new ArgumentException("pumloId is null or empty");
-        var address = At("/api/v2/room/furniture/placements/" + Uri.EscapeDataString(pumloId));
+        var address = UriOf("/api/v2/room/furniture/placements/" + Uri.EscapeDataString(pumloId));
         return (await server.RequestGetProtobufAsync<Api.RoomFurniturePlacementsGetResponse>(address, token)).Select(static reply =>
             RoomFurniturePlacementModel.FromList(reply.Placements)
         );
@@ -32,7 +32,7 @@ public sealed class RoomRepository(AppGatewayServer server)
     {
         var response = await server.RequestProtobufAsync<Api.RoomFurniturePlacementsUpdateRequest, Api.RoomFurniturePlacementsUpdateResponse>(
             RoomFurniturePlacementModel.ToUpdateRequest(room.Placements, room.MediaId),
-            At("/api/v2/room/furniture/placements/update"),
+            UriOf("/api/v2/room/furniture/placements/update"),
             new Dictionary<string, string> { ["x-pumlo-room-id"] = room.RoomId },
             token
         );
@@ -51,7 +51,7 @@ public sealed class RoomRepository(AppGatewayServer server)
         ChangeAsync(new Api.RoomDeleteRequest { RoomId = roomId }, "/api/v2/room/delete", token);
 
     private Task<APIResponse> ChangeAsync<T>(T request, string path, CancellationToken token) =>
-        _changes.MakeAsync(end => server.RequestProtobufAsync(request, At(path), end), token);
+        _changes.MakeAsync(end => server.RequestProtobufAsync(request, UriOf(path), end), token);
 
-    private Uri At(string path) => server.MakeAppGatewayRequestUri(path);
+    private Uri UriOf(string path) => server.MakeAppGatewayRequestUri(path);
 }

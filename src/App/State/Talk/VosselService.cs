@@ -47,7 +47,7 @@ public sealed class VosselService(
         _isCalling.Value = true;
         _vosselId = vosselId;
         appLifecycleService.OnClosing.Subscribe(_ => Stop()).AddTo(_running);
-        host.NativeEventInputVossel.Subscribe(Take).AddTo(_running);
+        host.NativeEventInputVossel.Subscribe(HandleEvent).AddTo(_running);
         // Must come last, since the host then begins to send the talk's events.
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVosselReadyEvent());
     }
@@ -75,7 +75,7 @@ public sealed class VosselService(
         _isCalling.Value = false;
     }
 
-    private void Take(NativeEventInput input)
+    private void HandleEvent(NativeEventInput input)
     {
         if (input.Param.GetValueOrDefault("json") is not string { Length: > 0 } json)
             return;

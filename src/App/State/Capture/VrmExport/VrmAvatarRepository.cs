@@ -14,7 +14,7 @@ public sealed class VrmAvatarRepository(AdhocVrmExportService exportService, Deb
     public async Task<APIResponse<VrmAvatarInfo>> FindVrmAsync(string pumloId, AvatarPartsWithInfo parts, CancellationToken cancellationToken)
     {
         var worn = parts.Parts ?? [];
-        if ((parts.IsSpecialVrmAvatar || debugVrmConfig.EnableVrmCache) && LeavesItsFolder(pumloId))
+        if ((parts.IsSpecialVrmAvatar || debugVrmConfig.EnableVrmCache) && HasPathTraversal(pumloId))
             return new(
                 ErrorHandler.MakePumloError(
                     ClientErrorCode.FileRead,
@@ -57,7 +57,7 @@ public sealed class VrmAvatarRepository(AdhocVrmExportService exportService, Deb
     }
 
     /// <summary>Whether the id would lead out of the cache folder. Ids of other users come over the network, so they aren't trusted.</summary>
-    private static bool LeavesItsFolder(string pumloId) => pumloId is "." or ".." || pumloId.AsSpan().ContainsAny("/\\:\0");
+    private static bool HasPathTraversal(string pumloId) => pumloId is "." or ".." || pumloId.AsSpan().ContainsAny("/\\:\0");
 
     private static byte[]? TryRead(string file)
     {

@@ -12,7 +12,7 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
 
     /// <summary>Null if it can't be loaded.</summary>
     public async Task<Texture?> FetchThumbnailAsync(PartsSet partsSet, string? colorId, CancellationToken cancellationToken) =>
-        AddressOf(partsSet, colorId) is { Length: > 0 } url
+        ThumbnailUrlOf(partsSet, colorId) is { Length: > 0 } url
             ? (await httpClient.GetTextureAsync(url, cancellationToken: cancellationToken)).Result
             : null;
 
@@ -26,7 +26,7 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
     {
         cancellationToken.ThrowIfCancellationRequested();
         image.Texture = MyResources.LoadResourcesTexture2D("Closet/BlankSquare");
-        if (partsSet is null || AddressOf(partsSet, colorId) == "")
+        if (partsSet is null || ThumbnailUrlOf(partsSet, colorId) == "")
             return null;
         var texture = await NetworkUtil.RepeatUntilAsync(
             static texture => texture is not null,
@@ -71,7 +71,7 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
         }
     }
 
-    private string AddressOf(PartsSet partsSet, string? colorId) =>
+    private string ThumbnailUrlOf(PartsSet partsSet, string? colorId) =>
         partsSet.IsCreator
             ? GachaPartsSet.GetCreatorThumbnailUrl(partsSet, colorId, configuration.StorageOriginServerUrl)
             : GachaPartsSet.GetThumbnailUrl(partsSet, colorId);

@@ -40,7 +40,7 @@ public sealed class GachaItemExchanger
             ?
             [
                 .. group.ExchangeTargetItems.ExceptBy(
-                    _selected.Where((_, place) => ReferenceEquals(_groups[place], group)).Select(static item => item.ItemId),
+                    _selected.Where((_, i) => ReferenceEquals(_groups[i], group)).Select(static item => item.ItemId),
                     static item => item.ItemId
                 ),
             ]

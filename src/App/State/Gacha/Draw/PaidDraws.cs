@@ -24,7 +24,7 @@ public sealed class PaidDraws(
 )
 {
     /// <summary>A request that the servers do not know after this time never reached them.</summary>
-    private static readonly TimeSpan LongestDelivery = TimeSpan.FromMinutes(10);
+    private static readonly TimeSpan DeliveryTimeout = TimeSpan.FromMinutes(10);
 
     private readonly Turn _waiting = new();
     private readonly OwnChanges _ticketChanges = new();
@@ -88,7 +88,7 @@ public sealed class PaidDraws(
             }
             if (response.Ok)
                 found(receipt, response.Result);
-            else if (DateTime.UtcNow > receipt.RequestedAt + LongestDelivery)
+            else if (DateTime.UtcNow > receipt.RequestedAt + DeliveryTimeout)
                 NoteSeen(receipt.RequestId);
         }
     }
