@@ -6,24 +6,24 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class OwnChanges
 {
-    private int _made;
-    private int _running;
+    private int _changeCount;
+    private int _runningChanges;
 
     /// <summary>Registers a change that wasn't made by <see cref="MakeAsync{T}"/>, so that reads that are under way are repeated.</summary>
-    public void Note() => _made++;
+    public void Note() => _changeCount++;
 
     /// <summary>Makes a change with a server call. A state that is read in the meantime may be outdated.</summary>
     public async Task<T> MakeAsync<T>(Func<CancellationToken, Task<T>> change, CancellationToken cancellationToken)
     {
-        _running++;
+        _runningChanges++;
         try
         {
             return await change(cancellationToken);
         }
         finally
         {
-            _running--;
-            _made++;
+            _runningChanges--;
+            _changeCount++;
         }
     }
 
@@ -32,11 +32,11 @@ public sealed class OwnChanges
     {
         while (true)
         {
-            var madeBefore = _made;
+            var countBefore = _changeCount;
             var answer = await read(cancellationToken);
-            if (_running > 0)
-                await App.Frame.Until(() => _running == 0, cancellationToken);
-            if (_made == madeBefore)
+            if (_runningChanges > 0)
+                await App.Frame.Until(() => _runningChanges == 0, cancellationToken);
+            if (_changeCount == countBefore)
                 return answer;
         }
     }

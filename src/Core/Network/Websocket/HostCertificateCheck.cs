@@ -20,20 +20,20 @@ internal sealed class HostCertificateCheck(INativeInterfaceOutput output, Native
         {
             if (certificate is null)
                 return false;
-            var own = TextOf(certificate);
+            var own = ToBase64(certificate);
             if (_accepted.GetValueOrDefault(hostName) == own)
                 return true;
-            var others = chain?.ChainElements.Select(static element => TextOf(element.Certificate)) ?? [];
-            if (!Ask(frame, string.Join(',', others.Prepend(own).Distinct()), hostName, stopped))
+            var others = chain?.ChainElements.Select(static element => ToBase64(element.Certificate)) ?? [];
+            if (!AskHost(frame, string.Join(',', others.Prepend(own).Distinct()), hostName, stopped))
                 return false;
             _accepted[hostName] = own;
             return true;
         };
     }
 
-    private static string TextOf(X509Certificate certificate) => Convert.ToBase64String(certificate.GetRawCertData());
+    private static string ToBase64(X509Certificate certificate) => Convert.ToBase64String(certificate.GetRawCertData());
 
-    private bool Ask(Frame frame, string chain, string hostName, CancellationToken stopped)
+    private bool AskHost(Frame frame, string chain, string hostName, CancellationToken stopped)
     {
         var requestId = (Interlocked.Increment(ref _requests) - 1).ToString(CultureInfo.InvariantCulture);
         var answer = new TaskCompletionSource<bool>();
