@@ -8,7 +8,7 @@ public sealed class ScreenTouchBlock : Component
     [Authored]
     private readonly Image _veil;
 
-    private bool _isLeaving;
+    private bool _isClosing;
     private bool _letsThrough;
 
     /// <summary>Whether any dialog is open.</summary>
@@ -32,7 +32,7 @@ public sealed class ScreenTouchBlock : Component
 
     public void FadeOut()
     {
-        _isLeaving = true;
+        _isClosing = true;
         _veil.KillTweens();
         _veil.FadeTo(0, FadeTime);
     }
@@ -54,7 +54,7 @@ public sealed class ScreenTouchBlock : Component
     protected override void OnCreate()
     {
         var backKey = Owner.GetOrAdd<BackKeyTarget>();
-        backKey.IsReady = () => !_isLeaving && !_letsThrough;
+        backKey.IsReady = () => !_isClosing && !_letsThrough;
         _veil.Owner.On(PointerAction.Click).AsUnitObservable().Merge(backKey.Presses).Subscribe(_ => OnTap?.Invoke()).AddTo(this);
         ReturnKey.Listen();
     }

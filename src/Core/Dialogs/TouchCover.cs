@@ -26,7 +26,7 @@ public sealed class TouchCover : Component, IHitFilter
 
     bool IHitFilter.Accepts(Vector2 screenPoint) => !_isTouched;
 
-    protected override void OnCreate() => Owner.On(PointerAction.Click).Take(1).Subscribe(PassOn).AddTo(this);
+    protected override void OnCreate() => Owner.On(PointerAction.Click).Take(1).Subscribe(ForwardClick).AddTo(this);
 
     protected override void OnDestroy()
     {
@@ -38,7 +38,7 @@ public sealed class TouchCover : Component, IHitFilter
     }
 
     /// <summary>Each control under the finger gets the tap once, however many of its graphics are hit.</summary>
-    private void PassOn(PointerEvent click)
+    private void ForwardClick(PointerEvent click)
     {
         _isTouched = true;
         Owner.Destroy();

@@ -38,11 +38,11 @@ public sealed class Localizer
 
     public static string GetString(string label) => TryGetString(label, out var text) ? text : Instance.ReportMissing(label);
 
-    public static bool TryGetString(string label, out string text) => Found(Instance._master.Find(label), out text);
+    public static bool TryGetString(string label, out string text) => HasText(Instance._master.Find(label), out text);
 
     /// <summary>The plural form for the number in the first argument, not yet formatted.</summary>
     public static bool TryGetPluralString(string label, out string text, params object?[] args) =>
-        Found(Instance._master.FindPlural(label, Instance.PluralOf(args)), out text);
+        HasText(Instance._master.FindPlural(label, Instance.PluralOf(args)), out text);
 
     public static void SetText(TextGraphic? text, string label)
     {
@@ -130,7 +130,7 @@ public sealed class Localizer
     private static CultureInfo CultureOf(string language, string region) =>
         FindCulture($"{language}-{region}") ?? FindCulture(language) ?? CultureInfo.InvariantCulture;
 
-    private static bool Found(string? found, out string text)
+    private static bool HasText(string? found, out string text)
     {
         text = found ?? "";
         return found is not null;

@@ -11,7 +11,7 @@ public enum StorageState
 /// <summary>Writes a test file, which is the only reliable check on every system.</summary>
 public static class StorageCheck
 {
-    private const int Bytes = 1 << 20;
+    private const int TestFileBytes = 1 << 20;
 
     // "No space left" and "quota exceeded" of Unix systems, "disk full" of Windows.
     private static readonly int[] FullCodes = [28, 122, 69, unchecked((int)0x80070070)];
@@ -23,7 +23,7 @@ public static class StorageCheck
             Directory.CreateDirectory(folder);
             var path = Path.Combine(folder, Path.GetRandomFileName());
             using var file = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.None, bufferSize: 1, FileOptions.DeleteOnClose);
-            file.Write(new byte[Bytes]);
+            file.Write(new byte[TestFileBytes]);
             return StorageState.Fine;
         }
         catch (IOException error) when (FullCodes.Contains(error.HResult))
