@@ -114,7 +114,7 @@ public sealed class LiveService(
     // Voices
 
     /// <summary>How loud the user speaks during a live, in percent; -1 while the microphone is muted.</summary>
-    public Observable<int> LoudnessMeterPercentage => loudness.OfUser;
+    public Observable<int> LoudnessMeterPercentage => loudness.OwnPercentage;
 
     public LoudnessWithVersion GetLoudnessPercentage(string userId) => loudness.Of(userId);
 

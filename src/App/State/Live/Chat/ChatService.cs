@@ -22,7 +22,7 @@ public sealed class ChatService(
     ErrorHandler errorHandler
 ) : IDisposable
 {
-    private readonly CompositeDisposable _chat = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private DateTimeOffset _lastSpoken;
 
     public int MediaId { get; set; }
@@ -47,12 +47,12 @@ public sealed class ChatService(
     public void StartChat(int mediaId, string url)
     {
         Log.Clear();
-        _chat.Clear();
+        _subscriptions.Clear();
         MediaId = mediaId;
         _lastSpoken = DateTimeOffset.UtcNow;
-        chatRepository.OnReceiveData.Subscribe(Log.Receive).AddTo(_chat);
+        chatRepository.OnReceiveData.Subscribe(Log.Receive).AddTo(_subscriptions);
         if (liveService.IsClientRendering.Value)
-            Log.Added.Subscribe(Speak).AddTo(_chat);
+            Log.Added.Subscribe(Speak).AddTo(_subscriptions);
         chatRepository.Connect(url);
     }
 
@@ -75,7 +75,7 @@ public sealed class ChatService(
 
     public void Dispose()
     {
-        _chat.Dispose();
+        _subscriptions.Dispose();
         CloseChat();
     }
 

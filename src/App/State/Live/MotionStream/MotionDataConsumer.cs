@@ -6,7 +6,7 @@ namespace Tesmira.Features;
 public sealed class MotionDataConsumer(bool useCameraMap)
 {
     /// <summary>Beyond this number, only users that a reader asks for are added: a sender can make up any number of them.</summary>
-    private const int MaxUnaskedUsers = 200;
+    private const int MaxUnrequestedUsers = 200;
     private readonly Dictionary<string, AvatarMotionTrackConsumer> _avatars = [];
 
     public GiftTrackConsumer GiftTrackConsumer { get; } = new();
@@ -16,7 +16,7 @@ public sealed class MotionDataConsumer(bool useCameraMap)
     public void Enqueue(MotionData motionData)
     {
         foreach (var (pumloId, track) in motionData.AvatarMotionTrackMap)
-            if (_avatars.Count < MaxUnaskedUsers || _avatars.ContainsKey(pumloId))
+            if (_avatars.Count < MaxUnrequestedUsers || _avatars.ContainsKey(pumloId))
                 GetOrCreateAvatarMotionTrackConsumer(pumloId)?.Enqueue(track);
         if (motionData.GiftTrack is { } gifts)
             GiftTrackConsumer.Enqueue(gifts);
