@@ -13,7 +13,10 @@ public sealed class RoomRepository(AppGatewayServer server)
     public async Task<APIResponse<RoomFurnitureInventory>> GetRoomFurnitureInventoryListAsync(CancellationToken token)
     {
         var address = UriOf("/api/v2/room/furniture/inventory/list");
-        var response = await _changes.ReadAsync(end => server.RequestGetProtobufAsync<Api.RoomFurnitureInventoryListResponse>(address, end), token);
+        var response = await _changes.ReadAsync(
+            cancel => server.RequestGetProtobufAsync<Api.RoomFurnitureInventoryListResponse>(address, cancel),
+            token
+        );
         return response.Select(static reply => new RoomFurnitureInventory(reply));
     }
 
@@ -51,7 +54,7 @@ public sealed class RoomRepository(AppGatewayServer server)
         ChangeAsync(new Api.RoomDeleteRequest { RoomId = roomId }, "/api/v2/room/delete", token);
 
     private Task<APIResponse> ChangeAsync<T>(T request, string path, CancellationToken token) =>
-        _changes.MakeAsync(end => server.RequestProtobufAsync(request, UriOf(path), end), token);
+        _changes.MakeAsync(cancel => server.RequestProtobufAsync(request, UriOf(path), cancel), token);
 
     private Uri UriOf(string path) => server.MakeAppGatewayRequestUri(path);
 }

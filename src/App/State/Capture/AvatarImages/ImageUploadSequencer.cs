@@ -8,7 +8,7 @@ public sealed class ImageUploadSequencer(IImageUploadRepository uploadRepository
     private readonly Subject<IReadOnlyDictionary<int, float>> _progressed = new();
     private readonly Dictionary<int, float> _progress = [];
     private readonly List<Task<AvatarImageUploadObject>> _uploads = [];
-    private readonly CancellationTokenSource _end = new();
+    private readonly CancellationTokenSource _cancellation = new();
     private PumloError? _firstError;
 
     /// <summary>The upload progress of each registered image, by its id.</summary>
@@ -43,14 +43,14 @@ public sealed class ImageUploadSequencer(IImageUploadRepository uploadRepository
     }
 
     /// <summary>Cancels the uploads that still run.</summary>
-    public void Dispose() => _end.Cancel();
+    public void Dispose() => _cancellation.Cancel();
 
     private async Task<AvatarImageUploadObject> UploadAsync(AvatarImageUploadObject image)
     {
         using (image)
         {
             var progress = new ImmediateProgress<float>(part => SetProgress(image.Id, part));
-            var response = await uploadRepository.UploadImageAsync(image.Url, image.TextureBytes!, progress, _end.Token);
+            var response = await uploadRepository.UploadImageAsync(image.Url, image.TextureBytes!, progress, _cancellation.Token);
             if (response.Ok)
                 return image;
             image.Error = response.Error;

@@ -78,7 +78,7 @@ public sealed class ExportService(ClusterAvatarRepository clusterAvatarRepositor
         var (policy, error) = await clusterAvatarRepository.FetchUploadPolicy(accessToken, post, cancel);
         if (policy is not { Form: { } form, UploadUrl: { } uploadUrl } || !WebAddress.TryRead(policy.StatusApiUrl ?? "", out var statusUrl))
             return new Failure(
-                TextOf(error),
+                ErrorNameOf(error),
                 error.Type switch
                 {
                     ClusterServerErrorType.BadTokenExist => UploadErrorType.Token,
@@ -101,9 +101,9 @@ public sealed class ExportService(ClusterAvatarRepository clusterAvatarRepositor
             switch (reply)
             {
                 case null:
-                    return new Failure(TextOf(error));
+                    return new Failure(ErrorNameOf(error));
                 case { Status: "ERROR" }:
-                    return new Failure(string.IsNullOrEmpty(reply.Reason) ? TextOf(default) : reply.Reason);
+                    return new Failure(string.IsNullOrEmpty(reply.Reason) ? ErrorNameOf(default) : reply.Reason);
                 case { Status: "COMPLETED" }:
                     return null;
             }
@@ -111,7 +111,7 @@ public sealed class ExportService(ClusterAvatarRepository clusterAvatarRepositor
     }
 
     /// <summary>The error's name as analytics know it: "bad_token_exist".</summary>
-    private static string TextOf(ClusterError error) => JsonNamingPolicy.SnakeCaseLower.ConvertName(error.Type.ToString());
+    private static string ErrorNameOf(ClusterError error) => JsonNamingPolicy.SnakeCaseLower.ConvertName(error.Type.ToString());
 
     /// <param name="Text">For analytics.</param>
     private sealed record Failure(string Text, UploadErrorType Type = UploadErrorType.Any);

@@ -15,7 +15,7 @@ public sealed class AvatarShopService(
 )
 {
     /// <summary>The colour id under which emotes, and items whose colour the user mixes, are sold.</summary>
-    private const string OnlyColor = "0001";
+    private const string DefaultColorId = "0001";
 
     private readonly ReactiveProperty<IReadOnlyList<AvatarShopCommodity>> _itemsInCart = new([]);
     private readonly ReactiveProperty<AvatarShop?> _currentShop = new();
@@ -75,7 +75,7 @@ public sealed class AvatarShopService(
         var colorless =
             from set in selectedPartsSets
             where set.CategoryEnum == PartsSetCategory.AvatarEmote || ClosetCategoryUtil.IsAvailableHsvSlider(set.CategoryEnum)
-            select shop.FindCommodityByPartsSetAndColor(set.Id, OnlyColor);
+            select shop.FindCommodityByPartsSetAndColor(set.Id, DefaultColorId);
         _itemsInCart.OnNext([
             .. byColor
                 .Concat(colorless)

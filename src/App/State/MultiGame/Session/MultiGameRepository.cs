@@ -29,7 +29,7 @@ public interface IMultiGameRepository
 /// </summary>
 public sealed class MultiGameRepository(WebSocketService socket, LoadingManager loadingManager) : IMultiGameRepository
 {
-    private readonly SerialDisposable _waiting = new();
+    private readonly SerialDisposable _loadingHold = new();
     private readonly Subject<Unit> _connected = new();
     private readonly Subject<bool> _closed = new();
 
@@ -43,7 +43,7 @@ public sealed class MultiGameRepository(WebSocketService socket, LoadingManager 
         // Only once: the socket opens again after every break, which needn't concern the game.
         socket.OnOpen.Take(1).Subscribe(_connected.OnNext);
         socket.Connect(url, WebSocketService.DataType.String, WebSocketService.CustomHeaderType.Default);
-        _waiting.Disposable = socket.Connected.Select(static isConnected => !isConnected).HoldWhile(loadingManager.Hold);
+        _loadingHold.Disposable = socket.Connected.Select(static isConnected => !isConnected).HoldWhile(loadingManager.Hold);
     }
 
     public void SendMessage(object message)
@@ -60,7 +60,7 @@ public sealed class MultiGameRepository(WebSocketService socket, LoadingManager 
 
     public void Close()
     {
-        _waiting.Disposable = null;
+        _loadingHold.Disposable = null;
         socket.OnClose.Take(1).Subscribe(_closed.OnNext);
         socket.Close();
     }
