@@ -32,7 +32,7 @@ public static class CoreInstaller
     private static void InstallAppData(Container container)
     {
         container.Bind<AppLifecycleService>().Single();
-        // Its constructor gives the configuration what the host said.
+        // Eager, since its constructor passes the host's settings to the configuration.
         container.Bind<AppDataHolder, IAppPumloIdHolder>().To<AppDataHolder>().Single().Eager();
         container.BindFactory<AppDataInitializer.Factory>();
         container.Bind<IConfiguration>().To<ConfigurationAdapter>().Single();

@@ -2,7 +2,7 @@ using static Tesmira.Core.EventEnvironmentValues;
 
 namespace Tesmira.Core;
 
-/// <summary>Values that several events carry, by the names under which features write them.</summary>
+/// <summary>Values that several events include. Features write them to the <see cref="MetricsContext"/>.</summary>
 public static class EventEnvironmentValues
 {
     public static readonly MetricsValueDefinition<int> MediaId = new("media_id");

@@ -2,20 +2,20 @@ using System.Globalization;
 
 namespace Tesmira.Core;
 
-/// <summary>An event as it is declared once: its name, when it is sent, and where its parameters come from.</summary>
+/// <summary>The declaration of an event: its name, when it is sent, and where its parameters come from.</summary>
 public sealed record EventLogDefinition(
     string EventName,
     IReadOnlyList<IEventValueDefinition<bool>> Conditions,
     IReadOnlyList<EventParameter> Parameters
 );
 
-/// <summary>An event that also carries values of the call, which the binder names.</summary>
+/// <summary>An event that also takes an argument when it is logged. The binder turns the argument into named parameters.</summary>
 public sealed record EventLogDefinition<T>(EventLogDefinition Definition, Action<EventArguments, T> Binder);
 
 /// <summary>One named value of an event, in the form in which it is sent.</summary>
 public sealed record EventParameter(string Name, bool IsOptional, IEventValueDefinition<object?> Value);
 
-/// <summary>Takes the values of one logged event, as text unless they are set raw.</summary>
+/// <summary>Collects the parameters of one logged event, as text unless they are set raw.</summary>
 public sealed class EventArguments
 {
     internal List<EventParameter> Arguments { get; } = [];
@@ -34,7 +34,7 @@ public sealed class EventArguments
         };
 }
 
-/// <summary>Declares an event in one chain. The item name tells the events of a family apart.</summary>
+/// <summary>Fluent builder for an event's declaration. The item name tells apart events that share an event name, such as "select_content".</summary>
 public sealed class EventLogDefinitionBuilder(string eventName, string itemNameKey = "", string itemName = "")
 {
     private readonly List<IEventValueDefinition<bool>> _conditions = [];
@@ -55,7 +55,7 @@ public sealed class EventLogDefinitionBuilder(string eventName, string itemNameK
     public EventLogDefinitionBuilder Optional<T>(string name, IEventValueDefinition<T> value) =>
         OptionalUseRawValue(name, value.Select(EventArguments.Text));
 
-    /// <summary>Numbers and booleans travel as such, not as text.</summary>
+    /// <summary>Numbers and booleans are sent as such, not as text.</summary>
     public EventLogDefinitionBuilder MustUseRawValue<T>(string name, IEventValueDefinition<T> value) => Add(name, isOptional: false, value);
 
     public EventLogDefinitionBuilder OptionalUseRawValue<T>(string name, IEventValueDefinition<T> value) => Add(name, isOptional: true, value);
@@ -64,7 +64,7 @@ public sealed class EventLogDefinitionBuilder(string eventName, string itemNameK
 
     public EventLogDefinition<T> Build<T>(Action<EventArguments, T> binder) => new(Build(), binder);
 
-    /// <summary>For an event with a single value of the call, sent as text.</summary>
+    /// <summary>For an event that takes a single argument, sent as text under this name.</summary>
     public EventLogDefinition<T> Build<T>(string argumentName) => Build<T>((arguments, value) => arguments.SetValue(argumentName, value));
 
     private EventLogDefinitionBuilder Add<T>(string name, bool isOptional, IEventValueDefinition<T> definition)

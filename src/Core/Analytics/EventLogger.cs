@@ -1,13 +1,13 @@
 namespace Tesmira.Core;
 
-/// <summary>Every event goes to the host, which records it.</summary>
+/// <summary>Sends events to the host, which records them.</summary>
 public sealed class EventLogger(INativeInterfaceOutput nativeInterfaceOutput)
 {
-    /// <summary>The host's analytics take no more; a longer event would be lost there without a word.</summary>
-    private const int MostParameters = 25;
+    /// <summary>The host's analytics silently drop events with more parameters.</summary>
+    private const int MaxParameters = 25;
     private readonly MetricsContext _environment = new();
 
-    /// <summary>Values that later events may carry.</summary>
+    /// <summary>The current state of the program, which events logged from now on can include.</summary>
     public IMetricsContextSetter Environment => _environment;
 
     public void Log(EventLogDefinition definition) => Send(definition, []);
@@ -19,7 +19,7 @@ public sealed class EventLogger(INativeInterfaceOutput nativeInterfaceOutput)
         Send(definition.Definition, arguments.Arguments);
     }
 
-    /// <summary>A value that cannot be worked out costs the event, never the feature that logs it.</summary>
+    /// <summary>If a parameter can't be computed, only the event is lost: the caller sees no exception.</summary>
     private void Send(EventLogDefinition definition, List<EventParameter> arguments)
     {
         try
@@ -38,8 +38,8 @@ public sealed class EventLogger(INativeInterfaceOutput nativeInterfaceOutput)
     {
         if (!definition.Conditions.All(condition => condition.TryGetValue(_environment, out var holds) && holds))
             return null;
-        if (definition.Parameters.Count + arguments.Count > MostParameters)
-            throw new InvalidOperationException($"It has more than {MostParameters} parameters.");
+        if (definition.Parameters.Count + arguments.Count > MaxParameters)
+            throw new InvalidOperationException($"It has more than {MaxParameters} parameters.");
         var values = new Dictionary<string, object?>();
         foreach (var parameter in definition.Parameters.Concat(arguments))
             if (parameter.Value.TryGetValue(_environment, out var value))

@@ -139,7 +139,7 @@ public static class EventLogs
 
     private static EventLogDefinitionBuilder ChangeState(string eventItemName) => new("change_state", "item_name", eventItemName);
 
-    /// <summary>Worlds report only from a live.</summary>
+    /// <summary>World events are only sent during a live.</summary>
     private static EventLogDefinitionBuilder WorldEvent(string eventItemName) =>
         new EventLogDefinitionBuilder("world_event", "item_name", eventItemName).If(EventComputedValues.IsOnAir).Must("media_id", LiveId);
 

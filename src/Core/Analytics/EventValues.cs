@@ -1,12 +1,12 @@
 namespace Tesmira.Core;
 
-/// <summary>Says where a value of an event comes from, and whether it is there when the event is made.</summary>
+/// <summary>The source of an event's parameter, which may have no value when the event is logged.</summary>
 public interface IEventValueDefinition<T>
 {
     bool TryGetValue(MetricsContext context, out T? value);
 }
 
-/// <summary>A value of the context by its name. One that nobody wrote is there too, as the type's default.</summary>
+/// <summary>Reads a value from the context by name. One that was never written reads as the type's default, not as missing.</summary>
 public sealed class MetricsValueDefinition<T>(string name) : IEventValueDefinition<T>
 {
     public string Name => name;
@@ -39,7 +39,7 @@ public sealed class ImmediateEventValueDefinition<T>(T constant) : IEventValueDe
     }
 }
 
-/// <summary>Values made from others each time an event is.</summary>
+/// <summary>Operators that derive values from others, each time an event is logged.</summary>
 public static class EventValueDefinitionExtensions
 {
     private delegate bool Reader<T>(MetricsContext context, out T? value);
@@ -48,17 +48,17 @@ public static class EventValueDefinitionExtensions
         new Computed<TOutput>(
             (MetricsContext context, out TOutput? value) =>
             {
-                var there = input.TryGetValue(context, out var original);
-                value = there ? selector(original) : default;
-                return there;
+                var hasValue = input.TryGetValue(context, out var original);
+                value = hasValue ? selector(original) : default;
+                return hasValue;
             }
         );
 
-    /// <summary>There only when the value passes.</summary>
+    /// <summary>Missing if the predicate rejects the value.</summary>
     public static IEventValueDefinition<T> Where<T>(this IEventValueDefinition<T> input, Func<T?, bool> predicate) =>
         new Computed<T>((MetricsContext context, out T? value) => input.TryGetValue(context, out value) && predicate(value));
 
-    /// <summary>There when all inputs are; those behind an absent one are not read.</summary>
+    /// <summary>Missing if any input is; the inputs after a missing one aren't read.</summary>
     public static IEventValueDefinition<TOutput> CombineLatest<T1, T2, TOutput>(
         this IEventValueDefinition<T1> first,
         IEventValueDefinition<T2> second,

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>What holds the frame rate down.</summary>
+/// <summary>What limits the frame rate.</summary>
 public enum PerformanceBottleneck
 {
     Indeterminate,
@@ -10,7 +10,7 @@ public enum PerformanceBottleneck
     FullUtilization,
 }
 
-/// <summary>Shares of the last frames, from 0 to 1. Frames that could not be judged have none.</summary>
+/// <summary>The share of recent frames with each bottleneck, from 0 to 1. Indeterminate frames count for none.</summary>
 public readonly record struct BottleneckHistogram(float PresentLimited, float CPU, float GPU, float FullUtilization);
 
 /// <summary>Statistics of the last frames. Runs every frame and allocates nothing.</summary>
@@ -18,10 +18,10 @@ public sealed class FrameTimingUpdater
 {
     private const int Measures = 6;
 
-    /// <summary>Whoever works for more than this share of a frame holds the frame rate down.</summary>
+    /// <summary>A thread, or the GPU, limits the frame rate if it is busy for more than this share of a frame.</summary>
     private const float BusyShare = 0.8f;
 
-    /// <summary>Milliseconds of waiting for the display, above which the display sets the pace.</summary>
+    /// <summary>A frame that waits longer than this for the display, in milliseconds, is limited by it.</summary>
     private const float NoticeableWait = 0.5f;
 
     private readonly Queue<FrameTimeSample> _samples = new(30);
@@ -30,7 +30,7 @@ public sealed class FrameTimingUpdater
     public int SampleHistorySize { get; set; } = 30;
     public int BottleneckHistorySize { get; set; } = 60;
 
-    /// <summary>Of each measure, over the frames in which it was above 0.</summary>
+    /// <summary>The average of each measure, over the frames in which it was above 0.</summary>
     public FrameTimeSample SampleAverage { get; private set; }
     public FrameTimeSample SampleMin { get; private set; }
     public FrameTimeSample SampleMax { get; private set; }
@@ -40,16 +40,16 @@ public sealed class FrameTimingUpdater
     {
         var (_, full, main, wait, render, gpu) = sample;
         var limit = BusyShare * full;
-        var threadsRest = main < limit && render < limit;
+        var areThreadsIdle = main < limit && render < limit;
         return gpu == 0 || main == 0 ? PerformanceBottleneck.Indeterminate
-            : gpu > limit && threadsRest ? PerformanceBottleneck.GPU
+            : gpu > limit && areThreadsIdle ? PerformanceBottleneck.GPU
             : gpu >= limit ? PerformanceBottleneck.FullUtilization
             : main > limit || render > limit ? PerformanceBottleneck.CPU
-            : threadsRest && wait > NoticeableWait ? PerformanceBottleneck.PresentLimited
+            : areThreadsIdle && wait > NoticeableWait ? PerformanceBottleneck.PresentLimited
             : PerformanceBottleneck.FullUtilization;
     }
 
-    /// <summary>The engine draws on the main thread, so no render thread has a time.</summary>
+    /// <summary>The engine renders on the main thread, so the render thread's time is always 0.</summary>
     public void UpdateFrameTiming(FrameCost cost)
     {
         var full = (float)cost.Total * 1000;

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Where features write what holds at the moment, for the events that are logged meanwhile.</summary>
+/// <summary>Features write their current state here, so that events logged meanwhile can include it.</summary>
 public interface IMetricsContextSetter
 {
     /// <summary>False when the key holds a value of another type, which then stays.</summary>
@@ -9,7 +9,7 @@ public interface IMetricsContextSetter
     bool RemoveValue(string key);
 }
 
-/// <summary>The values themselves. A key keeps the type with which it was first written.</summary>
+/// <summary>Holds the values that events read. A key keeps the type with which it was first written.</summary>
 public sealed class MetricsContext : IMetricsContextSetter
 {
     private readonly Dictionary<string, object> _memory = [];
@@ -42,7 +42,7 @@ public sealed class MetricsContext : IMetricsContextSetter
     }
 }
 
-/// <summary>Writes values that hold as long as a state lasts, and takes them all back when it is disposed.</summary>
+/// <summary>Writes values that are only valid while a state lasts. Disposing the scope removes them.</summary>
 public sealed class MetricsContextScope(IMetricsContextSetter context) : IMetricsContextSetter, IDisposable
 {
     private readonly HashSet<string> _keys = [];
@@ -55,7 +55,7 @@ public sealed class MetricsContextScope(IMetricsContextSetter context) : IMetric
         return true;
     }
 
-    /// <summary>Only what was written through this scope.</summary>
+    /// <summary>Only removes values that were written through this scope.</summary>
     public bool RemoveValue(string key)
     {
         if (!_keys.Remove(key))

@@ -7,16 +7,16 @@ public static class NativeEventSystemEventLog
     private const int MaxLength = 90;
     private const int MaxEventParameterLength = 10;
 
-    /// <summary>Something went wrong; the first ten items tell what.</summary>
+    /// <summary>Reports an error. Only the first ten items, which describe it, are sent.</summary>
     public static Dictionary<string, object?> MakeErrorItem(string errorItemName, params IReadOnlyList<object?> items)
     {
         var param = new Dictionary<string, object?> { ["item_name"] = errorItemName };
         foreach (var (i, item) in items.Take(MaxEventParameterLength).Index())
-            param[i == 0 ? "item_id" : $"item_id{i + 1}"] = Cut(item?.ToString() ?? "null");
+            param[i == 0 ? "item_id" : $"item_id{i + 1}"] = Truncate(item?.ToString() ?? "null");
         return NativeEventOutput.MakeSystemEventLog(EventErrorItem, param);
     }
 
-    /// <summary>A look held something that is not to be had any more.</summary>
+    /// <summary>Reports that a look contained something that is no longer available, and what replaced it.</summary>
     public static Dictionary<string, object?> MakeErrorItemUnavailableUserAvatar(string name, string? unavailableValue, string? fixedValue) =>
         NativeEventOutput.MakeSystemEventLog(
             EventErrorItem,
@@ -37,14 +37,14 @@ public static class NativeEventSystemEventLog
                 ["gift_id"] = EventArguments.Text(giftId),
                 ["type"] = type.ToString(),
                 ["is_viewer"] = isViewer ? "1" : "0",
-                ["error"] = Cut(error),
+                ["error"] = Truncate(error),
             }
         );
 
-    private static string Cut(string text) => text.Length > MaxLength ? text[..MaxLength] : text;
+    private static string Truncate(string text) => text.Length > MaxLength ? text[..MaxLength] : text;
 }
 
-/// <summary>The step at which a gift failed; the name travels.</summary>
+/// <summary>The step at which a gift failed, sent by name.</summary>
 public enum GiftLoadErrorType
 {
     Unknown,

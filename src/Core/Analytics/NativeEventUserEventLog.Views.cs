@@ -10,7 +10,7 @@ public enum MediaUserType
     Viewer,
 }
 
-// What the user saw, and events with names of their own.
+// Events for what the user saw ("view_item"), and those with an event name of their own.
 public static partial class NativeEventUserEventLog
 {
     private const int MaxLiveGameActionParamSize = 12;
@@ -75,7 +75,7 @@ public static partial class NativeEventUserEventLog
     public static HostMessage MakeViewItemMediaPipeResolution(int width, int height) =>
         ViewItem("media_pipe_camera_resolution", ("width", width), ("height", height));
 
-    /// <summary>An error was shown. It travels as an event of the system.</summary>
+    /// <summary>An error was shown. Sent as a system event, not as a user event.</summary>
     public static HostMessage MakeViewItemShowErrorMessage(string? errorCode, string? errorMessage, string? url) =>
         NativeEventOutput.MakeSystemEventLog(
             "view_item",
@@ -135,6 +135,6 @@ public static partial class NativeEventUserEventLog
     private static HostMessage ViewItem(string itemName, params ReadOnlySpan<(string Key, object? Value)> param) =>
         WithTexts("view_item", [("item_name", itemName), .. param]);
 
-    /// <summary>With a point in every country: the figures are for a server, not for the user.</summary>
+    /// <summary>Uses a decimal point in every locale: the figures are for a server, not for the user.</summary>
     private static string Fixed(float value, int decimals) => value.ToString($"F{decimals}", CultureInfo.InvariantCulture);
 }

@@ -103,7 +103,7 @@ public static partial class NativeEventUserEventLog
     /// <summary>Left out while no game is played.</summary>
     private static (string, object?) Game(int gameId) => ("game_id", gameId > 0 ? gameId : null);
 
-    /// <summary>Every value travels as text; one that is null is left out.</summary>
+    /// <summary>Every value is sent as text; one that is null is left out.</summary>
     private static HostMessage WithTexts(string eventName, params ReadOnlySpan<(string Key, object? Value)> param)
     {
         var values = new Dictionary<string, object?>();
@@ -113,7 +113,7 @@ public static partial class NativeEventUserEventLog
         return NativeEventOutput.MakeUserEventLog(eventName, values);
     }
 
-    /// <summary>Numbers and booleans travel as such.</summary>
+    /// <summary>Numbers and booleans are sent as such.</summary>
     private static HostMessage WithValues(string eventName, params IEnumerable<(string Key, object? Value)> param) =>
         NativeEventOutput.MakeUserEventLog(eventName, param.ToDictionary());
 }

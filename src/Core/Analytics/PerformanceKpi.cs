@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>What frames cost; the times are milliseconds.</summary>
+/// <summary>What a frame costs; the times are in milliseconds.</summary>
 public readonly record struct FrameTimeSample(
     float FramesPerSecond,
     float FullFrameTime,

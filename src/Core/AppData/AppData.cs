@@ -13,7 +13,7 @@ public sealed class AppData
     public LaunchOption LaunchOption { get; set; } = new();
     public ExperimentalSettings ExperimentalSettings { get; set; } = new();
 
-    /// <summary>Switches of the server, each as text.</summary>
+    /// <summary>Feature flags and settings from the server, as text.</summary>
     public Dictionary<string, string> RemoteConfig { get; set; } = [];
 
     /// <summary>Reads the host's document. Keys and sections that are missing or null keep their defaults, unknown ones are passed over.</summary>
@@ -51,7 +51,7 @@ public sealed class NativeConfiguration
     public bool IsDebug { get; set; }
     public DeploymentTarget Environment { get; set; }
 
-    /// <summary>Where the servers lie when the host runs them itself, ending with "/"; it holds in every environment.</summary>
+    /// <summary>The base address of the servers when the host runs them itself, ending with "/". Applies in every environment.</summary>
     public string ServerUrl { get; set; } = "";
 
     /// <summary>In development, the gateway to use instead.</summary>
@@ -63,7 +63,7 @@ public sealed class NativeConfiguration
     public AvatarImageHashKeys AvatarImageHashKeys { get; set; } = new();
 }
 
-/// <summary>What goes into the hash of an uploaded avatar image, for each product; a setting of the servers.</summary>
+/// <summary>The keys for the hash of an uploaded avatar image, one for each product. The servers choose them.</summary>
 public sealed class AvatarImageHashKeys
 {
     public string AvatarStamp { get; set; } = "";

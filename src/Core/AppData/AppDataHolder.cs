@@ -41,12 +41,12 @@ public sealed class AppDataHolder : IAppPumloIdHolder
     public ReadOnlyReactiveProperty<RemoteConfig> RemoteConfig => _remoteConfig;
     public LaunchOption LaunchOption { get; set; }
 
-    /// <summary>After each reading of the host's data.</summary>
+    /// <summary>Emits after each reading of the host's data.</summary>
     public Observable<Unit> OnUpdated => _onUpdated;
 
     public bool IsPumloLogin => PumloId != "" && SessionToken != "";
 
-    /// <summary>Takes over what the adapter read. Subscribers hear of every reading, whether something changed or not.</summary>
+    /// <summary>Adopts what the adapter has read. Subscribers are notified each time, whether something changed or not.</summary>
     public void Initialize(IAppDataAdapter adapter, IConfiguration configuration, bool updateLaunchOption)
     {
         _adapter = adapter;
@@ -89,7 +89,7 @@ public sealed class AppDataHolder : IAppPumloIdHolder
     }
 }
 
-/// <summary>Reads the host's data again; each one asks the host anew.</summary>
+/// <summary>Reads the host's data again. Needs a new instance each time, since the adapter only asks the host when it is created.</summary>
 public sealed class AppDataInitializer(AppDataHolder appDataHolder, IAppDataAdapter appDataAdapter, IConfiguration configuration)
 {
     public void Initialize(bool updateLaunchOption) => appDataHolder.Initialize(appDataAdapter, configuration, updateLaunchOption);

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>The one configuration that everybody holds; it changes its environment when the host does.</summary>
+/// <summary>The one configuration that is injected everywhere. It switches its environment when the host does.</summary>
 public sealed class ConfigurationAdapter : IConfiguration
 {
     private IConfiguration _configuration = new ConfigurationLabo();
@@ -24,7 +24,7 @@ public sealed class ConfigurationAdapter : IConfiguration
     public string AssetBundleVersion => _configuration.AssetBundleVersion;
     public string HttpHeaderDestination => _configuration.HttpHeaderDestination;
 
-    /// <summary>Takes a fresh environment, so that earlier overrides are gone; an unknown one keeps the present.</summary>
+    /// <summary>Replaces the environment, which drops earlier overrides. If the new one is unknown, the current one stays.</summary>
     public void SetConfiguration(NativeConfiguration configuration)
     {
         _configuration = configuration.Environment switch

@@ -24,28 +24,28 @@ public abstract class ConfigurationBase(string ownServer) : IConfiguration
     public virtual string AssetBundleVersion => "";
     public virtual string HttpHeaderDestination => Host.HttpHeaderDestination;
 
-    /// <summary>What the host said last.</summary>
+    /// <summary>The host's latest settings.</summary>
     protected NativeConfiguration Host { get; private set; } = new();
 
-    protected string Server => Or(Host.ServerUrl, ownServer);
+    protected string Server => FirstNonEmpty(Host.ServerUrl, ownServer);
 
-    /// <summary>What the host leaves empty stays as it was.</summary>
+    /// <summary>Settings that the host leaves empty keep their values.</summary>
     public void SetConfiguration(NativeConfiguration configuration) =>
         Host = new NativeConfiguration
         {
-            ServerUrl = Or(configuration.ServerUrl, Host.ServerUrl),
-            DebugAppGatewayServerUrl = Or(configuration.DebugAppGatewayServerUrl, Host.DebugAppGatewayServerUrl),
-            DebugAssetBundleVersion = Or(configuration.DebugAssetBundleVersion, Host.DebugAssetBundleVersion),
-            HttpHeaderDestination = Or(configuration.HttpHeaderDestination, Host.HttpHeaderDestination),
+            ServerUrl = FirstNonEmpty(configuration.ServerUrl, Host.ServerUrl),
+            DebugAppGatewayServerUrl = FirstNonEmpty(configuration.DebugAppGatewayServerUrl, Host.DebugAppGatewayServerUrl),
+            DebugAssetBundleVersion = FirstNonEmpty(configuration.DebugAssetBundleVersion, Host.DebugAssetBundleVersion),
+            HttpHeaderDestination = FirstNonEmpty(configuration.HttpHeaderDestination, Host.HttpHeaderDestination),
         };
 
-    protected static string Or(string wanted, string fallback) => wanted != "" ? wanted : fallback;
+    protected static string FirstNonEmpty(string value, string fallback) => value != "" ? value : fallback;
 }
 
 /// <summary>Development. The host may name another gateway and other content.</summary>
 public sealed class ConfigurationLabo() : ConfigurationBase(DevelopmentServer)
 {
-    public override string AppGatewayServerUrl => Or(Host.DebugAppGatewayServerUrl, base.AppGatewayServerUrl);
+    public override string AppGatewayServerUrl => FirstNonEmpty(Host.DebugAppGatewayServerUrl, base.AppGatewayServerUrl);
     public override string AssetBundleVersion => Host.DebugAssetBundleVersion;
 }
 
@@ -56,7 +56,7 @@ public sealed class ConfigurationQA() : ConfigurationBase(DevelopmentServer)
     public override string UserServerUrl => QAServer + "users/";
     public override string HttpHeaderDestination => "";
 
-    private string QAServer => Or(Host.ServerUrl, "https://qa.tesmira.example/");
+    private string QAServer => FirstNonEmpty(Host.ServerUrl, "https://qa.tesmira.example/");
 }
 
 public sealed class ConfigurationProduction() : ConfigurationBase(ConfigurationCdn.ProductionServer)

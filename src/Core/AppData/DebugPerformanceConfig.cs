@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>A developer's switches that win over quality and frame rate; empty or off at the start.</summary>
+/// <summary>Developer settings that override the user's quality and frame rate. None is set at the start.</summary>
 public sealed class DebugPerformanceConfig
 {
     public ReactiveProperty<int?> ForceResolutionBaseWidth { get; } = new();
@@ -10,6 +10,6 @@ public sealed class DebugPerformanceConfig
     public ReactiveProperty<bool> DisableSpringBone { get; } = new();
     public ReactiveProperty<bool> DisableMobileBloom { get; } = new();
 
-    /// <summary>What the picture's size was set to last.</summary>
+    /// <summary>The current render resolution.</summary>
     public (int Width, int Height) CurrentResolution { get; set; }
 }

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Where the app data comes from. Each new adapter has asked the host once.</summary>
+/// <summary>The source of the app data. An adapter asks the host once, when it is created.</summary>
 public interface IAppDataAdapter
 {
     NativeSession Session { get; }

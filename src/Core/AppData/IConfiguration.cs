@@ -22,7 +22,7 @@ public interface IConfiguration
 {
     bool DebugMode { get; }
 
-    /// <summary>The program's version, as servers hear it.</summary>
+    /// <summary>The program's version, as it is sent to servers.</summary>
     string Version { get; }
     StreamingType StreamingType { get; }
     DeploymentTarget Env { get; }

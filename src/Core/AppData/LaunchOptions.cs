@@ -33,12 +33,12 @@ public static class AvatarStampLaunchOption
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "AvatarStamp";
 }
 
-/// <summary>Watches somebody else's broadcast, drawn here.</summary>
+/// <summary>Watches somebody else's live, with the avatars rendered by this program.</summary>
 public static class ClientRenderingViewerLaunchOption
 {
     public static bool MatchType(LaunchOption launchOption) => launchOption.Type == "ClientRenderingViewer";
 
-    /// <summary>0 for an option of another kind, and for an id that is none.</summary>
+    /// <summary>0 for an option of another kind or an invalid id.</summary>
     public static int GetMediaId(LaunchOption option) =>
         MatchType(option) && option.ParamDictionary.AsLong("MediaId") is >= int.MinValue and <= int.MaxValue and var id ? (int)id : 0;
 }

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Tesmira.Core;
 
-/// <summary>Which build this is. The build writes both into the program that was started.</summary>
+/// <summary>The version and commit of this build, which the build writes into the assembly of the started program.</summary>
 public static class LibraryVersion
 {
     private static readonly string[] Parts = (Assembly.GetEntryAssembly() ?? typeof(LibraryVersion).Assembly)
@@ -14,6 +14,6 @@ public static class LibraryVersion
     /// <summary>The commit that was built; "-" when it is not known.</summary>
     public static string ReadCommitHash() => Parts.Length > 1 ? Parts[1][..Math.Min(Parts[1].Length, 8)] : "-";
 
-    /// <summary>Both, as in "1.2.3(abc)".</summary>
+    /// <summary>Version and commit, as in "1.2.3(abc)".</summary>
     public static string ReadDetailVersion() => $"{Read()}({ReadCommitHash()})";
 }

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Core;
 
-/// <summary>Features that the server switches. What is missing or does not read keeps its default.</summary>
+/// <summary>Feature flags and settings from the server. Missing or unreadable values keep their defaults.</summary>
 public sealed class RemoteConfig
 {
     public RemoteConfig(IReadOnlyDictionary<string, string> texts, DateTime utcNow)

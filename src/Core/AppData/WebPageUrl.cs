@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Tesmira.Core;
 
-/// <summary>Pages that the host opens, equal in every environment.</summary>
+/// <summary>Pages that the host opens, the same in every environment.</summary>
 public static class WebPageUrl
 {
     public static string TokuShou => ConfigurationCdn.TesmiraPublicUrlPrefix + "legal/sct.html";
@@ -27,13 +27,13 @@ public static class ConfigurationCdn
 
     internal static string Site => HostServer.Value.Value is { Length: > 0 } server ? server : ProductionServer;
 
-    /// <summary>Follows the servers that the host runs; they get another address when they are started anew.</summary>
+    /// <summary>Keeps the address current: the servers that the host runs get another one when they are restarted.</summary>
     public static void Follow(AppDataHolder appDataHolder) =>
         appDataHolder.OnUpdated.Prepend(Unit.Default).Subscribe(_ => HostServer.Value.Value = appDataHolder.NativeConfiguration.ServerUrl);
 }
 
 public sealed class CommonConfiguration
 {
-    /// <summary>Where a newer version of the program is to be had.</summary>
+    /// <summary>Where to get a newer version of the program.</summary>
     public string StoreUrl => ConfigurationCdn.Site + "notice/page/update.html";
 }

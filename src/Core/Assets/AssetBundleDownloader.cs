@@ -6,7 +6,7 @@ public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker e
     private CancellationTokenSource? _cts;
     private Task _running = Task.CompletedTask;
 
-    /// <summary>Takes all bundles from this list from now on; false when the address is none of a list.</summary>
+    /// <summary>Downloads bundles from this list from now on. False if the address isn't that of a bundle list.</summary>
     public static bool TryUseList(string bundleListUrl)
     {
         try
@@ -21,7 +21,7 @@ public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker e
         }
     }
 
-    /// <summary>Whether the device lacks this list, or one of its bundles that a broken download left out.</summary>
+    /// <summary>Whether the device lacks this version of the list, or one of its bundles, as after an interrupted download.</summary>
     /// <param name="filterNames">Only bundles with one of these in their names count; null for all.</param>
     public bool ShouldUpdate(string bundleListUrl, IReadOnlyList<string>? filterNames)
     {
@@ -32,8 +32,8 @@ public sealed class AssetBundleDownloader(IHttpClient httpClient, EventTracker e
     }
 
     /// <summary>
-    /// Fetches the list and the bundles that must be there first, as often as it takes. False when the user declined. A newer
-    /// call ends an older one.
+    /// Downloads the list and the bundles that are needed at the start, and retries until it succeeds. Returns false if the
+    /// user declined. A new call cancels a running one.
     /// </summary>
     /// <param name="confirmThresholdBytes">From this size on the user is asked.</param>
     public async Task<bool> StartAsync(

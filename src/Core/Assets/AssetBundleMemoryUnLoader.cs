@@ -1,42 +1,42 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// What one owner (a window, an avatar, a game) has loaded. Everything stays in memory until the owner lets go of it, by
+/// What one owner (a window, an avatar, a game) has loaded. Everything stays in memory until the owner releases it, by
 /// <see cref="Dispose"/> at its own end.
 /// </summary>
 public sealed class AssetBundleMemoryUnLoader : IDisposable
 {
-    private readonly Dictionary<string, (BundleUse Use, int Count)> _assets = [];
+    private readonly Dictionary<string, (BundleReference Reference, int Count)> _assets = [];
 
     private static UnifiedAssetBundleMemoryUnLoader Shared => UnifiedAssetBundleMemoryUnLoader.Shared;
 
     /// <summary>Keeps the asset's bundle in memory. <see cref="MyResources"/> calls it for everything that it loads.</summary>
     public void Record(string path)
     {
-        var known = _assets.TryGetValue(path, out var entry) && Shared.Counts(entry.Use);
-        _assets[path] = known ? (entry.Use, entry.Count + 1) : (Shared.Use(path), 1);
+        var known = _assets.TryGetValue(path, out var entry) && Shared.IsCurrent(entry.Reference);
+        _assets[path] = known ? (entry.Reference, entry.Count + 1) : (Shared.AddReference(path), 1);
     }
 
-    /// <summary>Takes back one load of the asset, for owners that let go of single things.</summary>
+    /// <summary>Releases one load of the asset, for owners that release assets one by one.</summary>
     public void Clear(string path)
     {
         if (!_assets.TryGetValue(path, out var entry))
             return;
         if (entry.Count > 1)
         {
-            _assets[path] = (entry.Use, entry.Count - 1);
+            _assets[path] = (entry.Reference, entry.Count - 1);
             return;
         }
         _assets.Remove(path);
-        entry.Use.Release();
+        entry.Reference.Release();
         Shared.UnloadUnusedAssets();
     }
 
-    /// <summary>Lets go of everything. The owner may load again.</summary>
+    /// <summary>Releases everything. The owner may load again.</summary>
     public void UnloadAll()
     {
-        foreach (var (use, _) in _assets.Values)
-            use.Release();
+        foreach (var (reference, _) in _assets.Values)
+            reference.Release();
         _assets.Clear();
         Shared.UnloadUnusedAssets();
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>What was downloaded, as a whole.</summary>
+/// <summary>The downloaded content as a whole.</summary>
 public sealed class AssetRepository
 {
     /// <summary>The version of the content that this run uses; empty until the gateway has named one.</summary>

@@ -10,7 +10,7 @@ public enum AssetWait
     Failing,
 }
 
-/// <summary>Sums up all who wait for downloads, for whoever shows it.</summary>
+/// <summary>Combines all pending downloads into one state, for display.</summary>
 public sealed class AssetWaits
 {
     private readonly ReactiveProperty<AssetWait> _state = new();
@@ -19,7 +19,7 @@ public sealed class AssetWaits
 
     public ReadOnlyReactiveProperty<AssetWait> State => _state;
 
-    /// <summary>Counts until it is disposed.</summary>
+    /// <summary>Registers a pending download until the entry is disposed.</summary>
     public Entry Begin()
     {
         Change(1, 0);

@@ -5,15 +5,15 @@ internal static class BundleListAddress
 {
     private const string Target = "/Android/";
 
-    /// <summary>Where the bundles of the list come from; an <see cref="ArgumentException"/> when the address is none of a list.</summary>
+    /// <summary>Where the bundles of the list come from; an <see cref="ArgumentException"/> if the address isn't that of a bundle list.</summary>
     public static BundleSource Read(string url)
     {
-        var place = url.IndexOf(Target, StringComparison.Ordinal);
-        var name = place < 0 ? -1 : url.LastIndexOf('/', place - 1);
+        var targetIndex = url.IndexOf(Target, StringComparison.Ordinal);
+        var name = targetIndex < 0 ? -1 : url.LastIndexOf('/', targetIndex - 1);
         if (name < 0)
             throw new ArgumentException($"'{url}' is not the address of a bundle list.");
-        var identity = url[(name + 1)..place];
-        var version = url[(place + Target.Length)..];
+        var identity = url[(name + 1)..targetIndex];
+        var version = url[(targetIndex + Target.Length)..];
         var end = version.LastIndexOf('/');
         if (identity == "" || end <= 0)
             throw new ArgumentException($"'{url}' is not the address of a bundle list.");

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>One run of the downloader: the list, then what is missing, again and again until it is there.</summary>
+/// <summary>One run of the downloader: gets the list, then the missing bundles, and retries until everything is there.</summary>
 internal sealed class BundleUpdate(
     IHttpClient httpClient,
     EventTracker eventTracker,
@@ -10,7 +10,7 @@ internal sealed class BundleUpdate(
     IReadOnlyList<string>? filterNames
 )
 {
-    private const int MostAtOnce = 10;
+    private const int MaxParallelDownloads = 10;
 
     private long _totalSize;
     private double _progress;
@@ -31,14 +31,14 @@ internal sealed class BundleUpdate(
                     if (missing.Count == 0 || await DownloadAsync(missing, size, retryCount, cancel))
                         return true;
                 }
-                // The reports count only the tries that had a list.
+                // Error reports only count attempts for which the list was available.
                 retryCount++;
             }
             await view.ShowDownloadFailedAsync(cancel);
         }
     }
 
-    /// <summary>Fetches the list, unless the stored one is as new.</summary>
+    /// <summary>Fetches the list, unless the stored one is up to date.</summary>
     private async Task<bool> UpdateListAsync(CancellationToken cancel)
     {
         view.ShowLocalCheckProgress(0);
@@ -56,7 +56,7 @@ internal sealed class BundleUpdate(
         return true;
     }
 
-    /// <summary>The bundles to fetch, or null when nobody can say.</summary>
+    /// <summary>The bundles to download, or null if the server's list of them couldn't be loaded.</summary>
     private async Task<IReadOnlyList<BundleInfo>?> FindMissingAsync(int retryCount, CancellationToken cancel)
     {
         view.ShowPreDownloadProgress(0);
@@ -81,7 +81,7 @@ internal sealed class BundleUpdate(
         _totalSize = Math.Max(_totalSize, size);
         var sizes = missing.ToDictionary(bundle => bundle.Name, bundle => (bundle.Size, Arrived: 0.0));
         var arrived = (double)(_totalSize - size);
-        var download = App.Bundles.DownloadAsync(missing, MostAtOnce, new ImmediateProgress<BundleProgress>(Count), cancel);
+        var download = App.Bundles.DownloadAsync(missing, MaxParallelDownloads, new ImmediateProgress<BundleProgress>(OnProgress), cancel);
         try
         {
             await download;
@@ -97,18 +97,19 @@ internal sealed class BundleUpdate(
                 var status = StatusOf(error.InMaintenance, error.Refused);
                 eventTracker.LogErrorItem(EventTracker.ErrorItemAssetPreDownloadFailed, name, error.Kind, error.Message, status, retryCount);
             }
-            // What the server does not have, damages each time or alone fails at must not shut the user out. It is asked for again when it is needed.
+            // The user mustn't be blocked by bundles that the server lacks or sends damaged, or at which it fails while it serves others.
+            // They are requested again when needed.
             return retryCount + 1 >= MyResources.AttemptsForMissing
                 && errors.All(static error => error.IsMissing || error.HasServerFailed)
                 && (errors.All(static error => error.IsMissing) || await App.Bundles.IsSourceWellAsync(cancel));
         }
 
-        void Count(BundleProgress progress)
+        void OnProgress(BundleProgress progress)
         {
             var (whole, before) = sizes[progress.BundleName];
             arrived += whole * progress.Fraction - before;
             sizes[progress.BundleName] = (whole, whole * progress.Fraction);
-            // What a broken download left behind counts again only when the next one has found it.
+            // Never goes back: parts of an interrupted download only count again once the next attempt has found them.
             _progress = Math.Max(_progress, arrived / _totalSize);
             view.ShowDownloadProgress(_progress, _totalSize);
         }

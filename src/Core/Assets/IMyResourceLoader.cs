@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Loads bundled assets, for features where tools may put assets of their own in front.</summary>
+/// <summary>Loads bundled assets, for features in which tools may replace assets with their own.</summary>
 public interface IMyResourceLoader
 {
     bool ExistsAsset(string path);
@@ -9,6 +9,6 @@ public interface IMyResourceLoader
     Task<(bool Found, T? Asset)> TryLoadAssetBundleAsync<T>(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
         where T : EngineObject;
 
-    /// <summary>Asks this loader first, after those registered earlier, until the result is disposed.</summary>
+    /// <summary>Asks this loader before the bundles, but after loaders registered earlier, until the result is disposed.</summary>
     IDisposable RegisterCustomResourceLoader(IMyResourceLoader customResourceLoader);
 }

@@ -11,10 +11,10 @@ public static class MyResources
     /// <summary>What the path of every bundled asset begins with.</summary>
     public const string Root = "Assets/Tesmira/AssetBundle/";
 
-    /// <summary>So often a file is asked for that the server does not have, or not as the list says.</summary>
+    /// <summary>Attempts for a file that the server doesn't have, or that differs from what the list says.</summary>
     internal const int AttemptsForMissing = 3;
 
-    /// <summary>So often for one at which the server fails while it gives others. Nobody should wait for an avatar because of a sock.</summary>
+    /// <summary>Attempts for a file at which the server fails while it serves others: nobody should wait for an avatar because of a sock.</summary>
     private const int AttemptsForFailing = 5;
 
     private const string BuiltInImages = "Tesmira/Images/";
@@ -24,7 +24,7 @@ public static class MyResources
     /// <summary>For what stays in memory as long as the app runs.</summary>
     public static AssetBundleMemoryUnLoader FixedUnLoader => Here.Value.FixedUnLoader;
 
-    /// <summary>Has the host told of every failed attempt from now on.</summary>
+    /// <summary>Reports every failed attempt to the host from now on.</summary>
     public static void SetEventTracker(EventTracker eventTracker) => Here.Value.EventTracker = eventTracker;
 
     /// <summary>The version of the content on this device; empty before the first download.</summary>
@@ -61,7 +61,7 @@ public static class MyResources
         return asset;
     }
 
-    /// <summary>For what has been paid for or stays on show: a file that was given up is asked for again. Null only when no list holds it.</summary>
+    /// <summary>For what was paid for or stays visible: also retries files that other loads give up. Null only if no list has the asset.</summary>
     public static Task<T?> LoadSteadilyAsync<T>(string path, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
         where T : EngineObject =>
         NetworkUtil.RepeatUntilAsync(
@@ -71,9 +71,9 @@ public static class MyResources
         );
 
     /// <summary>
-    /// The same, for a path that need not exist: tells too whether the list holds it. A download that fails is begun again,
-    /// after a growing pause, until it succeeds or is cancelled. For a file that the server does not have, or at which alone it fails, it gives up
-    /// after some attempts; the next load asks again.
+    /// Loads an asset that may not exist, and also tells whether the list contains it. A failed download is retried, with
+    /// growing delays, until it succeeds or is cancelled. It gives up after some attempts if the server doesn't
+    /// have the file, or fails at it while it serves others; the next load tries again.
     /// </summary>
     public static async Task<(bool Found, T? Asset)> TryLoadAssetBundleAsync<T>(
         string path,
@@ -88,7 +88,7 @@ public static class MyResources
         try
         {
             unLoader.Record(path);
-            return (true, await LoadUntilItComesAsync<T>(path, cancellationToken));
+            return (true, await LoadWithRetryAsync<T>(path, cancellationToken));
         }
         catch (AssetLoadException error)
         {
@@ -102,7 +102,7 @@ public static class MyResources
     /// <summary>A random pause that grows with the attempts, so that many devices do not come back at once.</summary>
     internal static int CalcRetryDelayMilliseconds(int retryCount) => Random.Shared.Next(500, 1000 << Math.Min(retryCount, 5));
 
-    private static async Task<T> LoadUntilItComesAsync<T>(string path, CancellationToken cancellationToken)
+    private static async Task<T> LoadWithRetryAsync<T>(string path, CancellationToken cancellationToken)
         where T : EngineObject
     {
         using var wait = App.Bundles.IsStored(path) || Here.Value.GivenUp.Contains(path) ? null : Waits.Begin();
@@ -124,7 +124,7 @@ public static class MyResources
         }
     }
 
-    /// <summary>What is wrong in itself stays so: a file without such an asset, or a list that contradicts itself.</summary>
+    /// <summary>Whether a retry is pointless: the file has no such asset, the list contradicts itself, or the server still lacks the file.</summary>
     private static bool IsFinal(AssetLoadException error, int attempts) =>
         error.Kind is AssetLoadError.NullAssetFound or AssetLoadError.NoAssetBundleFoundInList || (error.IsMissing && attempts >= AttemptsForMissing);
 
@@ -160,22 +160,22 @@ public static class MyResources
     [Conditional("DEBUG")]
     private static void LogMissing(string path)
     {
-        if (Here.Value.Missed.Add(path))
+        if (Here.Value.LoggedAsMissing.Add(path))
             App.Log.Warning($"No bundle holds '{path}'.");
     }
 
-    /// <summary>What one running app has going on.</summary>
+    /// <summary>The loading state of one running app.</summary>
     private sealed class Loading
     {
         public AssetBundleMemoryUnLoader FixedUnLoader { get; } = new();
 
-        /// <summary>So many assets are fetched side by side; the others wait their turn.</summary>
+        /// <summary>Limits how many assets are downloaded at the same time.</summary>
         public SemaphoreSlim Downloads { get; } = new(30);
 
         public AssetWaits Waits { get; } = new();
-        public HashSet<string> Missed { get; } = [];
+        public HashSet<string> LoggedAsMissing { get; } = [];
 
-        /// <summary>Asked for again without a word, or the user would read every few seconds that the network is to blame.</summary>
+        /// <summary>Assets that an earlier load gave up. Retrying them shows no network warning: there would be one every few seconds.</summary>
         public HashSet<string> GivenUp { get; } = [];
         public EventTracker? EventTracker { get; set; }
     }

@@ -9,7 +9,7 @@ public sealed class UnifiedAssetBundleMemoryUnLoader
     private static readonly AppLocal<UnifiedAssetBundleMemoryUnLoader> Here = new(() => new UnifiedAssetBundleMemoryUnLoader());
 
     private readonly Subject<Unit> _released = new();
-    private Dictionary<string, int> _uses = [];
+    private Dictionary<string, int> _referenceCounts = [];
 
     private UnifiedAssetBundleMemoryUnLoader() =>
         // Owners often close one after another, and the next window may want the same things.
@@ -24,25 +24,25 @@ public sealed class UnifiedAssetBundleMemoryUnLoader
     /// <summary>Drops what nobody uses, now.</summary>
     public void UnloadUnusedAssetsImmediate()
     {
-        foreach (var (bundle, count) in _uses)
+        foreach (var (bundle, count) in _referenceCounts)
             if (count == 0)
             {
                 App.Bundles.Unload(bundle);
-                _uses.Remove(bundle);
+                _referenceCounts.Remove(bundle);
             }
     }
 
     /// <summary>Forgets all uses, after new content has replaced the old. Owners count afresh what they load from now on.</summary>
     public void InvalidateAll()
     {
-        _uses = [];
+        _referenceCounts = [];
         App.Bundles.UnloadAll();
     }
 
     /// <summary>How many owners use assets of the bundle, or of one that depends on it.</summary>
-    public int UsesOf(string bundleName) => _uses.GetValueOrDefault(bundleName);
+    public int ReferenceCountOf(string bundleName) => _referenceCounts.GetValueOrDefault(bundleName);
 
-    internal BundleUse Use(string assetPath) => new(_uses, App.Bundles.BundlesOf(assetPath));
+    internal BundleReference AddReference(string assetPath) => new(_referenceCounts, App.Bundles.BundlesOf(assetPath));
 
-    internal bool Counts(BundleUse use) => use.IsPartOf(_uses);
+    internal bool IsCurrent(BundleReference reference) => reference.IsPartOf(_referenceCounts);
 }

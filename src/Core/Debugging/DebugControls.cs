@@ -57,7 +57,7 @@ public static class DebugControls
             return grid.Owner;
         }
 
-        /// <summary>A well of this height, for <see cref="ShowFitted"/>.</summary>
+        /// <summary>An image area of this height, for <see cref="ShowFitted"/>.</summary>
         public TextureImage AddPicture(string name, float height)
         {
             var well = parent.AddPiece("Picture", name);

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>The log inside the app, from the first showing of this window on.</summary>
+/// <summary>Shows the log inside the app, beginning when this window is first opened.</summary>
 public sealed class DebugLogUI : DebugPanel
 {
     private const int LogCount = 100;

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>A developer's switch that hides a few controls, for pictures of the app.</summary>
+/// <summary>A developer's switch that hides a few controls, for screenshots of the app.</summary>
 public sealed class DebugMarketUiModeService(Preference preference)
 {
     public bool IsMarketUiMode() => preference.GetBool(PreferenceKey.DebugMarketUiMode);

@@ -15,7 +15,7 @@ public sealed class DebugMovableWindow : Component
     [Authored]
     private readonly CanvasGroup _body;
 
-    private Vector2 _grip;
+    private Vector2 _dragOffset;
 
     [Authored]
     public Button CloseButton { get; private set; }
@@ -24,8 +24,8 @@ public sealed class DebugMovableWindow : Component
     {
         Owner.Rect.SizeDelta = Vector2.Min(Owner.Rect.SizeDelta, Owner.Parent!.Rect.Area.Size is { Y: > 0 } room ? room : Owner.Rect.SizeDelta);
         _foldButton.Clicked.Subscribe(_ => ShowContent(!_body.TakesTouches)).AddTo(this);
-        _titleBar.On(PointerAction.BeginDrag).Subscribe(pointer => _grip = Owner.Rect.Position - PointOf(pointer.PressPosition)).AddTo(this);
-        _titleBar.On(PointerAction.Drag).Subscribe(pointer => Owner.Rect.Position = _grip + PointOf(pointer.Position)).AddTo(this);
+        _titleBar.On(PointerAction.BeginDrag).Subscribe(pointer => _dragOffset = Owner.Rect.Position - PointOf(pointer.PressPosition)).AddTo(this);
+        _titleBar.On(PointerAction.Drag).Subscribe(pointer => Owner.Rect.Position = _dragOffset + PointOf(pointer.Position)).AddTo(this);
     }
 
     protected override void OnEnable() => ShowContent(true);

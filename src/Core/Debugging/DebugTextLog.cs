@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Core;
 
-/// <summary>The last messages of a log, newest first. Each is a text of its own, so a new one lays out no other.</summary>
+/// <summary>The last messages of a log, newest first. Each has its own text component, so that a new one doesn't lay out the others again.</summary>
 public sealed class DebugTextLog(SceneObject list, int maxMessageCount)
 {
     private const int MaxCharacterCount = 10_000;

@@ -1,19 +1,19 @@
 namespace Tesmira.Core;
 
-/// <summary>Gives each press of the back key to one thing: what lies over all windows comes first, then what is in sight, then whatever opened last.</summary>
+/// <summary>Sends each press of the back key to one target: dialogs and debug windows come first, then uncovered ones, then the newest.</summary>
 internal sealed class BackKey
 {
     private static readonly AppLocal<BackKey> Here = new(static () => new BackKey());
-    private BackKeyTarget? _meant;
+    private BackKeyTarget? _frontAtPress;
     private double _pressedAt;
 
-    /// <summary>What opens between a press and its effect was not meant, and keeps what lies behind from it too.</summary>
+    /// <summary>If something opens between a press and its effect, the press closes neither it nor what lies behind.</summary>
     private BackKey() =>
         BackKeyHelper
-            .PressesBegunWhile(NoteFront)
+            .DebouncedPresses(RememberFront)
             .Subscribe(_ =>
             {
-                if (Front is { } front && WasMeant(front))
+                if (Front is { } front && WasOpenAtPress(front))
                     front.Press();
             });
 
@@ -22,21 +22,21 @@ internal sealed class BackKey
             .Scene.GetAll<BackKeyTarget>()
             .Where(static target => target.IsReady())
             .OrderBy(static target => target.IsOverWindows)
-            .ThenBy(static target => target.IsInSight)
+            .ThenBy(static target => target.IsReachable)
             .ThenBy(static target => target.OpenedAt)
             .LastOrDefault();
 
-    /// <summary>Begins with the first thing that can be closed.</summary>
+    /// <summary>Starts listening when the first target is created.</summary>
     public static void Listen() => _ = Here.Value;
 
-    private bool NoteFront()
+    private bool RememberFront()
     {
-        _meant = Front;
+        _frontAtPress = Front;
         _pressedAt = App.Time.UnscaledNow;
-        return _meant != null;
+        return _frontAtPress != null;
     }
 
-    /// <summary>So was what had opened before, but was still too small to be seen.</summary>
-    private bool WasMeant(BackKeyTarget front) =>
-        _meant != null && (front == _meant || (front.OpenedAt > _meant.OpenedAt && front.OpenedAt < _pressedAt));
+    /// <summary>Also true for a target that had opened before the press, but was still too small to be seen.</summary>
+    private bool WasOpenAtPress(BackKeyTarget front) =>
+        _frontAtPress != null && (front == _frontAtPress || (front.OpenedAt > _frontAtPress.OpenedAt && front.OpenedAt < _pressedAt));
 }

@@ -1,17 +1,17 @@
 namespace Tesmira.Core;
 
-/// <summary>Lets the back key do what a button does: once, shortly after it was let go, so that a hasty double press is one.</summary>
+/// <summary>Makes the back key act like a button. It acts once, shortly after its release, so that a double press counts once.</summary>
 public static class BackKeyHelper
 {
-    private const float SecondsOfQuiet = 0.25f;
+    private const float DebounceSeconds = 0.25f;
 
-    /// <summary>For what the button closes: rests while something else is in front, and while the button cannot be used.</summary>
+    /// <summary>Runs the callback on the back key, unless something else is in front or the button is disabled.</summary>
     public static IDisposable Subscribe(Button button, Action onNext) => Subscribe(button, static () => true, onNext);
 
     public static IDisposable Subscribe(Button button, Func<bool> condition, Action onNext) =>
         PressesFor(button, condition).Subscribe(_ => onNext()).AddTo(button);
 
-    /// <summary>The same presses as a stream.</summary>
+    /// <summary>Emits presses of the back key that are meant for this button.</summary>
     public static Observable<Unit> PressesFor(Button button) => PressesFor(button, static () => true);
 
     public static Observable<Unit> PressesFor(Button button, Func<bool> condition)
@@ -21,13 +21,13 @@ public static class BackKeyHelper
         return target.Presses;
     }
 
-    /// <summary>The button closes something, which the back key does as well.</summary>
+    /// <summary>Emits when the button is clicked or the back key is pressed instead.</summary>
     public static Observable<Unit> ClickedOrBackKey(this Button button) => button.Clicked.Merge(PressesFor(button));
 
-    /// <summary>Every press, whatever is open.</summary>
-    public static IDisposable SubscribeForTutorial(Action onNext) => PressesBegunWhile(static () => true).Subscribe(_ => onNext());
+    /// <summary>Runs the callback on every press of the back key, whatever is open.</summary>
+    public static IDisposable SubscribeForTutorial(Action onNext) => DebouncedPresses(static () => true).Subscribe(_ => onNext());
 
-    /// <summary>Presses of return while what the back key would close lies in this area.</summary>
+    /// <summary>Emits presses of Enter while the target of the back key lies in this area.</summary>
     public static Observable<Unit> ReturnsIn(SceneObject area) =>
         App
             .Input.Keys.Where(press =>
@@ -35,16 +35,16 @@ public static class BackKeyHelper
             )
             .AsUnitObservable();
 
-    /// <summary>In a field the key takes back what was typed, and no more.</summary>
-    internal static Observable<Unit> PressesBegunWhile(Func<bool> isMeant) =>
+    /// <summary>Skips presses that an input field has handled: there the key only ends the editing.</summary>
+    internal static Observable<Unit> DebouncedPresses(Func<bool> condition) =>
         App
-            .Input.Keys.Where(press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey && isMeant())
+            .Input.Keys.Where(press => press is { Key: Key.Escape, Repeated: false } && !App.Ui.TookKey && condition())
             .SelectAwait(
                 static async (_, cancel) =>
                 {
-                    // One after the other, so that a slow frame, in which both happen, does not count twice.
+                    // Wait for the release before the delay starts, or a double press in slow frames would count twice.
                     await App.Frame.Until(static () => !App.Input.IsHeld(Key.Escape), cancel);
-                    await App.Frame.Delay(SecondsOfQuiet, cancel, Clock.Unscaled);
+                    await App.Frame.Delay(DebounceSeconds, cancel, Clock.Unscaled);
                     return Unit.Default;
                 },
                 AwaitOperation.Switch

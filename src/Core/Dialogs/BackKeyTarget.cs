@@ -5,20 +5,20 @@ public sealed class BackKeyTarget : Component
 {
     private readonly Subject<Unit> _presses = new();
 
-    /// <summary>While it is not, the key goes to what lies behind.</summary>
+    /// <summary>While this returns false, the back key goes to the target behind.</summary>
     public Func<bool> IsReady { internal get; set; } = static () => true;
 
     public Observable<Unit> Presses => _presses;
 
     internal double OpenedAt { get; private set; }
 
-    internal bool IsOfDialog => Owner.GetAbove<ScreenTouchBlock>() != null;
+    internal bool IsInDialog => Owner.GetAbove<ScreenTouchBlock>() != null;
 
-    /// <summary>So does a developer's tool, which can be older than the window below it.</summary>
-    internal bool IsOverWindows => IsOfDialog || Owner.GetAbove<DebugMovableWindow>() != null;
+    /// <summary>Debug windows lie over all windows too, even over those that opened later.</summary>
+    internal bool IsOverWindows => IsInDialog || Owner.GetAbove<DebugMovableWindow>() != null;
 
-    /// <summary>Whether a tap could reach any of the button that closes it.</summary>
-    internal bool IsInSight => Owner.Get<Button>() == null || Owner.IsInReach();
+    /// <summary>Whether any part of its close button is uncovered, so that a tap could reach it.</summary>
+    internal bool IsReachable => Owner.Get<Button>() == null || Owner.IsInReach();
 
     internal void Press() => _presses.OnNext(Unit.Default);
 

@@ -17,25 +17,25 @@ public abstract class BaseDialog : Component
     private bool _isCounted;
     private bool _isAnswered;
 
-    /// <summary>Runs before the dialog is shown; the factory brings it to the front with it.</summary>
+    /// <summary>Runs before the dialog is shown; the factory uses it to bring the dialog to the front.</summary>
     public Action? ShowCallback { private get; set; }
 
     /// <summary>Runs when the dialog begins to fade out.</summary>
     public Action? CloseAnimationStart { private get; set; }
 
-    /// <summary>The owner's step at the end, after the answer.</summary>
+    /// <summary>Set by the dialog's owner; runs after the callback of the answer.</summary>
     public Action? CloseAction { private get; set; }
 
-    /// <summary>The last step; the factory destroys the dialog and its touch block with it.</summary>
+    /// <summary>Runs last; the factory uses it to destroy the dialog and its touch block.</summary>
     public Action? CloseActionFinish { private get; set; }
 
     /// <summary>True while no dialog of this class is open.</summary>
     public bool ShouldShowCheckOnly => !_uiCounter.ContainsUIName(GetType().Name);
 
-    /// <summary>Dialogs that count as a screen of their own name it here before they are shown.</summary>
+    /// <summary>Set before showing by dialogs that are reported to the host as a screen of their own.</summary>
     protected DialogType DialogType { get; set; }
 
-    /// <summary>What the dialog lies on, when the factory made it.</summary>
+    /// <summary>The touch block under the dialog; null if the factory didn't make the dialog.</summary>
     internal ScreenTouchBlock? Block { private protected get; set; }
 
     /// <summary>Closes at once, without an answer.</summary>
@@ -46,7 +46,7 @@ public abstract class BaseDialog : Component
         InvokeCloseAction();
     }
 
-    /// <summary>Claims the place of this class. A second dialog of the class is dropped without an answer.</summary>
+    /// <summary>Registers this dialog as the open one of its class. If there is one already, this one is destroyed without an answer.</summary>
     protected bool ShouldShow()
     {
         _isCounted = _uiCounter.ShouldShow(GetType().Name);
@@ -65,7 +65,7 @@ public abstract class BaseDialog : Component
         AppearAsync().Forget();
     }
 
-    /// <summary>For kinds that appear in a way of their own.</summary>
+    /// <summary>For dialogs that have their own way to appear and don't call <see cref="Show"/>.</summary>
     protected void ShowCallbackInvoke() => ShowCallback?.Invoke();
 
     protected void InvokeCloseAction()
@@ -75,31 +75,31 @@ public abstract class BaseDialog : Component
     }
 
     /// <summary>
-    /// Makes the button an answer. With <paramref name="forbidClose"/> the dialog stays, with buttons that do nothing more, until its owner
-    /// takes it away.
+    /// A click on the button answers the dialog. With <paramref name="forbidClose"/> the dialog stays, with buttons that do
+    /// nothing more, until its owner closes it.
     /// </summary>
     protected void SetupButtonEvent(Button button, Action? callback, bool forbidClose = false) =>
         button.Clicked.Where(_ => !_isAnswered).Subscribe(_ => OnBeforeClose(() => Answer(callback, forbidClose))).AddTo(this);
 
-    /// <summary>For a button that is no answer, such as a link. It is dead with the answer, while the dialog still fades.</summary>
+    /// <summary>Clicks on a button that doesn't answer the dialog, such as a link. Ignored once the dialog is answered and fades out.</summary>
     protected Observable<Unit> TapsOn(Button button) => button.Clicked.Where(_ => !_isAnswered);
 
     /// <summary>The back key acts like a tap on this button.</summary>
     protected void SetupBackKey(Button cancelButton) => BackKeyHelper.Subscribe(cancelButton, () => !_isAnswered, cancelButton.Click);
 
-    /// <summary>Return presses this button; with null the one with the lamp.</summary>
+    /// <summary>The Enter key clicks this button, or the highlighted one if null.</summary>
     protected void SetupReturnKey(Button? button)
     {
         if (Block != null)
-            Block.Marked = button;
+            Block.DefaultButton = button;
     }
 
-    /// <summary>A kind may do work of its own after a tap, and then close or not.</summary>
+    /// <summary>Override to do work after a click; the dialog only closes when <paramref name="close"/> is called.</summary>
     protected virtual void OnBeforeClose(Action close) => close();
 
     /// <summary>
-    /// Waits until no other dialog of this class is open, then shows this one. The task ends with the answer, cancelled with the
-    /// token, and cancelled too when somebody destroys the dialog, so nobody waits for ever.
+    /// Waits until no other dialog of this class is open, then shows this one. The task completes with the answer. It is
+    /// cancelled with the token, and also when the dialog is destroyed, so that nobody waits for ever.
     /// </summary>
     protected async Task<T> AskAsync<T>(Action<Action<T>> showDialog, CancellationToken cancellationToken)
     {

@@ -1,12 +1,12 @@
 namespace Tesmira.Core;
 
-/// <summary>Which button of a question leads on.</summary>
+/// <summary>Which button of a question is highlighted, as the suggested answer.</summary>
 public enum ButtonHighlight
 {
-    /// <summary>Both answers are as good.</summary>
+    /// <summary>Neither answer is better than the other.</summary>
     None,
 
-    /// <summary>The way back, when the other answer destroys something.</summary>
+    /// <summary>The cancel button, for when OK would destroy something.</summary>
     Left,
     Right,
 }
@@ -23,32 +23,32 @@ public class ConfirmDialog : BaseDialog
     [Authored]
     private readonly Button _cancelButton;
 
-    private bool _isCancelLit;
+    private bool _isCancelHighlighted;
 
-    /// <summary>Where the way back would lose something, the back key gives the other answer.</summary>
+    /// <summary>Set it if cancelling would lose something: the back key then clicks OK.</summary>
     public bool IsOkHarmless { private get; set; }
 
-    /// <summary>Names the buttons; without a text the way back is called "cancel".</summary>
+    /// <summary>Sets the labels of the buttons. Without a text the cancel button says "Cancel".</summary>
     public void SetupButton(string okText, string? cancelText = "", ButtonHighlight highlight = ButtonHighlight.Right)
     {
         LabelOf(_okButton).Text = okText;
         LabelOf(_cancelButton).Text = string.IsNullOrEmpty(cancelText) ? Localizer.GetString(Label.CommonCancel) : cancelText;
-        _isCancelLit = highlight == ButtonHighlight.Left;
+        _isCancelHighlighted = highlight == ButtonHighlight.Left;
         if (highlight == ButtonHighlight.Right)
             return;
-        // The lit answer is the longer one, so its button is wider.
+        // The highlighted button has the longer label, so it gets the wider size.
         if (highlight == ButtonHighlight.Left)
             (_okButton.Owner.Rect.SizeDelta, _cancelButton.Owner.Rect.SizeDelta) = (
                 _cancelButton.Owner.Rect.SizeDelta,
                 _okButton.Owner.Rect.SizeDelta
             );
-        // In the template the OK button is the lit one.
+        // In the template the OK button is the highlighted one.
         foreach (var (ok, cancel) in GraphicsOf(_okButton).Zip(GraphicsOf(_cancelButton)))
         {
-            var lit = ok.Color;
+            var highlightColor = ok.Color;
             ok.Color = cancel.Color;
             if (highlight == ButtonHighlight.Left)
-                cancel.Color = lit;
+                cancel.Color = highlightColor;
         }
     }
 
@@ -61,12 +61,12 @@ public class ConfirmDialog : BaseDialog
         SetupButtonEvent(_okButton, okCallback, forbidClose);
         SetupButtonEvent(_cancelButton, cancelCallback, forbidClose);
         SetupBackKey(IsOkHarmless ? _okButton : _cancelButton);
-        if (Block != null && _isCancelLit)
-            Block.Marked = _cancelButton;
+        if (Block != null && _isCancelHighlighted)
+            Block.DefaultButton = _cancelButton;
         Show();
     }
 
-    /// <summary>True for OK, false for the way back.</summary>
+    /// <summary>True for OK, false for cancel.</summary>
     public Task<bool> ShowDialogAsync(string message, bool forbidClose, CancellationToken cancellationToken) =>
         AskAsync<bool>(answer => ShowDialog(message, () => answer(true), () => answer(false), forbidClose), cancellationToken);
 
@@ -98,7 +98,7 @@ public sealed class SubTextDialog : ConfirmDialog
     public new sealed class Factory : Factory<SubTextDialog>;
 }
 
-/// <summary>A question that can also be told not to come again, or the like.</summary>
+/// <summary>A question with a checkbox, such as "Don't show this again".</summary>
 public sealed class ConfirmWithCheckboxDialog : ConfirmDialog
 {
     [Authored]

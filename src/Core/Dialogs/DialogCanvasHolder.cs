@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Remembers where the last dialog lay, so that those that follow from it come in front of it.</summary>
+/// <summary>Remembers the canvas of the last dialog, so that dialogs that follow from it appear in front of it.</summary>
 public sealed class DialogCanvasHolder(UIManager uiManager)
 {
     private SceneObject? _previous;

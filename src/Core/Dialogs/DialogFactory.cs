@@ -1,8 +1,8 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Makes dialogs and lays them over the window. The awaited forms first wait until no dialog of the class is open. A feature's own
-/// dialogs come through extension methods that call the generic ones.
+/// Makes dialogs and lays them over the window. The async methods first wait until no dialog of the class is open. A
+/// feature's own dialogs come through extension methods that call the generic ones.
 /// </summary>
 public sealed class DialogFactory(Container container, DialogCanvasHolder dialogCanvasHolder, UICounter uiCounter)
 {
@@ -35,7 +35,7 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
     public Task<ImageNoticeSubTextDialog> MakeImageNoticeTextDialogAsync(CancellationToken cancellationToken) =>
         MakeDialogAsync<ImageNoticeSubTextDialog.Factory, ImageNoticeSubTextDialog>(cancellationToken);
 
-    /// <summary>The touch block is there at once; the dialog is seen when it is shown.</summary>
+    /// <summary>The touch block appears at once, the dialog only when it is shown.</summary>
     public TDialog MakeDialog<TFactory, TDialog>(SceneObject? specificParent = null)
         where TFactory : Factory<TDialog>
         where TDialog : BaseDialog
@@ -61,7 +61,7 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
         return MakeDialog<TFactory, TDialog>(specificParent);
     }
 
-    /// <summary>A dialog that is there at once and dims nothing behind it.</summary>
+    /// <summary>Makes a dialog that appears at once and doesn't dim what is behind it.</summary>
     public TDialog MakeDialogThroughTapForViewer<TFactory, TDialog>(SceneObject? specificParent = null)
         where TFactory : Factory<TDialog>
         where TDialog : BaseDialog
@@ -72,7 +72,7 @@ public sealed class DialogFactory(Container container, DialogCanvasHolder dialog
         return dialog;
     }
 
-    /// <summary>The same, alone on its canvas: what lay there is hidden until the dialog closes.</summary>
+    /// <summary>The same, but everything else on the canvas is hidden until the dialog closes.</summary>
     public TDialog MakeResultDialog<TFactory, TDialog>(SceneObject? canvas)
         where TFactory : Factory<TDialog>
         where TDialog : BaseDialog

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Marks a button as the one step that leads on, which return presses.</summary>
+/// <summary>Highlights a button as the next step, which the Enter key clicks.</summary>
 public interface ILamp
 {
     SceneObject Owner { get; }

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Dialogs that count as a screen of their own. The name travels.</summary>
+/// <summary>Dialogs that are reported to the host as a screen of their own, by name.</summary>
 public enum DialogType
 {
     None,
@@ -13,7 +13,7 @@ public enum DialogType
     FurnitureGachaResult,
 }
 
-/// <summary>States of a window that count as a screen of their own. The name travels.</summary>
+/// <summary>States of a window that are reported to the host as a screen of their own, by name.</summary>
 public enum ParticularScreenType
 {
     None,
@@ -31,9 +31,9 @@ public interface IScreenService
     /// <summary>What the host was told last.</summary>
     string CurrentScreenName { get; }
 
-    /// <summary>Counts as the screen, in place of the window, until the stream emits for the first time.</summary>
+    /// <summary>Reports this screen to the host, in place of the window, until the stream emits for the first time.</summary>
     void SetCurrentParticularScreen<T>(ParticularScreenType screenType, Observable<T> onFinish);
 
-    /// <summary>A dialog counts as the screen until it emits for the first time.</summary>
+    /// <summary>Reports the dialog as the screen until the stream emits for the first time.</summary>
     void SetDialog(DialogType dialogType, Observable<Unit> onFinish);
 }

@@ -1,13 +1,13 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// The one cover for all waiting. It lies over the windows and below every dialog, and stays until the last who waits has let go.
-/// The back key goes to the window beneath, which ends its work as it closes, unless the one who waits says otherwise.
+/// The loading cover that all windows share. It lies over the windows and below every dialog, and stays until every hold is disposed.
+/// The back key goes to the window beneath, which cancels its work as it closes, unless a hold says otherwise.
 /// </summary>
 public sealed class LoadingCover(Container container, UIManager uiManager)
 {
-    /// <summary>Of the screen, from below: where one can go on, the bubble lies above the faces and what a game says in the middle.</summary>
-    private const float HeightBesideWork = 0.665f;
+    /// <summary>The bubble's height while touches pass, as a share of the screen from below: above the faces and a game's messages.</summary>
+    private const float NonBlockingHeight = 0.665f;
 
     private readonly List<Wait> _waits = [];
     private SceneObject? _cover;
@@ -15,18 +15,18 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
     public bool IsShown => _waits.Count > 0;
 
     /// <summary>Covers until the result is disposed.</summary>
-    /// <param name="takesTouches">Where one can go on meanwhile, only the bubble is shown and touches pass.</param>
-    /// <param name="canLeave">Without it the back key rests too: for what must not be left, such as a payment.</param>
+    /// <param name="takesTouches">False if the user can go on meanwhile: only the bubble is shown, and touches pass.</param>
+    /// <param name="canLeave">False blocks the back key too, for work that must not be interrupted, such as a payment.</param>
     public IDisposable Hold(bool takesTouches = true, bool canLeave = true) => Add(new Wait(takesTouches, canLeave, null));
 
-    /// <summary>Covers until the work ends, however it ends.</summary>
+    /// <summary>Covers until the work completes, fails or is cancelled.</summary>
     public async Task<T> ShowWhileAsync<T>(Task<T> work, bool canLeave = true)
     {
         using var wait = Hold(canLeave: canLeave);
         return await work;
     }
 
-    /// <summary>The same for work that can be given up: the back key cancels it, and the window stays.</summary>
+    /// <summary>The same for work that can be cancelled: the back key does that, and the window stays open.</summary>
     public async Task<T> ShowWhileAsync<T>(Func<CancellationToken, Task<T>> work, CancellationToken cancellationToken)
     {
         using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
@@ -34,7 +34,7 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         return await work(end.Token);
     }
 
-    /// <summary>Nobody waits any more, whoever has not let go yet.</summary>
+    /// <summary>Hides the cover, even if some holds aren't disposed yet.</summary>
     public void Clear()
     {
         _waits.Clear();
@@ -62,7 +62,7 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         _cover.Active = IsShown;
         _cover.Require<CanvasGroup>().TakesTouches = takesTouches;
         var bubble = _cover.Find("Bubble")!.Rect;
-        bubble.AnchorMin = new Vector2(0.5f, takesTouches ? 0.5f : HeightBesideWork);
+        bubble.AnchorMin = new Vector2(0.5f, takesTouches ? 0.5f : NonBlockingHeight);
         bubble.AnchorMax = bubble.AnchorMin;
     }
 
@@ -71,15 +71,15 @@ public sealed class LoadingCover(Container container, UIManager uiManager)
         var cover = container.Instantiate(App.Assets.Load<ObjectTemplate>("Tesmira/Prefabs/Common/LoadingCover")!, uiManager.CoverCanvas);
         var backKey = cover.Add<BackKeyTarget>();
         backKey.IsReady = () => _waits.Exists(static wait => !wait.CanLeave);
-        backKey.Presses.Subscribe(_ => _waits.FindLast(static wait => !wait.CanLeave)?.GiveUp?.Invoke()).AddTo(cover);
+        backKey.Presses.Subscribe(_ => _waits.FindLast(static wait => !wait.CanLeave)?.Cancel?.Invoke()).AddTo(cover);
         return cover;
     }
 
-    /// <summary>Somebody who waits. Two who wait alike are two.</summary>
-    private sealed class Wait(bool takesTouches, bool canLeave, Action? giveUp)
+    /// <summary>One hold. A class and not a record, so that the list can tell equal holds apart.</summary>
+    private sealed class Wait(bool takesTouches, bool canLeave, Action? cancel)
     {
         public bool TakesTouches => takesTouches;
         public bool CanLeave => canLeave;
-        public Action? GiveUp => giveUp;
+        public Action? Cancel => cancel;
     }
 }

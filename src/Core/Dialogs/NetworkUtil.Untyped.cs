@@ -2,21 +2,21 @@ using Call = System.Func<System.Threading.CancellationToken, System.Threading.Ta
 
 namespace Tesmira.Core;
 
-// The same for calls that give nothing back.
+// Overloads for calls without a result.
 public static partial class NetworkUtil
 {
     public static async Task<APIResponse> RetryAsync(Call factory, IErrorHandler errorHandler, CancellationToken cancellationToken) =>
-        await RetryAsync(Typed(factory), errorHandler, cancellationToken);
+        await RetryAsync(WithUnitResult(factory), errorHandler, cancellationToken);
 
     public static async Task<APIResponse> RetryAsync(
         Call factory,
         Func<PumloError, CancellationToken, Task<bool>> checkRetry,
         IErrorHandler errorHandler,
         CancellationToken cancellationToken
-    ) => await RetryAsync(Typed(factory), checkRetry, errorHandler, cancellationToken);
+    ) => await RetryAsync(WithUnitResult(factory), checkRetry, errorHandler, cancellationToken);
 
     public static async Task<APIResponse> SilentRetryAsync(Call factory, IErrorHandler errorHandler, CancellationToken cancellationToken) =>
-        await SilentRetryAsync(Typed(factory), errorHandler, cancellationToken);
+        await SilentRetryAsync(WithUnitResult(factory), errorHandler, cancellationToken);
 
     public static async Task<APIResponse> SilentRetryAsync(
         Call factory,
@@ -24,8 +24,8 @@ public static partial class NetworkUtil
         bool giveUpRetry,
         IErrorHandler errorHandler,
         CancellationToken cancellationToken
-    ) => await SilentRetryAsync(Typed(factory), retryLimit, giveUpRetry, errorHandler, cancellationToken);
+    ) => await SilentRetryAsync(WithUnitResult(factory), retryLimit, giveUpRetry, errorHandler, cancellationToken);
 
-    private static Func<CancellationToken, Task<APIResponse<Unit>>> Typed(Call factory) =>
+    private static Func<CancellationToken, Task<APIResponse<Unit>>> WithUnitResult(Call factory) =>
         async cancel => (await factory(cancel)).Select(static () => Unit.Default);
 }

@@ -1,32 +1,32 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Repeats a server call until it succeeds. What a server itself refused is never repeated, and the failed answer goes back. Calls that the
-/// user has asked for show their failures; the silent ones only log them, and repeat what failed inside the server too.
+/// Retries a server call until it succeeds. If the server itself reports an error, the failed response is returned instead. Calls that the user
+/// has asked for show their failures. The silent ones only log them, and also retry after an error inside the server (500 and above).
 /// </summary>
 public static partial class NetworkUtil
 {
-    /// <summary>Milliseconds before a call is repeated that nobody sees.</summary>
+    /// <summary>Milliseconds before a background call is retried.</summary>
     public const int DefaultBackgroundRetryDelay = 5000;
 
     public const int InfiniteRetryLimit = -1;
 
     private const int FewAttempts = 6;
-    private const float SecondsBetweenSteadyAttempts = 10;
+    private const float RepeatSeconds = 10;
 
-    /// <summary>So often a silent call asks for what is not there.</summary>
+    /// <summary>A silent call gives up after this many "not found" responses.</summary>
     private const int AttemptsForMissing = 3;
 
-    /// <summary>Shows each failure and goes on when the user has read it.</summary>
+    /// <summary>Shows each failure, and retries when the user has closed the message.</summary>
     public static Task<APIResponse<T>> RetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         IErrorHandler errorHandler,
         CancellationToken cancellationToken
-    ) => RetryAsync(factory, ShowWith(errorHandler), errorHandler, cancellationToken);
+    ) => RetryAsync(factory, ShowThenRetry(errorHandler), errorHandler, cancellationToken);
 
     /// <summary>
-    /// The same for a caller who says itself what a refusal means, so that nobody reads two notices. What failed inside the server is repeated
-    /// once: a server that goes on failing would otherwise never let the user leave.
+    /// The same for a caller that explains a refusal itself, so that the user doesn't see two messages. An error inside the
+    /// server is retried only once: a server that keeps failing would otherwise never let the user leave.
     /// </summary>
     public static Task<APIResponse<T>> RetryUntilRefusedAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
@@ -34,7 +34,7 @@ public static partial class NetworkUtil
         CancellationToken cancellationToken
     )
     {
-        var show = ShowWith(errorHandler);
+        var show = ShowThenRetry(errorHandler);
         var hasServerFailed = false;
         return RetryAsync(
             factory,
@@ -48,13 +48,13 @@ public static partial class NetworkUtil
                 hasServerFailed |= error.IsServerError;
                 return await show(error, cancel);
             },
-            IsLastingRefusal,
+            static error => error.IsRefusal,
             errorHandler.LogError,
             cancellationToken
         );
     }
 
-    /// <summary>Goes on as the caller decides after each failure; every call is at least a frame after the last.</summary>
+    /// <summary>Unless the server reported the error, <paramref name="checkRetry"/> decides whether to retry, in a later frame.</summary>
     public static Task<APIResponse<T>> RetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         Func<PumloError, CancellationToken, Task<bool>> checkRetry,
@@ -65,8 +65,8 @@ public static partial class NetworkUtil
     private static async Task<APIResponse<T>> RetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         Func<PumloError, CancellationToken, Task<bool>> checkRetry,
-        Func<PumloError, bool> isRefusal,
-        Action<PumloError> tellRefusal,
+        Func<PumloError, bool> isFinal,
+        Action<PumloError> reportFinal,
         CancellationToken cancellationToken
     )
     {
@@ -75,9 +75,9 @@ public static partial class NetworkUtil
             var response = await factory(cancellationToken);
             if (response.Ok)
                 return response;
-            if (isRefusal(response.Error))
+            if (isFinal(response.Error))
             {
-                tellRefusal(response.Error);
+                reportFinal(response.Error);
                 cancellationToken.ThrowIfCancellationRequested();
                 return response;
             }
@@ -87,7 +87,7 @@ public static partial class NetworkUtil
         }
     }
 
-    /// <summary>For what the user can do without: tries again a few times, without a word, and then gives up.</summary>
+    /// <summary>For data that isn't essential: retries a few times without telling the user, and then gives up.</summary>
     public static Task<APIResponse<T>> RetryAFewTimesAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         IErrorHandler errorHandler,
@@ -106,7 +106,7 @@ public static partial class NetworkUtil
                 await App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancel);
                 return true;
             },
-            IsLastingRefusal,
+            static error => error.IsRefusal,
             errorHandler.LogError,
             cancellationToken
         );
@@ -126,14 +126,14 @@ public static partial class NetworkUtil
             cancellationToken
         );
 
-    /// <summary>Only logs the failures, for as long as it takes. What is not there is given up after some attempts.</summary>
+    /// <summary>Retries without a limit and only logs the failures, but gives up after some "not found" responses.</summary>
     public static Task<APIResponse<T>> SilentRetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         IErrorHandler errorHandler,
         CancellationToken cancellationToken
     ) => SilentRetryAsync(factory, InfiniteRetryLimit, giveUpRetry: false, errorHandler, cancellationToken);
 
-    /// <summary>Only logs the failures. With a limit, the one after it is shown; then it gives up or begins to count anew.</summary>
+    /// <summary>Only logs the failures. With a limit, the first failure beyond it is shown; then it gives up or starts counting again.</summary>
     public static Task<APIResponse<T>> SilentRetryAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> factory,
         int retryLimit,
@@ -143,14 +143,14 @@ public static partial class NetworkUtil
     )
     {
         var retryCount = 0;
-        var missed = 0;
+        var missingCount = 0;
         return RetryAsync(
             factory,
             async (error, cancel) =>
             {
                 if (retryLimit == InfiniteRetryLimit && error.IsMissing)
-                    missed++;
-                if (missed == AttemptsForMissing)
+                    missingCount++;
+                if (missingCount == AttemptsForMissing)
                 {
                     errorHandler.LogError(error);
                     return false;
@@ -167,14 +167,14 @@ public static partial class NetworkUtil
                 await App.Frame.Delay(DefaultBackgroundRetryDelay / 1000f, cancel);
                 return true;
             },
-            IsLastingRefusal,
+            static error => error.IsRefusal,
             retryLimit == InfiniteRetryLimit ? errorHandler.LogError : error => errorHandler.ThrowError(error),
             cancellationToken
         );
     }
 
     /// <summary>
-    /// For what has been paid for or stays on show: asks until the answer will do, however the servers fail or lack the file meanwhile.
+    /// For what was paid for or stays visible: repeats the call until the result is accepted, even while the servers fail or lack the file.
     /// </summary>
     public static async Task<T> RepeatUntilAsync<T>(Func<T, bool> isDone, Func<Task<T>> ask, CancellationToken cancellationToken)
     {
@@ -183,12 +183,12 @@ public static partial class NetworkUtil
             var answer = await ask();
             if (isDone(answer))
                 return answer;
-            await App.Frame.Delay(SecondsBetweenSteadyAttempts, cancellationToken);
+            await App.Frame.Delay(RepeatSeconds, cancellationToken);
         }
     }
 
-    /// <summary>A network that stays away would bring the next notice at once. Between two of them the user can leave.</summary>
-    private static Func<PumloError, CancellationToken, Task<bool>> ShowWith(IErrorHandler errorHandler)
+    /// <summary>Delays every retry but the first: while the network is down, the next message would otherwise keep the user from leaving.</summary>
+    private static Func<PumloError, CancellationToken, Task<bool>> ShowThenRetry(IErrorHandler errorHandler)
     {
         var hasFailed = false;
         return async (error, cancel) =>
@@ -201,7 +201,4 @@ public static partial class NetworkUtil
             return true;
         };
     }
-
-    /// <summary>What failed inside the server may succeed the next time.</summary>
-    private static bool IsLastingRefusal(PumloError error) => error is { IsServerError: true, HttpStatusCode: < 500 };
 }

@@ -93,7 +93,7 @@ public sealed class ImageNoticeSubTextDialog : NoticeDialog
     public new sealed class Factory : Factory<ImageNoticeSubTextDialog>;
 }
 
-/// <summary>A notice that can be told not to come again, or the like.</summary>
+/// <summary>A notice with a checkbox, such as "Don't show this again".</summary>
 public sealed class NoticeWithCheckboxDialog : NoticeDialog
 {
     [Authored]

@@ -1,12 +1,12 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Stands in a window for what it begins with: shows that something is awaited, and after a failure says why and offers another try. It goes
-/// when all is there.
+/// Placeholder in a window while its first data loads. Shows a loading indicator, and after a failure the reason and a retry
+/// button. Hidden when the data is there.
 /// </summary>
 public sealed class OpeningPage : Component
 {
-    private const float SecondsToNextAttempt = NetworkUtil.DefaultBackgroundRetryDelay / 1000f;
+    private const float RetrySeconds = NetworkUtil.DefaultBackgroundRetryDelay / 1000f;
 
     private CancellationTokenSource? _load;
     private CancellationTokenSource? _pause;
@@ -24,8 +24,8 @@ public sealed class OpeningPage : Component
     private readonly Button _retryButton;
 
     /// <summary>
-    /// Repeats the call until it succeeds: when the user asks for it, and every few seconds by itself, so that the window fills as soon as the
-    /// servers are well. What they refuse is only repeated for the user. The next load on the page ends this one.
+    /// Retries the call until it succeeds: when the user asks for it, and every few seconds automatically, so that the window fills as soon as
+    /// the servers work again. A call that they refuse is only retried when the user asks for it. The next load on the page cancels this one.
     /// </summary>
     public Task<T> LoadAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> call,
@@ -34,7 +34,7 @@ public sealed class OpeningPage : Component
     ) => LoadAsync(call, errorHandler.LogError, cancellationToken);
 
     /// <inheritdoc cref="LoadAsync{T}(Func{CancellationToken, Task{APIResponse{T}}}, IErrorHandler, CancellationToken)"/>
-    /// <param name="log">Hears of each failure.</param>
+    /// <param name="log">Called with each failure.</param>
     public async Task<T> LoadAsync<T>(Func<CancellationToken, Task<APIResponse<T>>> call, Action<PumloError> log, CancellationToken cancellationToken)
     {
         var replaced = CancellationTokenSourceHelper.Recreate(ref _load);
@@ -50,12 +50,11 @@ public sealed class OpeningPage : Component
                 Owner.Active = false;
                 return response.Result;
             }
-            // Also what leads elsewhere, such as maintenance, goes its way from there.
+            // The error handler behind it also does what the error forces, such as closing the view for maintenance.
             log(response.Error);
             _text.Text = response.Error.Message is { Length: > 0 } message ? message : Localizer.GetString(Label.ServerErrorErrorRetryMessage);
             ShowWaiting(false);
-            var isRefusal = response.Error is { IsServerError: true, HttpStatusCode: < 500 };
-            await PauseAsync(isRefusal ? float.PositiveInfinity : SecondsToNextAttempt, end.Token);
+            await PauseAsync(response.Error.IsRefusal ? float.PositiveInfinity : RetrySeconds, end.Token);
         }
     }
 
@@ -67,7 +66,7 @@ public sealed class OpeningPage : Component
         CancellationTokenSourceHelper.SafeRelease(ref _pause);
     }
 
-    /// <summary>An attempt that is under way already is the one that the user wants.</summary>
+    /// <summary>Ends the pause before the next attempt. If an attempt is already running, no second one starts.</summary>
     private void TryAgain()
     {
         ShowWaiting(true);

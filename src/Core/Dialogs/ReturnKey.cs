@@ -1,10 +1,10 @@
 namespace Tesmira.Core;
 
-/// <summary>Return presses the marked button of the dialog in front. Where there is none, it presses the one lit button that a tap could reach.</summary>
+/// <summary>The Enter key clicks the default button of the front dialog, or without a dialog the only highlighted button within reach.</summary>
 internal sealed class ReturnKey
 {
-    /// <summary>A hasty second press must not press what the first has opened.</summary>
-    private const double Quiet = 0.4;
+    /// <summary>A second press within this many seconds is ignored: it must not click what the first has opened.</summary>
+    private const double DebounceSeconds = 0.4;
 
     private static readonly AppLocal<ReturnKey> Here = new(static () => new ReturnKey());
     private double _pressedAt = double.NegativeInfinity;
@@ -12,28 +12,28 @@ internal sealed class ReturnKey
     private ReturnKey() =>
         App.Input.Keys.Where(static press => press is { Key: Key.Enter, Repeated: false } && !App.Ui.TookKey).Subscribe(_ => Press());
 
-    /// <summary>Begins with the first thing that can be marked.</summary>
+    /// <summary>Starts listening when the first dialog or highlighted button is created.</summary>
     public static void Listen() => _ = Here.Value;
 
-    private static Button? Marked =>
-        BackKey.Front is { IsOfDialog: true } front
-            ? front.Owner.GetAbove<ScreenTouchBlock>()!.MarkedButton
-            : OnlyOne(App.Scene.GetAll<ILamp>().Where(static lamp => lamp.IsLit && lamp.Owner.IsInReach()));
+    private static Button? Target =>
+        BackKey.Front is { IsInDialog: true } front
+            ? front.Owner.GetAbove<ScreenTouchBlock>()!.EffectiveDefaultButton
+            : SingleButton(App.Scene.GetAll<ILamp>().Where(static lamp => lamp.IsLit && lamp.Owner.IsInReach()));
 
-    /// <summary>Null where several buttons are lit, as in a list.</summary>
-    public static Button? OnlyLitIn(SceneObject area) => OnlyOne(area.GetAllBelow<ILamp>().Where(static lamp => lamp.IsLit));
+    /// <summary>Null if several buttons are highlighted, as in a list.</summary>
+    public static Button? FindOnlyHighlighted(SceneObject area) => SingleButton(area.GetAllBelow<ILamp>().Where(static lamp => lamp.IsLit));
 
-    private static Button? OnlyOne(IEnumerable<ILamp> lit) => lit.ToArray() is [var only] ? only.Owner.Get<Button>() : null;
+    private static Button? SingleButton(IEnumerable<ILamp> lit) => lit.ToArray() is [var only] ? only.Owner.Get<Button>() : null;
 
     private void Press()
     {
-        var isHasty = App.Time.UnscaledNow - _pressedAt < Quiet;
+        var isTooSoon = App.Time.UnscaledNow - _pressedAt < DebounceSeconds;
         _pressedAt = App.Time.UnscaledNow;
-        if (!isHasty && Marked is { CanInteract: true } button && !IsAppearing(button))
+        if (!isTooSoon && Target is { CanInteract: true } button && !IsAppearing(button))
             button.Click();
     }
 
-    /// <summary>What comes unasked, such as a guest's request, must not be answered by a press that was meant for something else.</summary>
+    /// <summary>A dialog that opens unexpectedly, such as a guest's request, must not be answered by a press meant for something else.</summary>
     private static bool IsAppearing(Button button)
     {
         // The nearest group may be the button's own, while the dialog around it fades.

@@ -8,7 +8,7 @@ public sealed class ScreenTouchBlock : Component
     [Authored]
     private readonly Image _veil;
 
-    private bool _isLeaving;
+    private bool _isClosing;
     private bool _letsThrough;
 
     /// <summary>Whether any dialog is open.</summary>
@@ -17,10 +17,10 @@ public sealed class ScreenTouchBlock : Component
     /// <summary>Runs for each tap beside the dialog.</summary>
     public Action? OnTap { get; set; }
 
-    /// <summary>The button that return presses, where that is not the one with the lamp.</summary>
-    public Button? Marked { private get; set; }
+    /// <summary>The button that the Enter key clicks; if null, the highlighted one.</summary>
+    public Button? DefaultButton { private get; set; }
 
-    internal Button? MarkedButton => Marked != null ? Marked : ReturnKey.OnlyLitIn(Owner);
+    internal Button? EffectiveDefaultButton => DefaultButton != null ? DefaultButton : ReturnKey.FindOnlyHighlighted(Owner);
 
     public void FadeIn()
     {
@@ -32,7 +32,7 @@ public sealed class ScreenTouchBlock : Component
 
     public void FadeOut()
     {
-        _isLeaving = true;
+        _isClosing = true;
         _veil.KillTweens();
         _veil.FadeTo(0, FadeTime);
     }
@@ -47,14 +47,14 @@ public sealed class ScreenTouchBlock : Component
         _veil.HitTarget = false;
     }
 
-    /// <summary>Goes, with all that lies on it.</summary>
+    /// <summary>Destroys the block and the dialog on it.</summary>
     public void Destroy() => Owner.Destroy();
 
-    /// <summary>It takes the back key also where neither it nor the dialog can be closed, so that the window beneath does not hear of it.</summary>
+    /// <summary>Handles the back key even if neither the block nor the dialog can be closed, so that the window beneath doesn't react.</summary>
     protected override void OnCreate()
     {
         var backKey = Owner.GetOrAdd<BackKeyTarget>();
-        backKey.IsReady = () => !_isLeaving && !_letsThrough;
+        backKey.IsReady = () => !_isClosing && !_letsThrough;
         _veil.Owner.On(PointerAction.Click).AsUnitObservable().Merge(backKey.Presses).Subscribe(_ => OnTap?.Invoke()).AddTo(this);
         ReturnKey.Listen();
     }

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Notices the next tap anywhere, goes, and lets that tap reach what lies beneath.</summary>
+/// <summary>Detects the next tap anywhere, removes itself, and passes the tap on to what lies beneath.</summary>
 public sealed class TouchCover : Component, IHitFilter
 {
     [Inject]
@@ -11,7 +11,7 @@ public sealed class TouchCover : Component, IHitFilter
 
     public Action? ShowCallback { private get; set; }
 
-    /// <summary>Runs when it has gone because of a tap.</summary>
+    /// <summary>Runs when a tap has removed the cover.</summary>
     public Action? CloseCallback { private get; set; }
 
     /// <summary>A second cover is dropped without a callback.</summary>
@@ -26,7 +26,7 @@ public sealed class TouchCover : Component, IHitFilter
 
     bool IHitFilter.Accepts(Vector2 screenPoint) => !_isTouched;
 
-    protected override void OnCreate() => Owner.On(PointerAction.Click).Take(1).Subscribe(PassOn).AddTo(this);
+    protected override void OnCreate() => Owner.On(PointerAction.Click).Take(1).Subscribe(ForwardClick).AddTo(this);
 
     protected override void OnDestroy()
     {
@@ -37,8 +37,8 @@ public sealed class TouchCover : Component, IHitFilter
             CloseCallback?.Invoke();
     }
 
-    /// <summary>Each control under the finger hears the tap once, however many of its graphics are hit.</summary>
-    private void PassOn(PointerEvent click)
+    /// <summary>Each control under the finger gets the tap once, however many of its graphics are hit.</summary>
+    private void ForwardClick(PointerEvent click)
     {
         _isTouched = true;
         Owner.Destroy();

@@ -13,7 +13,7 @@ public static class EmojiTextProcessor
     public static string ReplaceEmoji(string? text, string replaceWith) =>
         string.Concat(Characters(text).Select(character => Emoji.IsColored(character, Rune.GetRuneAt(character, 0).Value) ? replaceWith : character));
 
-    /// <summary>Half of a surrogate pair comes as U+FFFD.</summary>
+    /// <summary>An unpaired surrogate is returned as U+FFFD.</summary>
     private static IEnumerable<string> Characters(string? text)
     {
         var characters = System.Globalization.StringInfo.GetTextElementEnumerator(text ?? "");

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Taps without the mishaps of fingers.</summary>
+/// <summary>Streams of clicks without accidental double taps, and of long presses.</summary>
 public static class ButtonExtensions
 {
     /// <summary>
@@ -10,7 +10,7 @@ public static class ButtonExtensions
     public static Observable<Unit> OnClickAsObservableSafety(this Button button, float duplicateSafetySeconds = 1, float pressSafetySeconds = 1) =>
         Observable.Create<Unit>(observer =>
         {
-            // Stays null where a key clicks.
+            // Stays null if a key triggers the click.
             double? pressed = null;
             var clicked = double.NegativeInfinity;
             var presses = button.Owner.Watch(PointerAction.Press).Subscribe(_ => pressed = App.Time.UnscaledNow);

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Ends and renews the source of a variable in an order that is safe when its callbacks look at the variable again.</summary>
+/// <summary>Cancels and replaces the source in a variable, in an order that is safe if the cancellation callbacks read that variable.</summary>
 public static class CancellationTokenSourceHelper
 {
     /// <summary>Empties the variable first, then cancels and disposes what it held.</summary>
@@ -25,7 +25,7 @@ public sealed class CancellationTokenSourceHolder : Component
 {
     private CancellationTokenSource? _cts;
 
-    /// <summary>Ends with the object too, even one that was never active.</summary>
+    /// <summary>The token is also cancelled when the object is destroyed, even if it was never active.</summary>
     public CancellationToken GetCancellationToken()
     {
         _cts ??= CancellationTokenSource.CreateLinkedTokenSource(Lifetime);
@@ -37,7 +37,7 @@ public sealed class CancellationTokenSourceHolder : Component
 
 public static class CancellationTokenSourceHolderExtensions
 {
-    /// <summary>A token that the next call for this object cancels, and its end too.</summary>
+    /// <summary>A token that is cancelled by the next call for this object, and when the object is destroyed.</summary>
     public static CancellationToken AcquireExclusiveToken(this SceneObject sceneObject)
     {
         var holder = sceneObject.GetOrAdd<CancellationTokenSourceHolder>();

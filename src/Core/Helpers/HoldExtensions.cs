@@ -2,7 +2,7 @@ namespace Tesmira.Core;
 
 public static class HoldExtensions
 {
-    /// <summary>Holds, as with <see cref="LoadingCover.Hold"/>, while the latest value is true. Ends with the subscription at the latest.</summary>
+    /// <summary>Keeps a hold, such as <see cref="LoadingCover.Hold"/>, while the latest value is true; disposing releases it.</summary>
     public static IDisposable HoldWhile(this Observable<bool> source, Func<IDisposable> hold)
     {
         var held = new SerialDisposable();

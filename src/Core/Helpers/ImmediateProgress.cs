@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Tells at once, not in a later frame as <see cref="Progress{T}"/> does.</summary>
+/// <summary>Reports at once, not in a later frame as <see cref="Progress{T}"/> does.</summary>
 public sealed class ImmediateProgress<T>(Action<T> take) : IProgress<T>
 {
     void IProgress<T>.Report(T value) => take(value);

@@ -17,7 +17,7 @@ public static class JsonParameters
             JsonValueKind.String => value.GetValue<string>(),
             JsonValueKind.True => true,
             JsonValueKind.False => false,
-            // Without the cast a whole number would become a fraction too.
+            // Without the cast, a long would be converted to double too.
             _ => value.TryGetValue(out long whole) ? (object)whole : value.GetValue<double>(),
         };
     }

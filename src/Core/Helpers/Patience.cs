@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>An end for waits that are meant to be short. Calls to servers end by themselves when nothing comes: see <see cref="SilenceLimit"/>.</summary>
+/// <summary>Timeouts for work that should be short. Calls to servers have a timeout of their own: see <see cref="SilenceLimit"/>.</summary>
 public static class Patience
 {
     /// <inheritdoc cref="WaitAsync{T}"/>
@@ -18,12 +18,12 @@ public static class Patience
     /// <summary>Cancels the work after the time and ends with a <see cref="TimeoutException"/>.</summary>
     public static async Task<T> WaitAsync<T>(Func<CancellationToken, Task<T>> work, float seconds, CancellationToken cancellationToken)
     {
-        using var silence = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
-        using var timer = new StallProofTimer(TimeSpan.FromSeconds(seconds), silence.Cancel);
+        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
+        using var timer = new StallProofTimer(TimeSpan.FromSeconds(seconds), timeout.Cancel);
         try
         {
-            // Work that does not listen to its token is left alone.
-            return await work(silence.Token).WaitAsync(silence.Token);
+            // Don't wait for work that ignores its token.
+            return await work(timeout.Token).WaitAsync(timeout.Token);
         }
         catch (OperationCanceledException) when (!cancellationToken.IsCancellationRequested)
         {
@@ -31,7 +31,7 @@ public static class Patience
         }
     }
 
-    /// <summary>The same for a call to a server: no answer in time is one that the network has lost.</summary>
+    /// <summary>The same for a call to a server. A timeout is returned as a network error.</summary>
     public static async Task<APIResponse<T>> AskAsync<T>(
         Func<CancellationToken, Task<APIResponse<T>>> call,
         float seconds,
@@ -42,10 +42,10 @@ public static class Patience
         {
             return await WaitAsync(call, seconds, cancellationToken);
         }
-        catch (TimeoutException silence)
+        catch (TimeoutException error)
         {
             var text = Localizer.GetString(Label.ServerErrorNetworkError);
-            return new(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, text, silence.Message, ShowType.CodeAndMessage));
+            return new(ErrorHandler.MakePumloError(ClientErrorCode.NetworkError, text, error.Message, ShowType.CodeAndMessage));
         }
     }
 }

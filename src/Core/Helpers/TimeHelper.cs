@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Core;
 
-/// <summary>The clock of requests.</summary>
+/// <summary>Timestamps for requests.</summary>
 public sealed class TimeHelper
 {
     /// <summary>Whole seconds since 1970.</summary>
@@ -11,6 +11,6 @@ public sealed class TimeHelper
 
 public static class DateUtil
 {
-    /// <summary>The date's own clock time, as servers expect it: not converted, though it ends with "Z".</summary>
+    /// <summary>The date's local time as servers expect it: not converted to UTC, though it ends with "Z".</summary>
     public static string ToIso8601String(DateTimeOffset date) => date.ToString("yyyy-MM-dd'T'HH:mm:ss'Z'", CultureInfo.InvariantCulture);
 }

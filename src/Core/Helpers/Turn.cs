@@ -1,20 +1,20 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Lets one piece of work run at a time. The turn comes back however the work ends, and at the latest with its token, so work that waits
-/// for ever ends with its window.
+/// Lets one piece of work run at a time. The turn is released however the work ends, and at the latest when its token is
+/// cancelled, so that work which never ends doesn't block others after its window has closed.
 /// </summary>
-/// <param name="mostSeconds">After this time work is cancelled with a <see cref="TimeoutException"/>, for queues that must go on.</param>
-public sealed class Turn(float mostSeconds = float.PositiveInfinity)
+/// <param name="timeoutSeconds">After this time work is cancelled with a <see cref="TimeoutException"/>, for queues that must go on.</param>
+public sealed class Turn(float timeoutSeconds = float.PositiveInfinity)
 {
-    private readonly SemaphoreSlim _free = new(1);
+    private readonly SemaphoreSlim _semaphore = new(1);
 
-    public bool IsTaken => _free.CurrentCount == 0;
+    public bool IsTaken => _semaphore.CurrentCount == 0;
 
     /// <summary>Runs the work unless other work has the turn, as after a second tap. Tells whether it ran.</summary>
     public async Task<bool> TryRunAsync(Func<CancellationToken, Task> work, CancellationToken cancellationToken)
     {
-        if (!_free.Wait(0, CancellationToken.None))
+        if (!_semaphore.Wait(0, CancellationToken.None))
             return false;
         await FinishAsync(work, cancellationToken);
         return true;
@@ -37,7 +37,7 @@ public sealed class Turn(float mostSeconds = float.PositiveInfinity)
     /// <summary>Runs the work when all that came before has ended.</summary>
     public async Task RunAsync(Func<CancellationToken, Task> work, CancellationToken cancellationToken)
     {
-        await _free.WaitAsync(cancellationToken);
+        await _semaphore.WaitAsync(cancellationToken);
         await FinishAsync(work, cancellationToken);
     }
 
@@ -45,16 +45,16 @@ public sealed class Turn(float mostSeconds = float.PositiveInfinity)
     {
         try
         {
-            // The end may come in the moment in which the turn does.
+            // The token may have been cancelled just as the turn became free.
             cancellationToken.ThrowIfCancellationRequested();
-            if (float.IsInfinity(mostSeconds))
+            if (float.IsInfinity(timeoutSeconds))
                 await work(cancellationToken).WaitAsync(cancellationToken);
             else
-                await Patience.WaitAsync(work, mostSeconds, cancellationToken);
+                await Patience.WaitAsync(work, timeoutSeconds, cancellationToken);
         }
         finally
         {
-            _free.Release();
+            _semaphore.Release();
         }
     }
 }

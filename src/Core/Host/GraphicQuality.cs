@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>How wide the picture is drawn.</summary>
+/// <summary>Decides the render resolution.</summary>
 public enum GraphicQuality
 {
     Low,

@@ -33,7 +33,7 @@ public interface IDeviceUtil
     string GetThermalState();
 }
 
-/// <summary>Colour of a toast; the name travels.</summary>
+/// <summary>Colour of a toast, sent to the host by name.</summary>
 public enum ToastStyle
 {
 #pragma warning disable IDE1006 // these are the words that the host knows
@@ -43,14 +43,14 @@ public enum ToastStyle
 #pragma warning restore IDE1006
 }
 
-/// <summary>What a date shows; the number travels.</summary>
+/// <summary>The parts of a date to show, sent to the host by number.</summary>
 public enum DateFormat
 {
     MonthDayHourMinute = 1,
     YearMonthDayHourMinute = 2,
 }
 
-/// <summary>A vibration in steps; the names travel.</summary>
+/// <summary>A vibration in steps. Sent to the host as JSON with these names.</summary>
 public readonly record struct WaveformVibrations(IReadOnlyList<WaveformVibrations.Vibration> vibrations)
 {
     public readonly record struct Vibration(int milliseconds, int amplitude);

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Kinds of messages to the host; the name travels.</summary>
+/// <summary>Kinds of messages to the host, sent by name.</summary>
 public enum NativeInterfaceOutput
 {
 #pragma warning disable IDE1006 // these are the words that the host knows

@@ -44,6 +44,6 @@ public sealed partial class NativeEventInput
         return node is JsonValue text && text.TryGetValue(out string? word) && IsWord(word) && Enum.TryParse(word, ignoreCase: true, out value);
     }
 
-    /// <summary>The library would also read numbers and lists of names.</summary>
+    /// <summary>Enum.TryParse would also accept numbers and lists of names.</summary>
     private static bool IsWord(string text) => text.Length > 0 && text.All(char.IsAsciiLetterOrDigit) && !char.IsAsciiDigit(text[0]);
 }

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Tesmira.Core;
 
-/// <summary>One method for each event. Ids of broadcasts and games travel as text unless the host reads them as numbers.</summary>
+/// <summary>One method for each event. Ids of broadcasts and games are sent as text unless the host reads them as numbers.</summary>
 public static partial class NativeEventOutput
 {
     public static Dictionary<string, object?> MakeStateRequestUpdateEvent() => Make(Name.State, Action.RequestUpdate);

@@ -2,7 +2,7 @@ namespace Tesmira.Core;
 
 public static partial class NativeEventOutput
 {
-    /// <summary>What an event is about; the name travels.</summary>
+    /// <summary>What an event is about, sent by name.</summary>
     public enum Name
     {
         State,
@@ -69,7 +69,7 @@ public static partial class NativeEventOutput
         GraphicSettings,
     }
 
-    /// <summary>What happened, or what the host is asked to do; the name travels.</summary>
+    /// <summary>What happened, or what the host is asked to do, sent by name.</summary>
     public enum Action
     {
         RequestUpdate,

@@ -3,7 +3,7 @@ namespace Tesmira.Core;
 /// <summary>Makes the events that the host understands, ready for <see cref="INativeInterfaceOutput.SendEvent(Dictionary{string, object?})"/>.</summary>
 public static partial class NativeEventOutput
 {
-    /// <summary>The event as it travels; without details it has no "param".</summary>
+    /// <summary>The event as it is sent; without details it has no "param".</summary>
     public static Dictionary<string, object?> Make(Name name, Action action, params ReadOnlySpan<(string Key, object? Value)> param)
     {
         var output = new Dictionary<string, object?> { ["name"] = name.ToString(), ["action"] = action.ToString() };

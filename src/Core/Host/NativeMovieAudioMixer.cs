@@ -7,10 +7,10 @@ public interface IMovieAudioMixer
     void StopRecord();
     void AbortRecord();
 
-    /// <summary>The silent movie is written; the file is the host's from now on.</summary>
+    /// <summary>Tells the host that the movie without sound is written. The file belongs to the host from now on.</summary>
     void NotifyMoviePath(string moviePath);
 
-    /// <summary>The host has shown the movie, and the user has closed it.</summary>
+    /// <summary>Emits when the user has closed the host's preview of the movie.</summary>
     Observable<Unit> OnMovieProcessingCompleted();
 }
 
@@ -25,5 +25,7 @@ public sealed class NativeMovieAudioMixer(INativeInterfaceOutput output, NativeE
     public void NotifyMoviePath(string moviePath) => output.SendEvent(NativeEventOutput.MakeShortsCameraNotifyCompletedEvent(moviePath));
 
     public Observable<Unit> OnMovieProcessingCompleted() =>
-        input.NativeEventInputShortsCamera.Where(static heard => heard.EventAction == NativeEventInput.Action.NotifyClosedPreview).AsUnitObservable();
+        input
+            .NativeEventInputShortsCamera.Where(static message => message.EventAction == NativeEventInput.Action.NotifyClosedPreview)
+            .AsUnitObservable();
 }

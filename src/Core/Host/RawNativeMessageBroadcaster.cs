@@ -1,9 +1,9 @@
 namespace Tesmira.Core;
 
-/// <summary>What the host says, one stream for each of its entry points. Late subscribers see only what comes later.</summary>
+/// <summary>The host's messages, one stream for each of its entry points. Late subscribers get only later messages.</summary>
 public interface IRawNativeMessageBroadcaster
 {
-    /// <summary>Ends the waiting time of early messages; the router calls it when all listeners are there.</summary>
+    /// <summary>Delivers the messages that were queued until now; the router calls it when all listeners are there.</summary>
     void StartPublishing();
 
     Observable<string> OnSendContextFromNative { get; }

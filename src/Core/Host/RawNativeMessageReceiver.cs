@@ -1,12 +1,12 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// The door through which the host app talks to this program: it calls the named methods, each with one text. Until the
-/// router starts, everything waits here, so that nothing is lost that came before its listeners.
+/// Receives the host app's messages: the host calls these methods by name, each with one text. Until the router starts,
+/// messages are queued here, so that none is lost before its listeners are there.
 /// </summary>
 public sealed class RawNativeMessageReceiver : Component
 {
-    private static readonly AppLocal<Place> Here = new(() => new Place());
+    private static readonly AppLocal<ReceiverHolder> Here = new(() => new ReceiverHolder());
     private readonly RawNativeMessageBroadcaster _broadcaster;
 
     /// <summary>Null once publishing has begun.</summary>
@@ -48,7 +48,7 @@ public sealed class RawNativeMessageReceiver : Component
 
     public void OnLiveGameWebViewNotSupported(string value) => Deliver(_broadcaster.LiveGameWebViewNotSupported, value);
 
-    /// <summary>Releases what waited, in the order in which it came; from now on messages go straight through.</summary>
+    /// <summary>Delivers the queued messages in their order. From now on, messages are delivered at once.</summary>
     internal void StartPublishing()
     {
         if (_queue is not { } waiting)
@@ -66,7 +66,7 @@ public sealed class RawNativeMessageReceiver : Component
             _queue.Enqueue((stream, message));
     }
 
-    private sealed class Place
+    private sealed class ReceiverHolder
     {
         public RawNativeMessageReceiver? Receiver;
     }

@@ -1,16 +1,16 @@
 namespace Tesmira.Core;
 
-/// <summary>How large and how often the picture is drawn.</summary>
+/// <summary>Render resolution and frame rate.</summary>
 public interface IScreenController
 {
-    /// <summary>The size that the quality asks for, which photos and screenshots have. A narrower view is drawn at its own width.</summary>
+    /// <summary>The resolution of the chosen quality, which photos and screenshots have. A narrower view is rendered at its own width.</summary>
     ReadOnlyReactiveProperty<(int Width, int Height)> CurrentScreenSize { get; }
     ReadOnlyReactiveProperty<GraphicQuality> CurrentGraphicQuality { get; }
 
     /// <summary>What the user chose.</summary>
     ReadOnlyReactiveProperty<TargetFrameRate> PreferredTargetFrameRate { get; }
 
-    /// <summary>What is drawn now; windows without a scene need fewer.</summary>
+    /// <summary>The frame rate in use. Windows without a scene have one of their own.</summary>
     int ActualTargetFrameRate { get; }
     bool Allow60FPS { get; }
     bool IsUIMode { get; }
@@ -32,8 +32,8 @@ public interface IRawScreenController
 }
 
 /// <summary>
-/// Draws as wide as the quality says, but not wider than the view, and as high as the view's shape asks for. The host keeps the
-/// user's choices; a developer's switches win over them.
+/// Renders at the width of the chosen quality, but not wider than the view, with the view's aspect ratio. The host stores the
+/// user's choices; developer settings override them.
 /// </summary>
 public sealed class ScreenController : IScreenController, IDisposable
 {
@@ -46,7 +46,7 @@ public sealed class ScreenController : IScreenController, IDisposable
     private readonly ReactiveProperty<GraphicQuality> _graphicQuality = new();
     private readonly ReactiveProperty<TargetFrameRate> _preferredTargetFrameRate = new();
     private readonly CompositeDisposable _disposables = [];
-    private (int Width, int Height) _drawnSize;
+    private (int Width, int Height) _renderSize;
 
     public ScreenController(
         IRawScreenController rawScreenController,
@@ -61,7 +61,7 @@ public sealed class ScreenController : IScreenController, IDisposable
         _debugPerformanceConfig = debugPerformanceConfig;
         _nativeInterfaceOutput = nativeInterfaceOutput;
         _eventLogger = eventLogger;
-        Take(appDataHolder.NativeConfiguration);
+        Store(appDataHolder.NativeConfiguration);
         debugPerformanceConfig.ForceResolutionBaseWidth.Merge(debugPerformanceConfig.ForceFrameRate).Subscribe(_ => Apply()).AddTo(_disposables);
         broadcaster
             .NativeEventInputVantorView.Where(input => input.EventAction == NativeEventInput.Action.NotifySizeChanged)
@@ -71,7 +71,7 @@ public sealed class ScreenController : IScreenController, IDisposable
         appDataHolder
             .OnUpdated.Subscribe(_ =>
             {
-                Take(appDataHolder.NativeConfiguration);
+                Store(appDataHolder.NativeConfiguration);
                 Apply();
             })
             .AddTo(_disposables);
@@ -86,15 +86,15 @@ public sealed class ScreenController : IScreenController, IDisposable
 
     public void SetGraphicQuality(GraphicQuality quality)
     {
-        TakeQuality(quality);
-        TellHost();
+        StoreQuality(quality);
+        SendAndApply();
         _eventLogger.Log(EventLogs.SelectGraphicQuality);
     }
 
     public void SetTargetFrameRate(TargetFrameRate targetFrameRate)
     {
-        TakeFrameRate(targetFrameRate);
-        TellHost();
+        StoreFrameRate(targetFrameRate);
+        SendAndApply();
         _eventLogger.Log(EventLogs.SelectTargetFrameRate);
     }
 
@@ -106,7 +106,7 @@ public sealed class ScreenController : IScreenController, IDisposable
 
     public void Dispose() => _disposables.Dispose();
 
-    /// <summary>The size of this width in the shape of the view.</summary>
+    /// <summary>The resolution with this width and the view's aspect ratio.</summary>
     internal static (int Width, int Height) CalcResolution(int baseWidth, (int Width, int Height) viewSize) =>
         (baseWidth, (int)((float)viewSize.Height / viewSize.Width * baseWidth + 0.5f));
 
@@ -116,26 +116,26 @@ public sealed class ScreenController : IScreenController, IDisposable
         Apply();
     }
 
-    private void Take(NativeConfiguration configuration)
+    private void Store(NativeConfiguration configuration)
     {
-        TakeQuality(configuration.GraphicQuality);
-        TakeFrameRate(configuration.TargetFrameRate);
+        StoreQuality(configuration.GraphicQuality);
+        StoreFrameRate(configuration.TargetFrameRate);
     }
 
-    private void TakeQuality(GraphicQuality quality)
+    private void StoreQuality(GraphicQuality quality)
     {
-        _ = BaseWidthOf(quality); // throws for an unknown one, before anybody hears of it
+        _ = BaseWidthOf(quality); // throws for an unknown quality before anybody is notified
         _graphicQuality.Value = quality;
         _eventLogger.Environment.SetValue(EventEnvironmentValues.GraphicQuality, quality.ToString().ToLowerInvariant());
     }
 
-    private void TakeFrameRate(TargetFrameRate targetFrameRate)
+    private void StoreFrameRate(TargetFrameRate targetFrameRate)
     {
         _preferredTargetFrameRate.Value = targetFrameRate;
         _eventLogger.Environment.SetValue(EventEnvironmentValues.TargetFrameRate, (int)targetFrameRate);
     }
 
-    private void TellHost()
+    private void SendAndApply()
     {
         var settings = NativeEventOutput.MakeGraphicSettings(_graphicQuality.Value, _preferredTargetFrameRate.Value);
         _nativeInterfaceOutput.SendEvent(settings);
@@ -147,14 +147,14 @@ public sealed class ScreenController : IScreenController, IDisposable
         var view = _rawScreenController.GetVantorViewSize();
         var forcedWidth = _debugPerformanceConfig.ForceResolutionBaseWidth.Value;
         var size = CalcResolution(forcedWidth ?? BaseWidthOf(_graphicQuality.Value), view);
-        var drawnSize = forcedWidth is null && view.Width < size.Width ? view : size;
+        var renderSize = forcedWidth is null && view.Width < size.Width ? view : size;
         var frameRate = _debugPerformanceConfig.ForceFrameRate.Value ?? (IsUIMode ? UIFrameRate : (int)_preferredTargetFrameRate.Value);
-        if (drawnSize != _drawnSize || frameRate != ActualTargetFrameRate)
+        if (renderSize != _renderSize || frameRate != ActualTargetFrameRate)
         {
-            _drawnSize = drawnSize;
+            _renderSize = renderSize;
             ActualTargetFrameRate = frameRate;
-            _debugPerformanceConfig.CurrentResolution = drawnSize;
-            _rawScreenController.SetResolutionAndFrameRate(drawnSize, frameRate);
+            _debugPerformanceConfig.CurrentResolution = renderSize;
+            _rawScreenController.SetResolutionAndFrameRate(renderSize, frameRate);
         }
         _screenSize.Value = size;
     }

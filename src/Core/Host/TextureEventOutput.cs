@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tesmira.Core;
 
-/// <summary>An event that carries pictures. They are written to files, whose paths take their places among the details.</summary>
+/// <summary>An event with textures. They are written to files, and the event's parameters contain the paths.</summary>
 public sealed record TextureEventOutput(
     string Name,
     string Action,
@@ -48,7 +48,7 @@ public sealed record TextureEventOutput(
             [("imagePath", texture)]
         );
 
-    /// <summary>The event as it travels, with its pictures written into the folder. One that cannot be written has an empty path.</summary>
+    /// <summary>The event as it is sent, with its textures written into the folder. One that can't be written has an empty path.</summary>
     public Dictionary<string, object?> AsNativeEventCompatibleParameter(string folder)
     {
         var param = new Dictionary<string, object?>(Param);

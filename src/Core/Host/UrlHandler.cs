@@ -2,6 +2,6 @@ namespace Tesmira.Core;
 
 public sealed class UrlHandler(INativeInterfaceOutput nativeInterfaceOutput)
 {
-    /// <summary>Opens the address outside the view.</summary>
+    /// <summary>Lets the host open the URL outside this view.</summary>
     public void Open(string url) => nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeUrlOpenEvent(url));
 }

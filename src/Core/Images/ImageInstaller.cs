@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Pictures by address, and the people whose faces they show.</summary>
+/// <summary>Image downloads with their caches, and user profiles.</summary>
 internal static class ImageInstaller
 {
     public static void Install(Container container)

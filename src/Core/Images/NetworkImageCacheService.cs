@@ -1,8 +1,8 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Pictures by address, each fetched once however many ask for it. They belong to the cache: nobody else destroys them. A picture that
-/// does not come is tried again every few seconds, as long as it takes.
+/// Memory cache of images by URL, each downloaded once however many ask for it. The textures belong to the cache: nobody else
+/// destroys them. A failed download is retried every few seconds, as long as it takes.
 /// </summary>
 public sealed class NetworkImageCacheService(
     NetworkImageRepository networkImageRepository,
@@ -14,10 +14,10 @@ public sealed class NetworkImageCacheService(
     private readonly Dictionary<string, string> _profileImageUrls = [];
     private CancellationTokenSource? _cts;
 
-    /// <summary>Null when there is no such picture. Who cancels ends only their own wait.</summary>
+    /// <summary>Null if there is no such image. Cancelling only ends this caller's wait, not the download.</summary>
     public async Task<ImageTexture?> GetCacheAsync(string url, CancellationToken cancellationToken)
     {
-        // One that gave nothing makes room for the next attempt.
+        // A load that failed or found nothing is started again.
         if (!_loads.TryGetValue(url, out var load) || (load.IsCompleted && (!load.IsCompletedSuccessfully || load.Result == null)))
         {
             _cts ??= new CancellationTokenSource();
@@ -25,7 +25,7 @@ public sealed class NetworkImageCacheService(
             _loads[url] = load;
         }
         var texture = await load.WaitAsync(cancellationToken);
-        // A texture that was destroyed meanwhile equals null but is none, and callers may test with "is".
+        // A texture that was destroyed meanwhile equals null but isn't a null reference, and callers may test with "is".
         return texture != null ? texture : null;
     }
 

@@ -4,31 +4,31 @@ using System.Text;
 namespace Tesmira.Core;
 
 /// <summary>
-/// Pictures by address that outlast the program. A file counts only while the check file beside it fits, so that half a one is never
-/// shown. Each call gives a texture that belongs to the caller; in place of a picture that cannot be had it is a plain dummy.
+/// Disk cache of images by URL. A file is only used if the checksum file beside it matches, so that a partly written one is
+/// never shown. Each call returns a texture that belongs to the caller; if the image can't be loaded, it is a plain dummy.
 /// </summary>
 public sealed class NetworkImageFileCacheService(NetworkImageRepository networkImageRepository, string folder) : IDisposable
 {
     private const string Dummy = "Util/dummy";
 
-    /// <summary>The check covers only the beginning of a file, so that a large one costs little.</summary>
+    /// <summary>The checksum covers only the beginning of a file, so that a large one costs little.</summary>
     private const int MaxMD5ComputeLength = 10240;
 
-    /// <summary>Servers on this machine have another address after each start, so most of what is old will never be asked for again.</summary>
-    private static readonly TimeSpan LongestKept = TimeSpan.FromDays(7);
+    /// <summary>Local servers get a new address at each start, so most old files will never be requested again.</summary>
+    private static readonly TimeSpan MaxFileAge = TimeSpan.FromDays(7);
 
     private static readonly byte[] Salt = "t3sm1raT3xtur3Cach3Ch3ck26"u8.ToArray();
     private readonly Dictionary<string, Task<byte[]?>> _downloads = [];
     private CancellationTokenSource? _cts;
-    private bool _isTidied;
+    private bool _hasDeletedOldFiles;
 
-    /// <summary>Whether the texture stands in for a picture that could not be had.</summary>
+    /// <summary>Whether the texture stands in for an image that couldn't be loaded.</summary>
     public static bool IsDummy(Texture texture) => texture.Name == Dummy;
 
     public async Task<ImageTexture> GetTextureAsync(string url, CancellationToken cancellationToken) =>
         await TryGetAsync(url, isChecked: true, cancellationToken) ?? MakeDummy();
 
-    /// <summary>For what stays on show: asks until the picture comes.</summary>
+    /// <summary>For images that stay visible: retries until the image has loaded.</summary>
     public async Task<ImageTexture> WaitForTextureAsync(string url, CancellationToken cancellationToken) =>
         (
             await NetworkUtil.RepeatUntilAsync(
@@ -38,11 +38,11 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
             )
         )!;
 
-    /// <summary>Neither reads nor writes a check file.</summary>
+    /// <summary>Neither reads nor writes a checksum file.</summary>
     public async Task<ImageTexture> GetTextureWithoutMD5CheckAsync(string url, CancellationToken cancellationToken) =>
         await TryGetAsync(url, isChecked: false, cancellationToken) ?? MakeDummy();
 
-    /// <summary>Ends the downloads and deletes all files; gives their number. One that cannot be deleted stays.</summary>
+    /// <summary>Cancels the downloads and deletes all files. Returns how many were deleted; one that can't be deleted stays.</summary>
     public int ClearCache()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _cts);
@@ -53,7 +53,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
 
     public void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _cts);
 
-    private static bool IsOld(string file) => DateTime.UtcNow - File.GetLastWriteTimeUtc(file) > LongestKept;
+    private static bool IsOld(string file) => DateTime.UtcNow - File.GetLastWriteTimeUtc(file) > MaxFileAge;
 
     private static bool TryDelete(string file)
     {
@@ -74,8 +74,8 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         var file = Path.Combine(folder, Convert.ToHexString(MD5.HashData(Encoding.UTF8.GetBytes(url))));
         if (!_downloads.TryGetValue(file, out var download))
         {
-            if (Decode(await App.Frame.Background(() => Read(file, isChecked), cancellationToken)) is { } known)
-                return known;
+            if (Decode(await App.Frame.Background(() => Read(file, isChecked), cancellationToken)) is { } cached)
+                return cached;
             _cts ??= new CancellationTokenSource();
             // Another call may have begun the download while the disk was read.
             if (!_downloads.TryGetValue(file, out download))
@@ -91,7 +91,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
     {
         try
         {
-            await App.Frame.Next(cancel); // the entry must stand before it can be removed
+            await App.Frame.Next(cancel); // the caller must add the entry before it is removed below
             var response = await networkImageRepository.GetImageRawDataAsync(url, cancel);
             if (!response.Ok)
                 return null;
@@ -104,18 +104,18 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         }
     }
 
-    /// <summary>The check file comes last, so that it never vouches for half a picture.</summary>
+    /// <summary>The checksum file is written last, so that it never confirms a partly written image.</summary>
     private void Store(string file, byte[] bytes, bool isChecked)
     {
         try
         {
             Directory.CreateDirectory(folder);
-            if (!Interlocked.Exchange(ref _isTidied, true))
+            if (!Interlocked.Exchange(ref _hasDeletedOldFiles, true))
                 _ = Directory.GetFiles(folder).Where(IsOld).Count(TryDelete);
-            File.Delete(CheckOf(file));
+            File.Delete(ChecksumFileOf(file));
             File.WriteAllBytes(file, bytes);
             if (isChecked)
-                File.WriteAllText(CheckOf(file), Digest(bytes));
+                File.WriteAllText(ChecksumFileOf(file), Digest(bytes));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -129,7 +129,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         try
         {
             var bytes = File.Exists(file) ? File.ReadAllBytes(file) : null;
-            return bytes is null || !isChecked || File.ReadAllText(CheckOf(file)).Trim() == Digest(bytes) ? bytes : null;
+            return bytes is null || !isChecked || File.ReadAllText(ChecksumFileOf(file)).Trim() == Digest(bytes) ? bytes : null;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -158,7 +158,7 @@ public sealed class NetworkImageFileCacheService(NetworkImageRepository networkI
         return texture;
     }
 
-    private static string CheckOf(string file) => file + ".info";
+    private static string ChecksumFileOf(string file) => file + ".info";
 
     private static string Digest(byte[] bytes) =>
         Convert.ToHexStringLower(MD5.HashData([.. bytes.AsSpan(0, Math.Min(bytes.Length, MaxMD5ComputeLength)), .. Salt]));

@@ -1,9 +1,9 @@
 namespace Tesmira.Core;
 
-/// <summary>Fetches a picture once, without keeping it.</summary>
+/// <summary>Downloads images, without a cache.</summary>
 public sealed class NetworkImageRepository(IHttpClient httpClient)
 {
-    /// <summary>Begins the name of the folder with the host picker's copies. No other file is read, whatever address a server sends.</summary>
+    /// <summary>Prefix of the folder into which the host's picker copies files. No other file is read, whatever URL a server sends.</summary>
     public const string PickedFolderPrefix = "tesmira-picked-";
 
     public Task<APIResponse<ImageTexture>> GetImageAsync(string url, CancellationToken cancellationToken) =>
@@ -21,7 +21,7 @@ public sealed class NetworkImageRepository(IHttpClient httpClient)
                 : throw new HttpRequestException(response.Error.ToDebugString())
         );
 
-    /// <summary>The host's picker gives a file's address. Null for every other kind.</summary>
+    /// <summary>Reads a "file:" URL, as the host's picker returns it. Null for every other URL.</summary>
     private static Task<APIResponse<T>>? ReadFileAsync<T>(string url, Func<byte[], T> read, CancellationToken cancel)
     {
         return

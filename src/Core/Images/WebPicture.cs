@@ -19,8 +19,8 @@ public sealed class WebPicture : Component
         if (url == _url)
             return;
         _url = url;
-        // Or a slow picture would leave the face of whoever was here before beside a new name.
-        Put(null);
+        // Otherwise the previous user's face would stay beside a new name while the new image loads.
+        SetTexture(null);
         if (url != "")
             ShowAsync(url).Forget();
     }
@@ -30,12 +30,12 @@ public sealed class WebPicture : Component
         var texture = await _networkImageCacheService.GetCacheAsync(url, Lifetime);
         if (url != _url)
             return;
-        Put(texture);
+        SetTexture(texture);
         if (texture == null)
             _url = ""; // the next call tries again
     }
 
-    private void Put(Texture? texture)
+    private void SetTexture(Texture? texture)
     {
         _picture.Texture = texture;
         _picture.Owner.Active = texture != null;

@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace Tesmira.Core;
 
-/// <summary>Ranks and scores of broadcaster events, as short as the language writes them.</summary>
+/// <summary>Formats ranks and scores of broadcaster events, abbreviated in the way of the language.</summary>
 public sealed class EventScoreUtil(IDeviceUtil deviceUtil)
 {
-    private const long MostScore = 999_999_999_999;
+    private const long MaxScore = 999_999_999_999;
 
     private static readonly (long Size, string Label)[] EastAsianUnits =
     [
@@ -25,13 +25,13 @@ public sealed class EventScoreUtil(IDeviceUtil deviceUtil)
     public string FormatRankString(int rank, CultureInfo cultureInfo) =>
         Localizer.GetFormattedString(Label.CommonRankUnit, IsEastAsian ? rank.ToString("N0", cultureInfo) : deviceUtil.FormatOrdinalString(rank));
 
-    /// <summary>How much is still missing.</summary>
+    /// <summary>Formats the score that is still missing.</summary>
     public string FormatScoreString(long score, CultureInfo cultureInfo) =>
         Localizer.GetString(Label.BroadcasterEventLeft) + FormatScore(score, cultureInfo);
 
     private static string FormatScore(long score, CultureInfo cultureInfo)
     {
-        if (score is < 0 or > MostScore)
+        if (score is < 0 or > MaxScore)
             return "";
         var (size, label) = (IsEastAsian ? EastAsianUnits : EnglishUnits).FirstOrDefault(unit => score >= unit.Size);
         return size == 0 ? score.ToString("N0", cultureInfo) : Localizer.GetFormattedString(label, TrimNumber(score, size));

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Gives the text beside it the words of a key, in the language that holds when it is shown.</summary>
+/// <summary>Sets the text on the same object to that of a key, in the current language, whenever the object is enabled.</summary>
 public sealed class LocalisedText : Component
 {
     [Authored]

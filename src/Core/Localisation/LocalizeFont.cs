@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Chinese writes many characters in another way than Japanese, so there each font has a sister that draws in its place.</summary>
+/// <summary>Many characters have other glyphs in Chinese than in Japanese, so for Chinese each font is replaced by a Chinese one.</summary>
 internal static class LocalizeFont
 {
     private static readonly string[] Fonts = ["Fonts/Medium", "Fonts/Bold"];

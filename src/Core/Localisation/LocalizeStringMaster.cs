@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Tesmira.Core;
 
-/// <summary>The texts of one language: plain ones, and those with a form for each kind of number.</summary>
+/// <summary>The texts of one language: plain ones, and those with plural forms.</summary>
 public sealed class LocalizeStringMaster
 {
     public static readonly LocalizeStringMaster Empty = new([]);
@@ -42,7 +42,7 @@ public sealed class LocalizeStringMaster
 
     public string? Find(string label) => _texts.GetValueOrDefault(label);
 
-    /// <summary>The form for this kind of number, else the one for all others.</summary>
+    /// <summary>The text in this plural form, or in "other" if it has none of this kind.</summary>
     public string? FindPlural(string label, string pluralType) =>
         _plurals.TryGetValue(label, out var forms)
             ? forms.GetValueOrDefault(pluralType) ?? forms.GetValueOrDefault(IDeviceUtil.PluralTypeDefault)

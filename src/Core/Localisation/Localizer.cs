@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Tesmira.Core;
 
 /// <summary>
-/// Texts, plural forms and pictures in the language that the host asked for. A missing key gives an empty text and stands in the
-/// log once.
+/// Texts, plural forms and pictures in the language that the host asked for. A missing key gives an empty text and is logged
+/// once.
 /// </summary>
 public sealed class Localizer
 {
@@ -36,13 +36,13 @@ public sealed class Localizer
         Instance._region = "";
     }
 
-    public static string GetString(string label) => TryGetString(label, out var text) ? text : Instance.Miss(label);
+    public static string GetString(string label) => TryGetString(label, out var text) ? text : Instance.ReportMissing(label);
 
-    public static bool TryGetString(string label, out string text) => Found(Instance._master.Find(label), out text);
+    public static bool TryGetString(string label, out string text) => HasText(Instance._master.Find(label), out text);
 
-    /// <summary>The form for the number in the first argument, not yet formatted.</summary>
+    /// <summary>The plural form for the number in the first argument, not yet formatted.</summary>
     public static bool TryGetPluralString(string label, out string text, params object?[] args) =>
-        Found(Instance._master.FindPlural(label, Instance.PluralOf(args)), out text);
+        HasText(Instance._master.FindPlural(label, Instance.PluralOf(args)), out text);
 
     public static void SetText(TextGraphic? text, string label)
     {
@@ -60,7 +60,7 @@ public sealed class Localizer
     public static string GetFormattedString(string label, params object?[] args)
     {
         if (!TryGetString(label, out var text) && !TryGetPluralString(label, out text, args))
-            return Instance.Miss(label);
+            return Instance.ReportMissing(label);
         try
         {
             return string.Format(Culture, text, args);
@@ -80,10 +80,10 @@ public sealed class Localizer
 
     public static bool IsSameLanguage(string language) => language == GetLanguageString();
 
-    /// <summary>How the language writes numbers and dates in the user's region. The system may speak another one.</summary>
+    /// <summary>The format of numbers and dates, for the app's language and the user's region. The system's own may differ.</summary>
     public static CultureInfo Culture => Instance._culture;
 
-    /// <summary>Null for one that nobody knows. A system without a library for them, which .NET was told to do without, knows none.</summary>
+    /// <summary>Null for an unknown culture. In .NET's invariant mode, for systems without ICU, all cultures are unknown.</summary>
     public static CultureInfo? FindCulture(string name)
     {
         try
@@ -109,13 +109,13 @@ public sealed class Localizer
         _deviceUtil = deviceUtil ?? _deviceUtil;
         _region = string.IsNullOrEmpty(region) ? RegionJapan : region;
         var wanted = language != null && AvailableLanguageList.Contains(language) ? language : AvailableLanguageList[0];
-        var isSpoken = wanted == _language || TrySpeak(wanted);
+        var isLoaded = wanted == _language || TryLoadLanguage(wanted);
         _culture = CultureOf(_language, _region);
-        return isSpoken;
+        return isLoaded;
     }
 
-    /// <summary>Without its texts a language is not taken up, and the next start tries again.</summary>
-    private bool TrySpeak(string language)
+    /// <summary>False if the language's texts can't be loaded: the current language then stays, and the next set-up tries again.</summary>
+    private bool TryLoadLanguage(string language)
     {
         if (LocalizeStringMaster.Load($"{DefaultLocalizeResourceRootPath}{language}/string") is not { } master)
             return false;
@@ -126,17 +126,17 @@ public sealed class Localizer
         return true;
     }
 
-    /// <summary>British and American dates differ. Where nobody speaks the language, its usual rules hold.</summary>
+    /// <summary>Includes the region, since British and American dates differ. An unknown pair gets the language's default format.</summary>
     private static CultureInfo CultureOf(string language, string region) =>
         FindCulture($"{language}-{region}") ?? FindCulture(language) ?? CultureInfo.InvariantCulture;
 
-    private static bool Found(string? found, out string text)
+    private static bool HasText(string? found, out string text)
     {
         text = found ?? "";
         return found is not null;
     }
 
-    private string Miss(string label)
+    private string ReportMissing(string label)
     {
         if (_missing.Add(label))
             App.Log.Warning($"There is no text \"{label}\" in \"{_language}\".");

@@ -6,7 +6,7 @@ namespace Tesmira.Core;
 /// </summary>
 public sealed class NewestSave<T>(Func<T, CancellationToken, Task<APIResponse>> save, IErrorHandler errorHandler)
 {
-    private const float SecondAttemptSeconds = 1;
+    private const float RetrySeconds = 1;
 
     private Task<APIResponse> _saving = Task.FromResult(APIResponse.Success);
     private T _newest = default!;
@@ -16,8 +16,8 @@ public sealed class NewestSave<T>(Func<T, CancellationToken, Task<APIResponse>> 
     public bool IsPending { get; private set; }
 
     /// <summary>
-    /// Ends when the servers have this state or a newer one, or with the failure that stands: a refusal, or no network until the view
-    /// closed. No window's end takes a save back.
+    /// Completes when the servers have this state or a newer one, or with the final failure: a refusal, or no network until
+    /// the view closed. Closing a window doesn't cancel a save.
     /// </summary>
     public Task<APIResponse> SaveAsync(T state)
     {
@@ -38,14 +38,14 @@ public sealed class NewestSave<T>(Func<T, CancellationToken, Task<APIResponse>> 
         return response;
     }
 
-    /// <summary>A server that has just failed often works again a moment later. What it refuses, it refuses again.</summary>
+    /// <summary>Retries once if the server has failed, since it often works again a moment later. A refusal isn't retried.</summary>
     private async Task<APIResponse> SendAsync(CancellationToken cancellationToken)
     {
         _hasNewer = false;
         var response = await save(_newest, cancellationToken);
         if (response.Ok || response.Error.HttpStatusCode < 500)
             return response;
-        await App.Frame.Delay(SecondAttemptSeconds, cancellationToken);
+        await App.Frame.Delay(RetrySeconds, cancellationToken);
         _hasNewer = false;
         return await save(_newest, cancellationToken);
     }

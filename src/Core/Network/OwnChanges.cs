@@ -1,42 +1,42 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// Keeps a late answer from taking back what the user has changed since it was asked for. For a state that is read from the servers and
-/// changed from here, such as looks, rooms or a balance.
+/// Keeps a late response from overwriting what the user has changed since the request. For a state that is read from the
+/// servers and changed from here, such as looks, rooms or a balance.
 /// </summary>
 public sealed class OwnChanges
 {
-    private int _made;
-    private int _running;
+    private int _changeCount;
+    private int _runningChanges;
 
-    /// <summary>Notes a change that was made here without a call of its own.</summary>
-    public void Note() => _made++;
+    /// <summary>Registers a change that wasn't made by <see cref="MakeAsync{T}"/>, so that reads that are under way are repeated.</summary>
+    public void Note() => _changeCount++;
 
-    /// <summary>Makes a change by a call. What is read meanwhile may be from before it.</summary>
+    /// <summary>Makes a change with a server call. A state that is read in the meantime may be outdated.</summary>
     public async Task<T> MakeAsync<T>(Func<CancellationToken, Task<T>> change, CancellationToken cancellationToken)
     {
-        _running++;
+        _runningChanges++;
         try
         {
             return await change(cancellationToken);
         }
         finally
         {
-            _running--;
-            _made++;
+            _runningChanges--;
+            _changeCount++;
         }
     }
 
-    /// <summary>Reads the state, and asks again when a change has overtaken the answer.</summary>
+    /// <summary>Reads the state, and reads it again if it was changed in the meantime.</summary>
     public async Task<T> ReadAsync<T>(Func<CancellationToken, Task<T>> read, CancellationToken cancellationToken)
     {
         while (true)
         {
-            var madeBefore = _made;
+            var countBefore = _changeCount;
             var answer = await read(cancellationToken);
-            if (_running > 0)
-                await App.Frame.Until(() => _running == 0, cancellationToken);
-            if (_made == madeBefore)
+            if (_runningChanges > 0)
+                await App.Frame.Until(() => _runningChanges == 0, cancellationToken);
+            if (_changeCount == countBefore)
                 return answer;
         }
     }

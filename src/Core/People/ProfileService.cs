@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>The signed-in user's own record, as the server told it last.</summary>
+/// <summary>The signed-in user's own record, as last received from the server.</summary>
 public sealed class ProfileService(StreamerRepository streamerRepository)
 {
     /// <summary>What was typed into the profile and has not been saved yet. Null where nothing was.</summary>

@@ -2,27 +2,27 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.Core;
 
-/// <summary>The servers' records of users. Nothing is kept here and nothing repeated.</summary>
+/// <summary>The servers' records of users. Nothing is cached or retried.</summary>
 public sealed class StreamerRepository(AppGatewayServer appGatewayServer, ErrorHandler errorHandler)
 {
     /// <summary>The signed-in user.</summary>
     public Task<APIResponse<StreamerUserOwnerResponse>> FetchUserOwnerAsync(CancellationToken cancellationToken) =>
-        AskAsync<StreamerUserOwnerResponse>("owner/get", new { isLatestCounting = false }, cancellationToken);
+        PostForPayloadAsync<StreamerUserOwnerResponse>("owner/get", new { isLatestCounting = false }, cancellationToken);
 
     public Task<APIResponse<StreamerUserResponse>> FetchUserAsync(string pumloId, CancellationToken cancellationToken) =>
-        AskAsync<StreamerUserResponse>("get", new { pumloId }, cancellationToken);
+        PostForPayloadAsync<StreamerUserResponse>("get", new { pumloId }, cancellationToken);
 
     public async Task<APIResponse> BlockAsync(string targetPumloId, CancellationToken cancellationToken) =>
-        await CallAsync<object>("block", new { targetPumloId }, cancellationToken);
+        await PostAsync<object>("block", new { targetPumloId }, cancellationToken);
 
     public async Task<APIResponse> UnblockAsync(string targetPumloId, CancellationToken cancellationToken) =>
-        await CallAsync<object>("unblock", new { targetPumloId }, cancellationToken);
+        await PostAsync<object>("unblock", new { targetPumloId }, cancellationToken);
 
     public Task<APIResponse<BlockListPage>> FetchBlockListAsync(int page, CancellationToken cancellationToken) =>
-        AskAsync<BlockListPage>("block/list", new { page }, cancellationToken);
+        PostForPayloadAsync<BlockListPage>("block/list", new { page }, cancellationToken);
 
     public Task<APIResponse<StreamerProfileResponse>> UpdateProfileAsync(UpdateProfileRequest request, CancellationToken cancellationToken) =>
-        AskAsync<StreamerProfileResponse>("profile/update", request, cancellationToken);
+        PostForPayloadAsync<StreamerProfileResponse>("profile/update", request, cancellationToken);
 
     /// <summary>A failure is shown to the user, and the callback does not run.</summary>
     public void FetchProfile(string pumloId, Action<StreamerUserResponse> callback)
@@ -39,17 +39,17 @@ public sealed class StreamerRepository(AppGatewayServer appGatewayServer, ErrorH
         }
     }
 
-    private async Task<APIResponse<T>> AskAsync<T>(string call, object request, CancellationToken cancellationToken)
+    private async Task<APIResponse<T>> PostForPayloadAsync<T>(string call, object request, CancellationToken cancellationToken)
         where T : class
     {
-        var response = await CallAsync<Reply<T>>(call, request, cancellationToken);
+        var response = await PostAsync<Reply<T>>(call, request, cancellationToken);
         if (!response.Ok || response.Result.Payload is not null)
             return response.Select(static reply => reply.Payload!);
         var text = Localizer.GetString(Label.ServerErrorNetworkDataError);
         return new(ErrorHandler.MakePumloError(ClientErrorCode.JsonParseError, text, "payload is missing", ShowType.CodeAndMessage));
     }
 
-    private Task<APIResponse<T>> CallAsync<T>(string call, object request, CancellationToken cancellationToken) =>
+    private Task<APIResponse<T>> PostAsync<T>(string call, object request, CancellationToken cancellationToken) =>
         appGatewayServer.RequestServerWithTypeAsync<object, T>(
             request,
             appGatewayServer.MakeAppGatewayRequestUri("api/v1/streamer/" + call),

@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.Core;
 
-/// <summary>What everybody may know of a user.</summary>
+/// <summary>A user's public profile.</summary>
 public sealed class StreamerUser
 {
     public string PumloId { get; set; } = "";
@@ -32,7 +32,7 @@ public sealed class SnsProps
     public string? YouTubeUrl { get; set; }
 }
 
-/// <summary>A user as the signed-in one sees them.</summary>
+/// <summary>A user's profile, with their relation to the signed-in user.</summary>
 public class StreamerUserResponse
 {
     public StreamerUser Streamer { get; set; } = new();

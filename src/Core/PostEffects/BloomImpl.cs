@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>A glow around what is bright. Only adding it to the picture is done at full size.</summary>
+/// <summary>A glow around bright areas. Only the last pass, which adds it to the picture, runs at full resolution.</summary>
 public sealed class BloomImpl() : BlurEffect("Bloom", priority: 5, active: true)
 {
     private static readonly NameHash ColorProperty = "_BloomColor";
@@ -35,7 +35,7 @@ public sealed class BloomImpl() : BlurEffect("Bloom", priority: 5, active: true)
 
     public override float BlurAmount => NumberOfPasses == 1 ? 4 * BloomDiffusion : BlurAmountOf(BloomDiffusion);
 
-    private protected override bool Shows => Active && BloomAmount != 0;
+    private protected override bool IsVisible => Active && BloomAmount != 0;
 
     private protected override void Record(CameraCommands commands, Material material)
     {

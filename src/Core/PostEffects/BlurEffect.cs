@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>What bloom and bokeh share: a blur through ever smaller targets and back.</summary>
+/// <summary>What bloom and bokeh share: a blur through ever smaller render targets and back.</summary>
 public abstract class BlurEffect(string name, int priority, bool active)
 {
     private protected const int BrightPass = 0;
@@ -26,7 +26,7 @@ public abstract class BlurEffect(string name, int priority, bool active)
     {
         set
         {
-            End();
+            Detach();
             _camera = value;
         }
     }
@@ -34,15 +34,15 @@ public abstract class BlurEffect(string name, int priority, bool active)
     /// <summary>How far each blur step reaches.</summary>
     public abstract float BlurAmount { get; }
 
-    private protected virtual bool Shows => Active;
+    private protected virtual bool IsVisible => Active;
 
     public void Start() => _material = new Material(App.Assets.Load<Shader>("Tesmira/Shaders/Bloom")!);
 
     /// <summary>Records this frame's commands, behind those of the effects that were updated before.</summary>
     public void Update()
     {
-        End();
-        if (_material == null || _camera == null || !Shows)
+        Detach();
+        if (_material == null || _camera == null || !IsVisible)
             return;
         _material.Set(BlurAmountProperty, BlurAmount);
         Record(_commands, _material);
@@ -50,14 +50,14 @@ public abstract class BlurEffect(string name, int priority, bool active)
     }
 
     /// <summary>Takes the effect off the camera until the next update.</summary>
-    public void End()
+    public void Detach()
     {
         if (_camera != null)
             _camera.Detach(_commands);
         _commands.Clear();
     }
 
-    /// <summary>Up to a diffusion of 1 each quarter adds a step, and within it the reach grows from a half to 1.</summary>
+    /// <summary>Up to a diffusion of 1, each quarter uses more blur passes, and within a quarter the reach grows from 0.5 to 1.</summary>
     private protected static float BlurAmountOf(float diffusion) =>
         diffusion > 1 ? diffusion : (4 * diffusion - MathF.Floor(4 * diffusion - 0.001f)) * 0.5f + 0.5f;
 

@@ -8,7 +8,7 @@ public sealed class BokehImpl() : BlurEffect("Bokeh", priority: 10, active: fals
 
     public override float BlurAmount => BlurAmountOf(BlurDiffusion);
 
-    private protected override bool Shows => Active && BlurDiffusion != 0;
+    private protected override bool IsVisible => Active && BlurDiffusion != 0;
 
     private protected override void Record(CameraCommands commands, Material material) =>
         commands.Draw(Blur(BlurPass, 4, 8, 16, 8, 4), CameraCommands.Picture);

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>A glow on the camera beside it. Low quality and the developer's switch turn it off; the later of the two wins.</summary>
+/// <summary>Bloom for the camera on the same object. Low quality and a developer's switch turn it off; whichever changed last wins.</summary>
 [Needs(typeof(Camera))]
 public sealed class MobileBloom : Component
 {
@@ -62,5 +62,5 @@ public sealed class MobileBloom : Component
 
     protected override void OnLate() => _bloom.Update();
 
-    protected override void OnDisable() => _bloom.End();
+    protected override void OnDisable() => _bloom.Detach();
 }

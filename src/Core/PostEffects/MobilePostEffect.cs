@@ -43,12 +43,12 @@ public sealed class MobilePostEffect : Component
         var isLow = _screenController?.CurrentGraphicQuality.CurrentValue == GraphicQuality.Low;
         foreach (var effect in PostEffects)
             if (isLow)
-                effect.End();
+                effect.Detach();
             else
                 effect.Update();
     }
 
-    protected override void OnDisable() => PostEffects.ForEach(static effect => effect.End());
+    protected override void OnDisable() => PostEffects.ForEach(static effect => effect.Detach());
 
     private void Add(BlurEffect effect)
     {

@@ -3,14 +3,14 @@ namespace Tesmira.Core;
 /// <summary>Plays bundled sounds by their paths: one piece of music at a time, and any number of effects and jingles.</summary>
 public interface ISoundRepository
 {
-    /// <summary>Volume of what begins from now on, as the caller's own settings say.</summary>
+    /// <summary>The volume group for music that starts from now on, as the caller's own settings define it.</summary>
     AudioGroup? BgmMixerGroup { get; set; }
     AudioGroup? SeMixerGroup { get; set; }
     AudioGroup? JingleMixerGroup { get; set; }
 
     /// <summary>
-    /// Fades from the present piece of music to this one, which repeats. Null when it was the last one asked for already, when another
-    /// is asked for meanwhile, and when there is no such sound: then the music fades to silence.
+    /// Cross-fades from the current music to this one, which loops. Returns null if this music was the last one requested, if
+    /// another is requested meanwhile, or if there is no such sound: then the music fades to silence.
     /// </summary>
     Task<AudioSource?> PlayBgmAsync(
         string path,
@@ -30,12 +30,12 @@ public interface ISoundRepository
     /// <summary>Ends the music, at once unless it is told to fade.</summary>
     void StopBgm(float fadeDuration = 0);
 
-    /// <summary>The source may be turned while it plays; it is gone when it has ended.</summary>
+    /// <summary>The caller may adjust the source while it plays. It is destroyed when the sound has ended.</summary>
     Task<AudioSource> PlaySeAsync(string path, float delay, CancellationToken cancellationToken);
 
     /// <inheritdoc cref="PlaySeAsync"/>
     Task<AudioSource> PlayJingleAsync(string path, float delay, CancellationToken cancellationToken);
 
-    /// <summary>Lets go of all sounds that were loaded here; they load again when they are asked for.</summary>
+    /// <summary>Unloads all sounds that were loaded here. They load again when they are next played.</summary>
     void Release();
 }

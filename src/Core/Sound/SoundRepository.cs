@@ -37,7 +37,7 @@ public sealed class SoundRepository : Component, ISoundRepository
         }
         catch when (request == _bgmRequest)
         {
-            // What did not come may be asked for again.
+            // Music that failed to load may be requested again.
             _bgmPath = "";
             throw;
         }
@@ -81,7 +81,7 @@ public sealed class SoundRepository : Component, ISoundRepository
 
     protected override void OnDestroy()
     {
-        // Music that is still loading has nowhere to play any more.
+        // Discards music that is still loading.
         _bgmRequest++;
         Release();
     }
@@ -113,17 +113,17 @@ public sealed class SoundRepository : Component, ISoundRepository
         Lifetime.ThrowIfCancellationRequested();
         var source = MakeSource(clip, Owner, group);
         source.Play(delay);
-        LeaveAtEndAsync(source).Forget();
+        DestroyAtEndAsync(source).Forget();
         return source;
     }
 
-    private static async Task LeaveAtEndAsync(AudioSource source)
+    private static async Task DestroyAtEndAsync(AudioSource source)
     {
         await App.Frame.Until(() => !source.IsPlaying, source.Lifetime);
         source.Owner.Destroy();
     }
 
-    /// <summary>A sound that comes when nobody plays any more, as on a slow line, is dropped.</summary>
+    /// <summary>Throws if this object was destroyed while the sound was loading, as on a slow line.</summary>
     private async Task<AudioClip?> LoadAsync(string path, CancellationToken cancellationToken)
     {
         var clip = await MyResources.LoadAudioClipAsync(path, _unLoader, cancellationToken);

@@ -15,7 +15,7 @@ public sealed class AppLifecycleService
         return _onClosingCts.Token;
     }
 
-    /// <summary>Goes through whatever the features make of it.</summary>
+    /// <summary>Notifies the features. Their exceptions are only logged.</summary>
     public void Close()
     {
         try

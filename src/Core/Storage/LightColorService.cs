@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>The colours of the light in which everything stands.</summary>
+/// <summary>The colours of the scene's directional and ambient light.</summary>
 public sealed class LightColorService
 {
     private static readonly Color DefaultAmbientLightColor = new(0.395692408f, 0.427316993f, 0.490565985f);
@@ -24,7 +24,7 @@ public sealed class LightColorService
     }
 }
 
-/// <summary>The scene's light: it shines along its object, in these colours. A new scene begins with the usual ones.</summary>
+/// <summary>The scene's directional light, which shines along this object's forward axis. A new scene starts with the default colours.</summary>
 public sealed class LightColorObserver : Component
 {
     [Inject]

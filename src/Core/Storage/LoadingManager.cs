@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Whether something runs for which windows should wait: as long as anybody holds it.</summary>
+/// <summary>Tells whether something is loading that windows should wait for: true while there is any hold.</summary>
 public sealed class LoadingManager
 {
     private readonly HashSet<object> _holds = [];
@@ -8,7 +8,7 @@ public sealed class LoadingManager
 
     public ReadOnlyReactiveProperty<bool> Loading => _loading;
 
-    /// <summary>Until the result is disposed.</summary>
+    /// <summary>Keeps <see cref="Loading"/> true until the result is disposed.</summary>
     public IDisposable Hold()
     {
         var hold = new object();
@@ -21,7 +21,7 @@ public sealed class LoadingManager
         });
     }
 
-    /// <summary>Nothing runs any more, whoever has not let go yet.</summary>
+    /// <summary>Ends the loading state, even if some holds aren't disposed yet.</summary>
     public void Clear()
     {
         _holds.Clear();

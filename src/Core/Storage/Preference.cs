@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>The app's own settings; a switch is kept as a number, on when above 0.</summary>
+/// <summary>The app's own settings; a bool is stored as a number, true when above 0.</summary>
 public sealed class Preference
 {
     private static Preferences Store => App.Preferences;

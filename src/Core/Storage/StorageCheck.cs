@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Whether the user's folder takes what must be kept.</summary>
+/// <summary>Whether data can be stored in the user's folder.</summary>
 public enum StorageState
 {
     Fine,
@@ -8,10 +8,10 @@ public enum StorageState
     ReadOnly,
 }
 
-/// <summary>Finds out by writing, which is the only answer that holds on every system.</summary>
+/// <summary>Writes a test file, which is the only reliable check on every system.</summary>
 public static class StorageCheck
 {
-    private const int Bytes = 1 << 20;
+    private const int TestFileBytes = 1 << 20;
 
     // "No space left" and "quota exceeded" of Unix systems, "disk full" of Windows.
     private static readonly int[] FullCodes = [28, 122, 69, unchecked((int)0x80070070)];
@@ -23,7 +23,7 @@ public static class StorageCheck
             Directory.CreateDirectory(folder);
             var path = Path.Combine(folder, Path.GetRandomFileName());
             using var file = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.None, bufferSize: 1, FileOptions.DeleteOnClose);
-            file.Write(new byte[Bytes]);
+            file.Write(new byte[TestFileBytes]);
             return StorageState.Fine;
         }
         catch (IOException error) when (FullCodes.Contains(error.HResult))

@@ -1,19 +1,19 @@
 namespace Tesmira.Core;
 
-/// <summary>A button that gives way on every tap, and that comes and goes with a fade.</summary>
+/// <summary>A button that shrinks briefly on every tap, and that can fade in and out.</summary>
 public sealed class CustomButton : Button
 {
     private Tween? _punch;
 
     private CanvasGroup Group => Owner.GetOrAdd<CanvasGroup>();
 
-    /// <summary>Is there and of use at once, or fades in and is of use at the end.</summary>
+    /// <summary>Shows the button, and enables it when the fade has ended.</summary>
     public Tween Show(float seconds = 0, float delay = 0) => Fade(1, seconds, delay, () => Group.Interactable = true);
 
-    /// <summary>Is of no use at once; touches go through it when it has gone.</summary>
+    /// <summary>Disables the button at once. It lets touches through when the fade has ended.</summary>
     public Tween Hide(float seconds = 0, float delay = 0) => Fade(0, seconds, delay, () => Group.TakesTouches = false);
 
-    protected override void OnCreate() => Clicked.Subscribe(_ => GiveWay()).AddTo(this);
+    protected override void OnCreate() => Clicked.Subscribe(_ => PlayPunch()).AddTo(this);
 
     private Tween Fade(float alpha, float seconds, float delay, Action end)
     {
@@ -27,7 +27,7 @@ public sealed class CustomButton : Button
         return fade;
     }
 
-    private void GiveWay()
+    private void PlayPunch()
     {
         _punch?.Kill();
         Owner.LocalScale = Vector3.One;

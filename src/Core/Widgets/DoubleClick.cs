@@ -5,7 +5,7 @@ public static class DoubleClick
 {
     private const float Seconds = 0.2f;
 
-    /// <summary>The group's controls ignore what touches them until a second click would be over.</summary>
+    /// <summary>Disables the group's controls until the second click of a double click would be over.</summary>
     public static void SitOutDoubleClick(this CanvasGroup group)
     {
         group.KillTweens();

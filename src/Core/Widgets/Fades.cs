@@ -2,13 +2,13 @@ namespace Tesmira.Core;
 
 public sealed class FadeInAnimation() : FadeAnimation(from: 0, to: 1);
 
-/// <summary>What becomes of the element when it has faded is its owner's business.</summary>
+/// <summary>Leaves the element active at the end; its owner decides what happens to it.</summary>
 public sealed class FadeOutAnimation() : FadeAnimation(from: 1, to: 0);
 
-/// <summary>Activates an element and fades it. A fade that another one replaces never reaches its end.</summary>
+/// <summary>Activates an element and fades it. A fade that another one replaces stops without running its callback.</summary>
 public abstract class FadeAnimation(float from, float to) : Component
 {
-    /// <summary>What fades; the own object when there is none.</summary>
+    /// <summary>The object that fades; null for this component's own.</summary>
     [Authored("FadeTarget")]
     public SceneObject? Target { get; set; }
 

@@ -1,54 +1,54 @@
 namespace Tesmira.Core;
 
 /// <summary>
-/// How a button feels: it gives way under the finger, and one that cannot be used steps back. With a lamp its light goes out instead.
-/// Beside a <see cref="CustomButton"/>, which has a press of its own, it leaves the size alone. On a row without a control it follows
-/// the row's <see cref="CanvasGroup.Interactable"/>.
+/// Visual feedback of a button: it shrinks while pressed, and turns transparent while disabled. A highlighted button turns
+/// grey instead. Beside a <see cref="CustomButton"/>, which animates presses itself, it doesn't change the scale. On a row
+/// without a control it follows the row's <see cref="CanvasGroup.Interactable"/>.
 /// </summary>
 public sealed class Feel : Component, ILamp
 {
-    private const float Held = 0.96f;
-    private const float OffFace = 0.7f;
-    private const float OffRest = 0.6f;
-    private static readonly Color Off = new(0.91f, 0.91f, 0.91f);
-    private static readonly Color OffLabel = new(0.753f, 0.753f, 0.753f);
+    private const float PressedScale = 0.96f;
+    private const float DisabledFaceAlpha = 0.7f;
+    private const float DisabledAlpha = 0.6f;
+    private static readonly Color DisabledColor = new(0.91f, 0.91f, 0.91f);
+    private static readonly Color DisabledLabelColor = new(0.753f, 0.753f, 0.753f);
 
-    /// <summary>The button's light goes out when it cannot be used.</summary>
+    /// <summary>Whether the button is highlighted. It turns grey while it is disabled.</summary>
     [Authored]
     private readonly bool _lamp;
 
-    /// <summary>It costs coins, or ends for all players what they are at: that takes a tap, and return does not press it.</summary>
+    /// <summary>The button costs coins or ends something for all players, so the Enter key must not click it.</summary>
     [Authored]
     private readonly bool _needsTap;
 
-    /// <summary>Gives way under the finger; rows, sliders and fields do not.</summary>
+    /// <summary>Shrinks while pressed; rows, sliders and fields don't.</summary>
     [Authored]
     private readonly bool _gives = true;
 
     public bool IsLit => _lamp && !_needsTap;
 
     private Control? _control;
-    private Color _lit;
-    private Color _label;
+    private Color _enabledColor;
+    private Color _enabledLabelColor;
 
     protected override void OnStart()
     {
         _control = Owner.Get<Control>();
         if (_gives && Owner.Get<CustomButton>() == null)
         {
-            Owner.Watch(PointerAction.Press).Subscribe(_ => Give(Held, 0.08f, Ease.OutQuad)).AddTo(this);
-            Owner.Watch(PointerAction.Release).Subscribe(_ => Give(1, 0.16f, Ease.OutBack)).AddTo(this);
-            Owner.Watch(PointerAction.Cancel).Subscribe(_ => Give(1, 0.16f, Ease.OutBack)).AddTo(this);
+            Owner.Watch(PointerAction.Press).Subscribe(_ => AnimateScale(PressedScale, 0.08f, Ease.OutQuad)).AddTo(this);
+            Owner.Watch(PointerAction.Release).Subscribe(_ => AnimateScale(1, 0.16f, Ease.OutBack)).AddTo(this);
+            Owner.Watch(PointerAction.Cancel).Subscribe(_ => AnimateScale(1, 0.16f, Ease.OutBack)).AddTo(this);
         }
         if (_control == null && _gives)
             return;
         if (_lamp)
         {
             ReturnKey.Listen();
-            _lit = Owner.Require<Image>().Color;
-            _label = Label.Color;
+            _enabledColor = Owner.Require<Image>().Color;
+            _enabledLabelColor = Label.Color;
         }
-        // What lies in a faded row does not fade a second time.
+        // An element in a faded row doesn't fade a second time.
         var around = Owner.Parent == null ? null : Owner.Parent.GetAbove<Feel>();
         App.Frame.Watch(() => CanInteract || (around != null && !around.CanInteract)).Subscribe(Show).AddTo(this);
     }
@@ -57,7 +57,7 @@ public sealed class Feel : Component, ILamp
 
     private TextGraphic Label => Owner.Find("Label")!.Require<TextGraphic>();
 
-    private void Give(float size, float seconds, Ease ease)
+    private void AnimateScale(float size, float seconds, Ease ease)
     {
         if (_control == null || _control.CanInteract || size == 1)
             Owner.ScaleTo(new Vector3(size, size, 1), seconds).With(ease);
@@ -70,13 +70,13 @@ public sealed class Feel : Component, ILamp
             Owner.GetOrAdd<CanvasGroup>().Alpha = UIColorUtil.GetAlpha(canInteract);
             return;
         }
-        Owner.Require<Image>().Color = canInteract ? _lit : Off;
-        Label.Color = canInteract ? _label : OffLabel;
+        Owner.Require<Image>().Color = canInteract ? _enabledColor : DisabledColor;
+        Label.Color = canInteract ? _enabledLabelColor : DisabledLabelColor;
         foreach (var graphic in Owner.GetAllBelow<Graphic>(inactiveToo: true))
             if (graphic.Owner != Owner && graphic != Label)
                 graphic.Alpha =
                     canInteract ? 1
-                    : graphic.Owner.Name == "Face" ? OffFace
-                    : OffRest;
+                    : graphic.Owner.Name == "Face" ? DisabledFaceAlpha
+                    : DisabledAlpha;
     }
 }

@@ -1,9 +1,9 @@
 namespace Tesmira.Core;
 
-/// <summary>Lets a sheet come from below when it first appears.</summary>
+/// <summary>Slides a sheet in from below when it first appears.</summary>
 public sealed class RiseAnimation : Component
 {
-    private const float Way = 24;
+    private const float Distance = 24;
     private const float Seconds = 0.24f;
 
     protected override void OnStart()
@@ -11,7 +11,7 @@ public sealed class RiseAnimation : Component
         var rect = Owner.Rect;
         var group = Owner.GetOrAdd<CanvasGroup>();
         var place = rect.Position;
-        rect.Position = place with { Y = place.Y - Way };
+        rect.Position = place with { Y = place.Y - Distance };
         group.Alpha = 0;
         rect.MoveTo(place, Seconds).With(Ease.OutCubic);
         group.FadeTo(1, Seconds).With(Ease.OutCubic);

@@ -26,7 +26,7 @@ public sealed class SpriteAtlasAnimator : Component
 
     public void Pause() => IsPlaying = false;
 
-    /// <summary>Shows the first sprite; playing goes on from where it was.</summary>
+    /// <summary>Shows the first sprite. The next <see cref="Play"/> continues from the old position.</summary>
     public void Stop()
     {
         IsPlaying = false;

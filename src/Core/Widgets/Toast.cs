@@ -5,7 +5,7 @@ public sealed class Toast : Component
 {
     private const float FadeSeconds = 0.2f;
 
-    /// <param name="cancellationToken">Leaves it as it is, for one that takes its place.</param>
+    /// <param name="cancellationToken">Ends the wait without hiding the toast, so that another can take its place.</param>
     public async Task ShowAsync(float seconds, CancellationToken cancellationToken)
     {
         Owner.Require<FadeInAnimation>().StartAnimation(FadeSeconds);

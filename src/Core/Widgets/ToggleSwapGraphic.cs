@@ -18,7 +18,7 @@ public sealed class ToggleSwapGraphic : Component
         toggle.Changed.Skip(1).Subscribe(isOn => Show(isOn, toggle.Tints ? FadeTime : 0)).AddTo(this);
     }
 
-    /// <summary>What was switched while it was hidden is no news.</summary>
+    /// <summary>Changes that were made while it was hidden show without a fade.</summary>
     protected override void OnEnable() => Show(Owner.Require<Toggle>().IsOn, 0);
 
     private void Show(bool isOn, float seconds)

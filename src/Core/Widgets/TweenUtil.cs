@@ -2,7 +2,7 @@ namespace Tesmira.Core;
 
 public static class TweenUtil
 {
-    /// <summary>Leads a number from 0 to 1 for the object, in place of the tweens that it had.</summary>
+    /// <summary>Tweens a number from 0 to 1, and replaces the object's other tweens.</summary>
     public static void ValueTo(SceneObject target, float time, float delay, Ease easeType, Action<float>? updateCallback, Action? endCallback = null)
     {
         target.KillTweens();

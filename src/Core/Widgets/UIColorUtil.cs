@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>How far a control steps back while it cannot be used.</summary>
+/// <summary>The alpha of enabled and disabled controls.</summary>
 public static class UIColorUtil
 {
     public const float EnableAlpha = 1;

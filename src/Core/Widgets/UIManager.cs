@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>The interface's camera, and the canvases of the main scene on which things of all windows are laid.</summary>
+/// <summary>The UI camera, and the canvases of the main scene that all windows share.</summary>
 public sealed class UIManager : Component
 {
     public const string GachaResultGiftCanvasName = "GachaResultGiftCanvas";
@@ -17,7 +17,7 @@ public sealed class UIManager : Component
     [Authored]
     public SceneObject MiddleCanvas { get; private set; }
 
-    /// <summary>Over the windows and what they lay on the low canvas, under all dialogs: the loading cover.</summary>
+    /// <summary>Holds the loading cover, over the windows and the low canvas and under all dialogs.</summary>
     [Authored]
     public SceneObject CoverCanvas { get; private set; }
 
@@ -26,7 +26,7 @@ public sealed class UIManager : Component
 
     public bool IsAvailableGachaCanvas => GachaResultGiftCanvas != null && GachaResultGiftCanvas.Name == GachaResultGiftCanvasName;
 
-    /// <summary>Narrows what is seen of the interface, for a screenshot or a movie.</summary>
+    /// <summary>Limits which layers of the UI are visible, for a screenshot or a movie.</summary>
     public void SetUICullingMaskSettings(CullingMaskSettings? settings) => CullingMaskSettings.ApplyCullingMask(UiCamera, settings);
 
     public void ResetUICullingMaskSettings() => SetUICullingMaskSettings(new(Layer.UI, Layer.ContentUI, Layer.DebugUI));

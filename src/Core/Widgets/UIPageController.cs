@@ -57,16 +57,16 @@ public sealed class UIPageController : Component
     {
         _closeButton.ClickedOrBackKey().Subscribe(_ => Close()).AddTo(this);
         if (_nextButton != null)
-            _nextButton.Clicked.Subscribe(_ => Turn(1)).AddTo(this);
+            _nextButton.Clicked.Subscribe(_ => TurnPage(1)).AddTo(this);
         if (_previousButton != null)
-            _previousButton.Clicked.Subscribe(_ => Turn(-1)).AddTo(this);
+            _previousButton.Clicked.Subscribe(_ => TurnPage(-1)).AddTo(this);
         if (_pages != null)
             _pages.Changed.Subscribe(ShowLights).AddTo(this);
         ShowLights(0);
     }
 
     /// <summary>After the last page comes the first.</summary>
-    private void Turn(int by)
+    private void TurnPage(int by)
     {
         var count = _pages != null ? _pages.Count : _mainContents.Count;
         GoTo((_currentPage + by + count) % count, animated: true);

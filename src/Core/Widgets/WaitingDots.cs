@@ -1,10 +1,10 @@
 namespace Tesmira.Core;
 
-/// <summary>Three dots that rise one after another, as if somebody were about to speak. Short waits show nothing.</summary>
+/// <summary>Three dots that rise one after another, like a typing indicator. Short waits show nothing.</summary>
 public sealed class WaitingDots : Component
 {
-    private const float Patience = 0.4f;
-    private const float Round = 1.1f;
+    private const float DelaySeconds = 0.4f;
+    private const float PeriodSeconds = 1.1f;
     private const float Height = 7;
 
     [Authored]
@@ -30,7 +30,7 @@ public sealed class WaitingDots : Component
     protected override void OnUpdate()
     {
         _passed += App.Time.UnscaledDelta;
-        _group.Alpha = Math.Clamp((_passed - Patience) / 0.2f, 0, 1);
+        _group.Alpha = Math.Clamp((_passed - DelaySeconds) / 0.2f, 0, 1);
         if (_group.Alpha == 0)
             return;
         Rise(_first, 0);
@@ -38,9 +38,9 @@ public sealed class WaitingDots : Component
         Rise(_third, 0.32f);
     }
 
-    private void Rise(SceneObject dot, float late)
+    private void Rise(SceneObject dot, float delay)
     {
-        var part = ((_passed - late) / Round % 1 + 1) % 1;
+        var part = ((_passed - delay) / PeriodSeconds % 1 + 1) % 1;
         var height = part < 0.5f ? Height * MathF.Sin(part * 2 * MathF.PI) : 0;
         dot.Rect.Position = dot.Rect.Position with { Y = height };
     }

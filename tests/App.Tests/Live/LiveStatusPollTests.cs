@@ -66,7 +66,7 @@ public sealed class LiveStatusPollTests
     public void A_viewer_lives_on_pushes_alone(string key, string value, string told)
     {
         using var live = new WatchedLive();
-        live.Start(mayAsk: false);
+        live.Start(canPoll: false);
         live.Hear("LiveStatus", key, value);
         live.App.Seconds(22);
         Assert.Equal((told, 0), (string.Concat(live.Titles), live.Asked.Count));

@@ -35,12 +35,12 @@ internal sealed class WatchedLive : IHttpClient, IDisposable
     /// <summary>What the live was called in each status that was told.</summary>
     public List<string> Titles { get; } = [];
 
-    public void Start(bool mayAsk = true)
+    public void Start(bool canPoll = true)
     {
         _start = Engine.App.Time.Now;
         _polling = new LiveStatusPoll(_repository, Id, status => Titles.Add(status.Media.Title), error => Titles.Add($"{error.Code}")).Start(
             _host,
-            () => mayAsk
+            () => canPoll
         );
     }
 

@@ -23,21 +23,21 @@ public sealed class MyResourcesTests
         Assert.Equal("white", Load("shirt", window));
         Assert.Equal("white", Load("shirt", avatar));
         Assert.Equal("cotton", Load("cloth", avatar));
-        Assert.Equal((2, 3), (Shared.UsesOf("shirt"), Shared.UsesOf("cloth")));
+        Assert.Equal((2, 3), (Shared.ReferenceCountOf("shirt"), Shared.ReferenceCountOf("cloth")));
 
         window.Clear("shirt");
-        Assert.Equal(2, Shared.UsesOf("shirt"));
+        Assert.Equal(2, Shared.ReferenceCountOf("shirt"));
         window.Clear("shirt");
         window.Clear("shirt");
-        Assert.Equal(1, Shared.UsesOf("shirt"));
+        Assert.Equal(1, Shared.ReferenceCountOf("shirt"));
 
         Shared.InvalidateAll();
         Load("shirt", avatar);
-        Assert.Equal((1, 1), (Shared.UsesOf("shirt"), Shared.UsesOf("cloth")));
+        Assert.Equal((1, 1), (Shared.ReferenceCountOf("shirt"), Shared.ReferenceCountOf("cloth")));
         window.Dispose();
         avatar.Dispose();
         app.Seconds(1.1f);
-        Assert.Equal((0, 0), (Shared.UsesOf("shirt"), Shared.UsesOf("cloth")));
+        Assert.Equal((0, 0), (Shared.ReferenceCountOf("shirt"), Shared.ReferenceCountOf("cloth")));
     }
 
     [Fact]

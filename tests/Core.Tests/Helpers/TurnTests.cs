@@ -29,7 +29,7 @@ public class TurnTests
     public void A_queue_goes_on_after_a_member_that_never_ends()
     {
         using var app = TestApp.Start();
-        var queue = new Turn(mostSeconds: 0.2f);
+        var queue = new Turn(timeoutSeconds: 0.2f);
         var order = "";
 
         var stuck = queue.RunAsync(_ => new TaskCompletionSource().Task, CancellationToken.None);

@@ -11,7 +11,7 @@ public class HttpClientTests
     private static IHttpClient MakeClient()
     {
         var client = new HttpClient();
-        client.SetErrorFactory(text => ErrorHandler.MakePumloError(ServerJson.Read<ServerErrorResponse>(text)!));
+        client.SetErrorFactory(ErrorHandler.ReadServerError);
         return client;
     }
 

@@ -9,13 +9,13 @@ public enum AvatarCameraState
     Edit,
 }
 
-/// <summary>The step at which the avatar camera is.</summary>
+/// <summary>The current step of the avatar camera.</summary>
 public sealed class AvatarCameraService
 {
     public ReactiveProperty<AvatarCameraState> State { get; } = new();
 }
 
-/// <summary>The camera brings a background of its own, and shows the avatar only while that is photographed.</summary>
+/// <summary>The avatar camera has a background of its own, and shows the avatar only in the step that photographs it.</summary>
 public sealed class AvatarCameraAvatarStateHolder(AvatarCameraService avatarCameraService) : IAvatarStateHolder
 {
     public bool IsActive => avatarCameraService.State.Value != AvatarCameraState.Close;

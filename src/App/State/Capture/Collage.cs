@@ -14,11 +14,11 @@ public sealed class Collage : IDisposable
         App.Graphics.Draw((Texture?)null, _target);
     }
 
-    /// <summary>Stretches the texture over all of it.</summary>
+    /// <summary>Stretches the texture over the whole area.</summary>
     public void Lay(Texture? texture) => Draw(texture, Vector2.One, null);
 
-    /// <summary>Fills all of it with the middle of the texture, which keeps its proportions.</summary>
-    /// <param name="mask">Lies on the texture, which shows only where this is opaque.</param>
+    /// <summary>Fills the whole area with the texture, which is cropped to keep its aspect ratio.</summary>
+    /// <param name="mask">The texture is only visible where the mask is opaque.</param>
     public void Cover(Texture texture, Texture? mask = null, bool mirror = false)
     {
         if (texture.Width > 2 * _target.Width && texture.Height > 2 * _target.Height)

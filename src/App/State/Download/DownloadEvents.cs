@@ -3,21 +3,21 @@ namespace Tesmira.Features;
 /// <summary>Tells the host how downloads go: every tenth of the way, and what went wrong.</summary>
 public sealed class DownloadEvents(INativeInterfaceOutput nativeInterfaceOutput, TimeHelper timeHelper)
 {
-    private const int Step = 10;
-    private int _next;
+    private const int StepPercent = 10;
+    private int _nextPercent;
     private long _startTime;
 
-    /// <summary>Known only when the user was asked about it.</summary>
+    /// <summary>The download's size. Only known if the user was asked to confirm it.</summary>
     public long Bytes { get; set; }
 
     public void Follow(DownloadProgress progress, bool isInLive)
     {
         if (progress.State != DownloadProgressState.Download)
-            _next = 0;
-        else if (progress.Progress * 100 >= _next)
+            _nextPercent = 0;
+        else if (progress.Progress * 100 >= _nextPercent)
         {
-            Log(_next, isInLive);
-            _next += Step;
+            Log(_nextPercent, isInLive);
+            _nextPercent += StepPercent;
         }
     }
 

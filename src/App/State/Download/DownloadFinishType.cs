@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What came of the Download window's work.</summary>
+/// <summary>How the work of the Download window ended.</summary>
 public enum DownloadFinishType
 {
     None,

@@ -8,7 +8,7 @@ public enum DownloadProgressState
     /// <summary>The list is being fetched.</summary>
     LocalCheck,
 
-    /// <summary>What is missing is being found out.</summary>
+    /// <summary>The missing bundles are being determined.</summary>
     PreDownload,
     Download,
     CacheClear,
@@ -18,7 +18,7 @@ public enum DownloadProgressState
 /// <param name="TotalSize">In bytes; 0 until the download begins.</param>
 public readonly record struct DownloadProgress(DownloadProgressState State, double Progress, long TotalSize = 0)
 {
-    /// <summary>What the bar shows: finding out what is new fills it once, the download once more.</summary>
+    /// <summary>The value of the progress bar: the check for new content fills it once, and the download fills it again.</summary>
     public double Share =>
         State switch
         {

@@ -1,9 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>A question whether to download so much.</summary>
+/// <summary>Asks the user whether to start a download of this size.</summary>
 public readonly record struct ConfirmStartArg(long TotalSize, AsyncArg<bool> Question);
 
-/// <summary>Hands on what the downloader tells and asks, to whatever view shows it.</summary>
+/// <summary>Publishes the downloader's progress and questions as streams, for whatever view shows them.</summary>
 public sealed class DownloadViewDelegateImpl : IAssetDownloadViewDelegate
 {
     private readonly Subject<DownloadProgress> _progress = new();
@@ -26,7 +26,7 @@ public sealed class DownloadViewDelegateImpl : IAssetDownloadViewDelegate
 
     public void ShowCacheClearProgress(double progress) => _progress.OnNext(new DownloadProgress(DownloadProgressState.CacheClear, progress));
 
-    /// <summary>The work is over, whatever came of it: every bar is full, and no phase goes on.</summary>
+    /// <summary>Publishes that the work has ended, whatever the result: every progress bar is full, and no phase is active.</summary>
     public void ExecuteOnFinishDownload() => _progress.OnNext(new DownloadProgress(DownloadProgressState.None, 1));
 
     public Task<bool> ConfirmStartDownloadAsync(long totalSize, CancellationToken cancellationToken)

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 
 public enum AvatarEmoteKind
 {
-    /// <summary>Goes over whatever the avatar does.</summary>
+    /// <summary>Plays on top of whatever the avatar is doing.</summary>
     GestureEmote,
 
     /// <summary>A choreography that takes the whole body.</summary>

@@ -1,9 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>Writes the user's emotes into the motion stream, each with a number by which viewers play it once.</summary>
+/// <summary>Writes the user's emotes into the motion stream. Each has a version number, so that viewers play it only once.</summary>
 public sealed class AvatarEmoteSender(AppDataHolder appDataHolder, ElasticMotionSyncService elasticMotionSyncService)
 {
-    /// <summary>Begins where no earlier program of the user did: viewers who still know its last emote would skip the same number.</summary>
+    /// <summary>Starts at the current time, so that it differs after a restart: viewers skip an emote whose number they already know.</summary>
     private int _emotePlayVersion = (int)DateTimeOffset.UtcNow.ToUnixTimeSeconds();
 
     public void SendAvatarEmote(PlayAvatarEmoteParameter playParameter)

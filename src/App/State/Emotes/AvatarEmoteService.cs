@@ -12,7 +12,7 @@ public sealed class AvatarEmoteService(ClosetService closetService, AvatarEmoteL
     /// <summary>Whether emotes are offered at all; games and rooms turn it off.</summary>
     public ReactiveProperty<bool> IsActive { get; } = new(true);
 
-    /// <summary>After the chosen emotes were loaded.</summary>
+    /// <summary>Emits when the chosen emotes have been loaded.</summary>
     public Observable<Unit> OnUpdated => _updated;
 
     public void Initialize()
@@ -65,10 +65,10 @@ public sealed class AvatarEmoteService(ClosetService closetService, AvatarEmoteL
         var emotes = found.OfType<AvatarEmote>().ToList();
         if (emotes.Count == 0)
             return;
-        // One whose file was missing is loaded again.
-        var isThere = _containers.All(static container => container.IsActiveEmote);
+        // Emotes that can't be played, since a file was missing, are loaded again.
+        var areAllPlayable = _containers.All(static container => container.IsActiveEmote);
         var containers =
-            isThere && emotes.SequenceEqual(_containers.Select(static container => container.AvatarEmote))
+            areAllPlayable && emotes.SequenceEqual(_containers.Select(static container => container.AvatarEmote))
                 ? _containers
                 : await Task.WhenAll(emotes.Select(emote => CreateAvatarEmoteContainerAsync(emote, cancellationToken)));
         cancellationToken.ThrowIfCancellationRequested();

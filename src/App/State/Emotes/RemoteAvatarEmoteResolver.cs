@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Turns the emotes that one other user sends back into animations. One that comes twice plays once.</summary>
+/// <summary>Loads the animations of the emotes that one remote user sends. One that arrives twice plays once.</summary>
 public sealed class RemoteAvatarEmoteResolver(AvatarEmoteLoader avatarEmoteLoader)
 {
     private readonly Subject<PlayAvatarEmoteParameter> _onPlayAvatarEmote = new();

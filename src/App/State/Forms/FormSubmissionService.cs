@@ -14,7 +14,7 @@ public sealed class FormSubmissionService : IDisposable
 
     public ReactiveProperty<bool> IsInCloset { get; } = new();
 
-    /// <summary>A backup fits its own form only, so it goes with it.</summary>
+    /// <summary>Setting another form clears the backup, which only fits its own form.</summary>
     public FormDetails? CurrentFormDetails
     {
         get;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What the windows of forms say through the host and through dialogs.</summary>
+/// <summary>Toasts, dialogs and dates for the windows of forms.</summary>
 public sealed class FormSubmissionViewHelper(IDeviceUtil deviceUtil, DialogFactory dialogFactory)
 {
     public void ShowToast(string message) => deviceUtil.ShowToast(message, ToastStyle.blue);
@@ -8,7 +8,7 @@ public sealed class FormSubmissionViewHelper(IDeviceUtil deviceUtil, DialogFacto
     public string FormatEndAt(DateTimeOffset endAt) =>
         $"{Localizer.GetString(Label.FormSubmissionListItemEndAt)}：{deviceUtil.FormatDate(DateUtil.ToIso8601String(endAt), DateFormat.YearMonthDayHourMinute)}";
 
-    /// <summary>True when the user leaves although the answers are not sent.</summary>
+    /// <summary>Asks whether to leave without sending the answers. True if the user wants that.</summary>
     public async Task<bool> MakeDialogConfirmationToReturnAsync(CancellationToken cancellationToken)
     {
         var dialog = await dialogFactory.MakeSubTextDialogAsync(cancellationToken);

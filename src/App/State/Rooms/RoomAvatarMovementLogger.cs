@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Sums how far the avatar walks in a room, for analytics.</summary>
 public sealed class RoomAvatarMovementLogger
 {
-    private const float LeastStep = 1e-4f;
+    private const float MinStep = 1e-4f;
 
     private readonly EventLogger _eventLogger;
     private float _amountMoved;
@@ -16,7 +16,7 @@ public sealed class RoomAvatarMovementLogger
 
     public float GetAmountMoved() => _amountMoved;
 
-    public void Record(float amountMoved) => _amountMoved += amountMoved >= LeastStep ? amountMoved : 0;
+    public void Record(float amountMoved) => _amountMoved += amountMoved >= MinStep ? amountMoved : 0;
 
     public void Reset() => _amountMoved = 0;
 

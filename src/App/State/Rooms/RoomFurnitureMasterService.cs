@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Keeps the furniture catalogue for an hour, and the user's inventory joined with it.</summary>
 public sealed class RoomFurnitureMasterService(RoomRepository roomRepository, ErrorHandler errorHandler, IConfiguration configuration)
 {
-    private const double FreshSeconds = 3600;
+    private const double CacheSeconds = 3600;
 
     private readonly ReactiveProperty<RoomFurnitureInventory?> _myInventory = new();
     private double _lastFetched = double.NegativeInfinity;
@@ -16,12 +16,12 @@ public sealed class RoomFurnitureMasterService(RoomRepository roomRepository, Er
     private IReadOnlyList<RoomFurnitureModel> Furniture =>
         Master?.FurnitureList ?? throw new InvalidOperationException("RoomFurnitureMaster is null, must be call InitAsync first.");
 
-    /// <summary>Null when it cannot be had; whoever needs it says what that means for the user.</summary>
+    /// <summary>Null if it can't be loaded. The failure isn't shown, since only the caller knows what it means for the user.</summary>
     public async Task<RoomFurnitureMaster?> FetchAsync(bool forceFetch, CancellationToken token)
     {
-        // Its pictures have whole addresses, and servers that were started anew have another one.
+        // The catalogue contains absolute image URLs, which change when the servers are restarted.
         var server = configuration.AppGatewayServerUrl;
-        if (!forceFetch && server == _server && App.Time.Real < _lastFetched + FreshSeconds)
+        if (!forceFetch && server == _server && App.Time.Real < _lastFetched + CacheSeconds)
             return Master;
         var response = await NetworkUtil.RetryAFewTimesAsync(roomRepository.GetRoomFurnitureMasterAsync, errorHandler, token);
         if (!response.Ok)

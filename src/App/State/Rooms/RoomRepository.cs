@@ -6,14 +6,17 @@ public sealed class RoomRepository(AppGatewayServer server)
     private readonly OwnChanges _changes = new();
 
     public async Task<APIResponse<RoomFurnitureMaster>> GetRoomFurnitureMasterAsync(CancellationToken token) =>
-        (await server.RequestGetProtobufAsync<Api.RoomFurnitureMasterListResponse>(At("/api/v2/room/furniture/master/list"), token)).Select(
+        (await server.RequestGetProtobufAsync<Api.RoomFurnitureMasterListResponse>(UriOf("/api/v2/room/furniture/master/list"), token)).Select(
             static reply => new RoomFurnitureMaster(reply.Categories, reply.Items)
         );
 
     public async Task<APIResponse<RoomFurnitureInventory>> GetRoomFurnitureInventoryListAsync(CancellationToken token)
     {
-        var address = At("/api/v2/room/furniture/inventory/list");
-        var response = await _changes.ReadAsync(end => server.RequestGetProtobufAsync<Api.RoomFurnitureInventoryListResponse>(address, end), token);
+        var address = UriOf("/api/v2/room/furniture/inventory/list");
+        var response = await _changes.ReadAsync(
+            cancel => server.RequestGetProtobufAsync<Api.RoomFurnitureInventoryListResponse>(address, cancel),
+            token
+        );
         return response.Select(static reply => new RoomFurnitureInventory(reply));
     }
 
@@ -21,22 +24,22 @@ public sealed class RoomRepository(AppGatewayServer server)
     {
         if (string.IsNullOrEmpty(pumloId))
             throw new ArgumentException("pumloId is null or empty");
-        var address = At("/api/v2/room/furniture/placements/" + Uri.EscapeDataString(pumloId));
+        var address = UriOf("/api/v2/room/furniture/placements/" + Uri.EscapeDataString(pumloId));
         return (await server.RequestGetProtobufAsync<Api.RoomFurniturePlacementsGetResponse>(address, token)).Select(static reply =>
             RoomFurniturePlacementModel.FromList(reply.Placements)
         );
     }
 
-    /// <summary>Tells which room it is: a second program of the user may have gone to another one, whose furniture must stay.</summary>
+    /// <summary>Sends the room's id: another program of the same user may have switched to another room, whose furniture must stay.</summary>
     public async Task<APIResponse> UpdateMyPlacementsAsync(RoomSave room, CancellationToken token)
     {
         var response = await server.RequestProtobufAsync<Api.RoomFurniturePlacementsUpdateRequest, Api.RoomFurniturePlacementsUpdateResponse>(
             RoomFurniturePlacementModel.ToUpdateRequest(room.Placements, room.MediaId),
-            At("/api/v2/room/furniture/placements/update"),
+            UriOf("/api/v2/room/furniture/placements/update"),
             new Dictionary<string, string> { ["x-pumlo-room-id"] = room.RoomId },
             token
         );
-        // Nobody who opens the room waits for a slow save: what is still on its way is known here.
+        // Not MakeAsync, or opening the room would wait for a slow save. What isn't saved yet is known from RoomSaves.
         _changes.Note();
         return response;
     }
@@ -51,7 +54,7 @@ public sealed class RoomRepository(AppGatewayServer server)
         ChangeAsync(new Api.RoomDeleteRequest { RoomId = roomId }, "/api/v2/room/delete", token);
 
     private Task<APIResponse> ChangeAsync<T>(T request, string path, CancellationToken token) =>
-        _changes.MakeAsync(end => server.RequestProtobufAsync(request, At(path), end), token);
+        _changes.MakeAsync(cancel => server.RequestProtobufAsync(request, UriOf(path), cancel), token);
 
-    private Uri At(string path) => server.MakeAppGatewayRequestUri(path);
+    private Uri UriOf(string path) => server.MakeAppGatewayRequestUri(path);
 }

@@ -11,13 +11,13 @@ public sealed class RoomSaves(RoomRepository repository, ErrorHandler errorHandl
     private readonly NewestSave<RoomSave> _saves = new(repository.UpdateMyPlacementsAsync, errorHandler);
     private RoomSave? _newest;
 
-    /// <summary>Ends when the server has the room, or refuses it.</summary>
+    /// <summary>Completes when the server has the room, or refuses it.</summary>
     public Task Running { get; private set; } = Task.CompletedTask;
 
     /// <summary>Whether the server does not have the newest room yet.</summary>
     public bool IsPending => _saves.IsPending;
 
-    /// <summary>What the server does not have yet of a room; null when it has all.</summary>
+    /// <summary>The placements of a room that the server doesn't have yet; null if it has the newest ones.</summary>
     public IReadOnlyList<RoomFurniturePlacementModel>? FindUnsaved(string roomId) =>
         IsPending && _newest?.RoomId == roomId ? _newest.Placements : null;
 

@@ -7,7 +7,7 @@ public sealed record RoomShowroomPlacements(IReadOnlyList<RoomFurniturePlacement
 {
     public static RoomShowroomPlacements CreateBlank() => new([]);
 
-    /// <summary>Null for a text that is none.</summary>
+    /// <summary>Null for an invalid text.</summary>
     public static RoomShowroomPlacements? Parse(string json) =>
         RoomJson.Read<RoomShowroomPlacements>(json) is { Placements: not null } room && room.Placements.All(static one => one is not null)
             ? room

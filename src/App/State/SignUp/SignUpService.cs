@@ -13,19 +13,19 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
     /// <summary>Whether the user has changed the chosen avatar in the closet.</summary>
     public bool IsCustomized { get; set; }
 
-    /// <summary>Which of the user's looks the new avatar takes; null until that is decided.</summary>
+    /// <summary>The index of the look under which the new avatar is saved; null until that is decided.</summary>
     public int? Look { get; set; }
 
     /// <summary>The looks that the user had, and which of them they wore, before the new avatar was saved; null until then.</summary>
-    public (IReadOnlyList<AvatarPartsContainer> Looks, int Worn)? Former { get; set; }
+    public (IReadOnlyList<AvatarPartsContainer> Looks, int Worn)? FormerLooks { get; set; }
 
-    /// <summary>Who has just signed up and was not greeted yet.</summary>
+    /// <summary>The name of a user who has just signed up and wasn't greeted yet.</summary>
     public string? NewName { get; set; }
 
     /// <summary>True until the presets have been on show once.</summary>
     public ReactiveProperty<bool> IsInitialStartup { get; } = new(true);
 
-    /// <summary>Fetches the presets unless they are there. None at all is a failure.</summary>
+    /// <summary>Fetches the presets unless they are there. An empty list is a failure.</summary>
     public async Task<APIResponse<TutorialAvatarPreset[]>> SetupAsync(CancellationToken cancellationToken)
     {
         if (TutorialAvatarPresets is not null)
@@ -44,11 +44,11 @@ public sealed class SignUpService(SignUpRepository repository, AppDataHolder app
 
     public TutorialAvatarPreset? GetSelectedTutorialAvatarPreset() => TutorialAvatarPresets?.ElementAtOrDefault(SelectedIndex);
 
-    /// <summary>What was saved on this way stays.</summary>
+    /// <summary>Forgets the chosen and the former looks. What was already saved stays saved.</summary>
     public void ForgetLooks()
     {
         Look = null;
-        Former = null;
+        FormerLooks = null;
     }
 
     public void Reset()

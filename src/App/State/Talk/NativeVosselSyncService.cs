@@ -3,7 +3,7 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>Tells the other members of a talk the user's switches and loudness, and hears theirs, on the audio channel of its socket.</summary>
+/// <summary>Sends the user's switches and loudness to the other members of a talk, and receives theirs, on the audio channel of its socket.</summary>
 public sealed class NativeVosselSyncService(WebSocketService webSocketService) : IDisposable
 {
     public const string PacketVosselStateKey = "vosState";
@@ -14,7 +14,7 @@ public sealed class NativeVosselSyncService(WebSocketService webSocketService) :
     private readonly Subject<NativeVosselChatterLoudness> _loudnessReceived = new();
     private readonly CompositeDisposable _running = [];
 
-    /// <summary>What goes out at the next tick.</summary>
+    /// <summary>The packet that is sent at the next tick.</summary>
     private readonly Packet _pending = new();
 
     public ReadOnlyReactiveProperty<bool> VosselActive => _vosselActive;
@@ -42,7 +42,7 @@ public sealed class NativeVosselSyncService(WebSocketService webSocketService) :
 
     public void Dispose() => StopSync();
 
-    /// <summary>Replaces one that is not sent yet.</summary>
+    /// <summary>Replaces a value that hasn't been sent yet.</summary>
     public void SetVosselChatterState(NativeVosselChatterState state) =>
         _pending.DataMap[PacketVosselStateKey] = new VosselStateData
         {
@@ -52,7 +52,7 @@ public sealed class NativeVosselSyncService(WebSocketService webSocketService) :
             IsMiniplayer = state.IsMiniplayer,
         }.ToByteString();
 
-    /// <summary>Replaces one that is not sent yet.</summary>
+    /// <summary>Replaces a value that hasn't been sent yet.</summary>
     public void SetVosselChatterLoudness(NativeVosselChatterLoudness loudness) =>
         _pending.DataMap[PacketVosselLoudnessKey] = new VosselLoudnessData
         {
@@ -60,7 +60,7 @@ public sealed class NativeVosselSyncService(WebSocketService webSocketService) :
             Percentage = loudness.Percentage,
         }.ToByteString();
 
-    /// <summary>Takes one frame of the socket. What cannot be read is dropped.</summary>
+    /// <summary>Handles one frame of the websocket. An invalid packet is dropped.</summary>
     public void ReceiveRawData(ReadOnlySpan<byte> bytes)
     {
         try

@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.Features;
 
-/// <summary>A talk and its members. Every status is a new one, so that it is noticed even when nothing differs.</summary>
+/// <summary>A talk and its members. A class and not a record, so that every status counts as a change, even if nothing differs.</summary>
 public sealed class Vossel
 {
     public string? VosselId { get; init; }

@@ -10,7 +10,7 @@ public sealed class VosselEmulator(
     NativeEventInputBroadcaster broadcaster
 ) : IDisposable
 {
-    private const float SecondsBetweenPolls = 5;
+    private const float PollSeconds = 5;
     private static readonly TimeSpan ChatterStateSendSpan = TimeSpan.FromSeconds(5);
     private readonly SeededRandom _random = new(Environment.TickCount);
     private readonly CompositeDisposable _running = [];
@@ -72,7 +72,7 @@ public sealed class VosselEmulator(
             }
             else if (await errorHandler.ThrowError(response.Error).WaitAsync(cancel) != ErrorHandleResult.CanRecover)
                 return;
-            await App.Frame.Delay(SecondsBetweenPolls, cancel);
+            await App.Frame.Delay(PollSeconds, cancel);
         }
     }
 

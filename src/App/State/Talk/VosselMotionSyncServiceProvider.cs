@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>In a talk everybody's motion and camera take the collab socket.</summary>
+/// <summary>In a talk, everybody's motion and camera are sent over the collab socket.</summary>
 public sealed class VosselMotionSyncServiceProvider(CollabSyncService collab, VosselService vosselService) : IMotionSyncServiceProvider
 {
     public ReadOnlyReactiveProperty<bool> IsActive { get; } =

@@ -24,7 +24,7 @@ public sealed class VosselService(
 
     public bool IsActive => VosselLaunchOption.MatchType(appDataHolder.LaunchOption);
 
-    /// <summary>From the start until two members have been heard of.</summary>
+    /// <summary>True from the start until the states of two members have arrived.</summary>
     public ReadOnlyReactiveProperty<bool> IsCalling => _isCalling;
     public ReadOnlyReactiveProperty<Vossel> Vossel => _vossel;
 
@@ -47,8 +47,8 @@ public sealed class VosselService(
         _isCalling.Value = true;
         _vosselId = vosselId;
         appLifecycleService.OnClosing.Subscribe(_ => Stop()).AddTo(_running);
-        host.NativeEventInputVossel.Subscribe(Take).AddTo(_running);
-        // Last, since the host begins to tell of the talk on this.
+        host.NativeEventInputVossel.Subscribe(HandleEvent).AddTo(_running);
+        // Must come last, since the host then begins to send the talk's events.
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeVosselReadyEvent());
     }
 
@@ -75,7 +75,7 @@ public sealed class VosselService(
         _isCalling.Value = false;
     }
 
-    private void Take(NativeEventInput input)
+    private void HandleEvent(NativeEventInput input)
     {
         if (input.Param.GetValueOrDefault("json") is not string { Length: > 0 } json)
             return;

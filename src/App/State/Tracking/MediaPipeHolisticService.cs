@@ -51,10 +51,10 @@ public sealed class MediaPipeHolisticService : IDisposable
     public ReadOnlyReactiveProperty<bool> CanEnableHandTracking { get; }
     public ReadOnlyReactiveProperty<bool> IsAvailableRank => _isAvailableRank;
 
-    /// <summary>The user's wish; it is kept between runs.</summary>
+    /// <summary>Whether the user wants hand tracking. It is stored between runs.</summary>
     public ReactiveProperty<bool> ShouldHandTracking { get; }
 
-    /// <summary>For developers, whatever their rank. The wish follows it.</summary>
+    /// <summary>Lets developers track hands whatever their rank. Also sets <see cref="ShouldHandTracking"/>.</summary>
     public ReactiveProperty<bool> ForceActivate { get; } = new();
 
     /// <summary>A failure, or a rank that is unknown, changes nothing.</summary>
@@ -69,8 +69,8 @@ public sealed class MediaPipeHolisticService : IDisposable
     public void Dispose() => _subscriptions.Dispose();
 
     /// <summary>
-    /// The host hands its configuration over with every change of state, a muted microphone too. While it says the same about the same
-    /// user, the last answer holds until the new one: else the hands would drop and the camera close each time.
+    /// Checks the user's rank again. The host sends its configuration with every change of state, such as a muted microphone. For the same
+    /// user, the last result stays valid until the new one arrives: otherwise the hands would drop and the camera close each time.
     /// </summary>
     /// <param name="user">Empty while the feature is off or nobody is signed in.</param>
     private async ValueTask CheckAsync(string user, CancellationToken cancellationToken)

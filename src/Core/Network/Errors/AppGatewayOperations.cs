@@ -14,7 +14,7 @@ public static class AppGatewayOperationName
     public const string RequireApproveAgreement = "RequireApproveAgreement";
 }
 
-/// <summary>When the servers rest.</summary>
+/// <summary>The period of a server maintenance.</summary>
 public readonly record struct OperationShowMaintenanceWindow(uint Id, DateTimeOffset StartTime, DateTimeOffset EndTime)
 {
     public bool InMaintenance() => InMaintenance(DateTimeOffset.UtcNow);

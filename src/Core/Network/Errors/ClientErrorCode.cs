@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Codes of failures that happened on this side.</summary>
+/// <summary>Codes of errors that occur in this program, not on a server.</summary>
 public static class ClientErrorCode
 {
     public const uint Chat = 1001;

@@ -13,8 +13,7 @@ public sealed partial class ErrorHandler
         };
 
     /// <summary>
-    /// The error that the gateway's or the game server's JSON describes. A server that has nothing to say to the user leaves the
-    /// message empty.
+    /// The error that the gateway's or the game server's JSON describes. An empty message is replaced by a general one.
     /// </summary>
     public static PumloError MakePumloError(ServerErrorResponse response)
     {
@@ -31,7 +30,11 @@ public sealed partial class ErrorHandler
         );
     }
 
-    /// <summary>The body with which a server would have told of this error.</summary>
+    /// <summary>Reads the body of a failed response from the gateway or the game server.</summary>
+    public static PumloError ReadServerError(string body) =>
+        MakePumloError(ServerJson.Read<ServerErrorResponse>(body) ?? throw new FormatException("No error is described."));
+
+    /// <summary>The response body with which a server would report this error.</summary>
     public static ServerErrorResponse PumloErrorToServerErrorForDebug(PumloError error) =>
         new()
         {
@@ -45,25 +48,30 @@ public sealed partial class ErrorHandler
             Operations = [],
         };
 
-    /// <summary>Some codes have texts of ours, or force the program to do something.</summary>
+    /// <summary>Some codes get a message from our own texts, or force the program to do something.</summary>
     private static PumloError FixServerError(PumloError error) =>
         error.Code switch
         {
-            ServerErrorCode.AlreadyRegisteredAccount => Say(error, Label.ServerErrorAlreadyRegisteredAccount),
-            ServerErrorCode.RestrictedDevice => Say(error, Label.ServerErrorLiveStartTemporaryErrorDevice),
-            ServerErrorCode.InvalidStartTime => Say(error, Label.ServerErrorErrorRetryMessage),
-            ServerErrorCode.AlreadyBlockUser => Say(error, Label.ServerErrorAlreadyBlockUser),
+            ServerErrorCode.AlreadyRegisteredAccount => WithMessage(error, Label.ServerErrorAlreadyRegisteredAccount),
+            ServerErrorCode.RestrictedDevice => WithMessage(error, Label.ServerErrorLiveStartTemporaryErrorDevice),
+            ServerErrorCode.InvalidStartTime => WithMessage(error, Label.ServerErrorErrorRetryMessage),
+            ServerErrorCode.AlreadyBlockUser => WithMessage(error, Label.ServerErrorAlreadyBlockUser),
             ServerErrorCode.NoSessionData => error with { ShowType = ShowType.Message, ActionType = ActionType.CloseByNoSession },
             ServerErrorCode.CommentRefused => error with { ShowType = ShowType.Message },
-            ServerErrorCode.BlockedMedia => Force(error, ActionType.ForceStop),
-            ServerErrorCode.RequireApproveAgreement => Force(error, ActionType.RequireApproveAgreement),
-            var code when ServerErrorCode.IsForceAssetUpdateError(code) => Force(error, ActionType.ForceAssetUpdate),
-            var code when ServerErrorCode.IsForceUpdateError(code) => Force(error, ActionType.ForceUpdate),
-            var code when ServerErrorCode.IsMaintenanceError(code) => Force(error, ActionType.Maintenance),
+            ServerErrorCode.BlockedMedia => WithAction(error, ActionType.ForceStop),
+            ServerErrorCode.RequireApproveAgreement => WithAction(error, ActionType.RequireApproveAgreement),
+            var code when ServerErrorCode.IsForceAssetUpdateError(code) => WithAction(error, ActionType.ForceAssetUpdate),
+            var code when ServerErrorCode.IsForceUpdateError(code) => WithAction(error, ActionType.ForceUpdate),
+            var code when ServerErrorCode.IsMaintenanceError(code) => WithAction(error, ActionType.Maintenance),
             _ => error,
         };
 
-    private static PumloError Say(PumloError error, string label) => error with { ShowType = ShowType.Message, Message = Localizer.GetString(label) };
+    private static PumloError WithMessage(PumloError error, string label) =>
+        error with
+        {
+            ShowType = ShowType.Message,
+            Message = Localizer.GetString(label),
+        };
 
-    private static PumloError Force(PumloError error, ActionType action) => error with { ShowType = ShowType.LogOnly, ActionType = action };
+    private static PumloError WithAction(PumloError error, ActionType action) => error with { ShowType = ShowType.LogOnly, ActionType = action };
 }

@@ -1,19 +1,19 @@
 namespace Tesmira.Core;
 
-/// <summary>What came of an error that was handed over.</summary>
+/// <summary>How the handling of an error ended.</summary>
 public enum ErrorHandleResult
 {
-    /// <summary>The user knows; the program can go on.</summary>
+    /// <summary>The user has been told, and the program can go on.</summary>
     CanRecover,
 
     /// <summary>The program is on its way to another screen or its end.</summary>
     FatalError,
 
-    /// <summary>Nobody listened.</summary>
+    /// <summary>The user wasn't told: nobody handles errors, the view is closed, or the message was removed.</summary>
     Cancel,
 }
 
-/// <summary>An error and the promise of its outcome. Whoever takes it resolves it once; anybody may wait.</summary>
+/// <summary>An error and the promise of its outcome. Its handler must resolve it once; anybody may wait for it.</summary>
 public readonly struct ErrorHandleEntry(PumloError error)
 {
     private readonly TaskCompletionSource<ErrorHandleResult> _promise = new();
@@ -29,38 +29,38 @@ public readonly struct ErrorHandleEntry(PumloError error)
 
 public interface IErrorHandler
 {
-    /// <summary>Hands the error to whoever shows errors; the entry tells how it ended.</summary>
+    /// <summary>Passes the error to the subscribers that show errors. Wait for the entry to learn the outcome.</summary>
     ErrorHandleEntry ThrowError(PumloError error);
 
-    /// <summary>The same without showing anything.</summary>
+    /// <summary>The same without showing the error. What it forces, such as an update, still happens.</summary>
     void LogError(PumloError error);
 }
 
-/// <summary>The one place for errors that nobody handles where they happen.</summary>
+/// <summary>The central place for errors that aren't handled where they occur.</summary>
 public sealed partial class ErrorHandler : IErrorHandler
 {
     private readonly Subject<ErrorHandleEntry> _entries = new();
-    private int _takers;
+    private int _handlers;
 
     /// <summary>Whoever subscribes here must resolve the entries.</summary>
-    public Observable<ErrorHandleEntry> OnErrorHandleEntry => _entries.Do(onSubscribe: () => _takers++, onDispose: () => _takers--);
+    public Observable<ErrorHandleEntry> OnErrorHandleEntry => _entries.Do(onSubscribe: () => _handlers++, onDispose: () => _handlers--);
 
-    /// <summary>For those who only want to know how errors end.</summary>
+    /// <summary>For subscribers that wait for an entry's outcome but don't resolve it.</summary>
     public Observable<ErrorHandleEntry> OnEntry => _entries;
 
-    /// <summary>For those who only want to notice.</summary>
+    /// <summary>For subscribers that don't need the outcome.</summary>
     public Observable<PumloError> OnError => _entries.Select(static entry => entry.Error);
 
     public ErrorHandleEntry ThrowError(PumloError error)
     {
         var entry = new ErrorHandleEntry(error);
-        if (_takers == 0)
+        if (_handlers == 0)
             entry.Resolve(ErrorHandleResult.Cancel);
         _entries.OnNext(entry);
         return entry;
     }
 
-    /// <summary>Hands over the error of a failed call; a successful one is recovered at once.</summary>
+    /// <summary>Passes on the error of a failed call. For a successful one, the entry is resolved at once.</summary>
     public ErrorHandleEntry ThrowError(APIResponse response)
     {
         if (!response.Ok)

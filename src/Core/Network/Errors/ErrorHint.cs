@@ -9,7 +9,7 @@ public readonly record struct ErrorHint(string? Url, IReadOnlyDictionary<string,
     public bool IsAvailable => Url is not null;
 }
 
-/// <summary>Notes a request for the case that it fails, and describes errors to developers.</summary>
+/// <summary>Records a request in case it fails, and formats errors for developers.</summary>
 public sealed class ErrorHintHelper(IConfiguration configuration)
 {
     private const string Masked = "***";
@@ -58,8 +58,8 @@ public sealed class ErrorHintHelper(IConfiguration configuration)
     {
         if (frame.GetMethod() is not { DeclaringType.FullName: { } type } method || !type.StartsWith("Tesmira.", StringComparison.Ordinal))
             return "";
-        var place = frame.GetFileName() is { Length: > 0 } file ? $"{Path.GetFileName(file)}:{frame.GetFileLineNumber()}" : "Unknown";
-        return $"\n{type}.{method.Name} (at {place})";
+        var location = frame.GetFileName() is { Length: > 0 } file ? $"{Path.GetFileName(file)}:{frame.GetFileLineNumber()}" : "Unknown";
+        return $"\n{type}.{method.Name} (at {location})";
     }
 
     private static string ConstantCase(Enum value) => JsonNamingPolicy.SnakeCaseUpper.ConvertName(value.ToString());

@@ -56,6 +56,9 @@ public readonly record struct PumloError
     public bool IsMissing => HttpStatusCode is 404 or 410;
     public bool IsServerError => Type == ErrorType.Server;
 
+    /// <summary>Whether a retry is pointless. An error inside the server (500 and above) may be gone the next time.</summary>
+    public bool IsRefusal => IsServerError && HttpStatusCode < 500;
+
     /// <summary>The code as users and support read it, for example C8001.</summary>
     public string GetCodeWithPrefix() =>
         Type switch

@@ -25,7 +25,7 @@ public static class ServerErrorCode
     public const uint FurnitureGachaTicketIsNotEnough = 0x360702C1;
     public const uint FurnitureGachaIdNotAvailableNow = 0x360702BE;
 
-    /// <summary>What somebody says in a live is not passed on; the message tells them why.</summary>
+    /// <summary>A comment in a live was rejected; the error's message tells the author why.</summary>
     public const uint CommentRefused = 0x32040010;
 
     private const uint WithoutGroup = 0xF000FFFF;

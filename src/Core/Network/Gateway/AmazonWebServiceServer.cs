@@ -3,7 +3,7 @@ using System.Net.Http.Headers;
 
 namespace Tesmira.Core;
 
-/// <summary>Posts a file to a storage, behind the fields of its upload policy. Nothing of the session goes with it.</summary>
+/// <summary>Posts a file to a storage server, after the form fields of its upload policy. Sends no session headers.</summary>
 public sealed class AmazonWebServiceServer(IHttpClient httpClient)
 {
     /// <returns>The storage's answer as text.</returns>

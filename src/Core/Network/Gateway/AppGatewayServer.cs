@@ -16,9 +16,7 @@ public sealed partial class AppGatewayServer
         _errorHandler = errorHandler;
         _httpClient = httpClient;
         _configuration = configuration;
-        httpClient.SetErrorFactory(static text =>
-            ErrorHandler.MakePumloError(ServerJson.Read<ServerErrorResponse>(text) ?? throw new FormatException("No error is described."))
-        );
+        httpClient.SetErrorFactory(ErrorHandler.ReadServerError);
     }
 
     /// <summary>The address of a call; the path may begin with "/".</summary>
@@ -43,11 +41,11 @@ public sealed partial class AppGatewayServer
     public Task<APIResponse<TResult>> RequestProtobufAsync<TData, TResult>(TData postData, Uri uri, CancellationToken cancellationToken)
         where TResult : class, IMessage, new() => RequestProtobufAsync<TData, TResult>(postData, uri, null, cancellationToken);
 
-    /// <summary>The same for a call that answers nothing.</summary>
+    /// <summary>The same for a call without a result.</summary>
     public async Task<APIResponse> RequestProtobufAsync<TData>(TData postData, Uri uri, CancellationToken cancellationToken = default) =>
         await RequestProtobufAsync<TData, Api.EmptyResponse>(postData, uri, null, cancellationToken);
 
-    /// <summary>The same for a call that is sent without anything.</summary>
+    /// <summary>The same for a call without a request body.</summary>
     public Task<APIResponse<TResult>> RequestProtobufAsync<TResult>(Uri uri, CancellationToken cancellationToken = default)
         where TResult : class, IMessage, new() => _httpClient.PostProtobufAsync<TResult>(uri.AbsoluteUri, HeadersFor(uri), "", cancellationToken);
 
@@ -71,15 +69,15 @@ public sealed partial class AppGatewayServer
     public Task<APIResponse<T>> RequestServerAsync<T>(Uri uri, CancellationToken cancellationToken) =>
         RequestServerAsync<T>(uri, null, cancellationToken);
 
-    /// <summary>Reads JSON without saying who the user is.</summary>
+    /// <summary>Reads JSON, without sending an authorization header.</summary>
     public Task<APIResponse<T>> RequestStorageServerAsync<T>(Uri uri, CancellationToken cancellationToken = default) =>
         _httpClient.GetAsync<T>(uri.AbsoluteUri, HeadersFor(uri, needAuthHeader: false), null, cancellationToken);
 
     /// <summary>Sends fields and files, and reads JSON.</summary>
     /// <param name="form">What is sent.</param>
-    /// <param name="url">As the server gave it. One that is no web address fails like any call.</param>
-    /// <param name="progress">Of the sending.</param>
-    /// <param name="cancellationToken">Breaks the sending off.</param>
+    /// <param name="url">From a server's response. An invalid one fails like any other call.</param>
+    /// <param name="progress">Progress of the upload.</param>
+    /// <param name="cancellationToken">Cancels the upload.</param>
     public Task<APIResponse<T>> RequestServerWithFormAsync<T>(
         HttpContent form,
         string url,
@@ -99,7 +97,7 @@ public sealed partial class AppGatewayServer
     public APIResponse<T> EvaluateResponseProtobuf<T>(byte[]? bytes)
         where T : class, IMessage, new() => _httpClient.EvaluateResponseProtobuf<T>(bytes);
 
-    /// <summary>The answer as the gateway would have written it; false for a failure that was none of the server's.</summary>
+    /// <summary>Converts a response back to the JSON that the gateway sent. False for failures that didn't come from the server.</summary>
     public bool TryConvertToResponseJsonForDebug<T>(APIResponse<T> response, out string json)
     {
         json =
@@ -109,7 +107,7 @@ public sealed partial class AppGatewayServer
         return json != "";
     }
 
-    /// <summary>An address may come from a server's answer: the session goes to the gateway alone. The caller's headers win.</summary>
+    /// <summary>The URL may come from a server's response, so only the gateway gets the session. The caller's headers override ours.</summary>
     private Dictionary<string, string> HeadersFor(Uri uri, IReadOnlyDictionary<string, string>? additionalHeaders = null, bool needAuthHeader = true)
     {
         var isGateway = new Uri(_configuration.AppGatewayServerUrl).IsBaseOf(uri);

@@ -12,7 +12,7 @@ public enum ClusterServerErrorType
     Unknown,
 }
 
-/// <summary>Why the partner platform did not do something. Such failures never reach the error handler: the caller decides what to show.</summary>
+/// <summary>Why a call to the partner platform failed. Such failures never reach the error handler: the caller decides what to show.</summary>
 /// <param name="Message">Words for the user, where there are any.</param>
 public readonly record struct ClusterError(ClusterServerErrorType Type, string? Message = null);
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Uploads to addresses that the gateway has signed. Nothing of the session goes with them.</summary>
+/// <summary>Uploads to addresses that the gateway has signed. Sends no session headers.</summary>
 public sealed class GoogleCloudStorageServer(IHttpClient httpClient)
 {
     public Task<APIResponse> PutAsync(

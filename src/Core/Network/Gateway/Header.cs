@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Tesmira.Core;
 
-/// <summary>What every request to our servers says about the program, the device and the session.</summary>
+/// <summary>The headers of every request to our servers, about the program, the device and the session.</summary>
 public sealed class Header(TimeHelper timeHelper, AppDataHolder appDataHolder, IConfiguration configuration)
 {
     private const string DefaultAssetBundleVersion = "5.0.0";
@@ -12,16 +12,16 @@ public sealed class Header(TimeHelper timeHelper, AppDataHolder appDataHolder, I
     public Dictionary<string, string> GetHeaders(bool needAuthHeader)
     {
         var headers = GetAnonymousHeaders();
-        AddKnown(headers, "X-PUMLO-SID", appDataHolder.SessionId);
-        AddKnown(headers, "X-PUMLO-GID", appDataHolder.Xuid);
-        AddKnown(headers, "X-PUMLO-DEVICE-KEY", appDataHolder.DeviceKey);
+        AddIfNotEmpty(headers, "X-PUMLO-SID", appDataHolder.SessionId);
+        AddIfNotEmpty(headers, "X-PUMLO-GID", appDataHolder.Xuid);
+        AddIfNotEmpty(headers, "X-PUMLO-DEVICE-KEY", appDataHolder.DeviceKey);
         if (needAuthHeader && appDataHolder.IsPumloLogin)
             headers["Authorization"] = "Bearer " + appDataHolder.SessionToken;
-        AddKnown(headers, "X-PUMLO-DESTINATION", configuration.HttpHeaderDestination);
+        AddIfNotEmpty(headers, "X-PUMLO-DESTINATION", configuration.HttpHeaderDestination);
         return headers;
     }
 
-    /// <summary>Only what says nothing about the user.</summary>
+    /// <summary>Only the headers that don't identify the user.</summary>
     public Dictionary<string, string> GetAnonymousHeaders() =>
         new Dictionary<string, string>
         {
@@ -37,7 +37,7 @@ public sealed class Header(TimeHelper timeHelper, AppDataHolder appDataHolder, I
             ["Accept-Language"] = Localizer.GetLanguageString(),
         };
 
-    private static void AddKnown(Dictionary<string, string> headers, string name, string value)
+    private static void AddIfNotEmpty(Dictionary<string, string> headers, string name, string value)
     {
         if (value != "")
             headers[name] = value;

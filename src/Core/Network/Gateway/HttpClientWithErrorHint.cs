@@ -2,7 +2,7 @@ using Google.Protobuf;
 
 namespace Tesmira.Core;
 
-/// <summary>The client that features get: a failure that passes through it tells which request it belongs to.</summary>
+/// <summary>The HTTP client that features get. It adds to each error which request has failed.</summary>
 public sealed class HttpClientWithErrorHint([Inject(Id = HttpClientId.Impl)] IHttpClient impl, ErrorHintHelper errorHintHelper) : IHttpClient
 {
     public async Task<APIResponse<T>> RequestAsync<T>(

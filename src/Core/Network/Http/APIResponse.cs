@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>How a server call ended, for calls that give nothing but that.</summary>
+/// <summary>The outcome of a server call without a result.</summary>
 public readonly record struct APIResponse(bool Ok, PumloError Error)
 {
     public static APIResponse Success => new(true, default);
@@ -11,7 +11,7 @@ public readonly record struct APIResponse(bool Ok, PumloError Error)
     public APIResponse<T> Select<T>(Func<T> selector) => Ok ? new APIResponse<T>(selector()) : new APIResponse<T>(Error);
 }
 
-/// <summary>What a server call gave, or why it failed. <see cref="Ok"/> is the only test of success.</summary>
+/// <summary>The result of a server call, or its error. <see cref="Ok"/> is the only test of success.</summary>
 public readonly record struct APIResponse<T>
 {
     public APIResponse(T result)

@@ -1,6 +1,6 @@
 namespace Tesmira.Core;
 
-/// <summary>Reads the body of an answer and tells how far it is.</summary>
+/// <summary>Reads the body of a response and reports the progress.</summary>
 internal static class BodyReader
 {
     public static async Task<byte[]> ReadAsync(HttpContent content, IProgress<float>? progress, SilenceLimit silence)

@@ -6,28 +6,28 @@ using NetClient = System.Net.Http.HttpClient;
 
 namespace Tesmira.Core;
 
-/// <summary>Sends requests over the network and turns every outcome into a value.</summary>
+/// <summary>Sends requests over the network and returns every outcome, also a failure, as a value.</summary>
 public sealed class HttpClient : IHttpClient
 {
-    private const int MostTextInLogs = 1000;
+    private const int MaxLoggedCharacters = 1000;
 
-    private const int MostRedirects = 8;
+    private const int MaxRedirects = 8;
 
-    /// <summary>What the system holds back counts as sent, so on a slow line more than this would look like silence.</summary>
-    private const int MostHeldBack = 128 << 10;
+    /// <summary>The socket's send buffer. Buffered bytes count as sent, so on a slow line a larger buffer would look like a stalled upload.</summary>
+    private const int SendBufferBytes = 128 << 10;
 
     /// <summary>Connections are shared. Redirects are followed by hand, so that headers never reach another server.</summary>
     private static readonly NetClient Shared = new(
         new SocketsHttpHandler
         {
             AllowAutoRedirect = false,
-            // Some systems have names that no header could hold otherwise.
+            // Headers contain the system's name, which isn't always ASCII.
             RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8,
             ConnectCallback = static async (context, cancel) => await ConnectAsync(context.DnsEndPoint, cancel),
         }
     )
     {
-        // Each call has a SilenceLimit in place of a limit for the whole.
+        // Each call has a SilenceLimit instead of a timeout for the whole request.
         Timeout = Timeout.InfiniteTimeSpan,
     };
     private Func<string, PumloError>? _errorFactory;
@@ -42,7 +42,7 @@ public sealed class HttpClient : IHttpClient
     )
     {
         if (!WebAddress.TryRead(call.Url, out var address))
-            return new APIResponse<T>(Network(new HttpRequestException($"'{call.Url}' is no web address.")));
+            return new APIResponse<T>(NetworkError(new HttpRequestException($"'{call.Url}' is no web address.")));
         HttpAnswer answer;
         try
         {
@@ -50,7 +50,7 @@ public sealed class HttpClient : IHttpClient
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
-            return new APIResponse<T>(Network(error));
+            return new APIResponse<T>(NetworkError(error));
         }
         if ((int)answer.Status is < 200 or >= 300)
             return new APIResponse<T>(ErrorOf(answer) with { HttpStatusCode = (int)answer.Status });
@@ -66,7 +66,7 @@ public sealed class HttpClient : IHttpClient
         }
         catch (Exception error)
         {
-            return new APIResponse<T>(Unreadable(answer.Text, error));
+            return new APIResponse<T>(ParseError(answer.Text, error));
         }
     }
 
@@ -79,7 +79,7 @@ public sealed class HttpClient : IHttpClient
         }
         catch (Exception error)
         {
-            return new APIResponse<T>(Unreadable(json, error));
+            return new APIResponse<T>(ParseError(json, error));
         }
     }
 
@@ -87,20 +87,20 @@ public sealed class HttpClient : IHttpClient
         where T : class, IMessage, new()
     {
         if (bytes is not { Length: > 0 })
-            return new APIResponse<T>(Data(ClientErrorCode.ProtobufParseError, bytes is null ? "bytes is empty" : "can't make error"));
+            return new APIResponse<T>(DataError(ClientErrorCode.ProtobufParseError, bytes is null ? "bytes is empty" : "can't make error"));
         try
         {
             return new APIResponse<T>(HttpAnswer.Parse<T>(bytes));
         }
         catch (InvalidProtocolBufferException error)
         {
-            return new APIResponse<T>(Data(ClientErrorCode.ProtobufParseError, error.Message));
+            return new APIResponse<T>(DataError(ClientErrorCode.ProtobufParseError, error.Message));
         }
     }
 
     private static async Task<Stream> ConnectAsync(EndPoint server, CancellationToken cancel)
     {
-        var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true, SendBufferSize = MostHeldBack };
+        var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true, SendBufferSize = SendBufferBytes };
         try
         {
             await socket.ConnectAsync(server, cancel);
@@ -113,7 +113,7 @@ public sealed class HttpClient : IHttpClient
         }
     }
 
-    /// <summary>The progress is that of the body that is sent; of the answer, when there is none.</summary>
+    /// <summary>Reports the progress of the upload, or that of the download if the request has no body.</summary>
     private static async Task<HttpAnswer> SendAsync(HttpCall call, Uri address, IProgress<float>? progress, SilenceLimit silence)
     {
         using var content = call.Body;
@@ -127,7 +127,7 @@ public sealed class HttpClient : IHttpClient
                 SetHeader(request, name, value);
             using var response = await Shared.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, silence.Token);
             silence.Restart();
-            if (redirects == MostRedirects || RedirectOf(response, address) is not { } next)
+            if (redirects == MaxRedirects || RedirectOf(response, address) is not { } next)
             {
                 var bytes = await BodyReader.ReadAsync(response.Content, body is { Length: > 0 } ? null : progress, silence);
                 return new HttpAnswer(response.StatusCode, response.Content.Headers.ContentType?.MediaType, bytes);
@@ -144,12 +144,12 @@ public sealed class HttpClient : IHttpClient
         }
     }
 
-    /// <summary>Where the answer sends the request, unless that would leave the web or its encryption.</summary>
+    /// <summary>The target of a redirect. Null if there is none, and if it would leave http(s) or go from https to http.</summary>
     private static Uri? RedirectOf(HttpResponseMessage response, Uri from) =>
         (int)response.StatusCode is 301 or 302 or 303 or 307 or 308
         && response.Headers.Location is { } location
-        && Uri.TryCreate(from, location, out var there)
-        && WebAddress.TryRead(there.AbsoluteUri, out var next)
+        && Uri.TryCreate(from, location, out var target)
+        && WebAddress.TryRead(target.AbsoluteUri, out var next)
         && (next.Scheme == Uri.UriSchemeHttps || from.Scheme == Uri.UriSchemeHttp)
             ? next
             : null;
@@ -164,37 +164,37 @@ public sealed class HttpClient : IHttpClient
 
     private PumloError ErrorOf(HttpAnswer answer) =>
         answer.Status == HttpStatusCode.RequestEntityTooLarge
-            ? Client(ClientErrorCode.RequestEntityTooLarge, Label.ServerErrorImageSizeLarge, "The server refuses the size.")
+            ? MakeError(ClientErrorCode.RequestEntityTooLarge, Label.ServerErrorImageSizeLarge, "The server refuses the size.")
             : ErrorOf(answer.Text);
 
-    /// <summary>The failure that the server described, or that it described none that we can read.</summary>
+    /// <summary>The error that the server described, or a general one if the description can't be read.</summary>
     private PumloError ErrorOf(string text)
     {
         if (text == "")
-            return Data(ClientErrorCode.JsonParseError, "text is empty");
+            return DataError(ClientErrorCode.JsonParseError, "text is empty");
         if (_errorFactory is null)
-            return Data(ClientErrorCode.JsonParseError, "can't make error. text:" + text);
+            return DataError(ClientErrorCode.JsonParseError, "can't make error. text:" + text);
         try
         {
             return _errorFactory(text);
         }
         catch (Exception error)
         {
-            return Unreadable(text, error);
+            return ParseError(text, error);
         }
     }
 
-    private static PumloError Network(Exception error) =>
-        Client(ClientErrorCode.NetworkError, Label.ServerErrorNetworkError, $"{error.GetType().Name}:{error.Message}");
+    private static PumloError NetworkError(Exception error) =>
+        MakeError(ClientErrorCode.NetworkError, Label.ServerErrorNetworkError, $"{error.GetType().Name}:{error.Message}");
 
-    private static PumloError Unreadable(string text, Exception error) =>
-        Data(
+    private static PumloError ParseError(string text, Exception error) =>
+        DataError(
             ClientErrorCode.JsonParseError,
-            $"text:{text[..Math.Min(text.Length, MostTextInLogs)]}\nexception:{error.GetType().Name}:{error.Message}"
+            $"text:{text[..Math.Min(text.Length, MaxLoggedCharacters)]}\nexception:{error.GetType().Name}:{error.Message}"
         );
 
-    private static PumloError Data(uint code, string debugLog) => Client(code, Label.ServerErrorNetworkDataError, debugLog);
+    private static PumloError DataError(uint code, string debugLog) => MakeError(code, Label.ServerErrorNetworkDataError, debugLog);
 
-    private static PumloError Client(uint code, string label, string debugLog) =>
+    private static PumloError MakeError(uint code, string label, string debugLog) =>
         ErrorHandler.MakePumloError(code, Localizer.GetString(label), debugLog, ShowType.CodeAndMessage);
 }

@@ -5,7 +5,7 @@ using Google.Protobuf;
 
 namespace Tesmira.Core;
 
-/// <summary>The kinds of calls. The headers are sent as they are given.</summary>
+/// <summary>A method for each kind of call. The headers are sent as they are given.</summary>
 public static class HttpClientExtensions
 {
     internal const string ProtobufType = "application/x-protobuf";
@@ -39,7 +39,7 @@ public static class HttpClientExtensions
         IReadOnlyDictionary<string, string>? headers = null,
         CancellationToken cancellationToken = default
     )
-        where T : class, IMessage, new() => client.AskForMessageAsync<T>(new HttpCall(HttpMethod.Get, url, headers), cancellationToken);
+        where T : class, IMessage, new() => client.RequestProtobufAsync<T>(new HttpCall(HttpMethod.Get, url, headers), cancellationToken);
 
     /// <summary>Sends JSON; an empty text sends nothing.</summary>
     public static Task<APIResponse<T>> PostAsync<T>(
@@ -69,7 +69,7 @@ public static class HttpClientExtensions
         CancellationToken cancellationToken = default
     )
         where T : class, IMessage, new() =>
-        client.AskForMessageAsync<T>(new HttpCall(HttpMethod.Post, url, headers, Json(postData)), cancellationToken);
+        client.RequestProtobufAsync<T>(new HttpCall(HttpMethod.Post, url, headers, Json(postData)), cancellationToken);
 
     public static Task<APIResponse<T>> PostProtobufAsync<T>(
         this IHttpClient client,
@@ -79,7 +79,7 @@ public static class HttpClientExtensions
         CancellationToken cancellationToken = default
     )
         where T : class, IMessage, new() =>
-        client.AskForMessageAsync<T>(new HttpCall(HttpMethod.Post, url, headers, Body(postData.ToByteArray(), ProtobufType)), cancellationToken);
+        client.RequestProtobufAsync<T>(new HttpCall(HttpMethod.Post, url, headers, Body(postData.ToByteArray(), ProtobufType)), cancellationToken);
 
     public static async Task<APIResponse> PutAsync(
         this IHttpClient client,
@@ -90,7 +90,7 @@ public static class HttpClientExtensions
         CancellationToken cancellationToken = default
     ) => await client.RequestAsync(new HttpCall(HttpMethod.Put, url, headers, Body(bodyData, null)), static _ => true, progress, cancellationToken);
 
-    private static Task<APIResponse<T>> AskForMessageAsync<T>(this IHttpClient client, HttpCall call, CancellationToken cancellationToken)
+    private static Task<APIResponse<T>> RequestProtobufAsync<T>(this IHttpClient client, HttpCall call, CancellationToken cancellationToken)
         where T : class, IMessage, new()
     {
         var headers = new Dictionary<string, string>(call.Headers ?? new Dictionary<string, string>()) { ["Accept"] = ProtobufType };

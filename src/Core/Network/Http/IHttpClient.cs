@@ -4,28 +4,29 @@ using Google.Protobuf;
 namespace Tesmira.Core;
 
 /// <summary>
-/// HTTP as features use it. Every call ends with a value, whatever the network or the server did; only cancellation throws.
-/// A call may take as long as bytes travel, and silence is a network error. There is no retry: callers decide. <see cref="HttpClientExtensions"/> has a method for each kind of call.
+/// HTTP as features use it. Every call ends with a value, whatever the network or the server did; only cancellation throws. A
+/// call may take any time while bytes are sent or received; a stall is a network error. There is no retry: callers decide.
+/// <see cref="HttpClientExtensions"/> has a method for each kind of call.
 /// </summary>
 public interface IHttpClient
 {
     /// <summary>Sends the call and reads what comes back, unless it is a failure.</summary>
     Task<APIResponse<T>> RequestAsync<T>(HttpCall call, Func<HttpAnswer, T> read, IProgress<float>? progress, CancellationToken cancellationToken);
 
-    /// <summary>Reads an answer that came another way. What the validator refuses is read as an error.</summary>
+    /// <summary>Reads a response that didn't come through this client. If the validator rejects it, it is read as an error.</summary>
     APIResponse<T> EvaluateResponseJson<T>(string json, Func<T, bool> validator);
 
     APIResponse<T> EvaluateResponseProtobuf<T>(byte[]? bytes)
         where T : class, IMessage, new();
 
-    /// <summary>Says how this client's server describes failures.</summary>
+    /// <summary>Sets how this client turns the body of a failed response into an error.</summary>
     void SetErrorFactory(Func<string, PumloError> errorFactory);
 }
 
-/// <summary>What is sent.</summary>
+/// <summary>A request.</summary>
 public readonly record struct HttpCall(HttpMethod Method, string Url, IReadOnlyDictionary<string, string>? Headers = null, HttpContent? Body = null);
 
-/// <summary>Tells the plain client from the one that features get.</summary>
+/// <summary>The binding id of the plain client, which tells it from the one that features get.</summary>
 public enum HttpClientId
 {
     Impl,

@@ -3,10 +3,10 @@ using System.Net.Http.Headers;
 
 namespace Tesmira.Core;
 
-/// <summary>The body of a request, which tells how much of it has been sent. Each piece is a sign of life.</summary>
+/// <summary>A request body that reports how much of it has been sent. Each chunk restarts the silence limit.</summary>
 internal sealed class ReportingContent : HttpContent
 {
-    private const int Step = 16 << 10;
+    private const int ChunkBytes = 16 << 10;
 
     private readonly byte[] _bytes;
     private readonly IProgress<float>? _progress;
@@ -26,7 +26,7 @@ internal sealed class ReportingContent : HttpContent
         var sent = 0;
         while (sent < _bytes.Length)
         {
-            var count = Math.Min(Step, _bytes.Length - sent);
+            var count = Math.Min(ChunkBytes, _bytes.Length - sent);
             await stream.WriteAsync(_bytes.AsMemory(sent, count)).ConfigureAwait(false);
             sent += count;
             _silence.Restart();

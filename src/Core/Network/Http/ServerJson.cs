@@ -11,20 +11,20 @@ public static class ServerJson
     {
         NumberHandling = JsonNumberHandling.AllowReadingFromString,
     };
-    private static readonly JsonDocumentOptions NoneTwice = new() { AllowDuplicateProperties = false };
+    private static readonly JsonDocumentOptions NoDuplicates = new() { AllowDuplicateProperties = false };
 
     public static string Write<T>(T value) => JsonSerializer.Serialize(value, Format);
 
-    /// <summary>Throws when the text does not fit. What is null counts as missing, so that it keeps its default.</summary>
+    /// <summary>Throws if the text can't be parsed. Null values count as missing, so that properties keep their defaults.</summary>
     public static T? Read<T>(string text) => Read<T>(text, Format);
 
-    /// <summary>The same for servers that name things in another way.</summary>
+    /// <summary>The same for servers with another naming convention.</summary>
     public static T? Read<T>(string text, JsonSerializerOptions format)
     {
-        // Most texts have none, and need not be read twice.
+        // Most texts contain no null, so they needn't be parsed twice.
         if (!text.Contains("null", StringComparison.Ordinal))
             return JsonSerializer.Deserialize<T>(text, format);
-        var node = JsonNode.Parse(text, documentOptions: NoneTwice);
+        var node = JsonNode.Parse(text, documentOptions: NoDuplicates);
         RemoveNulls(node);
         return node.Deserialize<T>(format);
     }

@@ -8,7 +8,7 @@ public static class WebAddress
     public static bool TryRead(string? text, [NotNullWhen(true)] out Uri? address) =>
         Uri.TryCreate(text, UriKind.Absolute, out address) && (address.Scheme == Uri.UriSchemeHttp || address.Scheme == Uri.UriSchemeHttps);
 
-    /// <summary>Reads the address of a websocket. One that is not encrypted serves only servers on this machine.</summary>
+    /// <summary>Reads the address of a websocket. An unencrypted one is only accepted for servers on this machine.</summary>
     public static bool TryReadSocket(string? text, [NotNullWhen(true)] out Uri? address) =>
         Uri.TryCreate(text, UriKind.Absolute, out address)
         && (address.Scheme == Uri.UriSchemeWss || (address.Scheme == Uri.UriSchemeWs && address.IsLoopback));

@@ -5,14 +5,14 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Tesmira.Core;
 
-/// <summary>Lets the host judge the certificates of servers: it owns the trust store. No answer is a no.</summary>
+/// <summary>Lets the host verify the certificates of servers, since it owns the trust store. A missing answer counts as a rejection.</summary>
 internal sealed class HostCertificateCheck(INativeInterfaceOutput output, NativeEventInputBroadcaster input)
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan AnswerTimeout = TimeSpan.FromSeconds(3);
     private static int _requests;
     private readonly ConcurrentDictionary<string, string> _accepted = [];
 
-    /// <summary>Make it on the main thread; call it on any other, for it waits for that one.</summary>
+    /// <summary>Create the callback on the main thread, but call it on another: it blocks until the host's answer arrives there.</summary>
     public RemoteCertificateValidationCallback For(string hostName, CancellationToken stopped)
     {
         var frame = App.Frame;
@@ -20,20 +20,20 @@ internal sealed class HostCertificateCheck(INativeInterfaceOutput output, Native
         {
             if (certificate is null)
                 return false;
-            var own = TextOf(certificate);
+            var own = ToBase64(certificate);
             if (_accepted.GetValueOrDefault(hostName) == own)
                 return true;
-            var others = chain?.ChainElements.Select(static element => TextOf(element.Certificate)) ?? [];
-            if (!Ask(frame, string.Join(',', others.Prepend(own).Distinct()), hostName, stopped))
+            var others = chain?.ChainElements.Select(static element => ToBase64(element.Certificate)) ?? [];
+            if (!AskHost(frame, string.Join(',', others.Prepend(own).Distinct()), hostName, stopped))
                 return false;
             _accepted[hostName] = own;
             return true;
         };
     }
 
-    private static string TextOf(X509Certificate certificate) => Convert.ToBase64String(certificate.GetRawCertData());
+    private static string ToBase64(X509Certificate certificate) => Convert.ToBase64String(certificate.GetRawCertData());
 
-    private bool Ask(Frame frame, string chain, string hostName, CancellationToken stopped)
+    private bool AskHost(Frame frame, string chain, string hostName, CancellationToken stopped)
     {
         var requestId = (Interlocked.Increment(ref _requests) - 1).ToString(CultureInfo.InvariantCulture);
         var answer = new TaskCompletionSource<bool>();
@@ -46,6 +46,6 @@ internal sealed class HostCertificateCheck(INativeInterfaceOutput output, Native
                 .Subscribe(reply => answer.TrySetResult(reply.Param.GetValueOrDefault("success") is true));
             output.SendEvent(NativeEventOutput.MakeCertificateVerifyEvent(requestId, chain, hostName));
         });
-        return answer.Task.Wait(Patience) && answer.Task.Result;
+        return answer.Task.Wait(AnswerTimeout) && answer.Task.Result;
     }
 }

@@ -5,12 +5,12 @@ namespace Tesmira.Core;
 /// <summary>Keeps one websocket open from Start to Stop: whenever it breaks, a new one is opened. Lives on the main thread.</summary>
 internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateCheck)
 {
-    private const float SecondsBetweenAttempts = 1;
-    private const int FirstBufferSize = 4 << 10;
-    private const int LargestMessage = 16 << 20;
+    private const float ReconnectSeconds = 1;
+    private const int InitialBufferSize = 4 << 10;
+    private const int MaxMessageBytes = 16 << 20;
 
     /// <summary>How long the other side may take to open the connection or to show that it is still there.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan ResponseTimeout = TimeSpan.FromSeconds(10);
 
     private readonly Subject<Unit> _onOpen = new();
     private readonly Subject<ReadOnlyMemory<byte>> _onMessage = new();
@@ -26,7 +26,7 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
     /// <summary>The bytes are valid only during the call.</summary>
     public Observable<ReadOnlyMemory<byte>> OnMessage => _onMessage;
 
-    /// <summary>The code with which a socket ended. <see cref="Stop"/> is not told.</summary>
+    /// <summary>The close code of a socket that has ended. Not emitted after <see cref="Stop"/>.</summary>
     public Observable<(int Code, string Reason)> OnClose => _onClose;
     public Observable<Exception> OnError => _onError;
     public Observable<string> OnLog => _onLog;
@@ -64,31 +64,31 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
             socket.Options.RemoteCertificateValidationCallback = certificateCheck.For(address.IdnHost, stopped);
             foreach (var (name, value) in headers)
                 socket.Options.SetRequestHeader(name, value);
-            // A ping after half of the patience, and the other half for its answer.
-            socket.Options.KeepAliveInterval = Patience / 2;
-            socket.Options.KeepAliveTimeout = Patience / 2;
+            // A ping after half of the timeout, and the other half for its reply.
+            socket.Options.KeepAliveInterval = ResponseTimeout / 2;
+            socket.Options.KeepAliveTimeout = ResponseTimeout / 2;
             _onLog.OnNext("Connect...");
             var failure = await ConnectAsync(socket, address, stopped);
             stopped.ThrowIfCancellationRequested();
             failures = failure is null ? 0 : failures + 1;
             _onLog.OnNext(failure is null ? "Connected!" : $"Connection failed. count:{failures}, exception:{failure}");
-            var code = failure is null ? await UseAsync(socket, stopped) : WebSocketService.FailedToHandshake;
+            var code = failure is null ? await ReceiveUntilClosedAsync(socket, stopped) : WebSocketService.FailedToHandshake;
             stopped.ThrowIfCancellationRequested();
             WebSocket = null;
             _onClose.OnNext((code, socket.CloseStatusDescription ?? ""));
-            await App.Frame.Delay(SecondsBetweenAttempts, stopped, Clock.Unscaled);
+            await App.Frame.Delay(ReconnectSeconds, stopped, Clock.Unscaled);
         }
     }
 
     /// <summary>Null when the socket is open, else why it is not.</summary>
     private static async Task<Exception?> ConnectAsync(ClientWebSocket socket, Uri address, CancellationToken stopped)
     {
-        using var limit = CancellationTokenSource.CreateLinkedTokenSource(stopped);
-        limit.CancelAfter(Patience);
+        using var timeout = CancellationTokenSource.CreateLinkedTokenSource(stopped);
+        timeout.CancelAfter(ResponseTimeout);
         try
         {
             // Never on the main thread: the check of a certificate waits for it.
-            await Task.Run(() => socket.ConnectAsync(address, limit.Token));
+            await Task.Run(() => socket.ConnectAsync(address, timeout.Token));
             return null;
         }
         catch (Exception error) when (error is WebSocketException or OperationCanceledException)
@@ -97,11 +97,11 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
         }
     }
 
-    /// <summary>Hands on every message; gives the code with which the socket ended.</summary>
-    private async Task<int> UseAsync(ClientWebSocket socket, CancellationToken stopped)
+    /// <summary>Publishes every message, and returns the socket's close code.</summary>
+    private async Task<int> ReceiveUntilClosedAsync(ClientWebSocket socket, CancellationToken stopped)
     {
-        var leaving = Task.CompletedTask;
-        using var atStop = stopped.Register(() => leaving = LeaveAsync(socket, WebSocketCloseStatus.NormalClosure));
+        var closing = Task.CompletedTask;
+        using var atStop = stopped.Register(() => closing = CloseAsync(socket, WebSocketCloseStatus.NormalClosure));
         try
         {
             WebSocket = socket;
@@ -116,24 +116,24 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
         }
         finally
         {
-            await leaving;
+            await closing;
         }
     }
 
     private async Task<int> ReceiveAsync(ClientWebSocket socket, CancellationToken stopped)
     {
-        var buffer = new byte[FirstBufferSize];
+        var buffer = new byte[InitialBufferSize];
         var filled = 0;
         while (true)
         {
             stopped.ThrowIfCancellationRequested();
-            // Without the token: cancelling a read would tear the connection before the goodbye is out.
+            // Without the token: cancelling a read would abort the connection before the close frame is sent.
             var part = await socket.ReceiveAsync(buffer.AsMemory(filled), CancellationToken.None);
             stopped.ThrowIfCancellationRequested();
             filled += part.Count;
             if (part.MessageType == WebSocketMessageType.Close)
             {
-                await LeaveAsync(socket, WebSocketCloseStatus.NormalClosure);
+                await CloseAsync(socket, WebSocketCloseStatus.NormalClosure);
                 return (int?)socket.CloseStatus ?? (int)WebSocketCloseStatus.Empty;
             }
             if (part.EndOfMessage)
@@ -141,9 +141,9 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
                 _onMessage.OnNext(buffer.AsMemory(0, filled));
                 filled = 0;
             }
-            else if (filled == LargestMessage)
+            else if (filled == MaxMessageBytes)
             {
-                await LeaveAsync(socket, WebSocketCloseStatus.MessageTooBig);
+                await CloseAsync(socket, WebSocketCloseStatus.MessageTooBig);
                 return (int)WebSocketCloseStatus.MessageTooBig;
             }
             else if (filled == buffer.Length)
@@ -153,13 +153,13 @@ internal sealed class WebSocketAutoReconnect(HostCertificateCheck certificateChe
         }
     }
 
-    /// <summary>Says goodbye and waits a moment for the answer, so that the other side does not take it for a failure.</summary>
-    private static async Task LeaveAsync(ClientWebSocket socket, WebSocketCloseStatus status)
+    /// <summary>Sends a close frame and waits a moment for the reply, so that the other side doesn't take it for a failure.</summary>
+    private static async Task CloseAsync(ClientWebSocket socket, WebSocketCloseStatus status)
     {
-        using var limit = new CancellationTokenSource(TimeSpan.FromSeconds(2));
+        using var timeout = new CancellationTokenSource(TimeSpan.FromSeconds(2));
         try
         {
-            await socket.CloseAsync(status, null, limit.Token);
+            await socket.CloseAsync(status, null, timeout.Token);
         }
         catch (Exception error) when (error is WebSocketException or OperationCanceledException)
         {

@@ -3,13 +3,13 @@ using System.Text;
 
 namespace Tesmira.Core;
 
-/// <summary>A connection for text or bytes; to one of our servers it is signed with the session. Lives on the main thread.</summary>
+/// <summary>A websocket for text or bytes. Connections to our own servers carry the user's session. Lives on the main thread.</summary>
 public sealed class WebSocketService
 {
     /// <summary>The standard's code for a connection that never opened. It is not sent, only reported on this side.</summary>
     public const int FailedToHandshake = 1015;
 
-    /// <summary>The standard's code for a connection that ended without a goodbye. It is not sent, only reported on this side.</summary>
+    /// <summary>The standard's code for a connection that ended without a close frame. It is not sent, only reported on this side.</summary>
     public const int AbnormalSocketClose = 1006;
 
     /// <summary>Codes from 4000 to 4999 are the servers' own.</summary>
@@ -47,7 +47,7 @@ public sealed class WebSocketService
         list.Register(this);
     }
 
-    /// <summary>What the connection carries, whatever kind of frames it comes in.</summary>
+    /// <summary>How messages are published, whatever the type of their frames.</summary>
     public enum DataType
     {
         String,
@@ -81,8 +81,8 @@ public sealed class WebSocketService
     public WebSocketState? State => _webSocketAutoReconnect.WebSocket?.State;
     public bool CanSendMessage => _webSocketAutoReconnect.WebSocket is { State: WebSocketState.Open };
 
-    /// <summary>Whether earlier messages still wait for the line.</summary>
-    public bool IsBehind => !_lastSend.IsCompleted;
+    /// <summary>Whether earlier messages are still being sent.</summary>
+    public bool IsSending => !_lastSend.IsCompleted;
 
     /// <summary>Empty while the service is closed.</summary>
     public string Url => _webSocketAutoReconnect.Url;
@@ -193,7 +193,7 @@ public sealed class WebSocketService
         if (type is CustomHeaderType.SarnetMotion or CustomHeaderType.SarnetAudio)
             headers["X-NOBRIN-SARNET-CHANNEL"] = type == CustomHeaderType.SarnetMotion ? "motion" : "audio";
         headers["X-NOBRIN-pumloID"] = _appDataHolder.IsPumloLogin ? _appDataHolder.PumloId : "noLogin";
-        // An address comes from a server's answer: the session goes to the configured servers alone.
+        // The URL comes from a server's response, so only the configured servers get the session.
         if (_appDataHolder.IsPumloLogin && (IsSameServer(address, Gateway) || IsSameServer(address, new Uri(_configuration.FendleServerUrl))))
             headers["Authorization"] = "Bearer " + _appDataHolder.SessionToken;
         if (_configuration.HttpHeaderDestination != "")

@@ -46,7 +46,7 @@ public sealed class AvatarImageStudio(
             if (response.Ok)
                 return response;
             // A call that the servers refuse would be refused again.
-            var isRefused = response.Error is { IsServerError: true, HttpStatusCode: < 500 };
+            var isRefused = response.Error.IsRefusal;
             if (isRefused && isUserWaiting)
                 errorHandler.ThrowError(response.Error);
             else

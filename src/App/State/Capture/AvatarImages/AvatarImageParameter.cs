@@ -70,7 +70,7 @@ public sealed class AvatarImageParameter : DataAsset
     public int GetTotalExportTextureCount(bool avatarLayerOnly) => AvatarImageLayerList.Count(layer => !avatarLayerOnly || layer.IsAvatarLayer);
 }
 
-/// <summary>What becomes one texture: backgrounds, the posed avatar through a mask, and foregrounds.</summary>
+/// <summary>The contents of one exported texture: backgrounds, the posed avatar through a mask, and foregrounds.</summary>
 public sealed class AvatarImageLayer
 {
     /// <summary>Servers know the types by these numbers.</summary>
@@ -92,7 +92,7 @@ public sealed class AvatarImageLayer
     [Authored]
     public AvatarImageParameter.FocusType FocusType { get; set; }
 
-    /// <summary>From the bone, as the camera sees it.</summary>
+    /// <summary>Offset from the bone, in the camera's coordinates.</summary>
     [Authored]
     public Vector3 FocusTargetOffset { get; set; }
 
@@ -123,7 +123,7 @@ public sealed class AvatarImageLayer
     public bool IsTextureOnly() => PoseName == "";
 }
 
-/// <param name="LocalizeLanguage">Of the lettering, if <paramref name="SupportedTextures"/> have it; else that is English.</param>
+/// <param name="LocalizeLanguage">The language of the lettering. English if <paramref name="SupportedTextures"/> don't include it.</param>
 /// <param name="FlipVertical">Turns the image upside down, as the WebP encoder wants it.</param>
 /// <param name="AvatarLayerOnly">Of several layers, leaves out those without an avatar.</param>
 public sealed record AvatarImageExportOptions(

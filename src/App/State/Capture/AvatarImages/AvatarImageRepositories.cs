@@ -19,18 +19,18 @@ public sealed record AvatarStampUploadParam(int StampMasterId, AvatarStampType S
 
 public sealed record ReactionStampUploadUrl(int ReactionMasterId, string UploadUrl);
 
-/// <summary>Where the images of one look go, in the order of their parameters.</summary>
+/// <summary>The upload URLs for the images of one look, in the order of their parameters.</summary>
 public sealed record MiniAvatarUploadUrl(int AvatarId, IReadOnlyList<(int MasterId, string UploadUrl)> UploadUrlList);
 
 public sealed record MiniAvatarUploadedIdWithHash(int AvatarId, IReadOnlyList<AvatarImageHash> Hashes);
 
 public sealed class AvatarStampRepository(AppGatewayServer server)
 {
-    private const string Calls = "api/v2/closed_chat/avatar_stamp/upload/";
+    private const string BasePath = "api/v2/closed_chat/avatar_stamp/upload/";
 
     public async Task<APIResponse<AvatarStampUploadParam[]>> StartAvatarStampUploadAsync(CancellationToken cancellationToken)
     {
-        var uri = server.MakeAppGatewayRequestUri(Calls + "start");
+        var uri = server.MakeAppGatewayRequestUri(BasePath + "start");
         var response = await server.RequestProtobufAsync<Api.ClosedChatAvatarStampUploadStartResponse>(uri, cancellationToken);
         return response.Select(static reply =>
             reply
@@ -61,18 +61,18 @@ public sealed class AvatarStampRepository(AppGatewayServer server)
                     hash = image.Hash,
                 }),
             },
-            server.MakeAppGatewayRequestUri(Calls + "end"),
+            server.MakeAppGatewayRequestUri(BasePath + "end"),
             cancellationToken
         );
 }
 
 public sealed class ReactionStampRepository(AppGatewayServer server)
 {
-    private const string Calls = "api/v2/closed_chat/reaction/stamp/upload/";
+    private const string BasePath = "api/v2/closed_chat/reaction/stamp/upload/";
 
     public async Task<APIResponse<ReactionStampUploadUrl[]>> StartReactionStampUploadAsync(CancellationToken cancellationToken)
     {
-        var uri = server.MakeAppGatewayRequestUri(Calls + "start");
+        var uri = server.MakeAppGatewayRequestUri(BasePath + "start");
         var response = await server.RequestProtobufAsync<object, Api.ClosedChatReactionStampUploadStartResponse>(new { }, uri, cancellationToken);
         return response.Select(static reply =>
             reply.UploadUrls.Select(static url => new ReactionStampUploadUrl((int)url.ReactionMasterId, url.UploadUrl_)).ToArray()
@@ -82,14 +82,14 @@ public sealed class ReactionStampRepository(AppGatewayServer server)
     public Task<APIResponse> FinishReactionStampUploadAsync(string nonce, IEnumerable<AvatarImageHash> hashes, CancellationToken cancellationToken) =>
         server.RequestProtobufAsync(
             new { nonce, hashes = hashes.Select(static image => new { reactionMasterId = image.MasterId, hash = image.Hash }) },
-            server.MakeAppGatewayRequestUri(Calls + "end"),
+            server.MakeAppGatewayRequestUri(BasePath + "end"),
             cancellationToken
         );
 }
 
 public sealed class MiniAvatarRepository(AppGatewayServer server)
 {
-    private const string Calls = "api/v2/mini_avatar/";
+    private const string BasePath = "api/v2/mini_avatar/";
 
     /// <param name="count">Images of each look.</param>
     public async Task<APIResponse<MiniAvatarUploadUrl[]>> StartMiniAvatarUploadAsync(
@@ -98,7 +98,7 @@ public sealed class MiniAvatarRepository(AppGatewayServer server)
         CancellationToken cancellationToken
     )
     {
-        var uri = server.MakeAppGatewayRequestUri(Calls + "upload/start");
+        var uri = server.MakeAppGatewayRequestUri(BasePath + "upload/start");
         var response = await server.RequestProtobufAsync<object, Api.MiniAvatarUploadStartResponse>(new { count, avatarIds }, uri, cancellationToken);
         return response.Select(static reply =>
             reply
@@ -123,11 +123,11 @@ public sealed class MiniAvatarRepository(AppGatewayServer server)
         });
         return server.RequestProtobufAsync(
             new { nonce, deployImageHashes },
-            server.MakeAppGatewayRequestUri(Calls + "upload/end"),
+            server.MakeAppGatewayRequestUri(BasePath + "upload/end"),
             cancellationToken
         );
     }
 
     public Task<APIResponse> MiniAvatarDeleteAndShiftAsync(int deletedAvatarID, CancellationToken cancellationToken) =>
-        server.RequestProtobufAsync(new { deletedAvatarID }, server.MakeAppGatewayRequestUri(Calls + "delete_and_shift"), cancellationToken);
+        server.RequestProtobufAsync(new { deletedAvatarID }, server.MakeAppGatewayRequestUri(BasePath + "delete_and_shift"), cancellationToken);
 }

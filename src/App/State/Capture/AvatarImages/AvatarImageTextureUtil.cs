@@ -25,7 +25,7 @@ public static class AvatarImageTextureUtil
                 .Select(name => ReplaceLanguageSuffix(name, language)),
         ];
 
-    /// <summary>The texture that the user gets in place of the named one.</summary>
+    /// <summary>The name of the same texture in the user's language, or in English if it doesn't exist in that.</summary>
     public static string Localize(string name, AvatarImageExportOptions options) =>
         ReplaceLanguageSuffix(
             name,

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
-/// <summary>An image that the server wants.</summary>
-/// <param name="UrlOf">Where a layer is to be put; null or empty when the server has named no place.</param>
+/// <summary>An image that the server has requested.</summary>
+/// <param name="UrlOf">The upload URL for a layer; null or empty if the server gave none.</param>
 /// <param name="Layers">How many of the exported layers are sent.</param>
 public sealed record AvatarImageOrder(
     int MasterId,
@@ -26,7 +26,7 @@ public sealed class AvatarImageUploadRun(IImageUploadRepository repository, stri
 {
     public string Nonce { get; } = AvatarImageUtility.GetNonce(AvatarImageUtility.NonceBytesLength);
 
-    /// <summary>After a failed upload all are made and sent again, if the retry decision says so. Nothing runs on afterwards.</summary>
+    /// <summary>If an upload fails and the retry decision allows it, all images are made and uploaded again. No upload runs on afterwards.</summary>
     public async Task<(AvatarImageUploadStatus Status, List<AvatarImageHash> Hashes)> UploadAsync(
         Func<AvatarImageOrder, Task<List<AvatarImageExportResult>>> export,
         IReadOnlyList<AvatarImageOrder> orders,

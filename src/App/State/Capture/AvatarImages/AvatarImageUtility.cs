@@ -23,7 +23,7 @@ public static class AvatarImageUtility
     public static string GetNonce(int length) => RandomNumberGenerator.GetHexString(2 * length, lowercase: true);
 }
 
-/// <summary>An encoded image on its way to a signed address.</summary>
+/// <summary>An encoded image that is uploaded to a signed URL.</summary>
 /// <param name="id">Its key in the progress table.</param>
 public sealed class AvatarImageUploadObject(int id, string url, byte[]? textureBytes) : IDisposable
 {
@@ -32,7 +32,7 @@ public sealed class AvatarImageUploadObject(int id, string url, byte[]? textureB
     public byte[]? TextureBytes { get; private set; } = textureBytes;
     public PumloError Error { get; set; }
 
-    /// <summary>By this the server knows an upload for the app's own.</summary>
+    /// <summary>The server uses this hash to check that an upload comes from the app.</summary>
     public static string ComputeHash(byte[]? image, string nonce, string salt) =>
         image is null or [] ? "" : Convert.ToHexStringLower(MD5.HashData([.. image, .. Encoding.UTF8.GetBytes(nonce + salt)]));
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Uploads images as they are made, and lets their maker wait so that at most two are under way. It never retries by itself.</summary>
+/// <summary>Uploads images while more are being made. With <see cref="WaitForUpload"/> at most two run at a time. Nothing is retried.</summary>
 public sealed class ImageUploadSequencer(IImageUploadRepository uploadRepository) : IDisposable
 {
     private const int UploadParallelCount = 2;
@@ -8,16 +8,16 @@ public sealed class ImageUploadSequencer(IImageUploadRepository uploadRepository
     private readonly Subject<IReadOnlyDictionary<int, float>> _progressed = new();
     private readonly Dictionary<int, float> _progress = [];
     private readonly List<Task<AvatarImageUploadObject>> _uploads = [];
-    private readonly CancellationTokenSource _end = new();
+    private readonly CancellationTokenSource _cancellation = new();
     private PumloError? _firstError;
 
-    /// <summary>How far each registered image is, by its id.</summary>
+    /// <summary>The upload progress of each registered image, by its id.</summary>
     public Observable<IReadOnlyDictionary<int, float>> ProgressObservable => _progressed;
 
     public Task WaitForUpload(CancellationToken cancellationToken) =>
         App.Frame.Until(() => _uploads.Count(static upload => !upload.IsCompleted) < UploadParallelCount, cancellationToken);
 
-    /// <summary>Starts its upload. One without bytes is left out.</summary>
+    /// <summary>Starts the image's upload. An image without bytes is ignored.</summary>
     public void RegisterImageUploadObject(AvatarImageUploadObject? image)
     {
         if (image?.TextureBytes is null or [])
@@ -42,15 +42,15 @@ public sealed class ImageUploadSequencer(IImageUploadRepository uploadRepository
         _firstError = null;
     }
 
-    /// <summary>Breaks off those that still run.</summary>
-    public void Dispose() => _end.Cancel();
+    /// <summary>Cancels the uploads that still run.</summary>
+    public void Dispose() => _cancellation.Cancel();
 
     private async Task<AvatarImageUploadObject> UploadAsync(AvatarImageUploadObject image)
     {
         using (image)
         {
             var progress = new ImmediateProgress<float>(part => SetProgress(image.Id, part));
-            var response = await uploadRepository.UploadImageAsync(image.Url, image.TextureBytes!, progress, _end.Token);
+            var response = await uploadRepository.UploadImageAsync(image.Url, image.TextureBytes!, progress, _cancellation.Token);
             if (response.Ok)
                 return image;
             image.Error = response.Error;

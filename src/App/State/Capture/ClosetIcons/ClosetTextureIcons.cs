@@ -19,7 +19,7 @@ public sealed class ClosetTextureIcons(IConfiguration configuration, NetworkImag
         {
             PartsSetCategory.ColorContact => (await LensesAsync(item, colorId, unLoader, cancel))?.TrimAndResize(scaleRatio),
             PartsSetCategory.DecalTattoo => (await TattoosAsync(item, colorId, unLoader, cancel))?.ResizeToIconForDecal(scaleRatio),
-            _ => (await GroundAsync(item, colorId, unLoader, cancel))
+            _ => (await BackgroundOrFloorAsync(item, colorId, unLoader, cancel))
                 ?.Resize(ClosetIconImage.IconSize, ClosetIconImage.IconSize)
                 .RoundCorners(RoundedCornerRadius),
         };
@@ -61,7 +61,7 @@ public sealed class ClosetTextureIcons(IConfiguration configuration, NetworkImag
         if (!item.IsCreator)
             await FaceDecalParameter.FixDecalParameterAsync([decal], unLoader, cancel);
 
-        // Ours are drawn where they lie on the face, small in a large texture.
+        // Our own tattoos are drawn at their place on the face, small in a large texture.
         var first = item.IsCreator ? await VariantAsync(item, colorId, TypeTexture1, cancel) : ImageOf(decal.Tex)?.Trim();
         var second =
             item.IsCreator ? await VariantAsync(item, colorId, TypeTexture2, cancel)
@@ -73,7 +73,12 @@ public sealed class ClosetTextureIcons(IConfiguration configuration, NetworkImag
         return ClosetIconImage.CombineBeside(left, right, (int)((first.Width + second.Width) * BothDecalTextureBetweenWidthRatio));
     }
 
-    private async Task<ClosetIconImage?> GroundAsync(PartsSet item, string colorId, AssetBundleMemoryUnLoader unLoader, CancellationToken cancel)
+    private async Task<ClosetIconImage?> BackgroundOrFloorAsync(
+        PartsSet item,
+        string colorId,
+        AssetBundleMemoryUnLoader unLoader,
+        CancellationToken cancel
+    )
     {
         if (item.IsCreator)
             return await VariantAsync(item, colorId, TypeMainTex, cancel);

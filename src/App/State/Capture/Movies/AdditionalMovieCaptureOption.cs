@@ -9,7 +9,7 @@ public sealed class AdditionalMovieCaptureOption
     /// <summary>Among <see cref="MovieWriter.Codecs"/>; -1 for the usual one.</summary>
     public int CodecIndex { get; set; } = -1;
 
-    /// <summary>Makes the cameras' background colours transparent, for good, and takes the codec that keeps this.</summary>
+    /// <summary>Makes the cameras' background colours transparent, permanently, and uses a codec with an alpha channel.</summary>
     public bool EnableTransparent { get; set; }
 
     internal MovieCodec Codec => MovieWriter.Codecs.ElementAtOrDefault(CodecIndex) ?? MovieWriter.Codecs[EnableTransparent ? 1 : 0];

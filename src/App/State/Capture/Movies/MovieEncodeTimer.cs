@@ -5,19 +5,19 @@ public sealed class MovieEncodeTimer
 {
     private const float MaxLead = 1.5f;
 
-    private double _base;
-    private uint _encoded;
+    private double _offset;
+    private uint _encodedSeconds;
     private float _elapsed;
 
     /// <param name="now">Seconds since the recording began.</param>
     public float Advance(double now, uint encodedSeconds)
     {
-        if (encodedSeconds > _encoded)
+        if (encodedSeconds > _encodedSeconds)
         {
-            _base = now - encodedSeconds;
-            _encoded = encodedSeconds;
+            _offset = now - encodedSeconds;
+            _encodedSeconds = encodedSeconds;
         }
-        _elapsed = Math.Max(_elapsed, Math.Min((float)(now - _base), encodedSeconds + MaxLead));
+        _elapsed = Math.Max(_elapsed, Math.Min((float)(now - _offset), encodedSeconds + MaxLead));
         return _elapsed;
     }
 }

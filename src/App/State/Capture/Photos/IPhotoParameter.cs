@@ -9,7 +9,7 @@ public interface IPhotoParameter
     /// <summary>For any other body.</summary>
     DevPoseParameter? PoseM { get; }
 
-    /// <summary>From the avatar's feet; the camera looks straight back.</summary>
+    /// <summary>Relative to the avatar's feet; the camera looks straight back.</summary>
     Vector3 CameraPosition { get; }
 
     int ResolutionWidth { get; }

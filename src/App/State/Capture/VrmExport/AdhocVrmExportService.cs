@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Makes the VRM file of a look from a character that nobody sees. One at a time, so that memory stays bounded.</summary>
+/// <summary>Exports a look as a VRM file, from a hidden character. One at a time, so that memory stays bounded.</summary>
 public sealed class AdhocVrmExportService(CharacterViewFactory characterViewFactory, ExportService exportService)
 {
     private bool _isCreating;

@@ -6,10 +6,10 @@ namespace Tesmira.Features;
 public sealed class ExportService(ClusterAvatarRepository clusterAvatarRepository, INativeInterfaceOutput nativeInterfaceOutput)
 {
     private const string ZipType = "application/zip";
-    private const float SecondsBetweenPolls = 3;
+    private const float PollSeconds = 3;
 
     /// <summary>After this, a platform that does not answer or never ends its validation is given up.</summary>
-    private const float SecondsForUpload = 300;
+    private const float UploadTimeoutSeconds = 300;
 
     public enum UploadStatus
     {
@@ -48,16 +48,16 @@ public sealed class ExportService(ClusterAvatarRepository clusterAvatarRepositor
     )
     {
         var hash = ClusterAvatarRepository.GenerateTesmiraHash(pumloId);
-        using var ending = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
+        using var cancellation = CancellationTokenSource.CreateLinkedTokenSource(cancellationToken);
         var sending = SendAsync(
             accessToken,
             new("TESMIRAアバター", ZipType, zipName, zipData.Length, hash),
             zipData,
             noticeProgressCallback,
-            ending.Token
+            cancellation.Token
         );
-        var isInTime = await Task.WhenAny(sending, App.Frame.Delay(SecondsForUpload, ending.Token)) == sending;
-        ending.Cancel();
+        var isInTime = await Task.WhenAny(sending, App.Frame.Delay(UploadTimeoutSeconds, cancellation.Token)) == sending;
+        cancellation.Cancel();
         cancellationToken.ThrowIfCancellationRequested();
         var failure = isInTime ? await sending : new Failure("timeout");
         nativeInterfaceOutput.SendEvent(NativeEventUserEventLog.MakeExporterClusterUpload(hash, failure is null ? 0 : 1, failure?.Text ?? ""));
@@ -78,7 +78,7 @@ public sealed class ExportService(ClusterAvatarRepository clusterAvatarRepositor
         var (policy, error) = await clusterAvatarRepository.FetchUploadPolicy(accessToken, post, cancel);
         if (policy is not { Form: { } form, UploadUrl: { } uploadUrl } || !WebAddress.TryRead(policy.StatusApiUrl ?? "", out var statusUrl))
             return new Failure(
-                TextOf(error),
+                ErrorNameOf(error),
                 error.Type switch
                 {
                     ClusterServerErrorType.BadTokenExist => UploadErrorType.Token,
@@ -89,21 +89,21 @@ public sealed class ExportService(ClusterAvatarRepository clusterAvatarRepositor
         if (!(await clusterAvatarRepository.Upload(uploadUrl, form, post.FileName, zipData, policy.ContentType ?? ZipType, cancel)).Ok)
             return new Failure("upload_error");
         report?.Invoke(UploadStatus.Validating);
-        return await WaitForVerdictAsync(statusUrl, cancel);
+        return await WaitForValidationAsync(statusUrl, cancel);
     }
 
-    private async Task<Failure?> WaitForVerdictAsync(Uri statusUrl, CancellationToken cancel)
+    private async Task<Failure?> WaitForValidationAsync(Uri statusUrl, CancellationToken cancel)
     {
         while (true)
         {
-            await App.Frame.Delay(SecondsBetweenPolls, cancel);
+            await App.Frame.Delay(PollSeconds, cancel);
             var (reply, error) = await clusterAvatarRepository.FetchUploadStatus(statusUrl, cancel);
             switch (reply)
             {
                 case null:
-                    return new Failure(TextOf(error));
+                    return new Failure(ErrorNameOf(error));
                 case { Status: "ERROR" }:
-                    return new Failure(string.IsNullOrEmpty(reply.Reason) ? TextOf(default) : reply.Reason);
+                    return new Failure(string.IsNullOrEmpty(reply.Reason) ? ErrorNameOf(default) : reply.Reason);
                 case { Status: "COMPLETED" }:
                     return null;
             }
@@ -111,7 +111,7 @@ public sealed class ExportService(ClusterAvatarRepository clusterAvatarRepositor
     }
 
     /// <summary>The error's name as analytics know it: "bad_token_exist".</summary>
-    private static string TextOf(ClusterError error) => JsonNamingPolicy.SnakeCaseLower.ConvertName(error.Type.ToString());
+    private static string ErrorNameOf(ClusterError error) => JsonNamingPolicy.SnakeCaseLower.ConvertName(error.Type.ToString());
 
     /// <param name="Text">For analytics.</param>
     private sealed record Failure(string Text, UploadErrorType Type = UploadErrorType.Any);

@@ -8,13 +8,13 @@ public sealed class VrmAvatarRepository(AdhocVrmExportService exportService, Deb
     /// <summary>For files that can be made again.</summary>
     internal static string CacheFolder => Path.Combine(AppHost.Current.DataFolder, "cache");
 
-    /// <summary>For every file that is made here.</summary>
+    /// <summary>The options for every file that is exported here.</summary>
     public ExportOption ExportOption { get; } = ExportOption.SpecifyForCluster;
 
     public async Task<APIResponse<VrmAvatarInfo>> FindVrmAsync(string pumloId, AvatarPartsWithInfo parts, CancellationToken cancellationToken)
     {
         var worn = parts.Parts ?? [];
-        if ((parts.IsSpecialVrmAvatar || debugVrmConfig.EnableVrmCache) && LeavesItsFolder(pumloId))
+        if ((parts.IsSpecialVrmAvatar || debugVrmConfig.EnableVrmCache) && HasPathTraversal(pumloId))
             return new(
                 ErrorHandler.MakePumloError(
                     ClientErrorCode.FileRead,
@@ -52,12 +52,12 @@ public sealed class VrmAvatarRepository(AdhocVrmExportService exportService, Deb
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // What stays is only a cache.
+            // Cached files that can't be deleted do no harm.
         }
     }
 
-    /// <summary>Ids of other users come over the network.</summary>
-    private static bool LeavesItsFolder(string pumloId) => pumloId is "." or ".." || pumloId.AsSpan().ContainsAny("/\\:\0");
+    /// <summary>Whether the id would lead out of the cache folder. Ids of other users come over the network, so they aren't trusted.</summary>
+    private static bool HasPathTraversal(string pumloId) => pumloId is "." or ".." || pumloId.AsSpan().ContainsAny("/\\:\0");
 
     private static byte[]? TryRead(string file)
     {

@@ -17,7 +17,7 @@ public sealed class ClosetAdjusterService(ClosetAdjusterRepository repository, C
         // The look's own values come first, or what is stored would be applied over them.
         var merging = closetService.SelectedAdjustedTransforms.Subscribe(all => all.ToList().ForEach(UpdateAdjustedTransformList));
 
-        // The catalogue is published when an edit is complete; the worn items are so in the middle of loading a look.
+        // Follows the catalogue, which is published when an edit is complete: the worn items also change while a look is half loaded.
         var choosing = closetService
             .PartsSets.CombineLatest(closetStatus.DisplayedCategory, static (_, category) => category)
             .Subscribe(ChooseTarget);

@@ -10,7 +10,7 @@ public enum ClosetMode
 /// <summary>What the closet is open for: the user's own items, or trying on those of a gacha or a shop.</summary>
 public sealed record ClosetCustomMode(ClosetMode Mode = ClosetMode.Default, Gacha? GachaOne = null, AvatarShop? AvatarShopOne = null)
 {
-    /// <summary>What is on offer is not known yet.</summary>
+    /// <summary>Whether the gacha or the shop is still loading.</summary>
     public bool IsLoading => Mode != ClosetMode.Default && GachaOne is null && AvatarShopOne is null;
 }
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// Which items are new to the user, and what the host hears of try-ons.
+// Which items are new to the user, and what is reported to the host about try-ons.
 public sealed partial class ClosetService
 {
     private bool RecordsTryOns => !IsNewUser && !IsTryingOn;
@@ -26,7 +26,7 @@ public sealed partial class ClosetService
             set.NewAcquired = showsBadges && IsNewAcquired(set);
         }
 
-        // Who wears nothing of a category has chosen its blank item.
+        // If nothing of a category is worn, its blank item counts as selected.
         var dressed = flagged.Where(static set => set.Selected).Select(static set => set.CategoryEnum).ToHashSet();
         foreach (var blank in flagged.Where(set => set.IsBlank && !dressed.Contains(set.CategoryEnum)))
             blank.Selected = true;
@@ -64,5 +64,5 @@ public sealed partial class ClosetService
             SaveLocalTriedOnPartsSets();
     }
 
-    private void FlagCatalogue() => _partsSets.Value = UpdateSelected(Master.PartsSets);
+    private void UpdateCatalogueFlags() => _partsSets.Value = UpdateSelected(Master.PartsSets);
 }

@@ -6,7 +6,7 @@ public sealed partial class ClosetService
     private static SelectColor NoColor => new("", "", "", "", "");
 
     /// <param name="partsSetId">-1 colours whatever is worn of the category.</param>
-    /// <param name="isForceOverwrite">Without it, the colour is only an offer for an item that has none yet.</param>
+    /// <param name="isForceOverwrite">False applies the colour only to an item that has none yet.</param>
     public void SelectTexture(SelectColor texture, PartsSetCategory category, int partsSetId, bool isForceOverwrite)
     {
         if (category == PartsSetCategory.Original)
@@ -31,7 +31,7 @@ public sealed partial class ClosetService
         ];
     }
 
-    /// <summary>An offered colour yields to the item's earlier one, and a palette's to that of the category: new hair keeps the hair colour.</summary>
+    /// <summary>Unless forced, keeps the item's earlier colour, or for a palette colour the category's: new hair keeps the hair colour.</summary>
     public SelectColor GetActualTexture(int partsSetId, SelectColor texture, PartsSetCategory category, bool isForceOverwrite) =>
         isForceOverwrite ? texture
         : FindTexture(_textures.Value, stored => stored.PartsSetId == partsSetId) is { } own ? own.Texture
@@ -46,7 +46,7 @@ public sealed partial class ClosetService
         FindTexture(_textures.Value, stored => stored.PartsSetId == set.Id)
         ?? FindTexture(_textures.Value, stored => stored.Category == set.CategoryEnum);
 
-    /// <summary>The colour that the item has when it is put on, for its picture. Mixed ones have the nearest of the palette, eyes and brows the first.</summary>
+    /// <summary>The colour of an item's icon: the one it would be worn in. Hair gets the nearest of the palette, eyes and brows the first.</summary>
     public string GetPicturedColor(PartsSet set)
     {
         if (set.CategoryEnum == PartsSetCategory.Hair && FindTextureOf(set) is { } hair)

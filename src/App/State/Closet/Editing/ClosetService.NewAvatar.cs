@@ -2,25 +2,25 @@ using System.Text.Json;
 
 namespace Tesmira.Features;
 
-// Where a new avatar is kept, so that none that the user has made is lost.
+// Saves a new avatar as one of the looks, without losing an avatar that the user has made.
 public sealed partial class ClosetService
 {
     /// <summary>
-    /// The look that a new avatar may take: the first that is still as it came, else a further one. Null when the user has made something
-    /// of each.
+    /// The index under which a new avatar may be saved: that of the first look that the user hasn't changed, else that of an
+    /// additional one. Null if the user has changed each and there is no room for another.
     /// </summary>
     /// <param name="readyMade">The looks that everybody can choose again.</param>
     public int? FindLookForNewAvatar(IEnumerable<UserAvatar> readyMade)
     {
         if (AvatarPartsContainers is not { } looks)
             return SelectedId;
-        var known = readyMade.Select(look => ContentOf(UserAvatarService.ContainerFromUserAvatarPartsSets(Master, look))).ToHashSet();
+        var readyMadeContents = readyMade.Select(look => ContentOf(UserAvatarService.ContainerFromUserAvatarPartsSets(Master, look))).ToHashSet();
         var offered = looks.Take(UserAvatarService.AvatarLookMaxForCloset);
-        var untouched = offered.FirstOrDefault(look => known.Contains(ContentOf(look)));
+        var untouched = offered.FirstOrDefault(look => readyMadeContents.Contains(ContentOf(look)));
         return untouched?.Id ?? (looks.Count < UserAvatarService.AvatarLookMaxForCloset ? looks.Count : null);
     }
 
-    /// <summary>Saves what is on screen as this look, which may be a further one, and wears it. After a failure all is as before.</summary>
+    /// <summary>Saves what is on screen as this look, which may be an additional one, and wears it. After a failure all is as before.</summary>
     public async Task<UserAvatar?> SaveAsLook(int id, CancellationToken cancellationToken)
     {
         var before = SelectedId;
@@ -34,7 +34,7 @@ public sealed partial class ClosetService
         {
             saved = await SaveKeepingEdits(cancellationToken);
             if (saved is not null && looks is not null && _signUpService.IsSignUp)
-                _signUpService.Former ??= (looks, worn);
+                _signUpService.FormerLooks ??= (looks, worn);
             return saved;
         }
         finally
@@ -47,18 +47,18 @@ public sealed partial class ClosetService
         }
     }
 
-    /// <summary>Goes on with the looks that the user had before, also when the new avatar was saved already.</summary>
+    /// <summary>Restores the looks that the user had before, even if the new avatar was already saved.</summary>
     public void GiveUpNewAvatar()
     {
-        if (_signUpService.Former is var (looks, worn))
+        if (_signUpService.FormerLooks is var (looks, worn))
         {
             AvatarPartsContainers = looks;
             SelectedId = worn;
-            _userAvatarService.DistrustServers();
+            _userAvatarService.MarkServersOutOfSync();
         }
         Cancel();
     }
 
-    /// <summary>What makes a look, whatever its place and name.</summary>
+    /// <summary>The look's content without its id and name, to compare looks.</summary>
     private static string ContentOf(AvatarPartsContainer look) => JsonSerializer.Serialize((look with { Id = 0, Name = "" }).ToUserAvatar());
 }

@@ -1,12 +1,12 @@
 namespace Tesmira.Features;
 
-// What the stage gets of the edits.
+// The edited look as parts, for the stage.
 public sealed partial class ClosetService
 {
     private readonly Subject<Unit> _edited = new();
     private bool _isEditing;
 
-    /// <summary>The parts that the avatar is to wear, now and after every edit. Never half of a look.</summary>
+    /// <summary>The parts that the avatar is to wear, now and after every edit. Never a half-changed look.</summary>
     public Observable<AvatarPartsWithInfo> SelectedParts =>
         _edited.Prepend(Unit.Default).Where(_ => _partsMasterService.Master is not null).Select(_ => CreateValidatedParts());
 
@@ -22,10 +22,10 @@ public sealed partial class ClosetService
                 SelectedTall.AsUnitObservable()
             )
             .Where(_ => !_isEditing && _partsMasterService.Master is not null)
-            .Subscribe(_ => AsOneEdit(static () => { }));
+            .Subscribe(_ => BatchEdit(static () => { }));
 
-    /// <summary>Makes the changes, fits what is worn to the body, and only then tells the stage.</summary>
-    private void AsOneEdit(Action change)
+    /// <summary>Makes the changes, replaces worn items that don't fit the body, and only then notifies the stage.</summary>
+    private void BatchEdit(Action change)
     {
         _isEditing = true;
         try
@@ -37,7 +37,7 @@ public sealed partial class ClosetService
             {
                 _textures.Value = textures;
                 _worn.Value = worn;
-                FlagCatalogue();
+                UpdateCatalogueFlags();
             }
         }
         finally

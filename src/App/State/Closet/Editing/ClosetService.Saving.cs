@@ -6,10 +6,10 @@ public sealed partial class ClosetService
     private readonly Subject<int> _lookDeleted = new();
     private readonly List<int> _unsavedDeletions = [];
 
-    /// <summary>A catalogue that comes during a save, as for a guest's new item, must not bring the old look back.</summary>
+    /// <summary>Above 0 during a save: a catalogue that arrives meanwhile, as for a guest's new item, must not restore the old look.</summary>
     private int _runningSaves;
 
-    /// <summary>The index that a look had, once its deletion is saved: until then Cancel can bring it back.</summary>
+    /// <summary>Emits the former index of a deleted look once the deletion is saved: until then Cancel can restore it.</summary>
     public Observable<int> LookDeleted => _lookDeleted;
 
     /// <summary>The look as it is on screen.</summary>
@@ -23,7 +23,7 @@ public sealed partial class ClosetService
             BustSize = SelectedBustSize.Value,
             Tall = SelectedTall.Value,
 
-            // Only a worn item is saved, so every emote of the circle has to be one, also those that stand there by default.
+            // Only worn items are saved, so the emotes of the circle are added, including the default ones.
             SelectedPartsSets =
             [
                 .. _worn
@@ -75,7 +75,7 @@ public sealed partial class ClosetService
             if (await SendAsync(looks, SelectedId, cancellationToken) is not { } saved)
                 return null;
             AvatarPartsContainers = looks;
-            FlagCatalogue();
+            UpdateCatalogueFlags();
             return saved;
         }
         finally
@@ -84,12 +84,12 @@ public sealed partial class ClosetService
         }
     }
 
-    /// <summary>Drops the edits, and goes on with the saved looks at once. The servers hear of it in the background.</summary>
+    /// <summary>Drops the edits and returns to the saved looks at once. The servers are informed in the background.</summary>
     public void Cancel()
     {
         CancelWithoutSave(SelectedId);
         if (AvatarPartsContainers is { } looks)
-            _userAvatarService.KeepAvatarsAsync(SelectedId, ConvertAvatarPartsContainersToUserAvatars(looks)).Forget();
+            _userAvatarService.ResyncAvatarsAsync(SelectedId, ConvertAvatarPartsContainersToUserAvatars(looks)).Forget();
     }
 
     public void CancelWithoutSave(int lookId)
@@ -105,13 +105,13 @@ public sealed partial class ClosetService
         CustomMode.Value = new ClosetCustomMode();
     }
 
-    /// <summary>Adds a copy of the saved look, and goes on with that.</summary>
+    /// <summary>Adds a copy of the saved look and selects it.</summary>
     public async Task<bool> AddAvatarLook(int lookIndex, CancellationToken cancellationToken) =>
         WithAdded(lookIndex) is { } looks && await SendAsync(looks, lookIndex, cancellationToken) is not null && Edit(looks, lookIndex);
 
     public bool AddAvatarLookWithoutSave(int lookIndex) => WithAdded(lookIndex) is { } looks && Edit(looks, lookIndex);
 
-    /// <summary>Goes on with the look before it. The last one stays.</summary>
+    /// <summary>Deletes the look and selects the one before it. The only remaining look can't be deleted.</summary>
     public async Task<bool> DeleteCurrentAvatarLook(CancellationToken cancellationToken)
     {
         var deleted = SelectedId;

@@ -13,7 +13,8 @@ public sealed partial class ClosetService
     public bool HasBackup => Backup is not null;
 
     /// <summary>
-    /// Keeps the saved looks, not the edits: only a new avatar is chosen before it is saved. Has to be repeated when the list of looks changes.
+    /// Backs up the saved looks, without the edits. Only a new avatar is backed up as edited, since it isn't saved yet. Call
+    /// it again when the list of looks changes.
     /// </summary>
     public void BackupAllAvatar()
     {
@@ -45,7 +46,7 @@ public sealed partial class ClosetService
             return false;
         if (category == PartsSetCategory.AvatarEmote)
         {
-            if (Filled(look.SelectedAvatarEmotes) is [{ IsValid: true } first, ..])
+            if (FillEmoteSlots(look.SelectedAvatarEmotes) is [{ IsValid: true } first, ..])
                 item = new SimplePartsSetIdAndColor(first.PartsSetId, SelectColor.DefaultAvatarEmoteTextureName);
         }
         else if (look.SelectedPartsSets.FirstOrDefault(set => set.CategoryEnum == category) is { } worn)
@@ -59,7 +60,7 @@ public sealed partial class ClosetService
         return item is not null;
     }
 
-    /// <summary>What the backup wears of a category, or in its place: a dress for a top.</summary>
+    /// <summary>The items that the backup wears in the category, or in one that replaces it, such as a dress for a top.</summary>
     public bool TryGetBackupByCategoryWithFallback(PartsSetCategory category, out List<IPartsSetIdAndColor> items)
     {
         items = [];
@@ -83,7 +84,7 @@ public sealed partial class ClosetService
     public bool IsSelectedAvatarEmoteInBackup(int partsSetId) =>
         TryGetBackupByCategory(PartsSetCategory.AvatarEmote, out var emote) && emote.PartsSetId == partsSetId;
 
-    /// <summary>A tap on an item. Taking off what is only tried on brings back what the look wore.</summary>
+    /// <summary>Handles a tap on an item. Taking off one that was only tried on restores what the look wore.</summary>
     public void SelectPartsSetWithCheckRestoration(PartsSet partsSet)
     {
         if (!IsTryingOn || !ClosetCategoryUtil.NeedToRestoreBySameSelected(partsSet.CategoryEnum) || !IsAlreadySelected(partsSet.Id))
@@ -91,18 +92,18 @@ public sealed partial class ClosetService
             SelectPartsSet(partsSet);
             return;
         }
-        AsOneEdit(() =>
+        BatchEdit(() =>
         {
             _worn.Value = [.. _worn.Value.Where(set => set.Id != partsSet.Id)];
             if (!TryGetBackupByCategoryWithFallback(partsSet.CategoryEnum, out var items))
                 return;
             SelectPartsSetListWithColor(items);
-            // The name of a colour does not tell how it was mixed.
+            // A mixed colour can't be restored from its name alone.
             foreach (var (category, color, id) in Backup!.SelectedTextures)
                 if (!IsCustomColorInAvatarShop(category) && items.Exists(item => item.PartsSetId == id))
                     SelectTexture(color, category, id, isForceOverwrite: true);
         });
-        FlagCatalogue();
+        UpdateCatalogueFlags();
     }
 
     public void TakeOffBySamePartSetSelection(int partSetId)
@@ -111,10 +112,10 @@ public sealed partial class ClosetService
             SelectPartsSetWithCheckRestoration(worn);
     }
 
-    /// <summary>Wears all that is known of the list. The last of its first four emotes gets the first slot.</summary>
+    /// <summary>Puts on all items of the list that the catalogue knows. The last of its first four emotes gets the first slot.</summary>
     public void SelectPartsSetListWithColor(IEnumerable<IPartsSetIdAndColor> list)
     {
-        var items = Find(list)
+        var items = FindInCatalogue(list)
             .Where(static item => !string.IsNullOrEmpty(item.ColorId))
             .ToLookup(static item => item.Set.CategoryEnum == PartsSetCategory.AvatarEmote);
         foreach (var (set, colorId) in items[false])
@@ -131,7 +132,7 @@ public sealed partial class ClosetService
         }
     }
 
-    /// <summary>Tries on what a gacha or shop opens with, and answers the emote among it, which is not valid when there is none.</summary>
+    /// <summary>Tries on the items with which a gacha or shop opens. Returns the emote among them, or an invalid one if there is none.</summary>
     public SelectedAvatarEmote SelectAutoTryOnPartsSetList(IEnumerable<IPartsSetIdAndColor>? list)
     {
         if (list is null || AvatarPartsContainers is null)
@@ -141,7 +142,7 @@ public sealed partial class ClosetService
         var emotes = _emotes.Value.ToList();
         var seen = new HashSet<PartsSetCategory>();
         SelectedAvatarEmote emote = default;
-        foreach (var (set, colorId) in Find(list))
+        foreach (var (set, colorId) in FindInCatalogue(list))
         {
             worn = UpdateSelectedPartsSets(worn, set, IsModeGacha && seen.Add(set.CategoryEnum), isRemoveDuplicatedNewPartsSet: false);
             if (set.CategoryEnum == PartsSetCategory.AvatarEmote)
@@ -152,7 +153,7 @@ public sealed partial class ClosetService
             else if (!IsCustomColorInAvatarShop(set.CategoryEnum))
                 textures = UpdateTextureList(textures, ColorOf(set, colorId), set.CategoryEnum, set.Id, isForceOverwrite: true);
         }
-        AsOneEdit(() =>
+        BatchEdit(() =>
         {
             _worn.Value = worn;
             _textures.Value = textures;
@@ -161,7 +162,7 @@ public sealed partial class ClosetService
         return emote;
     }
 
-    /// <summary>An item's colour by its id. Where colours can be mixed, those of the palette have a shade and a light of their own.</summary>
+    /// <summary>An item's colour by its id. Where colours can be mixed, one of the palette also has its second and third tone.</summary>
     public static SelectColor ColorOf(PartsSet set, string colorId)
     {
         var plain = SelectColor.OriginalSelection(set.GetColorHtmlString(colorId) ?? "", colorId);
@@ -170,7 +171,7 @@ public sealed partial class ClosetService
             : plain;
     }
 
-    private IEnumerable<(PartsSet Set, string ColorId)> Find(IEnumerable<IPartsSetIdAndColor> list)
+    private IEnumerable<(PartsSet Set, string ColorId)> FindInCatalogue(IEnumerable<IPartsSetIdAndColor> list)
     {
         foreach (var item in list)
             if (_partsMasterService.FindPartsSetByIdUnsafe(item.PartsSetId) is { } set)

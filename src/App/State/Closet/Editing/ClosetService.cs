@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The look while it is being dressed. The closet's views change it, the stage wears it; the saved looks change only by saving.
+/// The look that is being edited. The closet's views change it, and the stage shows it; the saved looks change only by saving.
 /// </summary>
 public sealed partial class ClosetService : IDisposable
 {
@@ -20,7 +20,7 @@ public sealed partial class ClosetService : IDisposable
     private readonly ReactiveProperty<IReadOnlyList<PartsSet>> _worn = new([]);
     private readonly ReactiveProperty<IReadOnlyList<SelectedTexture>> _textures = new([]);
     private readonly ReactiveProperty<IReadOnlyList<AdjustedTransform>> _adjustments = new([]);
-    private readonly ReactiveProperty<IReadOnlyList<SelectedAvatarEmote>> _emotes = new(Filled([]));
+    private readonly ReactiveProperty<IReadOnlyList<SelectedAvatarEmote>> _emotes = new(FillEmoteSlots([]));
     private readonly ReactiveProperty<SelectColor> _skinColor = new(NoColor);
     private readonly Subject<SelectedAvatarEmote> _playAvatarEmote = new();
     private readonly IDisposable _subscriptions;
@@ -47,7 +47,7 @@ public sealed partial class ClosetService : IDisposable
             FollowEdits(),
             userAvatarService.AvatarPartsContainers.Subscribe(LoadClosetData),
             CustomMode.Where(static mode => mode.Mode == ClosetMode.Default).Subscribe(_ => userAvatarService.MarkOwnItems()),
-            appLifecycleService.OnClosing.Subscribe(_ => Forget())
+            appLifecycleService.OnClosing.Subscribe(_ => ResetOnClosing())
         );
     }
 
@@ -62,7 +62,7 @@ public sealed partial class ClosetService : IDisposable
     /// <summary>The look that is edited.</summary>
     public int SelectedId { get; set; }
 
-    /// <summary>While the window is open, what the user does there counts: looks that come from the servers meanwhile wait for the next opening.</summary>
+    /// <summary>While the window is open, the user's edits have priority: looks that the servers send are applied at the next opening.</summary>
     public bool IsWindowOpen { get; set; }
 
     public ReadOnlyReactiveProperty<IReadOnlyList<PartsSet>> SelectedPartsSets => _worn;
@@ -83,7 +83,7 @@ public sealed partial class ClosetService : IDisposable
     /// <summary>Emotes that the avatar is to show.</summary>
     public Observable<SelectedAvatarEmote> PlayAvatarEmote => _playAvatarEmote;
 
-    /// <summary>What the latest selection put on; null after it took something off, and after a look was loaded.</summary>
+    /// <summary>The item that the latest selection put on; null after it took one off, and after a look was loaded.</summary>
     public PartsSet? LastSelectedPartsSet { get; set; }
 
     public bool IsModeGacha => CustomMode.Value.Mode == ClosetMode.Gacha;
@@ -108,7 +108,7 @@ public sealed partial class ClosetService : IDisposable
             isExclusiveInMultipleSelectableCategory: false,
             isRemoveDuplicatedNewPartsSet: true
         );
-        FlagCatalogue();
+        UpdateCatalogueFlags();
     }
 
     /// <summary>Puts an emote into a slot; false when nothing changed.</summary>
@@ -160,7 +160,7 @@ public sealed partial class ClosetService : IDisposable
         return listed;
     }
 
-    /// <summary>The VRM file of a look is not that of the new avatar which takes its place.</summary>
+    /// <summary>The look's name. A new user's has no "-vrm" ending: the look's VRM file doesn't show the new avatar that replaces it.</summary>
     public string GetCurrentAvatarName()
     {
         var name = AvatarPartsContainers?.ElementAtOrDefault(SelectedId)?.Name ?? UnnamedLook;
@@ -176,7 +176,7 @@ public sealed partial class ClosetService : IDisposable
 
     public void ClearLastSelectedPartsSet() => LastSelectedPartsSet = null;
 
-    /// <summary>Lets what is worn offer the colours that its twin in the list offers.</summary>
+    /// <summary>Copies the available colours from the list's items to the same items that are worn.</summary>
     public void CloneAvailableColors(IReadOnlyList<PartsSet> list)
     {
         foreach (var worn in _worn.Value)
@@ -186,11 +186,11 @@ public sealed partial class ClosetService : IDisposable
 
     public void RestoreAvatar(UserAvatar look) => RestoreAvatar(UserAvatarService.ContainerFromUserAvatarPartsSets(Master, look));
 
-    /// <summary>Puts a look in the place of the edits. The saved looks stay as they are.</summary>
+    /// <summary>Replaces the edits with a look. The saved looks stay as they are.</summary>
     public void RestoreAvatar(AvatarPartsContainer look)
     {
         LastSelectedPartsSet = null;
-        AsOneEdit(() =>
+        BatchEdit(() =>
         {
             _skinColor.Value = look.SelectedSkinColor;
             SelectedOriginal.Value = OriginalUtil.Parse(look.BaseBody, Original.F001);
@@ -199,9 +199,9 @@ public sealed partial class ClosetService : IDisposable
             _worn.OnNext(look.SelectedPartsSets);
             _textures.OnNext(look.SelectedTextures);
             _adjustments.OnNext(look.SelectedAdjustedTransforms);
-            _emotes.Value = Filled(look.SelectedAvatarEmotes);
+            _emotes.Value = FillEmoteSlots(look.SelectedAvatarEmotes);
         });
-        FlagCatalogue();
+        UpdateCatalogueFlags();
     }
 
     public void RestoreAvatarPartsContainers(IReadOnlyCollection<AvatarPartsContainer>? looks)
@@ -212,7 +212,7 @@ public sealed partial class ClosetService : IDisposable
         _unsavedDeletions.Clear();
     }
 
-    /// <summary>What would be worn after this item, with all that the closet notes about a selection.</summary>
+    /// <summary>The items that are worn after this one is selected. Also records the try-on and updates <see cref="LastSelectedPartsSet"/>.</summary>
     public List<PartsSet> UpdateSelectedPartsSets(
         IReadOnlyList<PartsSet> baseList,
         PartsSet newPartsSet,
@@ -245,7 +245,7 @@ public sealed partial class ClosetService : IDisposable
 
     public void Dispose() => _subscriptions.Dispose();
 
-    private static List<SelectedAvatarEmote> Filled(IEnumerable<SelectedAvatarEmote> emotes)
+    private static List<SelectedAvatarEmote> FillEmoteSlots(IEnumerable<SelectedAvatarEmote> emotes)
     {
         var slots = emotes.ToList();
         SelectedAvatarEmote.ResetIfNeeded(slots);
@@ -253,7 +253,7 @@ public sealed partial class ClosetService : IDisposable
     }
 
     /// <summary>The host may close the view in the middle of an edit. What is saved comes from the servers at the next opening.</summary>
-    private void Forget()
+    private void ResetOnClosing()
     {
         CancelFromGachaAndShopTryingOn();
         _signUpService.ForgetLooks();
@@ -266,7 +266,7 @@ public sealed partial class ClosetService : IDisposable
             return;
         if ((IsWindowOpen || _runningSaves > 0) && _partsSets.Value is not null)
         {
-            FlagCatalogue();
+            UpdateCatalogueFlags();
             return;
         }
         _triedOn.Load();

@@ -11,7 +11,7 @@ public sealed class LiveClosetService(
 {
     private readonly Subject<UserAvatar> _userAvatarChanged = new();
 
-    /// <summary>A save breaks off one that still runs, whose look viewers would then never get.</summary>
+    /// <summary>Runs one change at a time: a new save would cancel a running one, and viewers would never get its look.</summary>
     private readonly Turn _changing = new();
 
     /// <summary>Each look that was saved with new items, or switched to.</summary>
@@ -73,7 +73,7 @@ public sealed class LiveClosetService(
         return saved;
     }
 
-    /// <summary>The servers may wear the other look by now, as after a lost answer. They are told too.</summary>
+    /// <summary>Selects the former look again. After a lost response the servers may have the other one, so Cancel tells them too.</summary>
     private void GoBackTo(int look)
     {
         closetService.SelectedId = look;

@@ -5,17 +5,17 @@ public sealed class LiveClosetStatus
 {
     public ReactiveProperty<bool> IsOpen { get; } = new();
 
-    /// <summary>Whether the panel from which the owner draws covers the lower part of the live.</summary>
+    /// <summary>Whether the gacha panel covers the lower part of the live.</summary>
     public ReactiveProperty<bool> IsGachaOpen { get; } = new();
 
-    /// <summary>This and the next: what comes back when the user leaves without saving.</summary>
+    /// <summary>The look that is selected again, and with it the looks that are restored, if the user leaves without saving.</summary>
     public int RestoreLookId { get; set; }
     public IReadOnlyList<AvatarPartsContainer> RestoreAvatarPartsContainers { get; set; } = [];
 
     /// <summary>Whether new items may have come since the looks were fetched.</summary>
     public bool NeedFetchUserAvatars { get; set; }
 
-    /// <summary>What is saved now is what the user goes back to.</summary>
+    /// <summary>Makes the currently saved looks the ones to restore.</summary>
     public void NoteRestorePoint(ClosetService closet)
     {
         closet.BackupAllAvatar();

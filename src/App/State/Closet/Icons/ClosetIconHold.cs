@@ -1,9 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>One place that shows an item's icon. It never shows one that comes late.</summary>
+/// <summary>The icon of one UI element. An icon that finishes loading after another was set isn't shown.</summary>
 public sealed class ClosetIconHold(ClosetIconLoader loader, Action<Sprite?> show) : IDisposable
 {
-    /// <summary>The last is wanted. Until it has come, the same item in another colour stays on show.</summary>
+    /// <summary>The referenced icons. The last one is wanted; until it has loaded, the same item in another colour stays visible.</summary>
     private readonly List<(PartsSet Item, string Color)> _held = [];
     private CancellationTokenSource? _loading;
 
@@ -26,7 +26,7 @@ public sealed class ClosetIconHold(ClosetIconLoader loader, Action<Sprite?> show
     public void Dispose()
     {
         CancellationTokenSourceHelper.SafeRelease(ref _loading);
-        LetGoOf(_held.Count);
+        ReleaseOldest(_held.Count);
     }
 
     private async Task ShowAsync(PartsSet partsSet, string color, CancellationToken cancellationToken)
@@ -35,11 +35,11 @@ public sealed class ClosetIconHold(ClosetIconLoader loader, Action<Sprite?> show
         if (cancellationToken.IsCancellationRequested)
             return;
         show(icon);
-        LetGoOf(_held.Count - 1);
+        ReleaseOldest(_held.Count - 1);
     }
 
     /// <param name="count">How many, from the oldest on.</param>
-    private void LetGoOf(int count)
+    private void ReleaseOldest(int count)
     {
         foreach (var (item, color) in _held.Take(count))
             loader.UnloadClosetIcon(item, color);

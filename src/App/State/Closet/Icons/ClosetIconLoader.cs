@@ -1,10 +1,10 @@
 namespace Tesmira.Features;
 
-/// <summary>The icons of one window. Each is loaded once for all who show it, and goes when the last of them lets go.</summary>
+/// <summary>The icons of one window. Each is loaded only once, and unloaded when its last reference is released.</summary>
 public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, NetworkImageFileCacheService images, IConfiguration configuration)
     : IDisposable
 {
-    /// <summary>In which the bundles picture an item.</summary>
+    /// <summary>The colour of the icons in the bundles.</summary>
     public const string FirstColor = "0001";
 
     private readonly Dictionary<(int Id, string Color), Entry> _entries = [];
@@ -15,7 +15,7 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
     public static string GetCreatorClosetIconUrl(PartsSet partsSet, string domain) =>
         partsSet.IsCreator ? $"{domain}parts_set_thumbnail/{partsSet.Thumbnail}.png" : throw new ArgumentException("Invalid partsSet");
 
-    /// <summary>Takes a reference, which <see cref="UnloadClosetIcon"/> gives back. The token ends this wait, not the load.</summary>
+    /// <summary>Adds a reference, which <see cref="UnloadClosetIcon"/> releases. Cancelling only ends this caller's wait, not the load.</summary>
     public Task<Sprite?> GetClosetIconAsync(PartsSet partsSet, string color, CancellationToken cancellationToken)
     {
         if (!_entries.TryGetValue((partsSet.Id, color), out var entry))
@@ -46,7 +46,7 @@ public sealed class ClosetIconLoader(AssetBundleMemoryUnLoader unLoader, Network
         _entries.Clear();
     }
 
-    /// <summary>The servers have the pictures of all colours but the first. An item whose picture cannot be had is shown in that.</summary>
+    /// <summary>The servers have the icons in all colours but the first. If one can't be loaded, the icon in the first colour is used.</summary>
     private async Task<Sprite?> LoadInColorAsync(Entry entry, string color)
     {
         var item = entry.PartsSet;

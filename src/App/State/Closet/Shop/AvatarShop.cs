@@ -135,18 +135,18 @@ public sealed record AvatarShopPartsSet(int PartsSetId, string ColorId) : IParts
 
 public static class AvatarShopUtil
 {
-    /// <summary>More than any list is long, so that the groups do not mix.</summary>
-    private const int Far = 1_000_000;
+    /// <summary>Larger than the length of any list, so that the groups' priorities don't overlap.</summary>
+    private const int PriorityGroupSize = 1_000_000;
 
     /// <summary>"Nothing" first, then what is discounted, then the rest in the shop's order, then what it does not name.</summary>
     public static void SortForCloset(List<PartsSet> partsSets, AvatarShop shop)
     {
         var priorities = new Dictionary<int, int>();
-        foreach (var (place, commodity) in shop.ShopCommodities.Index())
+        foreach (var (index, commodity) in shop.ShopCommodities.Index())
         foreach (var set in commodity.PartsSets)
-            priorities.TryAdd(set.PartsSetId, commodity.Discount is null ? place : place - Far);
-        foreach (var (place, set) in partsSets.Index())
-            set.SortPriority = set.IsBlank ? -Far - 1 : priorities.GetValueOrDefault(set.Id, place + Far);
+            priorities.TryAdd(set.PartsSetId, commodity.Discount is null ? index : index - PriorityGroupSize);
+        foreach (var (index, set) in partsSets.Index())
+            set.SortPriority = set.IsBlank ? -PriorityGroupSize - 1 : priorities.GetValueOrDefault(set.Id, index + PriorityGroupSize);
         partsSets.Sort(static (a, b) => (a.SortPriority, a.Id).CompareTo((b.SortPriority, b.Id)));
     }
 }

@@ -14,8 +14,8 @@ public sealed class AvatarShopService(
     UserAvatarService userAvatarService
 )
 {
-    /// <summary>What is coloured freely, and emotes, are sold in this colour.</summary>
-    private const string OnlyColor = "0001";
+    /// <summary>The colour id under which emotes, and items whose colour the user mixes, are sold.</summary>
+    private const string DefaultColorId = "0001";
 
     private readonly ReactiveProperty<IReadOnlyList<AvatarShopCommodity>> _itemsInCart = new([]);
     private readonly ReactiveProperty<AvatarShop?> _currentShop = new();
@@ -27,7 +27,7 @@ public sealed class AvatarShopService(
     /// <summary>The commodity that is tried on first.</summary>
     public long ItemIdWithLaunch { get; set; }
 
-    /// <param name="page">Of the window that begins with the shop.</param>
+    /// <param name="page">The loading page of the window that opens with the shop.</param>
     /// <param name="cancellationToken">Ends with the window.</param>
     /// <returns>The shop, null until it has come.</returns>
     public Observable<AvatarShop?> Init(OpeningPage page, CancellationToken cancellationToken)
@@ -75,7 +75,7 @@ public sealed class AvatarShopService(
         var colorless =
             from set in selectedPartsSets
             where set.CategoryEnum == PartsSetCategory.AvatarEmote || ClosetCategoryUtil.IsAvailableHsvSlider(set.CategoryEnum)
-            select shop.FindCommodityByPartsSetAndColor(set.Id, OnlyColor);
+            select shop.FindCommodityByPartsSetAndColor(set.Id, DefaultColorId);
         _itemsInCart.OnNext([
             .. byColor
                 .Concat(colorless)
@@ -125,7 +125,7 @@ public sealed class AvatarShopService(
         closetService.ReNotifySelectedPartsSetsAndTextures();
     }
 
-    /// <summary>A purchase whose answer was lost may have been made all the same. It is not offered again then.</summary>
+    /// <summary>Checks for purchases whose response was lost, so that they aren't offered again.</summary>
     public async Task FindPurchasedAsync(CancellationToken cancellationToken)
     {
         await userAvatarService.RefreshAsync(cancellationToken);

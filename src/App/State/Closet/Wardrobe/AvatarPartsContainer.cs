@@ -38,8 +38,8 @@ public sealed record AvatarPartsContainer
             .OrderByDescending(texture => texture.PartsSetId == item.Id)
             .FirstOrDefault(texture => texture.PartsSetId == item.Id || texture.Category == item.CategoryEnum)
             .Texture;
-        // Emotes have no colours, and what was bought keeps its place in the palette while its colours are mixed freely.
-        var hasOnePicture =
+        // Emotes, and items that aren't free and whose colours the user mixes, only exist under the first colour id.
+        var hasFixedColorId =
             item.CategoryEnum == PartsSetCategory.AvatarEmote
             || (ClosetCategoryUtil.IsAvailableHsvSlider(item.CategoryEnum) && item.TypeEnum != PartsSetType.Free);
         var emote = SelectedAvatarEmotes.Index().FirstOrDefault(emote => emote.Item.PartsSetId == item.Id, (Index: -1, default));
@@ -47,7 +47,7 @@ public sealed record AvatarPartsContainer
         return new UserAvatarPartsSet
         {
             Id = item.Id,
-            Texture = hasOnePicture ? "0001" : color.TextureName,
+            Texture = hasFixedColorId ? "0001" : color.TextureName,
             Color1 = color.HexColor1,
             Color2 = color.HexColor2,
             Color3 = color.HexColor3,

@@ -26,7 +26,7 @@ public sealed partial class AvatarRepository(AppGatewayServer server, GoogleClou
     /// <summary>What a user wears now; one without a look wears that of a new user.</summary>
     public async Task<APIResponse<UserAvatar>> GetAvatarAsync(string pumloId, CancellationToken cancellationToken)
     {
-        var response = await PostAsync<Reply<GetPayload>>("get", new { pumloId }, cancellationToken);
+        var response = await PostAsync<Reply<AvatarPayload>>("get", new { pumloId }, cancellationToken);
         if (response.Ok && response.Result.Payload is { Avatar: { } avatar } payload && payload.PumloId == pumloId)
             return new APIResponse<UserAvatar>(avatar);
         return response.Ok || response.Error.Code == ServerErrorCode.ErrUserAcoountDataGetFailed
@@ -38,7 +38,7 @@ public sealed partial class AvatarRepository(AppGatewayServer server, GoogleClou
         await PostAsync<Reply<object>>("select", new { avatarId }, cancellationToken);
 
     public async Task<APIResponse<UserAvatar>> UpdateAvatarAsync(UserAvatar avatar, CancellationToken cancellationToken) =>
-        (await PostAsync<Reply<GetPayload>>("update", new { avatar }, cancellationToken)).Select(reply => reply.Payload?.Avatar ?? avatar);
+        (await PostAsync<Reply<AvatarPayload>>("update", new { avatar }, cancellationToken)).Select(reply => reply.Payload?.Avatar ?? avatar);
 
     /// <summary>Replaces all looks, and selects one.</summary>
     public async Task<APIResponse<IReadOnlyList<UserAvatar>>> SaveAvatars(
@@ -62,7 +62,7 @@ public sealed partial class AvatarRepository(AppGatewayServer server, GoogleClou
 
     private sealed record Reply<T>(T? Payload);
 
-    private sealed record GetPayload(string? PumloId, UserAvatar? Avatar);
+    private sealed record AvatarPayload(string? PumloId, UserAvatar? Avatar);
 
     private sealed record ListPayload(int CurrentId, IReadOnlyList<UserAvatar>? Avatars, IReadOnlyList<UserItem>? Items);
 }

@@ -46,14 +46,14 @@ public static class ClosetPartsSetsUpdateRule
         bool isExclusiveInMultipleSelectableCategory
     )
     {
-        return [.. baseList.Where(set => !GivesWay(set)), newPartsSet];
+        return [.. baseList.Where(set => !IsReplaced(set)), newPartsSet];
 
-        bool GivesWay(PartsSet set) =>
+        bool IsReplaced(PartsSet set) =>
             (isExclusiveInMultipleSelectableCategory && set.CategoryEnum == newPartsSet.CategoryEnum)
             || set.Parts.Any(old => newPartsSet.Parts.Any(part => part.Slot == old.Slot || IsPairNotBlankWigAndHeadgear(old, part)));
     }
 
-    /// <summary>Several of the category can be worn; the first ones make room.</summary>
+    /// <summary>Several items of the category can be worn. Above the maximum, the first ones are taken off.</summary>
     public static List<PartsSet> UpdateSelectedInMultipleSelectableCategory(
         IReadOnlyList<PartsSet> baseList,
         PartsSet newPartsSet,

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Pictures of what is in the wardrobe.</summary>
+/// <summary>Icons of the closet's items.</summary>
 public static class ClosetResources
 {
     extension(MyResources)

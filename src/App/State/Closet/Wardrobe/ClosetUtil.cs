@@ -22,7 +22,7 @@ public static class ClosetUtil
     public static int ParseTextureName(string? indexString) =>
         int.TryParse(indexString, out var index) && index is >= 0 and <= PartsSet.MaxColors ? index : -1;
 
-    /// <summary>Replaces items of another body by their twins, which keep the colours that they have too. Changes both lists.</summary>
+    /// <summary>Replaces items of another body by their counterparts, and keeps the colours that these have too. Changes both lists.</summary>
     public static bool ConvertOriginalIfNeeded(
         PartsMaster master,
         List<PartsSet> partsSets,

@@ -33,7 +33,7 @@ public sealed class PartsMaster
     {
         PartsSets = [.. partsSets.OrderBy(set => set.StartDate).ThenBy(set => set.Id)];
         _partsSetDict = partsSets.ToDictionary(set => set.Id);
-        Parts = GiveParts(partsSets, parts);
+        Parts = AssignParts(partsSets, parts);
         foreach (var part in Parts)
             _partDict[part.Id] = part;
     }
@@ -104,7 +104,7 @@ public sealed class PartsMaster
         return twin is { Acquired: true } ? twin : GetDefaultInCategory(now.CategoryEnum, to);
     }
 
-    /// <summary>What the first look of a body wears of a category, or null.</summary>
+    /// <summary>The item that the body's first default look wears in the category, or null.</summary>
     public PartsSet? GetDefaultInCategory(PartsSetCategory category, Original original)
     {
         if (!_defaultPartsSetIds.TryGetValue(original, out var ids) && ClosetUtil.GetDefaultByOriginal(original) is [var first, ..])
@@ -115,24 +115,24 @@ public sealed class PartsMaster
         return PartsSets.FirstOrDefault(set => set.CategoryEnum == category && ids?.Contains(set.Id) == true);
     }
 
-    private IReadOnlyList<Part> GiveParts(IReadOnlyList<PartsSet> partsSets, IReadOnlyList<Part> parts)
+    private IReadOnlyList<Part> AssignParts(IReadOnlyList<PartsSet> partsSets, IReadOnlyList<Part> parts)
     {
         var bySet = parts.ToLookup(part => part.PartsSetId);
         var id = CreatorPartIdOffset;
         foreach (var set in partsSets)
         {
-            set.Parts = set.IsCreator ? [.. bySet[set.BasePartsSetId].Select(part => Remade(part, set))] : [.. bySet[set.Id]];
-            if (set.IsCreator && FindPartsSetById(set.BasePartsSetId) is { } basis)
+            set.Parts = set.IsCreator ? [.. bySet[set.BasePartsSetId].Select(part => CopyForCreator(part, set))] : [.. bySet[set.Id]];
+            if (set.IsCreator && FindPartsSetById(set.BasePartsSetId) is { } baseSet)
             {
-                set.CodeName = basis.CodeName;
-                set.Color?.CodeName = basis.CodeName;
+                set.CodeName = baseSet.CodeName;
+                set.Color?.CodeName = baseSet.CodeName;
                 if (!set.ExistThumbnail)
-                    set.Thumbnail = basis.Thumbnail;
+                    set.Thumbnail = baseSet.Thumbnail;
             }
         }
         return [.. parts, .. partsSets.Where(set => set.IsCreator).SelectMany(set => set.Parts)];
 
-        Part Remade(Part part, PartsSet creator) =>
+        Part CopyForCreator(Part part, PartsSet creator) =>
             part with
             {
                 Id = ++id,

@@ -3,41 +3,42 @@ namespace Tesmira.Features;
 /// <summary>Keeps the catalogue of items, and turns saved looks into the parts that are worn.</summary>
 public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorHandler errorHandler, IConfiguration configuration) : IDisposable
 {
-    private const int MostAttemptsToRefresh = 6;
+    private const int MaxRefreshAttempts = 6;
 
     /// <summary>
-    /// Whoever wears new items does not wait longer to be seen. The wait begins anew when the motion stream repeats their look, every 5 seconds.
+    /// Seconds to wait for a newer catalogue before an avatar is shown without its unknown items. The wait starts again
+    /// whenever the motion stream repeats the look, every 5 seconds.
     /// </summary>
-    private const float PatienceForNewItems = 3;
-    private static readonly TimeSpan FreshFor = TimeSpan.FromHours(1);
+    private const float NewItemsTimeoutSeconds = 3;
+    private static readonly TimeSpan CacheLifetime = TimeSpan.FromHours(1);
 
     private readonly ReactiveProperty<PartsMaster?> _master = new(null, equalityComparer: null);
     private bool _requireAll = configuration.Env == DeploymentTarget.Development;
     private DateTime _lastAvatarMasterDownloadSucceeded;
     private CancellationTokenSource? _loadMasterCts;
 
-    /// <summary>Items for which the catalogue was read anew. What it still lacks is gone, not new.</summary>
-    private readonly HashSet<int> _soughtItems = [];
-    private Task _seeking = Task.CompletedTask;
+    /// <summary>Unknown items for which the catalogue was already reloaded. Those that it still lacks were removed, and aren't new.</summary>
+    private readonly HashSet<int> _searchedItems = [];
+    private Task _searching = Task.CompletedTask;
 
-    /// <summary>The user knows that the first catalogue does not come, whoever asks for it next.</summary>
-    private bool _hasToldOfFailure;
+    /// <summary>Whether the user was told that the first catalogue can't be loaded. They are told only once.</summary>
+    private bool _hasShownFailure;
 
     /// <summary>The catalogue, or null while there is none.</summary>
     public PartsMaster? Master => _master.Value;
 
-    /// <summary>The catalogue now and each time it is published, also when it is the same again.</summary>
+    /// <summary>Emits the catalogue at once, and each time that it is published, even if it is the same again.</summary>
     public Observable<PartsMaster> MasterSubject => _master.Where(static master => master != null).Select(static master => master!);
 
     /// <summary>
-    /// Publishes the catalogue again, and downloads it anew when it is older than an hour. A download takes the place of one that still
-    /// runs. The first is tried until it succeeds, as nobody is seen without a catalogue.
+    /// Publishes the catalogue again, and downloads it anew when it is older than an hour. A download takes the place of one
+    /// that still runs. The first one is retried until it succeeds, as no avatar can be shown without a catalogue.
     /// </summary>
     public Task LoadMasterData(bool force)
     {
-        // New looks and items wait for nothing that they do not need.
+        // Published before the download, so that new looks and items don't wait for it.
         _master.OnNext(Master);
-        return force || DateTime.UtcNow >= _lastAvatarMasterDownloadSucceeded + FreshFor
+        return force || DateTime.UtcNow >= _lastAvatarMasterDownloadSucceeded + CacheLifetime
             ? LoadMasterDataAsync(_requireAll, CancellationTokenSourceHelper.Recreate(ref _loadMasterCts))
             : Task.CompletedTask;
     }
@@ -56,17 +57,17 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
     {
         var master = await WaitLoadMasterAsync(cancellationToken);
         var unknown = look.PartsSets.Select(static worn => worn.Id).Where(id => master.FindPartsSetById(id) is null).ToArray();
-        if (!_soughtItems.IsSupersetOf(unknown))
+        if (!_searchedItems.IsSupersetOf(unknown))
         {
-            _soughtItems.UnionWith(unknown);
-            _seeking = LoadMasterDataAsync(_requireAll, CancellationTokenSourceHelper.Recreate(ref _loadMasterCts));
-            _seeking.Forget();
+            _searchedItems.UnionWith(unknown);
+            _searching = LoadMasterDataAsync(_requireAll, CancellationTokenSourceHelper.Recreate(ref _loadMasterCts));
+            _searching.Forget();
         }
-        if (unknown.Length == 0 || _seeking.IsCompleted)
+        if (unknown.Length == 0 || _searching.IsCompleted)
             return master;
         await Task.WhenAny(
             MasterSubject.FirstAsync(next => next != master, cancellationToken),
-            App.Frame.Delay(PatienceForNewItems, cancellationToken)
+            App.Frame.Delay(NewItemsTimeoutSeconds, cancellationToken)
         );
         cancellationToken.ThrowIfCancellationRequested();
         return Master!;
@@ -120,18 +121,18 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
 
     private async Task LoadMasterDataAsync(bool requireAll, CancellationToken cancellationToken)
     {
-        // Without a catalogue nobody is seen, so the user reads why.
+        // Without a catalogue no avatar can be shown, so the user sees that a download is pending.
         using var wait = Master is null ? MyResources.Waits.Begin() : null;
-        var response = await AskAsync(requireAll, cancellationToken);
-        for (var attempts = 1; !response.Ok && (Master is null || attempts < MostAttemptsToRefresh); attempts++)
+        var response = await FetchMasterAsync(requireAll, cancellationToken);
+        for (var attempts = 1; !response.Ok && (Master is null || attempts < MaxRefreshAttempts); attempts++)
         {
             wait?.Fail();
             await App.Frame.Delay(NetworkUtil.DefaultBackgroundRetryDelay / 1000f, cancellationToken);
-            response = await AskAsync(requireAll, cancellationToken);
+            response = await FetchMasterAsync(requireAll, cancellationToken);
         }
         if (!response.Ok)
             return;
-        _hasToldOfFailure = false;
+        _hasShownFailure = false;
         var master = response.Result;
         var colors =
             await MyResources.LoadClosetItemMasterAsync(cancellationToken)
@@ -142,14 +143,14 @@ public sealed class PartsMasterService(AvatarRepository avatarRepository, ErrorH
         _master.OnNext(master);
     }
 
-    private async Task<APIResponse<PartsMaster>> AskAsync(bool requireAll, CancellationToken cancellationToken)
+    private async Task<APIResponse<PartsMaster>> FetchMasterAsync(bool requireAll, CancellationToken cancellationToken)
     {
         var answer = await avatarRepository.GetMasterAvatarAsync(requireAll, cancellationToken);
         if (answer.Ok)
             return answer;
-        if (Master is null && answer.Error.IsServerError && !_hasToldOfFailure)
+        if (Master is null && answer.Error.IsServerError && !_hasShownFailure)
         {
-            _hasToldOfFailure = true;
+            _hasShownFailure = true;
             errorHandler.ThrowError(answer.Error);
         }
         else

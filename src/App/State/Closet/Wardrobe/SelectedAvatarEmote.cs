@@ -17,8 +17,8 @@ public readonly record struct SelectedAvatarEmote(int Index, int PartsSetId, str
     public bool IsValid => Index >= 0 && PartsSetId >= 1 && !string.IsNullOrEmpty(Thumbnail);
 
     /// <summary>
-    /// Puts an emote into its slot. If it was in another one, the two change slots. A list that is not full takes the usual
-    /// emotes first.
+    /// Puts an emote into its slot. If it was in another one, the two change slots. A list that isn't full is first reset to
+    /// the default emotes.
     /// </summary>
     public static void UpdateList(List<SelectedAvatarEmote> list, SelectedAvatarEmote newSelected)
     {

@@ -22,12 +22,12 @@ public sealed class UserAvatarService(
     private CancellationTokenSource? _saving;
 
     /// <summary>Whether the servers may have other looks than these, as after a lost answer.</summary>
-    private bool _isUncertain;
+    private bool _mayBeOutOfSync;
 
     /// <summary>The looks as the closet edits them; null until looks and catalogue are both there.</summary>
     public ReadOnlyReactiveProperty<IReadOnlyList<AvatarPartsContainer>?> AvatarPartsContainers => _avatarPartsContainers;
 
-    /// <summary>The servers have taken the looks.</summary>
+    /// <summary>Emits when the servers have saved the looks.</summary>
     public Observable<Unit> Saved => _saved;
 
     public IReadOnlyList<UserItem> UserItems { get; private set; } = [];
@@ -35,7 +35,7 @@ public sealed class UserAvatarService(
     /// <summary>The look that is worn: its index in the list.</summary>
     public int CurrentSelectId { get; private set; }
 
-    /// <summary>Whoever replaces the content sets it back, so that everything is read again.</summary>
+    /// <summary>Set to false after the content was replaced, so that everything is read again.</summary>
     public bool Initialized { get; set; }
 
     public void Initialize()
@@ -55,7 +55,7 @@ public sealed class UserAvatarService(
         if (!response.Ok)
             return response;
         var (current, avatars, items) = response.Result;
-        if (_isUncertain && _userAvatars.Count > 0)
+        if (_mayBeOutOfSync && _userAvatars.Count > 0)
         {
             current = CurrentSelectId;
             avatars = _userAvatars;
@@ -70,7 +70,7 @@ public sealed class UserAvatarService(
         return response;
     }
 
-    /// <summary>Reads what has come meanwhile, such as prizes. Nobody waits for it, so it is quietly tried until it succeeds.</summary>
+    /// <summary>Fetches the looks and items again, as after winning a prize. Nobody waits for it, so it retries silently until it succeeds.</summary>
     public Task RefreshAsync(CancellationToken cancellationToken) =>
         NetworkUtil.SilentRetryAsync(FetchUserAvatarsAsync, errorHandler, cancellationToken);
 
@@ -79,7 +79,7 @@ public sealed class UserAvatarService(
     public Task<APIResponse> SelectAvatarAsync(int avatarId, CancellationToken cancellationToken) =>
         avatarRepository.SelectAvatarAsync(avatarId, cancellationToken);
 
-    /// <summary>Replaces all looks on the servers. It takes the place of a save that still runs.</summary>
+    /// <summary>Replaces all looks on the servers. Cancels a save that still runs.</summary>
     public async Task<APIResponse<IReadOnlyList<UserAvatar>>> SaveAvatarsAsync(
         int currentId,
         IReadOnlyList<UserAvatar> avatars,
@@ -90,15 +90,16 @@ public sealed class UserAvatarService(
         return await SendAsync(currentId, avatars, end.Token);
     }
 
-    /// <summary>The servers have looks with which the user does not go on.</summary>
-    public void DistrustServers() => _isUncertain = true;
+    /// <summary>Notes that the servers may have looks which the user has discarded, so that <see cref="ResyncAvatarsAsync"/> replaces them.</summary>
+    public void MarkServersOutOfSync() => _mayBeOutOfSync = true;
 
     /// <summary>
-    /// The user goes on with these looks. Where the servers may have others, as after a lost answer, they are told until they have heard it.
+    /// Continues with these looks. If the servers may have others, as after a lost response, these are saved there, and the
+    /// save is retried until the servers accept or refuse it.
     /// </summary>
-    public async Task KeepAvatarsAsync(int currentId, IReadOnlyList<UserAvatar> avatars)
+    public async Task ResyncAvatarsAsync(int currentId, IReadOnlyList<UserAvatar> avatars)
     {
-        if (!_isUncertain && currentId == CurrentSelectId)
+        if (!_mayBeOutOfSync && currentId == CurrentSelectId)
             return;
         _userAvatars = avatars;
         CurrentSelectId = currentId;
@@ -149,7 +150,7 @@ public sealed class UserAvatarService(
             if (string.IsNullOrEmpty(worn.Texture) && set.CategoryEnum != PartsSetCategory.AvatarEmote)
             {
                 var color = set.GetSelectColorFirstAvailable()?.TextureName ?? SelectColor.DefaultCustomColorTextureName;
-                TellFixed($"{worn.Id}", worn.Texture, color);
+                ReportFixed($"{worn.Id}", worn.Texture, color);
                 worn.Texture = color;
             }
             if (OriginalUtil.Estimate(set.CodeName) == Original.M001)
@@ -157,14 +158,14 @@ public sealed class UserAvatarService(
         }
         if (look.BaseBody == body.ToString())
             return;
-        TellFixed("base_body", look.BaseBody, body.ToString());
+        ReportFixed("base_body", look.BaseBody, body.ToString());
         look.BaseBody = body.ToString();
     }
 
     public async Task FixUnavailableAvatarAsync(UserAvatar look, CancellationToken cancellationToken) =>
         FixUnavailableAvatar(await partsMasterService.WaitLoadMasterAsync(cancellationToken), look);
 
-    /// <summary>What of the look may not be shown outside of the app.</summary>
+    /// <summary>The look's items that may not be shown outside of the app.</summary>
     public async Task<IReadOnlyList<PartsSet>> GetRestrictIpPartsSetListAsync(UserAvatar look, CancellationToken cancellationToken)
     {
         var master = await partsMasterService.WaitLoadMasterAsync(cancellationToken);
@@ -193,18 +194,18 @@ public sealed class UserAvatarService(
         CancellationToken cancellationToken
     )
     {
-        _isUncertain = true;
+        _mayBeOutOfSync = true;
         var response = await _changes.MakeAsync(cancel => avatarRepository.SaveAvatars(avatars, currentId, cancel), cancellationToken);
         if (!response.Ok)
             return response;
-        _isUncertain = false;
+        _mayBeOutOfSync = false;
         _userAvatars = avatars;
         CurrentSelectId = currentId;
         _saved.OnNext(Unit.Default);
         return response;
     }
 
-    /// <summary>Marks in the catalogue what the user owns, in place of what was on offer.</summary>
+    /// <summary>Marks the user's own items in the catalogue, in place of those that a gacha or shop offered.</summary>
     public void MarkOwnItems() => partsMasterService.Master?.ApplyUserAcquiredStatus(UserItems);
 
     private void UpdateContainers(PartsMaster master)
@@ -217,6 +218,6 @@ public sealed class UserAvatarService(
         _avatarPartsContainers.Value = [.. _userAvatars.Select(look => ContainerFromUserAvatarPartsSets(master, look))];
     }
 
-    private void TellFixed(string name, string? before, string now) =>
+    private void ReportFixed(string name, string? before, string now) =>
         host.SendEvent(NativeEventSystemEventLog.MakeErrorItemUnavailableUserAvatar(name, before, now));
 }

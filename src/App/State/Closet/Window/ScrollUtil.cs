@@ -2,7 +2,7 @@ namespace Tesmira.Features;
 
 public static class ScrollUtil
 {
-    /// <summary>Brings an item of a strip as near to its middle as the ends allow.</summary>
+    /// <summary>Scrolls a horizontal list to centre the item, as far as the list's ends allow.</summary>
     public static void FocusHorizontal(SceneObject? item, ScrollView scroll)
     {
         if (item == null || !item.ActiveInScene)

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Brings the photo of the avatar to the servers.</summary>
+/// <summary>Uploads the photo of the avatar.</summary>
 public sealed class FormAvatarUploadSectionService(
     FormSubmissionService formSubmissionService,
     FormSubmissionRepository repository,
@@ -19,7 +19,7 @@ public sealed class FormAvatarUploadSectionService(
             return null;
         }
         if (address.Result == "")
-            return TellFailure();
+            return ShowFailure();
         var png = image.Encode(ImageFormat.Png);
         var stored = await NetworkUtil.SilentRetryAsync(
             token => repository.UploadImageAsync(address.Result, png, null, token),
@@ -29,11 +29,11 @@ public sealed class FormAvatarUploadSectionService(
             cancellationToken
         );
         return !stored.Ok ? null
-            : string.IsNullOrEmpty(stored.Result) ? TellFailure()
+            : string.IsNullOrEmpty(stored.Result) ? ShowFailure()
             : stored.Result;
     }
 
-    private string? TellFailure()
+    private string? ShowFailure()
     {
         errorHandler.ThrowClientError(
             ClientErrorCode.NetworkError,

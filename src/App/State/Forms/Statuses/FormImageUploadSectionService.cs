@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Brings a picked picture to the servers.</summary>
+/// <summary>Uploads a picture that the user has picked.</summary>
 public sealed class FormImageUploadSectionService(
     FormSubmissionService formSubmissionService,
     FormSubmissionRepository repository,

@@ -72,7 +72,7 @@ public sealed class FormImageUploadSectionStatus(FormImageUploadSectionService s
         return new(FormSection.Id, FormSection.Type, ImageUrl: string.IsNullOrEmpty(url) ? null : url);
     }
 
-    protected override void RestoreOwn(FormSectionBackup backup)
+    protected override void RestoreAnswer(FormSectionBackup backup)
     {
         UploadedUrl = backup.UploadedImageUrl;
         _selectedImageUrl.Value = backup.SelectedImageUrl;

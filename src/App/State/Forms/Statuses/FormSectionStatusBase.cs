@@ -21,11 +21,11 @@ public abstract class FormSectionStatusBase
     public void Restore(FormSectionBackup? backup)
     {
         if (backup != null && backup.SectionId == FormSection.Id && backup.Type == FormSection.Type)
-            RestoreOwn(backup);
+            RestoreAnswer(backup);
     }
 
     /// <summary>Completes with what is sent for the section; with null when its upload failed.</summary>
     public abstract Task<SubmissionSection?> ExtractContentAsSubmissionSectionAsync(CancellationToken cancellationToken);
 
-    protected virtual void RestoreOwn(FormSectionBackup backup) { }
+    protected virtual void RestoreAnswer(FormSectionBackup backup) { }
 }

@@ -26,5 +26,5 @@ public sealed class FormSelectiveFormatSectionStatus : FormSectionStatusBase
     public override Task<SubmissionSection?> ExtractContentAsSubmissionSectionAsync(CancellationToken cancellationToken) =>
         Task.FromResult<SubmissionSection?>(new(FormSection.Id, FormSection.Type, SelectedId: _choiceId.Value));
 
-    protected override void RestoreOwn(FormSectionBackup backup) => SetChoiceId(backup.SelectedId);
+    protected override void RestoreAnswer(FormSectionBackup backup) => SetChoiceId(backup.SelectedId);
 }

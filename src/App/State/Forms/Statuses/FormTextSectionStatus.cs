@@ -24,7 +24,7 @@ public class FormTextSectionStatus : FormSectionStatusBase
     public override Task<SubmissionSection?> ExtractContentAsSubmissionSectionAsync(CancellationToken cancellationToken) =>
         Task.FromResult<SubmissionSection?>(new(FormSection.Id, FormSection.Type, Text: _text.Value));
 
-    protected override void RestoreOwn(FormSectionBackup backup) => SetText(backup.Text ?? "");
+    protected override void RestoreAnswer(FormSectionBackup backup) => SetText(backup.Text ?? "");
 }
 
 /// <summary>A post code must be valid, whether its section is required or not.</summary>

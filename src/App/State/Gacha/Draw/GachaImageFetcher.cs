@@ -3,20 +3,20 @@ namespace Tesmira.Features;
 /// <summary>The pictures of prizes and bonuses.</summary>
 public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration configuration)
 {
-    /// <summary>Shows a fetched picture, which then goes with the element.</summary>
+    /// <summary>Shows a downloaded texture, which is destroyed together with the element.</summary>
     public static void Hand(Texture texture, TextureImage image)
     {
         image.Texture = texture;
         image.Owner.Destroyed.Subscribe(_ => texture.Destroy());
     }
 
-    /// <summary>Null when it cannot be had.</summary>
+    /// <summary>Null if it can't be loaded.</summary>
     public async Task<Texture?> FetchThumbnailAsync(PartsSet partsSet, string? colorId, CancellationToken cancellationToken) =>
-        AddressOf(partsSet, colorId) is { Length: > 0 } url
+        ThumbnailUrlOf(partsSet, colorId) is { Length: > 0 } url
             ? (await httpClient.GetTextureAsync(url, cancellationToken: cancellationToken)).Result
             : null;
 
-    /// <summary>Asks until it comes, for a list of prizes stays on show. Null for an item without a picture.</summary>
+    /// <summary>Retries until it has loaded, since a list of prizes stays visible. Null for an item without a picture.</summary>
     public async Task<Texture?> FetchThumbnailToImageAsync(
         TextureImage image,
         PartsSet? partsSet,
@@ -26,7 +26,7 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
     {
         cancellationToken.ThrowIfCancellationRequested();
         image.Texture = MyResources.LoadResourcesTexture2D("Closet/BlankSquare");
-        if (partsSet is null || AddressOf(partsSet, colorId) == "")
+        if (partsSet is null || ThumbnailUrlOf(partsSet, colorId) == "")
             return null;
         var texture = await NetworkUtil.RepeatUntilAsync(
             static texture => texture is not null,
@@ -71,7 +71,7 @@ public sealed class GachaImageFetcher(IHttpClient httpClient, IConfiguration con
         }
     }
 
-    private string AddressOf(PartsSet partsSet, string? colorId) =>
+    private string ThumbnailUrlOf(PartsSet partsSet, string? colorId) =>
         partsSet.IsCreator
             ? GachaPartsSet.GetCreatorThumbnailUrl(partsSet, colorId, configuration.StorageOriginServerUrl)
             : GachaPartsSet.GetThumbnailUrl(partsSet, colorId);

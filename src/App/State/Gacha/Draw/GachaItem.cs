@@ -9,11 +9,11 @@ public interface IRarity
     string NameValue { get; }
     int GuaranteeTypeValue { get; }
 
-    /// <summary>Worth its reveal even for a user who skips the others.</summary>
+    /// <summary>Whether the reveal is shown even to a user who skips the others.</summary>
     bool IsSpecial => RarityValue >= 4 || GuaranteeTypeValue != 0;
 }
 
-/// <summary>A prize. A drawn one is a copy that also tells the body, and how it was drawn.</summary>
+/// <summary>A prize. A drawn one is a copy that also has the avatar's body, and the guarantee by which it was drawn.</summary>
 public sealed record GachaItem : IRarity
 {
     public int ItemId { get; init; }
@@ -76,7 +76,7 @@ public sealed record GachaItem : IRarity
             GuaranteeType = (Sarnet.GachaRarityGuaranteeType)GuaranteeType,
         };
 
-    /// <summary>What changes while a result is shown takes no part, so that a viewer's dialog stays open.</summary>
+    /// <summary>Ignores what can change while a result is shown, so that a viewer's dialog stays open.</summary>
     public bool Equals(GachaItem? other) =>
         other is not null
         && (ItemId, Rarity, Name, Priority, GuaranteeType) == (other.ItemId, other.Rarity, other.Name, other.Priority, other.GuaranteeType)
@@ -109,7 +109,7 @@ public sealed class GachaPartsSet(int id, string colorId) : IPartsSetIdAndColor
     public static string GetCreatorThumbnailUrl(PartsSet partsSet, string? colorId, string domain) =>
         partsSet.IsCreator ? UrlOf(domain, partsSet.Thumbnail, colorId) : "";
 
-    /// <summary>A viewer has the colour from the stream, so it must not lead to another address.</summary>
+    /// <summary>Escapes the colour id: a viewer gets it from the stream, so it must not be able to change the path.</summary>
     private static string UrlOf(string domain, string name, string? colorId) =>
         string.IsNullOrEmpty(colorId) ? "" : $"{domain}parts_set_thumbnail/{name}_{Uri.EscapeDataString(colorId)}.png";
 }

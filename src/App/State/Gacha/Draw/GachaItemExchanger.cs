@@ -19,7 +19,7 @@ public sealed class GachaItemExchanger
 
     public int ItemsCount => _drawn.Count;
 
-    /// <summary>Of an item that was new, the first that is not exchanged counts as new.</summary>
+    /// <summary>If a new item was drawn several times, the first one that isn't exchanged counts as new.</summary>
     public void Update(IEnumerable<GachaItemExchange> exchanges)
     {
         var stillNew = new HashSet<int>(_newItemIds);
@@ -34,13 +34,13 @@ public sealed class GachaItemExchanger
 
     public GachaItem? GetSelectedItem(int index) => _selected.ElementAtOrDefault(index);
 
-    /// <summary>The targets of its group, without those that an item of the group is already.</summary>
+    /// <summary>The items for which this one can be exchanged: its group's targets, without those that the group already has.</summary>
     public IReadOnlyList<GachaItem> GetExchangeTargetItems(int index) =>
         _groups.ElementAtOrDefault(index) is { } group
             ?
             [
                 .. group.ExchangeTargetItems.ExceptBy(
-                    _selected.Where((_, place) => ReferenceEquals(_groups[place], group)).Select(static item => item.ItemId),
+                    _selected.Where((_, i) => ReferenceEquals(_groups[i], group)).Select(static item => item.ItemId),
                     static item => item.ItemId
                 ),
             ]

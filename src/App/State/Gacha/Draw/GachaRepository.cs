@@ -18,7 +18,7 @@ public sealed class GachaRepository(AppGatewayServer server)
     }
 
     public async Task<APIResponse<GachaListResponse>> GetGachaListAsync(CancellationToken cancellationToken) =>
-        (await server.RequestGetProtobufAsync<Api.GachaListResponse>(At("api/v2/gacha/list"), cancellationToken)).Select(static reply =>
+        (await server.RequestGetProtobufAsync<Api.GachaListResponse>(UriOf("api/v2/gacha/list"), cancellationToken)).Select(static reply =>
         {
             List<Gacha> gachas = [.. reply.GachaList.Select(Gacha.From)];
             foreach (var draws in reply.UserDrawCountByGroupList)
@@ -32,12 +32,12 @@ public sealed class GachaRepository(AppGatewayServer server)
         });
 
     public Task<APIResponse<Api.GachaIdListResponse>> GetGachaIdListAsync(CancellationToken cancellationToken) =>
-        server.RequestGetProtobufAsync<Api.GachaIdListResponse>(At("api/v2/gacha/id_list"), cancellationToken);
+        server.RequestGetProtobufAsync<Api.GachaIdListResponse>(UriOf("api/v2/gacha/id_list"), cancellationToken);
 
     public Task<APIResponse<Api.GachaUndeterminedItemListResponse>> GetGachaUndeterminedItemListAsync(CancellationToken cancellationToken) =>
-        server.RequestGetProtobufAsync<Api.GachaUndeterminedItemListResponse>(At("api/v2/gacha/undetermined_item_list"), cancellationToken);
+        server.RequestGetProtobufAsync<Api.GachaUndeterminedItemListResponse>(UriOf("api/v2/gacha/undetermined_item_list"), cancellationToken);
 
-    /// <param name="requestId">Finds the answer again, should it be lost.</param>
+    /// <param name="requestId">Identifies the draw, so that a lost response can be fetched again.</param>
     public Task<APIResponse<Api.GachaDrawResponse>> DrawGachaAsync(
         string requestId,
         int gachaId,
@@ -62,29 +62,29 @@ public sealed class GachaRepository(AppGatewayServer server)
                 startAt = consumeType.StartAtIso8601String,
                 endAt = consumeType.EndAtIso8601String,
             },
-            At("api/v2/gacha/draw"),
+            UriOf("api/v2/gacha/draw"),
             HeadersFor(requestId),
             cancellationToken
         );
 
-    /// <summary>The answer to a draw that never arrived. Fails when the server has not drawn.</summary>
+    /// <summary>Fetches the response to a draw again after it was lost. Fails if the server hasn't drawn.</summary>
     public Task<APIResponse<TDrawn>> GetLostDrawAsync<TDrawn>(string requestId, CancellationToken cancellationToken)
-        where TDrawn : class, IMessage, new() => server.RequestGetProtobufAsync<TDrawn>(At("api/v2/gacha/drawn/" + requestId), cancellationToken);
+        where TDrawn : class, IMessage, new() => server.RequestGetProtobufAsync<TDrawn>(UriOf("api/v2/gacha/drawn/" + requestId), cancellationToken);
 
     public Task<APIResponse> DetermineItemsAsync(
         DeterminePath path,
         IReadOnlyList<GachaItemDeterminePair> pairs,
         CancellationToken cancellationToken
-    ) => server.RequestProtobufAsync(new { path, determineItems = pairs }, At("api/v2/gacha/determine"), cancellationToken);
+    ) => server.RequestProtobufAsync(new { path, determineItems = pairs }, UriOf("api/v2/gacha/determine"), cancellationToken);
 
     public async Task<APIResponse<IReadOnlyList<GachaTicket>>> GetUserGachaTicketAsync(CancellationToken cancellationToken) =>
-        (await server.RequestServerAsync<UserTicketResponse>(At("api/v1/user_gacha_ticket/get"), cancellationToken)).Select(static reply =>
+        (await server.RequestServerAsync<UserTicketResponse>(UriOf("api/v1/user_gacha_ticket/get"), cancellationToken)).Select(static reply =>
             reply.Payload?.UserGachaTickets ?? []
         );
 
     internal static Dictionary<string, string> HeadersFor(string requestId) => new() { ["x-pumlo-request-id"] = requestId };
 
-    private Uri At(string path) => server.MakeAppGatewayRequestUri(path);
+    private Uri UriOf(string path) => server.MakeAppGatewayRequestUri(path);
 
     public sealed record GachaListResponse(
         IReadOnlyList<Gacha> GachaList,

@@ -2,12 +2,12 @@ using Sarnet = Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>What a draw gave, and where its dialog stands. Only what viewers see of it travels.</summary>
+/// <summary>The result of a draw, and the state of its dialog. Only what viewers see of it is sent to them.</summary>
 public sealed record GachaResult
 {
     public IReadOnlyList<GachaItem> Items { get; init; } = [];
 
-    /// <summary>The item that is shown; their count while all are.</summary>
+    /// <summary>The index of the item that is shown, or the number of items while all are shown.</summary>
     public int DisplayIndex { get; init; }
     public bool IsColorExchangeable { get; init; }
     public bool IsExchangeMode { get; init; }
@@ -25,7 +25,7 @@ public sealed record GachaResult
     /// <summary>What the owner drew from.</summary>
     public Gacha? Gacha { get; init; }
 
-    /// <summary>Of drawing from it again. Null where that is not offered.</summary>
+    /// <summary>The price of drawing again. Null where that isn't offered.</summary>
     public GachaConsumeType? Price { get; init; }
 
     /// <summary>Whether nothing is left to reveal.</summary>
@@ -139,7 +139,7 @@ public sealed record GachaExchangeGroup(IReadOnlyList<int> ItemIds, IReadOnlyLis
 
 public sealed record GachaItemExchange(int ItemIndex, GachaItem ExchangeItem);
 
-/// <summary>A draw of any kind of gacha, on its way to the stage. Two draws are never equal.</summary>
+/// <summary>The result of a draw from any kind of gacha, as it is passed to the stage. Two draws are never equal.</summary>
 public sealed class GachaResultHolder
 {
     public GachaResultHolder(GachaResult result)

@@ -46,7 +46,7 @@ public sealed record GachaRarityGuarantee(int SetId, IReadOnlyList<GachaRarityGu
             ]
         );
 
-    /// <summary>Those that the coming payment reaches, each with its number in it, from 1.</summary>
+    /// <summary>The guarantees that the next payment reaches. Each has the number of its draw within that payment, from 1.</summary>
     public List<GachaRepository.GachaDrawRequestRarityGuarantee> GetNextDrawRarityGuarantees(int userDrawCount, int nextDrawCount) =>
         [
             .. from step in RarityGuarantees

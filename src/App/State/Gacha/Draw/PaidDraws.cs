@@ -24,12 +24,12 @@ public sealed class PaidDraws(
 )
 {
     /// <summary>A request that the servers do not know after this time never reached them.</summary>
-    private static readonly TimeSpan LongestDelivery = TimeSpan.FromMinutes(10);
+    private static readonly TimeSpan DeliveryTimeout = TimeSpan.FromMinutes(10);
 
     private readonly Turn _waiting = new();
-    private readonly OwnChanges _purse = new();
+    private readonly OwnChanges _ticketChanges = new();
 
-    /// <summary>Those whose answer is still to come, or that are being revealed.</summary>
+    /// <summary>The request ids of draws that wait for their response or are being revealed.</summary>
     private readonly HashSet<string> _underWay = [];
 
     public bool IsAnyUnderWay => _underWay.Count > 0;
@@ -44,9 +44,9 @@ public sealed class PaidDraws(
 
     /// <summary>The user's tickets, without those that a draw has taken meanwhile.</summary>
     public Task<APIResponse<IReadOnlyList<GachaTicket>>> ReadTicketsAsync(CancellationToken cancellationToken) =>
-        _purse.ReadAsync(repository.GetUserGachaTicketAsync, cancellationToken);
+        _ticketChanges.ReadAsync(repository.GetUserGachaTicketAsync, cancellationToken);
 
-    /// <summary>Draws, unless another draw keeps the user waiting. The back key ends the waiting and not the draw.</summary>
+    /// <summary>Draws, unless the user still waits for another draw. The back key ends the waiting, but not the draw.</summary>
     public Task DrawAsync<TDrawn>(DrawReceipt receipt, Func<Task<APIResponse<TDrawn>>> draw, Action<APIResponse<TDrawn>> onAnswer)
     {
         return _waiting.TryRunAsync(
@@ -61,7 +61,7 @@ public sealed class PaidDraws(
             preference.SyncSave();
             APIResponse<TDrawn> response;
             using (HoldUnderWay(receipt.RequestId))
-                response = await _purse.MakeAsync(_ => draw(), CancellationToken.None);
+                response = await _ticketChanges.MakeAsync(_ => draw(), CancellationToken.None);
             if (!response.Ok && IsRefused(response.Error))
                 NoteSeen(receipt.RequestId);
             onAnswer(response);
@@ -88,12 +88,12 @@ public sealed class PaidDraws(
             }
             if (response.Ok)
                 found(receipt, response.Result);
-            else if (DateTime.UtcNow > receipt.RequestedAt + LongestDelivery)
+            else if (DateTime.UtcNow > receipt.RequestedAt + DeliveryTimeout)
                 NoteSeen(receipt.RequestId);
         }
     }
 
-    /// <summary>Until it is disposed nobody looks for this draw.</summary>
+    /// <summary>Until the result is disposed, this draw doesn't count as missing.</summary>
     public IDisposable HoldUnderWay(string requestId)
     {
         _underWay.Add(requestId);
@@ -106,7 +106,7 @@ public sealed class PaidDraws(
         preference.SyncSave();
     }
 
-    /// <summary>It may have been seen while another one was looked for.</summary>
+    /// <summary>Checked for each draw anew, since it may have been seen while the servers were asked for another one.</summary>
     private bool IsMissing(string requestId) => !_underWay.Contains(requestId) && preference.HasKey(Prefix + requestId);
 
     /// <summary>The servers have answered that they did not draw.</summary>

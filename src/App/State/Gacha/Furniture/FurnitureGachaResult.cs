@@ -12,10 +12,10 @@ public sealed record FurnitureGachaItem(long ItemId, long Rarity, string Name, l
     public string ToDebugString() => $"id={ItemId} ra={Rarity} na={Name} fi={FurnitureId}";
 }
 
-/// <param name="DisplayIndex">The item that the dialog shows; their count for all together.</param>
+/// <param name="DisplayIndex">The index of the item that the dialog shows, or the number of items while it shows all.</param>
 /// <param name="RequestId">The <see cref="DrawReceipt"/> of the owner's own draw; viewers have none.</param>
 /// <param name="Gacha">What the owner drew from.</param>
-/// <param name="Price">Of drawing from it again.</param>
+/// <param name="Price">The price of drawing again.</param>
 public sealed record FurnitureGachaResult(
     IReadOnlyList<FurnitureGachaItem> Items,
     int DisplayIndex = 0,
@@ -27,7 +27,7 @@ public sealed record FurnitureGachaResult(
     /// <summary>Whether nothing is left to reveal.</summary>
     public bool ShowsAll => Items.Count == 1 || DisplayIndex >= Items.Count;
 
-    /// <summary>What is no prize of the gacha is left out.</summary>
+    /// <summary>Items that aren't among the gacha's prizes are left out.</summary>
     public static FurnitureGachaResult Setup(IReadOnlyList<FurnitureGachaItem> gachaItems, IEnumerable<Api.FurnitureGachaResultItem> resultItems) =>
         new([
             .. from drawn in resultItems

@@ -18,7 +18,7 @@ public enum Pattern
     GoldGuarantee,
 }
 
-/// <summary>Chooses what the stages of a reveal show. They end with the truth, but may begin more modestly.</summary>
+/// <summary>Chooses what the stages of a reveal show. They end with the item's true rarity, but may begin with a lower one.</summary>
 public static class RarityPatterns
 {
     public static bool IsChange(Pattern pattern) => pattern is BrownBrown or BrownSilver or SilverSilver or BrownGold or SilverGold or GoldGold;
@@ -31,7 +31,8 @@ public static class RarityPatterns
         // From the last stage to the first: each has to end with the colour that the next one begins with.
         for (var i = stages.Count - 1; i >= 0; i--)
         {
-            var wanted = item.GuaranteeTypeValue != 0 ? Guaranteed(stages[i].Phase, shown, item.GuaranteeTypeValue) : EndingWith(shown);
+            var wanted =
+                item.GuaranteeTypeValue != 0 ? PatternsForGuarantee(stages[i].Phase, shown, item.GuaranteeTypeValue) : PatternsEndingWith(shown);
             Pattern[] fitting =
             [
                 .. stages[i]
@@ -54,7 +55,7 @@ public static class RarityPatterns
         return chosen;
     }
 
-    private static Pattern[] EndingWith(int rarity) =>
+    private static Pattern[] PatternsEndingWith(int rarity) =>
         rarity switch
         {
             4 => [BrownGold, SilverGold, GoldGold, Gold],
@@ -62,7 +63,7 @@ public static class RarityPatterns
             _ => [BrownBrown, Brown],
         };
 
-    private static Pattern[] Guaranteed(Phase phase, int rarity, int guaranteeType) =>
+    private static Pattern[] PatternsForGuarantee(Phase phase, int rarity, int guaranteeType) =>
         (rarity, phase, guaranteeType == GachaRarityGuaranteeItem.GuaranteeTypeRare4) switch
         {
             (4, Phase.Tap or Phase.Notice, true) => [GoldGuarantee],

@@ -32,7 +32,7 @@ public static class GachaUiHelper
         + GachaAndTermTopMarginHeight
         + (balloonHeight < 1 ? 0 : balloonHeight + GachaAndTermBalloonBottomMarginHeight);
 
-    /// <summary>The offer of a button. A second one of its kind tells whether it begins anew when it ends.</summary>
+    /// <summary>The offer that a button shows. It counts as reset at its end if a second one of the same kind follows directly.</summary>
     public static GachaConsumeType? GetAmountWithConsumeType(Gacha gacha, bool is10Ren, int consumeTypeType) =>
         gacha.ConsumeTypes.Where(way => way.Type == consumeTypeType && way.Times == (is10Ren ? GachaConsumeType.Times10Ren : 1)).ToList() switch
         {

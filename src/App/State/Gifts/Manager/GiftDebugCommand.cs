@@ -7,7 +7,7 @@ public enum GiftDebugCommandType
     ExpireAllGift = 1,
 }
 
-/// <summary>What a developer tells the gifts of all who watch.</summary>
+/// <summary>A developer's command to the gifts on the devices of all viewers.</summary>
 public sealed record GiftDebugCommand(GiftDebugCommandType Type)
 {
     public static GiftDebugCommand ExpireAllGift() => new(GiftDebugCommandType.ExpireAllGift);

@@ -76,7 +76,7 @@ public sealed class GiftMotion
             UserName = Environment.UserName,
         };
 
-    /// <summary>Takes over all that changes during a gift's life.</summary>
+    /// <summary>Copies everything that can change during a gift's life.</summary>
     public void Take(GiftMotion newer)
     {
         LifeTime = newer.LifeTime;

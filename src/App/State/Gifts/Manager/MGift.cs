@@ -39,7 +39,7 @@ public static class MobileGiftType
     /// <summary>The group of all gifts that make an avatar act, whatever their codes.</summary>
     public const string EmoteGroup = "EMOTE_GROUP";
 
-    /// <summary>Begins the codes of worn gifts, which are the names of the avatar's locators.</summary>
+    /// <summary>Prefix of the codes of worn gifts, which are the names of the avatar's locators.</summary>
     public const string AccPrefix = "ACC_";
 
     public static bool IsLikeGift(string code) => code == LikeBackFall;

@@ -2,11 +2,11 @@ using System.Text.Json;
 
 namespace Tesmira.Features;
 
-/// <summary>The lists of questions and riddles. One that cannot be had or read is empty.</summary>
+/// <summary>The lists of questions and riddles. One that can't be loaded or parsed is empty.</summary>
 public sealed class GiftTextRepository(IHttpClient httpClient, IConfiguration configuration)
 {
-    /// <summary>A card stands for 20 seconds, and has texts of its own.</summary>
-    private const float SecondsForAnswer = 3;
+    /// <summary>A short timeout: a card is only visible for 20 seconds, and has texts of its own as a fallback.</summary>
+    private const float TimeoutSeconds = 3;
 
     public Task<List<string>> GetQuestionsAsync(CancellationToken cancel) =>
         FetchAsync("gift/questionboard.json", static file => file.QuestionBoard, cancel);
@@ -17,11 +17,7 @@ public sealed class GiftTextRepository(IHttpClient httpClient, IConfiguration co
     private async Task<List<string>> FetchAsync(string path, Func<ListFile, Entry?[]?> entriesOf, CancellationToken cancel)
     {
         var images = new NetworkImageRepository(httpClient);
-        var response = await Patience.AskAsync(
-            wait => images.GetImageRawDataAsync(configuration.CdnUrlPrefix + path, wait),
-            SecondsForAnswer,
-            cancel
-        );
+        var response = await Patience.AskAsync(wait => images.GetImageRawDataAsync(configuration.CdnUrlPrefix + path, wait), TimeoutSeconds, cancel);
         cancel.ThrowIfCancellationRequested();
         try
         {

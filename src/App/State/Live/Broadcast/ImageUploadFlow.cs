@@ -3,10 +3,10 @@ namespace Tesmira.Features;
 /// <summary>A photo of a player, as a file.</summary>
 public sealed record LiveGameImage(string FileName, int ImageType, byte[] Data);
 
-/// <summary>Uploads the profile icon and the photos of a live game. A failure is shown, and the result comes when the user has read it.</summary>
+/// <summary>Uploads the profile icon and the photos of a live game. After a failure it completes when the user has closed the message.</summary>
 public sealed class ImageUploadFlow(ProfileRepository profileRepository, LiveGameRepository liveGameRepository, ErrorHandler errorHandler)
 {
-    /// <summary>When no address can be had, nothing is shown.</summary>
+    /// <summary>Fails without a message if the server gives no upload URL.</summary>
     public async Task<bool> UploadProfileIconAsync(
         string fileName,
         byte[]? icon,

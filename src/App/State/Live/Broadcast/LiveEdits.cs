@@ -7,10 +7,10 @@ public sealed class LiveEdits(LiveEditFlow liveEditFlow, LiveService liveService
 
     private MediaEditPost? _newest;
 
-    /// <summary>What the server does not have yet of this live; null when it has all, or has refused it.</summary>
+    /// <summary>The changes to this live that the server doesn't have yet; null when it has all, or has refused them.</summary>
     public MediaEditPost? Pending => _newest?.MediaId == liveService.OnAirMedia?.MediaId ? _newest : null;
 
-    /// <summary>Ends when the server has these changes or newer ones, or has refused them.</summary>
+    /// <summary>Completes when the server has these changes or newer ones, or has refused them.</summary>
     public async Task SaveAsync(MediaEditPost edit)
     {
         _newest = edit;
@@ -24,7 +24,7 @@ public sealed class LiveEdits(LiveEditFlow liveEditFlow, LiveService liveService
         if (live.OnAirMedia?.MediaId != edit.MediaId)
             return APIResponse.Success;
         var response = await flow.EditLiveAsync(edit, cancellationToken);
-        // Nobody misses a change to a live that is over.
+        // Whether the change was saved no longer matters once the live is over.
         if (live.OnAirMedia?.MediaId != edit.MediaId)
             return APIResponse.Success;
         if (response is { Ok: true, Result: var edited })

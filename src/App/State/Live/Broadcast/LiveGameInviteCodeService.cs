@@ -18,7 +18,7 @@ public sealed class LiveGameInviteCodeService(Preference preference)
         Store(code);
     }
 
-    /// <summary>The next run begins without it; this one keeps it.</summary>
+    /// <summary>Deletes the stored code for the next run. This run still returns it.</summary>
     public void ClearInviteCode() => Store("");
 
     private void Store(string code)

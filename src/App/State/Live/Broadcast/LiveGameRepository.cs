@@ -3,10 +3,10 @@ using System.Net.Http;
 
 namespace Tesmira.Features;
 
-/// <summary>Gives the servers the photos of the players that a live game shows.</summary>
+/// <summary>Uploads the photos of players that a live game shows.</summary>
 public sealed class LiveGameRepository(AppGatewayServer server)
 {
-    /// <summary>Where each kind of photo of each user is to be sent.</summary>
+    /// <summary>The upload URLs for each kind of photo of each user.</summary>
     public async Task<APIResponse<LiveGameImageUploadUser[]>> FetchLiveGameImageUploadUrlAsync(
         IReadOnlyList<string> pumloIds,
         IReadOnlyList<int> imageTypes,

@@ -1,41 +1,41 @@
 namespace Tesmira.Features;
 
-/// <summary>How loud everybody on stage speaks: the user as the host measures it, the others as their motion tells.</summary>
+/// <summary>How loud everybody on stage speaks: the user as the host measures it, the others as their motion stream reports it.</summary>
 public sealed class LiveLoudness(AppDataHolder appDataHolder, NativeEventInputBroadcaster host)
 {
     private static readonly TimeSpan MutedInterval = TimeSpan.FromSeconds(1);
-    private readonly Dictionary<string, LoudnessWithVersion> _table = [];
-    private readonly Subject<int> _ofUser = new();
+    private readonly Dictionary<string, LoudnessWithVersion> _loudnessByUser = [];
+    private readonly Subject<int> _ownPercentage = new();
     private int _version;
 
-    public Observable<int> OfUser => _ofUser;
+    public Observable<int> OwnPercentage => _ownPercentage;
 
-    public LoudnessWithVersion Of(string pumloId) => _table.GetValueOrDefault(pumloId, LoudnessWithVersion.Invalid);
+    public LoudnessWithVersion Of(string pumloId) => _loudnessByUser.GetValueOrDefault(pumloId, LoudnessWithVersion.Invalid);
 
     /// <summary>Sends the user's loudness and reads that of the others, until the result is disposed.</summary>
     public IDisposable Follow(LiveService live, ElasticMotionSyncService motion)
     {
-        var speaking = ReadMicrophone().Subscribe(Relay);
-        _table.Clear();
-        return Disposable.Combine(speaking, App.Frame.Each(Stage.Update).Subscribe(_ => Listen()));
+        var speaking = ReadMicrophone().Subscribe(PublishOwn);
+        _loudnessByUser.Clear();
+        return Disposable.Combine(speaking, App.Frame.Each(Stage.Update).Subscribe(_ => ReadOthers()));
 
-        void Relay(int percentage)
+        void PublishOwn(int percentage)
         {
-            _ofUser.OnNext(percentage);
+            _ownPercentage.OnNext(percentage);
             motion.GetCurrentAvatarMotionTrackBuilder(appDataHolder.PumloId)?.SetLoudnessPercentage(percentage);
             _version++;
             Store(appDataHolder.PumloId, percentage);
         }
 
-        void Listen()
+        void ReadOthers()
         {
             _version++;
-            ListenTo(live.MediaOwnerPumloId.Value);
+            ReadFrom(live.MediaOwnerPumloId.Value);
             for (var i = 0; i < live.CollabUsers.Count; i++)
-                ListenTo(live.CollabUsers[i].PumloId);
+                ReadFrom(live.CollabUsers[i].PumloId);
         }
 
-        void ListenTo(string? pumloId)
+        void ReadFrom(string? pumloId)
         {
             if (pumloId is not null && pumloId != appDataHolder.PumloId && motion.GetCurrentAvatarMotionTrackConsumer(pumloId) is { } track)
                 Store(pumloId, track.GetAvatarLoudnessPercentage());
@@ -45,10 +45,10 @@ public sealed class LiveLoudness(AppDataHolder appDataHolder, NativeEventInputBr
     private void Store(string pumloId, int percentage)
     {
         if (percentage != SarnetUtil.LoudnessPercentageInvalid)
-            _table[pumloId] = new LoudnessWithVersion(_version, percentage);
+            _loudnessByUser[pumloId] = new LoudnessWithVersion(_version, percentage);
     }
 
-    /// <summary>The host tells the loudness, but nothing of a muted microphone.</summary>
+    /// <summary>The host reports the loudness, but nothing while the microphone is muted: that is reported here.</summary>
     private Observable<int> ReadMicrophone()
     {
         bool IsMuted() => appDataHolder.State.MicMuted;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Lets every event that is logged during a live say which one it was.</summary>
+/// <summary>Provides the data of the current live to the events that are logged during it.</summary>
 public sealed class LiveMetricsService(AppDataHolder appDataHolder, EventLogger eventLogger)
 {
     private MetricsContextScope? _scope;

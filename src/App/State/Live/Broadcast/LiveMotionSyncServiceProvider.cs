@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>In a live the owner's motion takes the stream and the guests' takes the collab socket. Viewers get both from the stream.</summary>
+/// <summary>The owner's motion is sent in the live's motion stream, the guests' over the collab socket. Viewers get both in the stream.</summary>
 public sealed class LiveMotionSyncServiceProvider(SarnetMotionSyncService stream, CollabSyncService collab, LiveService liveService)
     : IMotionSyncServiceProvider
 {

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The live that the user gives, joins or watches, as everybody else in the program sees it. It decides nothing.</summary>
+/// <summary>The state of the live that the user gives, joins or watches, for all other features. It makes no decisions.</summary>
 public sealed class LiveService(
     NativeEventInputBroadcaster host,
     LiveMetricsService liveMetricsService,
@@ -13,7 +13,7 @@ public sealed class LiveService(
     private readonly ReactiveProperty<LiveGame?> _playingLiveGame = new();
     private readonly Subject<IReadOnlyList<CollabUser>> _collabUsersChanged = new();
     private readonly SerialDisposable _polling = new();
-    private int _olderStatuses;
+    private int _statusesToIgnore;
 
     /// <summary>0 without a live.</summary>
     public ReactiveProperty<int> MediaId { get; } = new();
@@ -37,7 +37,7 @@ public sealed class LiveService(
     public ReactiveProperty<UserRank?> UserRank { get; } = new();
     public ReactiveProperty<MissionGroup?> MissionGroup { get; } = new();
 
-    /// <summary>What a PC live began as, which an edit must not change; null for what the configuration says.</summary>
+    /// <summary>The type with which a PC live was created, which an edit must not change; null for the type in the configuration.</summary>
     public StreamingType? StreamingType { get; set; }
 
     public bool IsFirstLive { get; set; }
@@ -46,14 +46,14 @@ public sealed class LiveService(
     public string DraftTitle { get; set; } = "";
     public ReactiveProperty<bool> WillStopLive { get; } = new();
 
-    /// <summary>Anything but 0 ends the live.</summary>
+    /// <summary>The gift that failed to load; anything but 0 ends the live.</summary>
     public ReactiveProperty<int> LoadFailedGiftId { get; } = new();
 
     public Media? OnAirMedia => _onAirMedia.Value;
     public bool IsOnAir => _onAirMedia.Value is not null;
     public Observable<bool> IsOnAirObservable => _onAirMedia.Select(static media => media is not null);
 
-    /// <summary>Whether nobody has asked yet for a live that an earlier run of the program left on air.</summary>
+    /// <summary>True until the program has checked whether an earlier run left a live on air.</summary>
     public bool ShouldCheckPendingLive { get; private set; } = true;
 
     // Guests
@@ -65,18 +65,18 @@ public sealed class LiveService(
     /// <summary>Whether a live may have 99 guests.</summary>
     public ReactiveProperty<bool> IsAvailableAprilFool { get; } = new();
 
-    /// <summary>The most guests of this live.</summary>
+    /// <summary>The maximum number of guests in this live.</summary>
     public ReactiveProperty<int> CollabSettingNum { get; } = new(1);
 
-    /// <summary>The most guests as the settings show it while it is being edited.</summary>
+    /// <summary>The maximum number of guests that the settings show while it is being edited.</summary>
     public ReactiveProperty<int> EditCollabSettingNum { get; } = new(1);
     public ReactiveProperty<int> CollabAcceptanceType { get; } = new(Media.CollabAcceptanceTypeRandom);
     public ReactiveProperty<CollabGuestState> CollabGuestState { get; } = new();
 
-    /// <summary>A request comes again with every status until it is answered.</summary>
+    /// <summary>Requests to join as a guest. Each is repeated with every status until it is answered.</summary>
     public Subject<CollabRequest> CollabRequest { get; } = new();
 
-    /// <summary>All who ask at the moment.</summary>
+    /// <summary>All open requests to join as a guest.</summary>
     public ReactiveProperty<IReadOnlyList<CollabRequest>> CollabRequests { get; } = new([]);
 
     /// <summary>In the order in which they stand. The list is replaced, never changed.</summary>
@@ -92,7 +92,7 @@ public sealed class LiveService(
         }
     } = [];
 
-    /// <summary>At the end of a frame in which the guests were set; they may be the same as before.</summary>
+    /// <summary>Emits at the end of a frame in which the guests were set; they may be the same as before.</summary>
     public Observable<IReadOnlyList<CollabUser>> CollabUsersChanged => field ??= _collabUsersChanged.LastOfFrame().Share();
 
     // Games
@@ -108,13 +108,13 @@ public sealed class LiveService(
     /// <summary>To be started as soon as the live is on air.</summary>
     public LiveGameForPrepare? AutoStartLiveGame { get; set; }
 
-    /// <summary>A status that tells of another game may be older than the change that was made here.</summary>
-    public bool ShouldIgnoreSetPlayingLiveGame => _olderStatuses > 0;
+    /// <summary>Whether to ignore the game in a received status, which may be older than the change that was made here.</summary>
+    public bool ShouldIgnoreSetPlayingLiveGame => _statusesToIgnore > 0;
 
     // Voices
 
     /// <summary>How loud the user speaks during a live, in percent; -1 while the microphone is muted.</summary>
-    public Observable<int> LoudnessMeterPercentage => loudness.OfUser;
+    public Observable<int> LoudnessMeterPercentage => loudness.OwnPercentage;
 
     public LoudnessWithVersion GetLoudnessPercentage(string userId) => loudness.Of(userId);
 
@@ -124,11 +124,11 @@ public sealed class LiveService(
 
     public void UpdateMetricsIsCollabGuest(bool isCollabGuest) => liveMetricsService.UpdateIsCollabGuest(isCollabGuest);
 
-    /// <summary>Two older statuses can be on their way: the one that the view has asked for, and the one that the host pushes.</summary>
-    public void IgnoreNextSetPlayingLiveGame() => _olderStatuses = 2;
+    /// <summary>Ignores the game in the next two statuses, which may be older: the one that was requested and the one that the host pushes.</summary>
+    public void IgnoreNextSetPlayingLiveGame() => _statusesToIgnore = 2;
 
-    /// <summary>One of the older statuses has come.</summary>
-    public void ClearIgnoreSetPlayingLiveGame() => _olderStatuses--;
+    /// <summary>To be called when one of the older statuses has arrived.</summary>
+    public void ClearIgnoreSetPlayingLiveGame() => _statusesToIgnore--;
 
     /// <summary>Does nothing when the game is the same as before.</summary>
     public void SetPlayingLiveGame(LiveGame? liveGame)
@@ -141,7 +141,7 @@ public sealed class LiveService(
 
     public void SetOnAirMedia(Media? media) => _onAirMedia.Value = media;
 
-    /// <summary>Takes over everything from a live that begins; null when it is over.</summary>
+    /// <summary>Adopts the data of a live that begins; null resets it when the live is over.</summary>
     public void SetMediaForLiveStart(Media? media)
     {
         liveMetricsService.Update(media);
@@ -162,7 +162,7 @@ public sealed class LiveService(
         BroadcasterEventResult.Value = null;
         MissionGroup.Value = null;
         LiveTopicId.Value = media?.LiveTopicId ?? 0;
-        _olderStatuses = 0;
+        _statusesToIgnore = 0;
         if (media is null)
         {
             AutoStartLiveGame = null;
@@ -184,9 +184,9 @@ public sealed class LiveService(
     /// <summary>Follows the live's status, its voices and the host's comment commands, until <see cref="StopMediaPolling"/>.</summary>
     /// <param name="isViewer">A viewer of a motion stream never asks: the host pushes the status.</param>
     /// <param name="mediaId">Without one nothing starts.</param>
-    /// <param name="mediaCallback">Takes what the live is now; true when that is to be the media on air.</param>
-    /// <param name="statusCallback">Takes the rest of the status, unless the media has ended the poll.</param>
-    /// <param name="errorCallback">Takes the error of each status that could not be had.</param>
+    /// <param name="mediaCallback">Receives the live's current data. Returns true if that becomes the media on air.</param>
+    /// <param name="statusCallback">Receives the whole status, unless <paramref name="mediaCallback"/> has stopped the polling.</param>
+    /// <param name="errorCallback">Receives the error of each status that couldn't be fetched.</param>
     public void StartMediaPolling(
         bool isViewer,
         int mediaId,
@@ -197,13 +197,16 @@ public sealed class LiveService(
     {
         if (mediaId < 1)
             return;
-        // Both of these know this service, so they cannot come through its constructor.
+        // Both depend on this service, so they can't be injected through its constructor.
         var motion = container.Resolve<ElasticMotionSyncService>();
         var commands = container.Resolve<CommentCommandService>();
         var running = new CompositeDisposable();
         _polling.Disposable = running;
         running.Add(
-            new LiveStatusPoll(mediaRepository, mediaId, Take, errorCallback).Start(host, mayAsk: () => !(isViewer && IsClientRendering.Value))
+            new LiveStatusPoll(mediaRepository, mediaId, HandleStatus, errorCallback).Start(
+                host,
+                canPoll: () => !(isViewer && IsClientRendering.Value)
+            )
         );
         running.Add(loudness.Follow(this, motion));
         running.Add(
@@ -211,7 +214,7 @@ public sealed class LiveService(
                 .Subscribe(input => commands.EvaluateCommand(input.Param.GetValueOrDefault("message") as string, isViewer: true))
         );
 
-        void Take(LiveStatus status)
+        void HandleStatus(LiveStatus status)
         {
             liveMetricsService.Update(status.Media);
             if (mediaCallback(status.Media))

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Lets the host tell others of the live.</summary>
+/// <summary>Shares the live through the host.</summary>
 public sealed class LiveShare(INativeInterfaceOutput nativeInterfaceOutput, LiveService liveService)
 {
     public void OpenNoticeFriendsView()
@@ -16,7 +16,7 @@ public sealed class LiveShare(INativeInterfaceOutput nativeInterfaceOutput, Live
             );
     }
 
-    /// <summary>What the user must type into their streaming software, to the clipboard and to the host's share sheet.</summary>
+    /// <summary>Copies what the user must enter in their streaming software to the clipboard, and opens the host's share sheet with it.</summary>
     public void ShareCustomRtmpUrls(string rtmpEndpoint, string streamingKey, string viewerUrl)
     {
         var text = Localizer.GetFormattedString(Label.ShareText, rtmpEndpoint, streamingKey) + viewerUrl;

@@ -9,7 +9,7 @@ public sealed class LiveStartFlow(
     IConfiguration configuration
 )
 {
-    /// <summary>The key of what is wrong with the rules for guests, or null.</summary>
+    /// <summary>The label of the error in the guest settings, or null.</summary>
     public string? FaultOfCollab(MediaCreatePost post, bool isAprilFool) =>
         !collabConfig.CheckCollabSettingNum(post.GuestsLimit, isAprilFool) ? Label.LiveCollabSettingError
         : !CollabConfig.CheckCollabSettingPassword(post.Password) ? Label.LivePasswordError
@@ -22,7 +22,7 @@ public sealed class LiveStartFlow(
         CancellationToken cancellationToken
     )
     {
-        var post = Complete(postData) with { StreamingType = configuration.StreamingType };
+        var post = Sanitize(postData) with { StreamingType = configuration.StreamingType };
         var created = await mediaRepository.CreateMediaAsync(post, cancellationToken);
         if (!created.Ok)
             return new(created.Error);
@@ -33,16 +33,16 @@ public sealed class LiveStartFlow(
     }
 
     public Task<APIResponse<Media>> PreparePcLiveAsync(MediaCreatePost postData, CancellationToken cancellationToken) =>
-        mediaRepository.CreateMediaAsync(Complete(postData), cancellationToken);
+        mediaRepository.CreateMediaAsync(Sanitize(postData), cancellationToken);
 
-    /// <summary>One that fails to start can be tried again.</summary>
+    /// <summary>Can be called again if the live fails to start.</summary>
     public async Task<APIResponse<Media>> StartPcLiveAsync(Media media, string liveFrom, CancellationToken cancellationToken) =>
         (await StartAsync(media.MediaId, liveFrom, cancellationToken)).Select(static started => started.Media);
 
     /// <summary>Ends a live that was created and never got on air here.</summary>
     public Task<APIResponse<FinishMediaResult>> GiveUpAsync(Media media) => mediaRepository.FinishMediaAsync(media.MediaId, CancellationToken.None);
 
-    /// <summary>A live whose owner leaves meanwhile is ended.</summary>
+    /// <summary>If this is cancelled, as when the owner leaves, the live is ended.</summary>
     private async Task<APIResponse<StartMediaResponsePayload>> StartAsync(int mediaId, string liveFrom, CancellationToken cancellationToken)
     {
         liveService.StartingMediaId = mediaId;
@@ -61,10 +61,10 @@ public sealed class LiveStartFlow(
         }
     }
 
-    /// <summary>The server may have begun it all the same, and viewers would look at an empty stage.</summary>
+    /// <summary>Ends a live that didn't start: the server may have started it all the same, and viewers would see an empty stage.</summary>
     private void End(int mediaId) => mediaRepository.FinishUntilAnsweredAsync(mediaId).Forget();
 
-    private MediaCreatePost Complete(MediaCreatePost post) =>
+    private MediaCreatePost Sanitize(MediaCreatePost post) =>
         post with
         {
             Title = moderationService.ReplaceNGWordImmediate(post.Title),

@@ -3,10 +3,10 @@ using System.Text.Json;
 
 namespace Tesmira.Features;
 
-/// <summary>Gives the servers the picture by which others know the user.</summary>
+/// <summary>Uploads the user's profile picture.</summary>
 public sealed class ProfileRepository(AppGatewayServer server)
 {
-    /// <summary>Where the next picture is to be sent.</summary>
+    /// <summary>The URL for the next upload.</summary>
     public async Task<APIResponse<string>> FetchImageUploadUrlAsync(CancellationToken cancellationToken)
     {
         var uri = server.MakeAppGatewayRequestUri("api/v1/streamer/image/upload_url/get");
@@ -18,7 +18,7 @@ public sealed class ProfileRepository(AppGatewayServer server)
     /// <param name="filename">Tells the format.</param>
     /// <param name="bytes">The picture as a file.</param>
     /// <param name="type">Where it was taken.</param>
-    /// <param name="cancellationToken">Breaks the sending off.</param>
+    /// <param name="cancellationToken">Cancels the upload.</param>
     public async Task<APIResponse> UploadIconImageAsync(
         string url,
         string filename,

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What a live tells the host: it owns the microphone, web games and the page with the results.</summary>
+/// <summary>Sends a live's messages to the host, which owns the microphone, web games and the page with the results.</summary>
 public sealed class SendStream(INativeInterfaceOutput nativeInterfaceOutput)
 {
     public void MicMuteEnabled(bool muted) => nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeMicMuteEvent(muted));

@@ -9,7 +9,7 @@ public sealed class WorldLobbyService(GameRepository gameRepository, ErrorHandle
     /// <summary>Null until it is fetched, and where the server has none.</summary>
     public LiveGameForPrepare? WorldLobbyLiveGame { get; private set; }
 
-    /// <param name="refresh">Asks even when it is known.</param>
+    /// <param name="refresh">Fetches it even if it is already known.</param>
     public async Task FetchWorldLobbyLiveGameAsync(bool refresh, CancellationToken cancellationToken)
     {
         cancellationToken.ThrowIfCancellationRequested();

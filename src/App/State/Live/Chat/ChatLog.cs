@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
-/// <summary>The latest messages of one chat, and what became of them: repeated, hidden, their writers banned.</summary>
-/// <param name="isMediaOwnerOrModerator">They see what moderators did.</param>
+/// <summary>The latest messages of one chat. Handles repeated and hidden messages, and banned users.</summary>
+/// <param name="isMediaOwnerOrModerator">Whether the user is one of those who see what moderators did.</param>
 public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
 {
     /// <summary>How many lines stay when there are more than <see cref="MaxLineSizeBuffer"/>.</summary>
@@ -10,7 +10,7 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
     private readonly List<ChatReceiveData> _messages = [];
     private readonly HashSet<string> _bannedPumloIds = [];
 
-    /// <summary>When the newest of the messages was written that were too old to stay.</summary>
+    /// <summary>The creation time of the newest message that was trimmed.</summary>
     private string? _trimmedUntil;
     private readonly Subject<ChatReceiveData> _added = new();
     private readonly Subject<ChatReceiveData> _removed = new();
@@ -22,15 +22,15 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
     /// <summary>A message that is to be shown below all others.</summary>
     public Observable<ChatReceiveData> Added => _added;
 
-    /// <summary>A shown message that is too old.</summary>
+    /// <summary>A shown message that was trimmed, because newer ones have filled the log.</summary>
     public Observable<ChatReceiveData> Removed => _removed;
 
-    /// <summary>A message that reads differently now.</summary>
+    /// <summary>A message whose text has changed.</summary>
     public Observable<ChatReceiveData> Replaced => _replaced;
 
     public bool IsBanned(string pumloId) => _bannedPumloIds.Contains(pumloId);
 
-    /// <summary>Whoever becomes a moderator reads of it here before the live's status says so.</summary>
+    /// <summary>A new moderator sees the message about it, even if the live's status doesn't say so yet.</summary>
     public bool IsDisplayed(ChatReceiveData data) =>
         data.ContentType is >= ChatContentType.ModeratorAdded and <= ChatContentType.ModerateLog
             ? isMediaOwnerOrModerator() || data is { ContentType: ChatContentType.ModeratorAdded, IsSelf: true }
@@ -45,15 +45,15 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
 
     public void Receive(ChatReceiveData data)
     {
-        var known = data.IsResent ? _messages.FindIndex(earlier => earlier.CommentId == data.CommentId) : -1;
-        if (known < 0 && !HasScrolledAway(data))
+        var index = data.IsResent ? _messages.FindIndex(earlier => earlier.CommentId == data.CommentId) : -1;
+        if (index < 0 && !WasTrimmed(data))
             Add(data);
-        else if (known >= 0 && _messages[known].Content != data.Content)
-            Replace(known, data);
+        else if (index >= 0 && _messages[index].Content != data.Content)
+            Replace(index, data);
     }
 
-    /// <summary>Each new connection brings the latest comments again, also those that gifts and greetings have pushed out here.</summary>
-    private bool HasScrolledAway(ChatReceiveData data) => data.IsResent && string.CompareOrdinal(data.CreatedAt, _trimmedUntil) <= 0;
+    /// <summary>Whether the comment was trimmed here. New connections resend the latest ones, even if gifts and greetings pushed them out.</summary>
+    private bool WasTrimmed(ChatReceiveData data) => data.IsResent && string.CompareOrdinal(data.CreatedAt, _trimmedUntil) <= 0;
 
     private void Add(ChatReceiveData data)
     {
@@ -97,7 +97,7 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
         }
     }
 
-    /// <summary>What one person gives in a row is one line, or a shower of small gifts would take the talk away.</summary>
+    /// <summary>Consecutive gifts of one person count as one line, or many small gifts would push out the comments.</summary>
     private int CountLines()
     {
         var lines = 0;
@@ -111,13 +111,13 @@ public sealed class ChatLog(Func<bool> isMediaOwnerOrModerator)
         return lines;
     }
 
-    /// <summary>Puts the words of the order in the place of the viewers' comments that are meant.</summary>
-    private void Hide(Func<ChatReceiveData, bool> isMeant, ChatReceiveData order)
+    /// <summary>Replaces the matching viewers' comments with the text of the message that hides them.</summary>
+    private void Hide(Func<ChatReceiveData, bool> matches, ChatReceiveData hidingMessage)
     {
-        if (!order.TryGetMessageCommentDeleted(isMediaOwnerOrModerator(), out var message))
+        if (!hidingMessage.TryGetMessageCommentDeleted(isMediaOwnerOrModerator(), out var message))
             return;
         for (var i = 0; i < _messages.Count; i++)
-            if (_messages[i].ContentType == ChatContentType.Viewer && isMeant(_messages[i]))
+            if (_messages[i].ContentType == ChatContentType.Viewer && matches(_messages[i]))
                 Replace(i, _messages[i] with { Content = message, Hidden = true });
     }
 

@@ -28,12 +28,12 @@ public sealed record ChatReceiveData
     /// <summary>An earlier message again, for those who may have missed it.</summary>
     public bool IsResent { get; init; }
 
-    /// <summary>Somebody took the comment away; its content says so.</summary>
+    /// <summary>The comment was removed; its content says so.</summary>
     public bool Hidden { get; init; }
 
     public ChatGiftDetail GiftDetail { get; init; } = new();
 
-    /// <summary>What a message that changes others is about.</summary>
+    /// <summary>The target of a message that changes other messages.</summary>
     public CommentOperation CommentOperation { get; init; } = new();
 
     private bool IsShownGift => ContentType == ChatContentType.Gift && GiftDetail.IsAvailable;
@@ -51,7 +51,7 @@ public sealed record ChatReceiveData
         }
     }
 
-    /// <summary>Whether it goes on with what the former message tells of, and so stands in the same line.</summary>
+    /// <summary>Whether this and the former message are gifts of the same person, which share a line.</summary>
     public bool Continues(ChatReceiveData former) => IsShownGift && former.IsShownGift && PumloId == former.PumloId;
 
     /// <summary>What is read aloud of it; empty for nothing.</summary>
@@ -64,32 +64,32 @@ public sealed record ChatReceiveData
             _ => "",
         };
 
-    /// <summary>What stands in the place of the comments that this message hides.</summary>
+    /// <summary>The text that replaces the comments which this message hides.</summary>
     public bool TryGetMessageCommentDeleted(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
-        Gives(
+        TryGet(
             ContentType is ChatContentType.Hide or ChatContentType.CommentBanned,
             isMediaOwnerOrModerator ? CommentOperation.OperatorMessage : Content,
             out message
         );
 
     public bool TryGetMessageModeratorAddOrRemoved(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
-        Gives(
+        TryGet(
             isMediaOwnerOrModerator && ContentType is ChatContentType.ModeratorAdded or ChatContentType.ModeratorRemoved,
             CommentOperation.OperatorMessage,
             out message
         );
 
     public bool TryGetMessageModeratorLog(bool isMediaOwnerOrModerator, [NotNullWhen(true)] out string? message) =>
-        Gives(isMediaOwnerOrModerator && ContentType is ChatContentType.ModerateLog, CommentOperation.OperatorMessage, out message);
+        TryGet(isMediaOwnerOrModerator && ContentType is ChatContentType.ModerateLog, CommentOperation.OperatorMessage, out message);
 
-    private static bool Gives(bool does, string text, [NotNullWhen(true)] out string? message)
+    private static bool TryGet(bool isAvailable, string text, [NotNullWhen(true)] out string? message)
     {
-        message = does ? text : null;
+        message = isAvailable ? text : null;
         return message is not null;
     }
 }
 
-/// <summary>Whom or what a message changes.</summary>
+/// <summary>The user or comment that a message affects.</summary>
 /// <param name="OperatorMessage">For the live's owner and its moderators; others read the message's content.</param>
 public sealed record CommentOperation(string TargetPumloId = "", string TargetCommentId = "", string OperatorMessage = "");
 
@@ -111,7 +111,7 @@ public sealed record ChatGiftDetail(
 /// <summary>A gift that is shown above the chat.</summary>
 public sealed record GiftHighlight(string Nickname, string UserIconUrl, string GiftName, string GiftIconUrl, int Priority, int Amount);
 
-/// <summary>What a message is about. From <see cref="Close"/> on they are not shown; they say what becomes of the others.</summary>
+/// <summary>What a message is about. From <see cref="Close"/> on they are not shown; they change other messages.</summary>
 public enum ChatContentType
 {
     /// <summary>A comment of the live's owner.</summary>
@@ -133,10 +133,10 @@ public enum ChatContentType
     ModerateLog = 13,
     Close = 100,
 
-    /// <summary>A comment was taken away.</summary>
+    /// <summary>A comment was removed.</summary>
     Hide = 101,
 
-    /// <summary>Somebody may no longer write, and all their comments are taken away.</summary>
+    /// <summary>Somebody may no longer write, and all their comments are removed.</summary>
     CommentBanned = 102,
     CommentUnbanned = 103,
 }

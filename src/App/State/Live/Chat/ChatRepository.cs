@@ -8,7 +8,7 @@ public sealed class ChatRepository(WebSocketService webSocketService)
     /// <inheritdoc cref="WebSocketService.OnClose"/>
     public Observable<bool> OnClose => webSocketService.OnClose;
 
-    /// <summary>What cannot be read is left out.</summary>
+    /// <summary>Messages that can't be read are left out.</summary>
     public Observable<ChatReceiveData> OnReceiveData { get; } = webSocketService.OnReceive.Select(ChatReceiveData.Read).WhereNotNull().Share();
 
     /// <summary>Connects, and connects again after every break.</summary>

@@ -22,7 +22,7 @@ public sealed class ChatService(
     ErrorHandler errorHandler
 ) : IDisposable
 {
-    private readonly CompositeDisposable _chat = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private DateTimeOffset _lastSpoken;
 
     public int MediaId { get; set; }
@@ -47,12 +47,12 @@ public sealed class ChatService(
     public void StartChat(int mediaId, string url)
     {
         Log.Clear();
-        _chat.Clear();
+        _subscriptions.Clear();
         MediaId = mediaId;
         _lastSpoken = DateTimeOffset.UtcNow;
-        chatRepository.OnReceiveData.Subscribe(Log.Receive).AddTo(_chat);
+        chatRepository.OnReceiveData.Subscribe(Log.Receive).AddTo(_subscriptions);
         if (liveService.IsClientRendering.Value)
-            Log.Added.Subscribe(Speak).AddTo(_chat);
+            Log.Added.Subscribe(Speak).AddTo(_subscriptions);
         chatRepository.Connect(url);
     }
 
@@ -62,8 +62,8 @@ public sealed class ChatService(
     /// <summary>Whether the person may no longer write.</summary>
     public bool IsBannedPumloId(string pumloId) => Log.IsBanned(pumloId);
 
-    /// <summary>Says something to everybody, who get it from the server like the user. Blank texts and commands are not sent.</summary>
-    /// <returns>False when it got lost; then the user knows why.</returns>
+    /// <summary>Posts a comment, which everybody, including the user, receives from the server. Blank texts and commands are not sent.</summary>
+    /// <returns>False if it failed; the user has been told why.</returns>
     public async Task<bool> SendChatMessageAsync(string message, CancellationToken cancellationToken)
     {
         if (string.IsNullOrWhiteSpace(message) || commentCommandService.EvaluateCommand(message, isViewer: false))
@@ -75,11 +75,11 @@ public sealed class ChatService(
 
     public void Dispose()
     {
-        _chat.Dispose();
+        _subscriptions.Dispose();
         CloseChat();
     }
 
-    /// <summary>What is older than the start, or than what was last spoken, stays unspoken.</summary>
+    /// <summary>Reads a comment aloud, unless it is older than the start of the chat or than the last one that was read.</summary>
     private void Speak(ChatReceiveData data)
     {
         if (!DateTimeOffset.TryParse(data.CreatedAt, CultureInfo.InvariantCulture, out var time) || time < _lastSpoken)

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Takes over what a status says of guests, and keeps the collab socket open while the user shares a stage.</summary>
+/// <summary>Applies the guests from a live's status, and keeps the collab socket open while the user shares a stage.</summary>
 public sealed class LiveCollab(
     LiveService liveService,
     MediaRepository mediaRepository,

@@ -2,7 +2,7 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>The features whose values travel beside the motion. The numbers are on the wire.</summary>
+/// <summary>The features whose values are sent along with the motion. The numbers are on the wire.</summary>
 public enum SarnetAdditionalDataId
 {
     None = 0,
@@ -18,21 +18,21 @@ public enum SarnetAdditionalDataId
 }
 
 /// <summary>
-/// Small values of features. A value travels again and again, for who comes late or was away; between that its id travels with an
-/// empty text, until it is removed.
+/// Sends small values of features. Each value is repeated regularly, for viewers who join late or were disconnected. In
+/// between, only its id is sent, with an empty text, until the value is removed.
 /// </summary>
 public sealed class AdditionalTrackBuilder
 {
     private const int ResendMilliseconds = 5000;
 
-    /// <summary>A large value, as a picture, is repeated more seldom.</summary>
-    private const int MostCharactersPerMillisecond = 20;
+    /// <summary>A large value, such as a picture, is repeated less often.</summary>
+    private const int MaxCharactersPerMillisecond = 20;
 
     private readonly OrderedDictionary<SarnetAdditionalDataId, Entry> _values = [];
 
     public bool IsDirty { get; private set; }
 
-    /// <param name="once">For what happens, and does not last.</param>
+    /// <param name="once">Sends the value only once, for events rather than states.</param>
     public void SetAdditionalData(SarnetAdditionalDataId id, string additionalData, bool once = false)
     {
         _values[id] = new Entry(additionalData, once, NextAt: 0);
@@ -50,7 +50,7 @@ public sealed class AdditionalTrackBuilder
             var isDue = Environment.TickCount64 >= entry.NextAt;
             track.AdditionalDataList.Add(new AdditionalTrack.Types.AdditionalData { Id = (int)id, Value = isDue ? entry.Value : "" });
             if (isDue)
-                _values.SetAt(i, entry with { NextAt = entry.Once ? long.MaxValue : Environment.TickCount64 + PauseAfter(entry.Value) });
+                _values.SetAt(i, entry with { NextAt = entry.Once ? long.MaxValue : Environment.TickCount64 + ResendDelayOf(entry.Value) });
         }
         IsDirty = false;
         return track;
@@ -62,7 +62,7 @@ public sealed class AdditionalTrackBuilder
         IsDirty = false;
     }
 
-    private static int PauseAfter(string value) => Math.Max(ResendMilliseconds, value.Length / MostCharactersPerMillisecond);
+    private static int ResendDelayOf(string value) => Math.Max(ResendMilliseconds, value.Length / MaxCharactersPerMillisecond);
 
     private readonly record struct Entry(string Value, bool Once, long NextAt);
 }

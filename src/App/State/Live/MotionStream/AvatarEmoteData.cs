@@ -2,7 +2,7 @@ using Emote = Nobrin.Tesmira.Sarnet.AvatarMotionTrack.Types.Emote;
 
 namespace Tesmira.Features;
 
-/// <summary>An emote as it travels.</summary>
+/// <summary>An emote as it is sent in the motion stream.</summary>
 /// <param name="PlayVersion">Counts the sender's emotes, so that each is played once.</param>
 /// <param name="PartsSetId">The item that grants it.</param>
 /// <param name="Id">The whole emote; for a gesture the item again.</param>
@@ -12,7 +12,7 @@ public sealed record AvatarEmoteData(int PlayVersion, int PartsSetId, int Id)
     public AvatarEmoteData(int playVersion, int partsSetId)
         : this(playVersion, partsSetId, partsSetId) { }
 
-#pragma warning disable CS0612 // peers read the id in spite of its mark
+#pragma warning disable CS0612 // other programs still read the id, though it is marked obsolete
     public static AvatarEmoteData From(Emote emote) => new(emote.PlayVersion, emote.PartsSetId, emote.Id);
 
     public Emote ToProtobuf() =>

@@ -3,7 +3,7 @@ using Types = Nobrin.Tesmira.Sarnet.AvatarMotionTrack.Types;
 
 namespace Tesmira.Features;
 
-/// <summary>The newest of each kind in one user's track. Neither senders nor readers have a use for older ones.</summary>
+/// <summary>Keeps only the newest entry of each kind from one user's track: neither senders nor readers need older ones.</summary>
 internal sealed class AvatarMotionTrackAccumulator
 {
     public Types.Face? Face;
@@ -23,7 +23,7 @@ internal sealed class AvatarMotionTrackAccumulator
         return taken;
     }
 
-    /// <summary>Takes over what the track has; of what it lacks, the former stays.</summary>
+    /// <summary>Adopts the entries that the track has. Those that it lacks stay as they were.</summary>
     public void EnqueueAvatarMotionTrack(AvatarMotionTrack track)
     {
         Face = track.FaceList.LastOrDefault() ?? Face;
@@ -37,7 +37,7 @@ internal sealed class AvatarMotionTrackAccumulator
         WholeEmote = track.WholeEmote ?? WholeEmote;
     }
 
-    /// <summary>Hands everything out; only <see cref="IsFullMotion"/> stays.</summary>
+    /// <summary>Returns all entries and clears them, except for <see cref="IsFullMotion"/>.</summary>
     public AvatarMotionTrack TakeTrack()
     {
         var track = new AvatarMotionTrack

@@ -5,8 +5,8 @@ using Types = Nobrin.Tesmira.Sarnet.AvatarMotionTrack.Types;
 namespace Tesmira.Features;
 
 /// <summary>
-/// What one avatar does between two packets. Of samples only the newest goes out; loudness and emotes go out once, and the look again
-/// and again, for whoever was away. Samples come every frame, so they become messages only when a packet is built.
+/// Collects what one avatar does for the next packet. Of samples only the newest is sent; loudness and emotes are sent once, and the look
+/// repeatedly, for viewers who were disconnected. Samples arrive every frame, so they are only converted to messages when a packet is built.
 /// </summary>
 public sealed class AvatarMotionTrackBuilder
 {
@@ -21,7 +21,7 @@ public sealed class AvatarMotionTrackBuilder
     private bool _enableAvatarFacePosition = true;
     private bool _enableAvatarBodyMotion = true;
 
-    /// <summary>Whether there is something to tell.</summary>
+    /// <summary>Whether there is something to send.</summary>
     public bool IsDirty { get; private set; }
 
     public void EnqueueAvatarFaceMotion(Vector3 facePos, Quaternion faceRot, IReadOnlyDictionary<string, float>? blendShapes)
@@ -98,7 +98,7 @@ public sealed class AvatarMotionTrackBuilder
 
     public void SetEnableAvatarBodyMotion(bool enable) => _enableAvatarBodyMotion = enable;
 
-    /// <summary>Gives everything that has come since the last call.</summary>
+    /// <summary>Builds a track of everything that was added since the last call.</summary>
     public AvatarMotionTrack Build()
     {
         WriteSamples();

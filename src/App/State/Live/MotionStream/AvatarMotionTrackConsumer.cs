@@ -3,12 +3,12 @@ using static Tesmira.Features.AvatarMotionTrackAccumulator;
 
 namespace Tesmira.Features;
 
-/// <summary>What has come of one user's avatar and was not read yet. Of each kind only the newest counts, and it is handed out once.</summary>
+/// <summary>The received, still unread motion of one user's avatar. Only the newest entry of each kind is kept, and it can be read once.</summary>
 public sealed class AvatarMotionTrackConsumer
 {
     private AvatarMotionTrackAccumulator _held = new();
 
-    /// <summary>Counts the tracks, so that a reader can tell silence from a track without what it looks for.</summary>
+    /// <summary>Counts the tracks, so that a reader can tell a track without the entry that it needs from no track at all.</summary>
     public int DataVersion { get; set; }
 
     public void Enqueue(AvatarMotionTrack motionTrack)

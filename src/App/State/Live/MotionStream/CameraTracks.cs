@@ -45,11 +45,11 @@ public sealed class CameraTrackBuilder(bool useCameraMap)
     }
 }
 
-/// <summary>The newest camera pose that has come; it is handed out once.</summary>
+/// <summary>The newest camera pose that was received. It can be read once.</summary>
 /// <inheritdoc cref="CameraTrackBuilder" path="/param"/>
 public sealed class CameraTrackConsumer(bool useCameraMap)
 {
-    private const string Stage = "";
+    private const string StageCameraKey = "";
     private readonly Dictionary<string, Camera> _cameras = [];
 
     public void Enqueue(CameraTrack cameraTrack)
@@ -58,11 +58,11 @@ public sealed class CameraTrackConsumer(bool useCameraMap)
             foreach (var (pumloId, camera) in cameraTrack.CameraMap)
                 _cameras[pumloId] = camera;
         else if (cameraTrack.CameraList is [.., var newest])
-            _cameras[Stage] = newest;
+            _cameras[StageCameraKey] = newest;
     }
 
     public CameraData? GetCameraData(string pumloId) =>
-        _cameras.Remove(useCameraMap ? pumloId : Stage, out var camera)
+        _cameras.Remove(useCameraMap ? pumloId : StageCameraKey, out var camera)
             ? new CameraData(SarnetUtil.ConvertToVector3(camera.Position), SarnetUtil.ConvertToQuaternion(camera.RotationEuler))
             : null;
 

@@ -45,7 +45,7 @@ public sealed class CollabSyncService(
 
     protected override void Send(MotionData motionData)
     {
-        // These two travel on the motion stream only.
+        // These two are only sent in the motion stream.
         motionData.GiftTrack = null;
         motionData.AdditionalTrack = null;
         SendPacket(SarnetUtil.CreateSendData(motionData));

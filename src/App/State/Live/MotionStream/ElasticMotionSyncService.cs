@@ -1,8 +1,8 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Where motion goes and where it comes from now. Ask anew each time: the answer changes when a live, a collab, a talk or a world begins or
-/// ends, and is null while there is no way.
+/// Finds the connection on which motion is sent or received at the moment. Ask again each time: the result changes when a
+/// live, a collab, a talk or a world begins or ends, and is null without a connection.
 /// </summary>
 public sealed class ElasticMotionSyncService(
     LiveMotionSyncServiceProvider live,
@@ -38,7 +38,7 @@ public sealed class ElasticMotionSyncService(
 
     public AdditionalTrackBuilder? GetCurrentAdditionalTrackBuilder() => GetCurrentMotionDataBuilder()?.AdditionalTrackBuilder;
 
-    /// <summary>What has come on the connection that carries this user.</summary>
+    /// <summary>What was received on the connection that carries this user's motion.</summary>
     public MotionDataConsumer? GetCurrentMotionDataConsumer(string pumloId) => Provider?.GetReceiver(pumloId)?.MotionDataConsumer;
 
     public AvatarMotionTrackConsumer? GetCurrentAvatarMotionTrackConsumer(string pumloId) =>

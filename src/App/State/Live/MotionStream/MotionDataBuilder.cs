@@ -2,7 +2,7 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>Gathers what the next packet is to tell.</summary>
+/// <summary>Collects the data for the next packet.</summary>
 public sealed class MotionDataBuilder(bool useCameraMap)
 {
     private readonly Dictionary<string, AvatarMotionTrackBuilder> _avatars = [];
@@ -17,7 +17,7 @@ public sealed class MotionDataBuilder(bool useCameraMap)
         || AdditionalTrackBuilder.IsDirty
         || _avatars.Values.Any(static avatar => avatar.IsDirty);
 
-    /// <summary>Takes what the user's avatar does; null for nobody.</summary>
+    /// <summary>The builder for the motion of this user's avatar; null without an id.</summary>
     public AvatarMotionTrackBuilder? GetOrCreateAvatarMotionTrackBuilder(string? pumloId)
     {
         if (string.IsNullOrEmpty(pumloId))

@@ -2,11 +2,11 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>Spreads what has come over one consumer for each user and kind of track.</summary>
+/// <summary>Distributes received data to one consumer for each user and kind of track.</summary>
 public sealed class MotionDataConsumer(bool useCameraMap)
 {
-    /// <summary>Beyond this only users that a reader asks for are kept: a sender can make up any number of them.</summary>
-    private const int MaxUnaskedUsers = 200;
+    /// <summary>Beyond this number, only users that a reader asks for are added: a sender can make up any number of them.</summary>
+    private const int MaxUnrequestedUsers = 200;
     private readonly Dictionary<string, AvatarMotionTrackConsumer> _avatars = [];
 
     public GiftTrackConsumer GiftTrackConsumer { get; } = new();
@@ -16,7 +16,7 @@ public sealed class MotionDataConsumer(bool useCameraMap)
     public void Enqueue(MotionData motionData)
     {
         foreach (var (pumloId, track) in motionData.AvatarMotionTrackMap)
-            if (_avatars.Count < MaxUnaskedUsers || _avatars.ContainsKey(pumloId))
+            if (_avatars.Count < MaxUnrequestedUsers || _avatars.ContainsKey(pumloId))
                 GetOrCreateAvatarMotionTrackConsumer(pumloId)?.Enqueue(track);
         if (motionData.GiftTrack is { } gifts)
             GiftTrackConsumer.Enqueue(gifts);
@@ -26,7 +26,7 @@ public sealed class MotionDataConsumer(bool useCameraMap)
             AdditionalTrackConsumer.Enqueue(values);
     }
 
-    /// <summary>Gives what the user's avatar does; null for nobody.</summary>
+    /// <summary>The received motion of this user's avatar; null without an id.</summary>
     public AvatarMotionTrackConsumer? GetOrCreateAvatarMotionTrackConsumer(string? pumloId)
     {
         if (string.IsNullOrEmpty(pumloId))

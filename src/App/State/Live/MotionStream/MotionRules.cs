@@ -4,8 +4,7 @@ using Types = Nobrin.Tesmira.Sarnet.AvatarMotionTrack.Types;
 namespace Tesmira.Features;
 
 /// <summary>
-/// What received motion must be like before anybody sees it. One number that is none would stay for good in every spring and filter
-/// that it reaches.
+/// Validates received motion before it is used. A single NaN would stay for good in every spring and filter that it reaches.
 /// </summary>
 public static class MotionRules
 {
@@ -14,7 +13,7 @@ public static class MotionRules
     private const float MaxMagnitude = 1e6f;
     private const float MaxFaceValue = 100;
 
-    /// <summary>As many as the servers let anybody save; each of them would be loaded.</summary>
+    /// <summary>The number of items that the servers allow in a look. It is limited because each of them would be loaded.</summary>
     private const int MaxWornItems = 200;
 
     public static bool IsValid(MotionData data) =>

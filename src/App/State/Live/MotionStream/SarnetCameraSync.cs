@@ -13,7 +13,7 @@ public sealed class SarnetCameraSync(ElasticMotionSyncService syncService)
     /// <summary>Every pose that is read, also one that is the same again.</summary>
     public ReadOnlyReactiveProperty<CameraData?> LatestCameraData => _latestCameraData;
 
-    /// <summary>Names the camera that is sent.</summary>
+    /// <summary>Sets the camera whose pose is sent.</summary>
     public void StandBy(SceneObject? cameraTransform) => _camera = cameraTransform;
 
     public void StartSync(bool isSender, string cameraOwnerPumloId)

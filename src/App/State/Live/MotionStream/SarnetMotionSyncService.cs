@@ -3,7 +3,7 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>The motion stream of a live: its owner sends it, and every viewer gets it as late as the live's sound is played.</summary>
+/// <summary>The motion stream of a live: its owner sends it, and viewers see it with the same delay as the live's sound.</summary>
 public sealed class SarnetMotionSyncService(WebSocketService webSocketService, AppDataHolder appDataHolder, NativeEventInputBroadcaster host)
     : SarnetSyncService(webSocketService, useCameraMap: false)
 {
@@ -24,10 +24,10 @@ public sealed class SarnetMotionSyncService(WebSocketService webSocketService, A
     public int LastReceivedPacketVersion { get; set; }
     public Observable<Unit> OnSendPacket => _onSendPacket;
 
-    /// <summary>The <see cref="AdditionalTrackConsumer"/> holds the values of another packet.</summary>
+    /// <summary>Emits when the <see cref="AdditionalTrackConsumer"/> has the values of another packet.</summary>
     public Observable<Unit> ReceivedAdditionalData => _receivedAdditionalData;
 
-    /// <summary>What a packet holds beside its motion. It is not held back.</summary>
+    /// <summary>The data of a packet other than its motion. It isn't delayed.</summary>
     public Observable<(string Key, ByteString Bytes)> OnReceivePacketAdditionalData => _onReceivePacketAdditionalData;
 
     /// <summary>Puts a message into the next packet, and into that one only.</summary>
@@ -54,7 +54,7 @@ public sealed class SarnetMotionSyncService(WebSocketService webSocketService, A
         return true;
     }
 
-    protected override bool HasNews => base.HasNews || _sendPacketAdditionalDataMap.Count > 0;
+    protected override bool HasDataToSend => base.HasDataToSend || _sendPacketAdditionalDataMap.Count > 0;
 
     protected override void Send(MotionData motionData)
     {

@@ -2,12 +2,12 @@ using Nobrin.Tesmira.Sarnet;
 
 namespace Tesmira.Features;
 
-/// <summary>A socket for motion: it sends what its builder gathers, and hands what comes to its consumer.</summary>
+/// <summary>A socket for motion: it sends what its builder gathers, and passes received data to its consumer.</summary>
 public abstract class SarnetSyncService(WebSocketService webSocketService, bool useCameraMap) : IMotionSyncReceiver, IMotionSyncSender, IDisposable
 {
     public const int DefaultSendSpanMilliseconds = 100;
 
-    /// <summary>Who has nothing to tell still gives a sign of life this often.</summary>
+    /// <summary>Without new data, a packet is still sent this often as a keep-alive.</summary>
     public const long ResendThresholdMilliSeconds = 3000;
 
     private readonly SarnetReceiveMotionQueue<MotionData> _received = new();
@@ -29,10 +29,10 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
 
     public AvatarMotionTrackBuilder? GetAvatarMotionTrackBuilder(string pumloId) => MotionDataBuilder.GetOrCreateAvatarMotionTrackBuilder(pumloId);
 
-    /// <summary>Takes one frame of the socket. What is no packet is dropped.</summary>
+    /// <summary>Handles one frame of the websocket. An invalid packet is dropped.</summary>
     public void ReceiveRawData(ReadOnlySpan<byte> bytes)
     {
-        if (!SarnetUtil.TryOpen(bytes, out var packet, out var motionData))
+        if (!SarnetUtil.TryParsePacket(bytes, out var packet, out var motionData))
             return;
         if (motionData is not null)
             _received.Enqueue(motionData, Now);
@@ -45,10 +45,10 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
         GC.SuppressFinalize(this);
     }
 
-    /// <param name="alongside">What runs as long as the connection.</param>
-    protected void Connect(string url, WebSocketService.CustomHeaderType headerType, IDisposable alongside)
+    /// <param name="disposeOnClose">Disposed when the connection is closed.</param>
+    protected void Connect(string url, WebSocketService.CustomHeaderType headerType, IDisposable disposeOnClose)
     {
-        _running.Add(alongside);
+        _running.Add(disposeOnClose);
         webSocketService.OnReceiveRaw.Subscribe(bytes => ReceiveRawData(bytes.Span)).AddTo(_running);
         App.Frame.Each(Stage.Update).Subscribe(_ => TreatReceiveDataQueue()).AddTo(_running);
         webSocketService.Connect(url, WebSocketService.DataType.Binary, headerType);
@@ -66,22 +66,26 @@ public abstract class SarnetSyncService(WebSocketService webSocketService, bool 
 
     protected IDisposable StartSendData() => Observable.Interval(TimeSpan.FromMilliseconds(DefaultSendSpanMilliseconds)).Subscribe(_ => SendData());
 
-    protected virtual bool HasNews => MotionDataBuilder.IsDirty;
+    protected virtual bool HasDataToSend => MotionDataBuilder.IsDirty;
 
     protected abstract void Send(MotionData motionData);
 
     protected void SendPacket(byte[] packet) => webSocketService.SendMessage(packet);
 
-    /// <summary>A packet has come whole; its motion, if any, waits for its turn.</summary>
+    /// <summary>Called for each packet that arrives. Its motion, if any, is still held back.</summary>
     protected virtual void Receive(Packet packet) { }
 
-    /// <summary>Motion has reached the consumer.</summary>
+    /// <summary>Called when motion has been passed to the consumer.</summary>
     protected abstract void TreatMotionData(MotionData motionData);
 
     private void SendData()
     {
         // On a slow line the newest motion waits in the builder; packets in a queue would come later and later.
-        if (!webSocketService.CanSendMessage || webSocketService.IsBehind || (!HasNews && Now - _lastSendTimestamp < ResendThresholdMilliSeconds))
+        if (
+            !webSocketService.CanSendMessage
+            || webSocketService.IsSending
+            || (!HasDataToSend && Now - _lastSendTimestamp < ResendThresholdMilliSeconds)
+        )
             return;
         _lastSendTimestamp = Now;
         Send(MotionDataBuilder.Build());

@@ -24,9 +24,9 @@ public static class SarnetUtil
 
     public static bool IsMotionTrack(string key) => key == PacketMotionKey;
 
-    /// <summary>Opens a packet of any version. False when it is cut, too large, or holds motion that nobody could show.</summary>
+    /// <summary>Opens a packet of any version. False when it is cut, too large, or contains invalid motion.</summary>
     /// <param name="motionData">Null for a packet without motion.</param>
-    public static bool TryOpen(ReadOnlySpan<byte> bytes, out Packet packet, out MotionData? motionData)
+    public static bool TryParsePacket(ReadOnlySpan<byte> bytes, out Packet packet, out MotionData? motionData)
     {
         packet = new Packet();
         motionData = null;
@@ -48,7 +48,7 @@ public static class SarnetUtil
     /// <summary>The motion of a packet; null, and version 0, when it has none that can be used.</summary>
     public static MotionData? CreateReceiveData(ReadOnlySpan<byte> bytes, out int version)
     {
-        var hasMotion = TryOpen(bytes, out var packet, out var motionData) && motionData is not null;
+        var hasMotion = TryParsePacket(bytes, out var packet, out var motionData) && motionData is not null;
         version = hasMotion ? packet.Version : 0;
         return hasMotion ? motionData : null;
     }
@@ -74,7 +74,7 @@ public static class SarnetUtil
 
     public static Quaternion ConvertFrom32BitQuaternion(uint packed) => QuaternionCompress.DecodeEuler(packed);
 
-    /// <summary>Weights travel in thousandths. The half of one that is added rounds, since the cast only cuts off.</summary>
+    /// <summary>Weights are sent in thousandths. Adding half of one rounds the result, since the cast truncates.</summary>
     public static int ConvertBlendShapeFloatToInt(float weight) => (int)((weight + 0.0005f) * 1000f);
 
     public static float ConvertBlendShapeIntToFloat(int thousandths) => thousandths / 1000f;
@@ -83,26 +83,26 @@ public static class SarnetUtil
     {
         return new FaceBlendShapes
         {
-            EyeBlinkLeft = Sent(BlendShapeLocation.EyeBlinkLeft),
-            EyeBlinkRight = Sent(BlendShapeLocation.EyeBlinkRight),
-            EyeLookDownLeft = Sent(BlendShapeLocation.EyeLookDownLeft),
-            EyeLookDownRight = Sent(BlendShapeLocation.EyeLookDownRight),
-            EyeLookInLeft = Sent(BlendShapeLocation.EyeLookInLeft),
-            EyeLookInRight = Sent(BlendShapeLocation.EyeLookInRight),
-            EyeLookOutLeft = Sent(BlendShapeLocation.EyeLookOutLeft),
-            EyeLookOutRight = Sent(BlendShapeLocation.EyeLookOutRight),
-            EyeLookUpLeft = Sent(BlendShapeLocation.EyeLookUpLeft),
-            EyeLookUpRight = Sent(BlendShapeLocation.EyeLookUpRight),
-            EyeWideLeft = Sent(BlendShapeLocation.EyeWideLeft),
-            EyeWideRight = Sent(BlendShapeLocation.EyeWideRight),
-            JawOpen = Sent(BlendShapeLocation.JawOpen),
-            MouthClose = Sent(BlendShapeLocation.MouthClose),
-            MouthFunnel = Sent(BlendShapeLocation.MouthFunnel),
-            MouthSmileLeft = Sent(BlendShapeLocation.MouthSmileLeft),
-            MouthSmileRight = Sent(BlendShapeLocation.MouthSmileRight),
+            EyeBlinkLeft = Thousandths(BlendShapeLocation.EyeBlinkLeft),
+            EyeBlinkRight = Thousandths(BlendShapeLocation.EyeBlinkRight),
+            EyeLookDownLeft = Thousandths(BlendShapeLocation.EyeLookDownLeft),
+            EyeLookDownRight = Thousandths(BlendShapeLocation.EyeLookDownRight),
+            EyeLookInLeft = Thousandths(BlendShapeLocation.EyeLookInLeft),
+            EyeLookInRight = Thousandths(BlendShapeLocation.EyeLookInRight),
+            EyeLookOutLeft = Thousandths(BlendShapeLocation.EyeLookOutLeft),
+            EyeLookOutRight = Thousandths(BlendShapeLocation.EyeLookOutRight),
+            EyeLookUpLeft = Thousandths(BlendShapeLocation.EyeLookUpLeft),
+            EyeLookUpRight = Thousandths(BlendShapeLocation.EyeLookUpRight),
+            EyeWideLeft = Thousandths(BlendShapeLocation.EyeWideLeft),
+            EyeWideRight = Thousandths(BlendShapeLocation.EyeWideRight),
+            JawOpen = Thousandths(BlendShapeLocation.JawOpen),
+            MouthClose = Thousandths(BlendShapeLocation.MouthClose),
+            MouthFunnel = Thousandths(BlendShapeLocation.MouthFunnel),
+            MouthSmileLeft = Thousandths(BlendShapeLocation.MouthSmileLeft),
+            MouthSmileRight = Thousandths(BlendShapeLocation.MouthSmileRight),
         };
 
-        int Sent(string name) => ConvertBlendShapeFloatToInt(weights[name]);
+        int Thousandths(string name) => ConvertBlendShapeFloatToInt(weights[name]);
     }
 
     /// <summary>The weights of a face in either of its forms; null when it has none.</summary>
@@ -142,7 +142,7 @@ public static class SarnetUtil
         };
     }
 
-    /// <summary>Appends the item; the oldest make room.</summary>
+    /// <summary>Appends the item, and drops the oldest ones above the limit.</summary>
     public static void EnqueueWithLimit<T>(this Queue<T> queue, T item, int maxSize)
     {
         queue.Enqueue(item);

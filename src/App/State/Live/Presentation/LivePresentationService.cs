@@ -24,11 +24,11 @@ public sealed class LivePresentationService(
     private const SarnetAdditionalDataId Id = SarnetAdditionalDataId.PresentationImage;
 
     private IDisposable? _viewing;
-    private Vector2 _room;
-    private ImageTexture? _shown;
+    private Vector2 _maxSize;
+    private ImageTexture? _texture;
 
-    /// <summary>What was asked for last. A slower download of something else comes too late.</summary>
-    private string? _wanted;
+    /// <summary>The image that was requested last. A download of another one that finishes later is discarded.</summary>
+    private string? _requested;
 
     /// <summary>Where the image is shown. It is fitted into the size that this has now; only the owner can tap it.</summary>
     public TextureImage? PresentationImage
@@ -37,26 +37,26 @@ public sealed class LivePresentationService(
         set
         {
             field = value;
-            _wanted = null;
+            _requested = null;
             if (value != null)
             {
-                _room = value.Owner.Rect.Area.Size;
+                _maxSize = value.Owner.Rect.Area.Size;
                 value.HitTarget = !stream.IsViewer;
             }
         }
     }
 
-    /// <summary>For partners, developers and insiders, and for everybody in development.</summary>
+    /// <summary>Whether the user may show images: partners, developers and insiders may, and in development everybody.</summary>
     public bool IsSendAvailable => configuration.Env == DeploymentTarget.Development || (int)profileService.InternalType is >= 1 and <= 3;
 
     /// <param name="url">A web address, or a file.</param>
     public void LoadAndSendImage(string? url)
     {
-        _wanted = url;
+        _requested = url;
         if (string.IsNullOrEmpty(url) || PresentationImage == null || !IsSendAvailable)
             return;
-        if (IsAddress(url))
-            SendAddressAsync(url, PresentationImage.Lifetime).Forget();
+        if (IsUrl(url))
+            SendUrlAsync(url, PresentationImage.Lifetime).Forget();
         else
             SendFileAsync(url, PresentationImage.Lifetime).Forget();
     }
@@ -81,11 +81,11 @@ public sealed class LivePresentationService(
             return;
         _viewing.Dispose();
         _viewing = null;
-        _wanted = null;
+        _requested = null;
         Show(null);
     }
 
-    private static bool IsAddress(string value) => value.StartsWith(PrefixUrlHttp, StringComparison.Ordinal);
+    private static bool IsUrl(string value) => value.StartsWith(PrefixUrlHttp, StringComparison.Ordinal);
 
     private static ImageTexture? Decode(byte[] file)
     {
@@ -114,17 +114,17 @@ public sealed class LivePresentationService(
         }
     }
 
-    private async Task SendAddressAsync(string url, CancellationToken cancellationToken)
+    private async Task SendUrlAsync(string url, CancellationToken cancellationToken)
     {
         if ((await networkImageRepository.GetImageAsync(url, cancellationToken)).Result is not { } texture)
         {
-            await TellAsync(
+            await ShowMessageAsync(
                 url.Length >= MaxUrlLengthDueToCommentLimit ? MessageImageDownloadErrorMayTruncated : MessageImageDownloadError,
                 cancellationToken
             );
             return;
         }
-        if (_wanted != url)
+        if (_requested != url)
         {
             texture.Destroy();
             return;
@@ -137,10 +137,10 @@ public sealed class LivePresentationService(
     {
         var bytes = await Task.Run(() => ReadFile(url)).WaitAsync(cancellationToken);
         if (bytes.Length > MaxImageBytes)
-            await TellAsync(Localizer.GetString(Label.ServerErrorImageSizeLarge), cancellationToken);
-        // What is no image may be any private file of the user, and never leaves the machine.
+            await ShowMessageAsync(Localizer.GetString(Label.ServerErrorImageSizeLarge), cancellationToken);
+        // Only images are sent, since any other file may be private.
         else if (Decode(bytes) is not { } texture)
-            await TellAsync(MessageFileReadError, cancellationToken);
+            await ShowMessageAsync(MessageFileReadError, cancellationToken);
         else
         {
             Show(texture);
@@ -160,43 +160,43 @@ public sealed class LivePresentationService(
             return;
         var value = stream.MotionDataConsumer.AdditionalTrackConsumer.GetAdditionalData(Id);
         // A value comes again while its image is shown, or still being downloaded.
-        if (value == "" || (value is not null && value == _wanted))
+        if (value == "" || (value is not null && value == _requested))
             return;
-        _wanted = value;
+        _requested = value;
         if (value is null)
             Show(null);
-        else if (IsAddress(value))
-            ShowAddressAsync(value, PresentationImage.Lifetime).Forget();
+        else if (IsUrl(value))
+            ShowUrlAsync(value, PresentationImage.Lifetime).Forget();
         else if (Base64.IsValid(value) && Decode(Convert.FromBase64String(value)) is { } texture)
             Show(texture);
     }
 
-    private async Task ShowAddressAsync(string url, CancellationToken cancellationToken)
+    private async Task ShowUrlAsync(string url, CancellationToken cancellationToken)
     {
         var texture = (await networkImageRepository.GetImageAsync(url, cancellationToken)).Result;
-        if (_wanted != url)
+        if (_requested != url)
             texture?.Destroy();
         else if (texture != null)
             Show(texture);
         else
-            _wanted = null;
+            _requested = null;
     }
 
     /// <summary>Shows the image in place of the one before; null hides it.</summary>
     private void Show(ImageTexture? texture)
     {
-        if (_shown != null)
-            _shown.Destroy();
-        _shown = texture;
+        if (_texture != null)
+            _texture.Destroy();
+        _texture = texture;
         var image = PresentationImage;
         if (image == null)
             return;
         image.Owner.Active = texture != null;
         image.Texture = texture;
         if (texture != null)
-            image.Owner.Rect.SetSize(new Vector2(texture.Width, texture.Height) * MathF.Min(_room.X / texture.Width, _room.Y / texture.Height));
+            image.Owner.Rect.SetSize(new Vector2(texture.Width, texture.Height) * MathF.Min(_maxSize.X / texture.Width, _maxSize.Y / texture.Height));
     }
 
-    private Task TellAsync(string message, CancellationToken cancellationToken) =>
+    private Task ShowMessageAsync(string message, CancellationToken cancellationToken) =>
         dialogFactory.MakeNoticeDialog().ShowDialogAsync(message, "", forbidClose: false, cancellationToken);
 }

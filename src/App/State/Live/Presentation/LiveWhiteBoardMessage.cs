@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Features;
 
-/// <summary>The whiteboard, as it travels and is stored.</summary>
+/// <summary>The whiteboard, as it is sent and stored.</summary>
 /// <param name="Pos">Where it stands in the overlay.</param>
 /// <param name="Mes">What is written on it.</param>
 /// <param name="HideMessage">The board is closed.</param>

@@ -1,13 +1,13 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// Carries the owner's whiteboard to the viewers, and keeps it for a live that is resumed.
-/// An open board travels under one id and a closed one under another, which older viewers do not know.
+/// Sends the owner's whiteboard to the viewers, and stores it for a live that is resumed. An open board is sent under one id
+/// and a closed one under another, which older versions of the program don't know.
 /// </summary>
 public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Preference preference) : IDisposable
 {
-    private const SarnetAdditionalDataId Open = SarnetAdditionalDataId.LiveWhiteBoard;
-    private const SarnetAdditionalDataId Closed = SarnetAdditionalDataId.LiveWhiteBoard2;
+    private const SarnetAdditionalDataId OpenBoardId = SarnetAdditionalDataId.LiveWhiteBoard;
+    private const SarnetAdditionalDataId ClosedBoardId = SarnetAdditionalDataId.LiveWhiteBoard2;
 
     private readonly ReactiveProperty<LiveWhiteBoardMessage?> _restored = new();
     private readonly Subject<LiveWhiteBoardMessage?> _received = new();
@@ -37,17 +37,17 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
         if (message is null)
         {
             LatestLiveWhiteBoardSenderMessageSender = LatestLiveWhiteBoardSenderMessageSender with { HideMessage = true };
-            Track.RemoveAdditionalData(Open);
+            Track.RemoveAdditionalData(OpenBoardId);
             if (clearStoredMessage)
                 DeleteStored();
             else if (_hasBoard)
-                Track.SetAdditionalData(Closed, LatestLiveWhiteBoardSenderMessageSender.ToJson());
+                Track.SetAdditionalData(ClosedBoardId, LatestLiveWhiteBoardSenderMessageSender.ToJson());
             _hasBoard &= !clearStoredMessage;
             return;
         }
-        Track.RemoveAdditionalData(Closed);
+        Track.RemoveAdditionalData(ClosedBoardId);
         LatestLiveWhiteBoardSenderMessageSender = message with { Pos = new Vector2((int)message.Pos.X, (int)message.Pos.Y) };
-        Track.SetAdditionalData(message.HideMessage ? Closed : Open, LatestLiveWhiteBoardSenderMessageSender.ToJson());
+        Track.SetAdditionalData(message.HideMessage ? ClosedBoardId : OpenBoardId, LatestLiveWhiteBoardSenderMessageSender.ToJson());
         _hasBoard = true;
         preference.SetBool(PreferenceKey.WhiteBoardIsShow, IsSenderVisible);
         preference.SetInt(PreferenceKey.WhiteBoardMediaId, _mediaId);
@@ -73,19 +73,19 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
             && LiveWhiteBoardMessage.FromJson(preference.GetString(PreferenceKey.WhiteBoardPayload)) is { } stored
         )
         {
-            IsSenderVisible = preference.GetInt(PreferenceKey.WhiteBoardIsShow) != 0;
-            // So that it is also sent where it stays closed.
+            IsSenderVisible = preference.GetBool(PreferenceKey.WhiteBoardIsShow);
+            // Set here too, so that the board is also sent if it stays closed.
             LatestLiveWhiteBoardSenderMessageSender = stored;
             _hasBoard = true;
             _restored.Value = stored;
         }
         else
         {
-            // A live that the servers ended has left its board, which the viewers of this one must not get.
+            // The board may be left over from a live that the servers ended, and this live's viewers must not get it.
             LatestLiveWhiteBoardSenderMessageSender = new();
             _hasBoard = false;
-            Track.RemoveAdditionalData(Open);
-            Track.RemoveAdditionalData(Closed);
+            Track.RemoveAdditionalData(OpenBoardId);
+            Track.RemoveAdditionalData(ClosedBoardId);
             DeleteStored();
         }
     }
@@ -103,7 +103,7 @@ public sealed class LiveWhiteBoardService(SarnetMotionSyncService stream, Prefer
     private void Receive()
     {
         var track = stream.MotionDataConsumer.AdditionalTrackConsumer;
-        var json = track.GetAdditionalData(Closed) ?? track.GetAdditionalData(Open);
+        var json = track.GetAdditionalData(ClosedBoardId) ?? track.GetAdditionalData(OpenBoardId);
         if (json is null)
             _received.OnNext(null);
         else if (json != "" && LiveWhiteBoardMessage.FromJson(json) is { } board)

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What one menu edits, and how that is kept for the next live.</summary>
+/// <summary>The settings that one menu edits, and how they are stored for the next live.</summary>
 public interface ILiveSettings
 {
     void Load(Preference preference);
@@ -155,7 +155,7 @@ public sealed class LiveSettingsStreamingLocation : ILiveSettings
         WorldLobbyLiveGame = worldLobbyLiveGame;
     }
 
-    /// <summary>The chosen place, or the next best when that cannot be had.</summary>
+    /// <summary>The chosen place, or the next best if that isn't available.</summary>
     public LiveSettingsStreamingLocationKind GetCorrectLocation() =>
         !_isAvailableRoom ? LiveSettingsStreamingLocationKind.Booth
         : Location == LiveSettingsStreamingLocationKind.WorldLobby && WorldLobbyLiveGame is null ? LiveSettingsStreamingLocationKind.Room

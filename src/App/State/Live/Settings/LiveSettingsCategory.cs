@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The menus of a live's settings; a set of them fits one word.</summary>
+/// <summary>The menus of a live's settings; they can be combined as flags.</summary>
 [Flags]
 public enum LiveSettingsCategory : uint
 {

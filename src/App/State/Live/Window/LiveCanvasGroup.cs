@@ -9,7 +9,7 @@ public enum LiveCanvasVisibilityGroup
     AvatarControl,
 }
 
-/// <summary>A panel of the live window that makes way when the user hides the interface or records a video.</summary>
+/// <summary>A panel of the live window that is hidden when the user hides the interface or records a video.</summary>
 public sealed class LiveCanvasGroup : Component
 {
     private const float AvatarControlShortsCameraAlpha = 0.33333f;

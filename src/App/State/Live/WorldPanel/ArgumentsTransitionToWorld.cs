@@ -35,7 +35,7 @@ public interface IWorldUI
     void OnShowWorldSettingForDefaultUI();
 }
 
-/// <summary>What a window lends to worlds. A world that starts without it waits.</summary>
+/// <summary>The controls that a window provides for worlds. A world that starts before they are set waits for them.</summary>
 public sealed class ArgumentsTransitionToWorld
 {
     public IWorldInput? WorldInput { get; private set; }

@@ -1,12 +1,12 @@
 namespace Tesmira.Features;
 
-/// <summary>Passes on to the live window what its world asks of it.</summary>
+/// <summary>Forwards a world's requests to the live window.</summary>
 public sealed class LiveWindowWorldUIService : IWorldUI
 {
     private readonly ReactiveProperty<bool> _shouldShowWorldUI = new(false, equalityComparer: null);
     private readonly Subject<Unit> _onShouldShowWorldSetting = new();
 
-    /// <summary>At once, and each time that the world says so, also when nothing changes.</summary>
+    /// <summary>Emits at once, and each time that the world sets the value, even if it stays the same.</summary>
     public Observable<bool> ShouldShowWorldUI => _shouldShowWorldUI;
 
     public bool IsShown => _shouldShowWorldUI.Value;

@@ -193,7 +193,7 @@ public sealed class DedicatedGameServerService(TimeProvider? clock = null)
         }
     }
 
-    /// <summary>The failure of a connection that was closed already is nobody's concern.</summary>
+    /// <summary>Closes the connection and reports the failure, unless it was closed already.</summary>
     private void Fail(Connection connection, Exception error)
     {
         if (_connection != connection)

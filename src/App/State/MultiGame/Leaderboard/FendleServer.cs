@@ -14,9 +14,7 @@ public sealed class FendleServer
         _header = header;
         _httpClient = httpClient;
         _configuration = configuration;
-        httpClient.SetErrorFactory(static text =>
-            ErrorHandler.MakePumloError(ServerJson.Read<ServerErrorResponse>(text) ?? throw new FormatException("No error is described."))
-        );
+        httpClient.SetErrorFactory(ErrorHandler.ReadServerError);
     }
 
     public Uri MakeRequestUri(string basePath) => new(_configuration.FendleServerUrl + (basePath.StartsWith('/') ? basePath[1..] : basePath));

@@ -16,22 +16,22 @@ public sealed record LeaderboardEntry(
 public sealed record LeaderboardEntryString(string Score, int Rank, LeaderboardEntryPlayer Player);
 
 /// <summary>
-/// A game's leaderboards. A failed call gives null or -1, and only the log tells: its error would cover the next game. Calls with numeric
-/// scores are made once a game, so they try again for a while.
+/// A game's leaderboards. A failed call returns null or -1 and is only logged, since a message would cover the next game.
+/// Calls with numeric scores are made once a game, so they are retried for a while.
 /// </summary>
 public sealed class MultiGameLeaderboardService(FendleServer server, ErrorHandler errorHandler)
 {
-    /// <summary>For totals that outlive their game: the next game learns the total only when the last one has stored it.</summary>
+    /// <summary>For totals that continue in the next game, which may only read them when the last game has stored them.</summary>
     public Turn Totals { get; } = new();
 
     public async Task<LeaderboardEntry?> GetRankingInfo(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
-        (await AskAsync<LeaderboardEntry>("get", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardEntry;
+        (await CallAsync<LeaderboardEntry>("get", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardEntry;
 
     public async Task<LeaderboardEntry?> UpdateScore(int gameId, int mediaId, string rankingKey, int score, CancellationToken cancel) =>
-        (await AskAsync<LeaderboardEntry>("update", gameId, mediaId, new { name = rankingKey, score }, cancel))?.LeaderboardEntry;
+        (await CallAsync<LeaderboardEntry>("update", gameId, mediaId, new { name = rankingKey, score }, cancel))?.LeaderboardEntry;
 
     public async Task<int> GetLeaderboardCount(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
-        (await AskAsync<LeaderboardEntry>("count", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardCount ?? -1;
+        (await CallAsync<LeaderboardEntry>("count", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardCount ?? -1;
 
     public async Task<LeaderboardEntry[]?> GetLeaderboardEntries(
         int gameId,
@@ -40,10 +40,10 @@ public sealed class MultiGameLeaderboardService(FendleServer server, ErrorHandle
         int count,
         int offset,
         CancellationToken cancel
-    ) => (await AskAsync<LeaderboardEntry>("list", gameId, mediaId, new Page(rankingKey, count, offset), cancel))?.LeaderboardEntries;
+    ) => (await CallAsync<LeaderboardEntry>("list", gameId, mediaId, new Page(rankingKey, count, offset), cancel))?.LeaderboardEntries;
 
     public async Task<LeaderboardEntryString?> GetRankingInfoStringAsync(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
-        (await AskAsync<LeaderboardEntryString>("get", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardEntry;
+        (await CallAsync<LeaderboardEntryString>("get", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardEntry;
 
     public async Task<LeaderboardEntryString?> UpdateScoreStringAsync(
         int gameId,
@@ -51,10 +51,10 @@ public sealed class MultiGameLeaderboardService(FendleServer server, ErrorHandle
         string rankingKey,
         string score,
         CancellationToken cancel
-    ) => (await AskAsync<LeaderboardEntryString>("update", gameId, mediaId, new { name = rankingKey, score }, cancel))?.LeaderboardEntry;
+    ) => (await CallAsync<LeaderboardEntryString>("update", gameId, mediaId, new { name = rankingKey, score }, cancel))?.LeaderboardEntry;
 
     public async Task<int> GetLeaderboardCountAsync(int gameId, int mediaId, string rankingKey, CancellationToken cancel) =>
-        (await AskAsync<LeaderboardEntryString>("count", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardCount ?? -1;
+        (await CallAsync<LeaderboardEntryString>("count", gameId, mediaId, new { name = rankingKey }, cancel))?.LeaderboardCount ?? -1;
 
     public async Task<LeaderboardEntryString[]?> GetLeaderboardEntriesStringAsync(
         int gameId,
@@ -63,9 +63,9 @@ public sealed class MultiGameLeaderboardService(FendleServer server, ErrorHandle
         int count,
         int offset,
         CancellationToken cancel
-    ) => (await AskAsync<LeaderboardEntryString>("list", gameId, mediaId, new Page(rankingKey, count, offset), cancel))?.LeaderboardEntries;
+    ) => (await CallAsync<LeaderboardEntryString>("list", gameId, mediaId, new Page(rankingKey, count, offset), cancel))?.LeaderboardEntries;
 
-    private async Task<Payload<TEntry>?> AskAsync<TEntry>(string verb, int gameId, int mediaId, object request, CancellationToken cancel)
+    private async Task<Payload<TEntry>?> CallAsync<TEntry>(string verb, int gameId, int mediaId, object request, CancellationToken cancel)
     {
         var headers = new Dictionary<string, string>
         {

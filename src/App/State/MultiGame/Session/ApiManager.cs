@@ -16,14 +16,14 @@ public enum ServerType
 /// <summary>Reads every successful reply before it is parsed.</summary>
 public interface ITextResponsePreProcessor
 {
-    /// <summary>Gives the text to go on with, or throws to fail the request.</summary>
+    /// <summary>Returns the text that is then parsed, or throws to fail the request.</summary>
     string Process(string rawBody);
 }
 
 /// <summary>The client of a game's own REST server. It retries nothing: callers decide.</summary>
 /// <param name="header">Knows the user's session.</param>
-/// <param name="serverType">Who answers.</param>
-/// <param name="remoteServerDomain">Gives the base address of the production server, ending in a slash. It may move during a game.</param>
+/// <param name="serverType">Which server answers.</param>
+/// <param name="remoteServerDomain">Gives the base address of the production server, ending in a slash. It may change during a game.</param>
 public sealed class ApiManager(Header header, ServerType serverType, Func<string> remoteServerDomain)
 {
     private const string LocalDomain = "http://127.0.0.1:8081/";
@@ -34,8 +34,8 @@ public sealed class ApiManager(Header header, ServerType serverType, Func<string
     private Dictionary<string, string>? _headers;
 
     /// <summary>
-    /// Takes the values that all later requests carry, and drops the pre-processors and the error factory. The session's token is no
-    /// such value: the host may have to sign the user in again.
+    /// Sets the headers for all later requests, and removes the pre-processors and the error factory. The session token is
+    /// read for each request instead, since it changes if the host signs the user in again.
     /// </summary>
     public void Initialize(int gameId, int mediaId, string language)
     {

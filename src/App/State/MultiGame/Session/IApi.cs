@@ -4,7 +4,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.Features;
 
-/// <summary>An endpoint of a game's REST server: what is asked, and a sample of what is answered.</summary>
+/// <summary>An endpoint of a game's REST server, with its request and a sample of its response.</summary>
 public interface IApi<out TRequest, out TResponse>
     where TRequest : ApiRequest
 {

@@ -23,7 +23,7 @@ public sealed class MatchManager(MultiGameClientService client) : IDisposable
 
     public void Begin(string ownerPumloId, IReadOnlyList<string> memberPumloIds) => client.SendSystemMatchRequest(ownerPumloId, memberPumloIds);
 
-    /// <summary>The match is over for this device; for all only when the live's owner says so.</summary>
+    /// <summary>Ends the match for this device. For all devices it ends only if the live's owner does this.</summary>
     public void End()
     {
         if (_match.Value is not { } match)
@@ -47,29 +47,29 @@ public sealed class MatchManager(MultiGameClientService client) : IDisposable
     public bool HasMember(string pumloId) => IsMember(pumloId);
 
     public MatchMember? GetMemberFromAll(string? pumloId) =>
-        string.IsNullOrEmpty(pumloId) ? null : Everybody(_match.Value).Find(member => member.PumloId == pumloId);
+        string.IsNullOrEmpty(pumloId) ? null : AllMembers(_match.Value).Find(member => member.PumloId == pumloId);
 
-    public List<MatchMember> GetConnectedMembers() => Everybody(_match.Value).FindAll(static member => member.IsConnected);
+    public List<MatchMember> GetConnectedMembers() => AllMembers(_match.Value).FindAll(static member => member.IsConnected);
 
     public bool GetConnectionStatus(string? pumloId) => GetMemberFromAll(pumloId)?.IsConnected ?? false;
 
-    private static List<MatchMember> Everybody(Match? match) =>
+    private static List<MatchMember> AllMembers(Match? match) =>
         match?.Owner is { } owner ? [owner, .. match.Members ?? []] : [.. match?.Members ?? []];
 
     private void Update(Match match)
     {
-        var before = Everybody(_match.Value);
-        var now = Everybody(match);
+        var before = AllMembers(_match.Value);
+        var now = AllMembers(match);
         _match.Value = match;
         var connected = now.FindAll(member => member.IsConnected && before.Contains(member with { IsConnected = false }));
         if (connected.Count > 0)
             _onMemberConnected.OnNext(connected);
-        List<MatchMember> gone =
+        List<MatchMember> disconnected =
         [
             .. before.Where(static member => member.IsConnected).Select(static member => member with { IsConnected = false }).Where(now.Contains),
         ];
-        if (gone.Count > 0)
-            _onMemberDisconnected.OnNext(gone);
+        if (disconnected.Count > 0)
+            _onMemberDisconnected.OnNext(disconnected);
         if (match.Status != SystemMatchUpdateStatus.MatchEnd)
             return;
         _onMatchEnd.OnNext(default);

@@ -8,7 +8,7 @@ public sealed record MultiGameMessage(int Version, string Type, SystemMessage? S
 {
     public const int PacketVersion = 1;
 
-    /// <summary>The user who sent a game message, as the relay knows them. This counts, whoever the payload names.</summary>
+    /// <summary>The sender of a game message, set by the relay. Trust this id rather than one in the payload.</summary>
     [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)]
     public string? Sender { get; init; }
 }
@@ -34,7 +34,7 @@ public enum GameMessageType
     /// <summary>Asks the owner for a change.</summary>
     Command,
 
-    /// <summary>A passing action that nobody keeps.</summary>
+    /// <summary>A short-lived action that isn't stored.</summary>
     Snack,
 }
 

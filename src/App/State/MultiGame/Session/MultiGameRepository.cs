@@ -24,12 +24,12 @@ public interface IMultiGameRepository
 }
 
 /// <summary>
-/// JSON over a websocket that reconnects by itself. A frame that cannot be read is dropped. As long as nothing can travel, the live shows that
-/// it waits.
+/// JSON over a websocket that reconnects by itself. A frame that can't be read is dropped. While there is no connection, the
+/// live shows that it is loading.
 /// </summary>
 public sealed class MultiGameRepository(WebSocketService socket, LoadingManager loadingManager) : IMultiGameRepository
 {
-    private readonly SerialDisposable _waiting = new();
+    private readonly SerialDisposable _loadingHold = new();
     private readonly Subject<Unit> _connected = new();
     private readonly Subject<bool> _closed = new();
 
@@ -40,10 +40,10 @@ public sealed class MultiGameRepository(WebSocketService socket, LoadingManager 
 
     public void Connect(string url)
     {
-        // The socket opens again after every break, of which the game need not know.
+        // Only once: the socket opens again after every break, which needn't concern the game.
         socket.OnOpen.Take(1).Subscribe(_connected.OnNext);
         socket.Connect(url, WebSocketService.DataType.String, WebSocketService.CustomHeaderType.Default);
-        _waiting.Disposable = socket.Connected.Select(static isConnected => !isConnected).HoldWhile(loadingManager.Hold);
+        _loadingHold.Disposable = socket.Connected.Select(static isConnected => !isConnected).HoldWhile(loadingManager.Hold);
     }
 
     public void SendMessage(object message)
@@ -60,7 +60,7 @@ public sealed class MultiGameRepository(WebSocketService socket, LoadingManager 
 
     public void Close()
     {
-        _waiting.Disposable = null;
+        _loadingHold.Disposable = null;
         socket.OnClose.Take(1).Subscribe(_closed.OnNext);
         socket.Close();
     }

@@ -8,7 +8,7 @@ public sealed class MultiGameResourceManager(Container container) : IDisposable
     public Task<T?> LoadAssetAsync<T>(string serviceName, string path, CancellationToken cancellationToken)
         where T : EngineObject => MyResources.LoadMultiGameAssetAsync<T>(serviceName, path, _unLoader, cancellationToken);
 
-    /// <summary>For what nobody can play without: asks until it comes. Null only for what the game does not have.</summary>
+    /// <summary>For essential assets: retries until the asset has loaded. Null only if the game doesn't have it.</summary>
     public Task<T?> LoadUntilItComesAsync<T>(string serviceName, string path, CancellationToken cancellationToken)
         where T : EngineObject => MyResources.LoadSteadilyAsync<T>(MultiGameResources.PathOf(serviceName, path), _unLoader, cancellationToken);
 

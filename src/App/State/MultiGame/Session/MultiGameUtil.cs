@@ -13,7 +13,7 @@ public static class MultiGameUtil
     public const int CameraPositionThirdPerson = 0;
     public const int CameraPositionFirstPerson = 1;
 
-    /// <summary>Names in camel case, and read exactly so. A vector travels as its x, y and z.</summary>
+    /// <summary>Names are in camel case, and case-sensitive when read. A vector is written as its x, y and z.</summary>
     public static readonly JsonSerializerOptions Format = new()
     {
         PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
@@ -41,10 +41,10 @@ public static class MultiGameUtil
 
     public static T? ExtractGameSnack<T>(MultiGameMessage message, out int version) => Versioned(message, ExtractGameSnack<T>, out version);
 
-    /// <summary>The value as it would travel now; later changes do not reach it.</summary>
+    /// <summary>A snapshot of the value as JSON. Later changes to the value don't affect it.</summary>
     public static JsonElement ToJson(object? value) => JsonSerializer.SerializeToElement(value, Format);
 
-    /// <summary>What does not fit the type gives its default.</summary>
+    /// <summary>Returns the type's default if the JSON doesn't fit it.</summary>
     public static T? FromJson<T>(JsonElement json)
     {
         try

@@ -15,7 +15,7 @@ public sealed class GameLocalizer
 
     private static GameLocalizer Instance => Here.Value;
 
-    /// <param name="acceptLanguageList">The first stands in for the app's language where the game lacks it.</param>
+    /// <param name="acceptLanguageList">The first is the fallback if the game lacks the app's language.</param>
     public static async Task Initialize(
         string serviceName,
         MultiGameResourceManager resourceManager,
@@ -57,7 +57,7 @@ public sealed class GameLocalizer
 
     public static string GetString(string label) => Instance._stringMaster.GetValueOrDefault(label, "");
 
-    /// <summary>A text that asks for other values than it gets stays unformatted.</summary>
+    /// <summary>If the arguments don't match the text's placeholders, the text is returned unformatted.</summary>
     public static string GetFormattedString(string label, params object?[] args)
     {
         try

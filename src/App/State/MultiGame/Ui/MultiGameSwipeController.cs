@@ -14,7 +14,7 @@ public readonly record struct SwipeData(Vector2 Position, Vector2 Delta, Vector2
 /// <summary>Turns one finger on this element into swipes and flicks. A second finger cancels.</summary>
 public sealed class MultiGameSwipeController : Component
 {
-    private const float ShortestFrame = 0.001f;
+    private const float MinFrameSeconds = 0.001f;
 
     [Authored]
     private readonly float _swipeThreshold = 10;
@@ -64,7 +64,7 @@ public sealed class MultiGameSwipeController : Component
             return;
         var delta = _current - _data.Position;
         var direction = _current - _data.Center;
-        var speed = delta.Length() / MathF.Max((float)(App.Time.Now - _lastTime), ShortestFrame);
+        var speed = delta.Length() / MathF.Max((float)(App.Time.Now - _lastTime), MinFrameSeconds);
         var angle = float.RadiansToDegrees(MathF.Atan2(direction.Y, direction.X));
         var turn = (angle - _data.Angle + 360) % 360;
         _data = new(_current, delta, _data.Center, speed, angle, turn > 180 ? turn - 360 : turn);
@@ -116,7 +116,7 @@ public sealed class MultiGameSwipeController : Component
     }
 }
 
-/// <summary>What a game's view holds in place of the controller.</summary>
+/// <summary>Gives a game's view access to a <see cref="MultiGameSwipeController"/> elsewhere in the scene.</summary>
 public sealed class MultiGameSwipeHandler : Component
 {
     [Authored]

@@ -16,7 +16,7 @@ public sealed class RotateAnimation : Component
 
 public static class CommonUIAnimation
 {
-    /// <summary>Sets the trigger, and takes it back soon after, so that an animator that ignores it now does not follow it later.</summary>
+    /// <summary>Sets the trigger and resets it soon after, so that an animator that ignores it now doesn't react to it later.</summary>
     public static void PlayUIAnimation(Animator animator, string animationName)
     {
         animator.Trigger(animationName);

@@ -66,7 +66,7 @@ public sealed class UISlideAnimation : Component
 
     public Task Hide(Vector2? targetPos = null) => Hide(_outDuration, targetPos);
 
-    /// <summary>A curve takes neither the duration nor the target.</summary>
+    /// <summary>A panel that leaves along a curve ignores the duration and the target.</summary>
     public async Task Hide(float duration, Vector2? targetPos = null)
     {
         if (Owner.Get<CanvasGroup>() is not { } group)
@@ -96,7 +96,7 @@ public sealed class UISlideAnimation : Component
             Hide(0).Forget();
     }
 
-    /// <summary>Notes where the panel belongs. A first slide may come while the panel is still inactive, which is before its creation.</summary>
+    /// <summary>Stores the panel's position. Also called by the first slide, which comes before OnCreate if the panel is inactive.</summary>
     private void SetUp()
     {
         if (_isSetUp)
@@ -113,7 +113,7 @@ public sealed class UISlideAnimation : Component
         }
     }
 
-    /// <summary>False when a later slide has taken over, which then has the last word.</summary>
+    /// <summary>False if a later slide has replaced this one. The later one then decides the final state.</summary>
     private async Task<bool> SlideAsync(Func<Tween> slide)
     {
         var number = ++_slides;

@@ -6,7 +6,7 @@ public enum AvatarType
     /// <summary>The signed-in user's own avatar.</summary>
     Local,
 
-    /// <summary>Whose broadcast it is, when that is somebody else.</summary>
+    /// <summary>The live's owner, when that is somebody else.</summary>
     Remote0,
 
     /// <summary>The first guest.</summary>

@@ -1,11 +1,9 @@
 namespace Tesmira.Features;
 
-/// <summary>
-/// A feature's word on which avatars are on show. While it is active, whoever hides something wins over all who show it.
-/// </summary>
+/// <summary>Lets a feature decide which avatars are shown. If several are active, hiding has priority over showing.</summary>
 public interface IAvatarStateHolder
 {
-    /// <summary>Whether the feature has a say now.</summary>
+    /// <summary>Whether the feature's answers apply now.</summary>
     bool IsActive { get; }
 
     /// <summary>Hides the user's own avatar.</summary>
@@ -23,6 +21,6 @@ public interface IAvatarStateHolder
     /// <summary>Hides the background and the floor that the avatar wears.</summary>
     bool ShouldHideBackground => false;
 
-    /// <summary>Each time an answer may have changed, with the reason as a label for diagnostics.</summary>
+    /// <summary>Emits when an answer may have changed, with the reason as a label for diagnostics.</summary>
     Observable<string> OnUpdated { get; }
 }

@@ -101,7 +101,7 @@ public sealed partial class GachaResultDialog
             return true;
         Change(before);
         var notice = _errorHandler.ThrowError(response);
-        if (response.Error is not { IsServerError: true, HttpStatusCode: < 500 } && !_hasFailed)
+        if (!response.Error.IsRefusal && !_hasFailed)
         {
             _hasFailed = true;
             return false;

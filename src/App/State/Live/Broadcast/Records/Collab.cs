@@ -10,7 +10,7 @@ public sealed record Collab
     /// <summary>0 for a live without guests.</summary>
     public int GuestsLimit { get; init; }
 
-    /// <summary>What the user who has asked the server is to this live.</summary>
+    /// <summary>The state, as a guest of this live, of the user who made the request.</summary>
     public CollabGuestState CollabGuestState { get; init; }
 
     public static Collab ToCollab(Api.LiveStatusGetResponse.Types.Media.Types.Collab? collab) =>

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>How a live is doing, as one answer of the server or one push of the host tells it.</summary>
+/// <summary>The status of a live, from one response of the server or one push of the host.</summary>
 public sealed record LiveStatus
 {
     public Media Media { get; init; } = new();
@@ -15,7 +15,7 @@ public sealed record LiveStatus
     public bool IsAvailableAprilFool { get; init; }
     public MissionGroup? MissionGroup { get; init; } = new();
 
-    /// <summary>Whether the user who has asked the server moderates this live.</summary>
+    /// <summary>Whether the user who made the request moderates this live.</summary>
     public bool IsModerator { get; init; }
     public UserRank UserRank { get; init; } = new();
 

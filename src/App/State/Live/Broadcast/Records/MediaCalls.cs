@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Tesmira.Features;
 
-/// <summary>What a new live shall be.</summary>
+/// <summary>The settings for a live that is about to be created.</summary>
 public sealed record MediaCreatePost(string Title)
 {
     public string Description { get; init; } = "";
@@ -20,14 +20,14 @@ public sealed record MediaCreatePost(string Title)
     public int LiveTopicId { get; init; }
 }
 
-/// <summary>What a live shall be from now on.</summary>
+/// <summary>The new settings for an existing live.</summary>
 public sealed record MediaEditPost(int MediaId, string Title)
 {
     public string Thumbnail { get; init; } = "";
     public StreamingType StreamingType { get; init; }
     public bool IsCollab { get; init; }
 
-    /// <summary>Empty takes it off; null leaves it as it is.</summary>
+    /// <summary>Empty removes the password; null keeps it.</summary>
     public string? Password { get; init; }
 
     [JsonNumberHandling(JsonNumberHandling.WriteAsString)]

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Knows the commands, and finds the one that a comment means: "/word …", or one address alone.</summary>
+/// <summary>Registry of the commands. Finds the one that a comment contains: "/word …", or a single URL.</summary>
 public sealed class CommentCommandService
 {
     private readonly INativeInterfaceOutput _nativeInterfaceOutput;
@@ -18,17 +18,17 @@ public sealed class CommentCommandService
 
     public static bool IsUrl(string message) => message.StartsWith("https://", StringComparison.Ordinal);
 
-    /// <summary>Until the result is disposed. A word that is taken stays with its first command.</summary>
+    /// <summary>Registers the command until the result is disposed. A word that is already taken stays with its first command.</summary>
     public IDisposable Register(ICommentCommand command)
     {
         if (string.IsNullOrEmpty(command.Name))
             return Disposable.Empty;
-        var won = command.AcceptCommandNames.Where(word => _byWord.TryAdd(word, command)).ToList();
+        var registeredWords = command.AcceptCommandNames.Where(word => _byWord.TryAdd(word, command)).ToList();
         if (command.AcceptUrlPrefixes.Count > 0)
             _forUrls.Add(command);
         return Disposable.Create(() =>
         {
-            won.ForEach(word => _byWord.Remove(word));
+            registeredWords.ForEach(word => _byWord.Remove(word));
             _forUrls.Remove(command);
         });
     }
@@ -41,8 +41,8 @@ public sealed class CommentCommandService
         var words = message.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         if (IsUrl(message) && words is [var url])
         {
-            var taker = _forUrls.Find(command => command.AcceptUrlPrefixes.Any(prefix => url.StartsWith(prefix, StringComparison.Ordinal)));
-            return taker is not null && LogCommand(taker, message, taker.EvaluateUrl(url, isViewer));
+            var handler = _forUrls.Find(command => command.AcceptUrlPrefixes.Any(prefix => url.StartsWith(prefix, StringComparison.Ordinal)));
+            return handler is not null && LogCommand(handler, message, handler.EvaluateUrl(url, isViewer));
         }
         if (!IsCommand(message))
             return false;

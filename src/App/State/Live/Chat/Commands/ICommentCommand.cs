@@ -9,7 +9,7 @@ public interface ICommentCommand
     /// <summary>The words that choose it, each with its "/".</summary>
     IReadOnlyList<string> AcceptCommandNames { get; }
 
-    /// <summary>How the addresses begin that it takes.</summary>
+    /// <summary>Prefixes of the URLs that it handles.</summary>
     IReadOnlyList<string> AcceptUrlPrefixes => [];
 
     /// <param name="args">The comment's words; the first is the command.</param>

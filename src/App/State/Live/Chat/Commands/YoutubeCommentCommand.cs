@@ -3,12 +3,12 @@ namespace Tesmira.Features;
 /// <summary>"/youtube", "/youtube ID" or the address of a video opens the host's player for the live's owner.</summary>
 public sealed class YoutubeCommentCommand(YouTubeService youTube) : ICommentCommand
 {
-    private const string Watch = "https://www.youtube.com/watch?v=";
+    private const string WatchPrefix = "https://www.youtube.com/watch?v=";
 
     public IReadOnlyList<string> AcceptCommandNames { get; } = ["/youtube"];
 
     public IReadOnlyList<string> AcceptUrlPrefixes { get; } =
-    ["https://youtu.be/", "https://www.youtube.com/shorts/", "https://youtube.com/shorts/", "https://www.youtube.com/live/", Watch];
+    ["https://youtu.be/", "https://www.youtube.com/shorts/", "https://youtube.com/shorts/", "https://www.youtube.com/live/", WatchPrefix];
 
     public bool Evaluate(string[] args, bool isViewer) =>
         !isViewer
@@ -25,14 +25,14 @@ public sealed class YoutubeCommentCommand(YouTubeService youTube) : ICommentComm
             return false;
         var rest = url[prefix.Length..];
         var end =
-            prefix == Watch ? '&'
+            prefix == WatchPrefix ? '&'
             : rest.Contains('?') ? '?'
             : '/';
         return youTube.OpenYouTube(rest.Split(end)[0].Trim());
     }
 }
 
-/// <summary>One word that opens one video.</summary>
+/// <summary>A command that opens one particular video.</summary>
 public abstract class SpecifiedYoutubeCommentCommand(YouTubeService youTube, string commandName, string videoId) : ICommentCommand
 {
     public IReadOnlyList<string> AcceptCommandNames { get; } = [commandName];

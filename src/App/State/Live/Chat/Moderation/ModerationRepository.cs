@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Fetches the list of words that nobody says in public.</summary>
+/// <summary>Fetches the list of forbidden words.</summary>
 public sealed class ModerationRepository(IHttpClient httpClient, Header header, IConfiguration configuration)
 {
     public Task<APIResponse<NgWordCollection>> FetchNgWordsAsync(CancellationToken cancellationToken) =>

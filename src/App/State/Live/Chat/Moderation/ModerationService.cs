@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Masks what the broadcaster is about to publish.</summary>
+/// <summary>Masks forbidden words in texts that the broadcaster is about to publish.</summary>
 public sealed class ModerationService(ModerationRepository repository, ErrorHandler errorHandler)
 {
     private bool _isLoading;

@@ -5,7 +5,7 @@ namespace Tesmira.Features;
 /// <summary>Puts asterisks in the place of bad words; the text keeps its length.</summary>
 public sealed class NGWordModerator(IEnumerable<NgWord> ngWords)
 {
-    private const int OnlyAlone = 1;
+    private const int WholeWordLevel = 1;
     private const RegexOptions Options = RegexOptions.IgnoreCase | RegexOptions.CultureInvariant | RegexOptions.Multiline;
     private readonly Regex[] _matchers = [.. ngWords.Select(Matcher)];
 
@@ -17,6 +17,6 @@ public sealed class NGWordModerator(IEnumerable<NgWord> ngWords)
     private static Regex Matcher(NgWord ngWord)
     {
         var words = string.Join('|', ngWord.Words.Select(Regex.Escape));
-        return new Regex(ngWord.Level == OnlyAlone ? $@"(?<=^|[\s　])({words})(?=$|[\s　])" : words, Options);
+        return new Regex(ngWord.Level == WholeWordLevel ? $@"(?<=^|[\s　])({words})(?=$|[\s　])" : words, Options);
     }
 }

@@ -1,12 +1,12 @@
 namespace Tesmira.Features;
 
-/// <summary>How the user touches the avatar's screen, for all who listen there.</summary>
+/// <summary>The user's taps and gestures on the avatar's screen, for all features that react to them.</summary>
 public sealed class AvatarGesture
 {
-    /// <summary>Whether windows hide their interface. A single tap turns it.</summary>
+    /// <summary>Whether windows hide their interface. A single tap toggles it.</summary>
     public ReactiveProperty<bool> ShouldUiHidden { get; } = new();
 
-    /// <summary>Whether the avatar can be brought nearer with two fingers.</summary>
+    /// <summary>Whether the avatar can be zoomed with two fingers.</summary>
     public ReactiveProperty<bool> EnableZoom { get; } = new();
 
     /// <summary>Whether a single tap waits for a second one.</summary>
@@ -21,9 +21,9 @@ public sealed class AvatarGesture
     /// <summary>The second tap of two; from 0 to 1 across the screen.</summary>
     public Subject<Vector2> ScreenConsecutiveTapEvent { get; } = new();
 
-    /// <summary>Asks for what a single tap does.</summary>
+    /// <summary>Triggers the same as a single tap.</summary>
     public Subject<Unit> SimulatedTapEvent { get; } = new();
 
-    /// <summary>Takes back what the tap of this frame does, because a control took it.</summary>
+    /// <summary>Cancels the effect of this frame's tap, because a control has handled it.</summary>
     public Subject<Unit> RequestToggleCancel { get; } = new();
 }

@@ -10,7 +10,7 @@ public sealed class MainCameraService
 
     public Camera? GetMainCamera() => _overrideMainCamera != null ? _overrideMainCamera : _sceneMainCamera;
 
-    /// <summary>Switches the camera before it off; switching the new one on is the caller's part. Null is <see cref="Reset"/>.</summary>
+    /// <summary>Disables the previous camera; the caller must enable the new one. Null restores the stage's camera.</summary>
     public void SetMainCamera(Camera? camera)
     {
         if (_overrideMainCamera != null && _overrideMainCamera != camera)
