@@ -28,7 +28,7 @@ internal sealed class Blitter
         _values.Set("_AmbientColor", Color.White);
     }
 
-    /// <summary>Replaces what is in the target by the source, through a pass of the material or all for -1.</summary>
+    /// <summary>Replaces the target's content with the source, drawn through one pass of the material, or through all for -1.</summary>
     public void Draw(Texture? source, RenderTarget target, Material? material, int pass)
     {
         if (material == null)
@@ -54,7 +54,7 @@ internal sealed class Blitter
         _gpu.Drawer.Draw(items[0], 0, _globals);
     }
 
-    /// <summary>Lays a canvas over what is in the target, where it shows something.</summary>
+    /// <summary>Draws a canvas over the target's content, only in the areas where the canvas shows something.</summary>
     public void Lay(in CanvasLayer layer, RenderTarget target)
     {
         var picture = layer.Picture;
@@ -67,7 +67,7 @@ internal sealed class Blitter
             Draw(picture, target, _copy, 1, 2);
             return;
         }
-        // Gathers the samples of what was drawn before, while nothing is cut off.
+        // Resolves the target's multisampled drawing now: the scissor test below would cut that off.
         target.FramebufferOn(_gpu);
         foreach (var area in covered)
         {
@@ -80,7 +80,7 @@ internal sealed class Blitter
 
     private void Draw(Texture? source, RenderTarget target, Material material, int firstPass, int endPass)
     {
-        // Making the source ready may bind other things, so that comes first.
+        // Uploading or resolving the source may bind other textures and framebuffers, so that comes first.
         if (source is RenderTarget drawn)
             drawn.Settle(_gpu);
         else

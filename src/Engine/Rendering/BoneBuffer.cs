@@ -3,10 +3,10 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>The bones of everything that a camera draws, sent in one piece: changing them between two drawings would stop the card.</summary>
+/// <summary>The bones of everything that a camera draws, uploaded at once: changing them between draw calls would stall the graphics card.</summary>
 internal sealed class BoneBuffer(GpuContext gpu)
 {
-    /// <summary>Blocks begin at multiples of this many matrices; no card asks for more.</summary>
+    /// <summary>The alignment of each item's bones in the uniform buffer, in matrices; no card asks for more.</summary>
     private const int Step = 4;
 
     private readonly GpuHandle _buffer = new(gpu, GpuKind.Buffer, gpu.Gl.GenBuffer());
@@ -23,7 +23,7 @@ internal sealed class BoneBuffer(GpuContext gpu)
         {
             if (item.Bones is null || !_firsts.TryAdd(item.Bones, count))
                 continue;
-            // A shader's block is always as long as the most bones, so that much must follow.
+            // A shader's bone block always has room for the most bones, so the buffer must reach that far behind each item's first.
             if (_all.Length < count + item.Bones.Length + MeshBuffers.MostBones)
                 Array.Resize(ref _all, _all.Length * 2);
             item.Bones.CopyTo(_all, count);

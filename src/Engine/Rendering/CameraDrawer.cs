@@ -19,7 +19,7 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
                 graphics.Blitter.Lay(layer, target);
     }
 
-    /// <summary>Without the canvases that lie flat over it.</summary>
+    /// <summary>Draws the world and runs the camera's commands, without the canvases that lie flat over the picture.</summary>
     /// <param name="isPhoto">Whether the picture may be looked at for long, and not only until the next frame.</param>
     public void DrawScene(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool wipe, bool isPhoto)
     {

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>What a picture file shows. Several textures may have these pixels, so nobody writes into them.</summary>
+/// <summary>The decoded pixels of a picture file. Several textures may share them, so nobody writes into them.</summary>
 internal sealed class DecodedPicture
 {
     private const int MostPixels = 8192 * 8192;
@@ -18,7 +18,7 @@ internal sealed class DecodedPicture
     public int Width { get; }
     public int Height { get; }
 
-    /// <summary>As those of an <see cref="ImageTexture"/>.</summary>
+    /// <summary>Laid out like those of an <see cref="ImageTexture"/>.</summary>
     public byte[] Pixels => _pixels.Value;
 
     /// <summary>Reads a PNG, JPEG or WebP file; throws for anything else.</summary>
@@ -28,7 +28,7 @@ internal sealed class DecodedPicture
         return new DecodedPicture(codec.Info, new Lazy<byte[]>(Decode(codec)));
     }
 
-    /// <summary>The same, but the pixels of a file that is certainly whole are only decoded when somebody needs them.</summary>
+    /// <summary>The same, but a PNG file whose checksums are right is only decoded when somebody needs its pixels.</summary>
     public static DecodedPicture ReadAtLeisure(ReadOnlySpan<byte> file)
     {
         if (!PngFile.IsWhole(file))
@@ -60,7 +60,7 @@ internal sealed class DecodedPicture
     {
         var width = codec.Info.Width;
         var height = codec.Info.Height;
-        // All of them are decoded.
+        // Uninitialised, since decoding writes every pixel.
         var pixels = GC.AllocateUninitializedArray<byte>(width * height * PixelRows.PixelBytes);
         SKCodecResult result;
         fixed (byte* first = pixels)

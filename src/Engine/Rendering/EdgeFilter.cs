@@ -7,28 +7,28 @@ using Numbers = System.Runtime.Intrinsics.Vector256<ushort>;
 namespace Engine;
 
 /// <summary>
-/// Lets the stairs in the edges of a picture with one sample for each pixel melt into slopes. It looks at sixteen pixels at a time, and where none
-/// of them lies at an edge, as in most of a picture, it goes on at once. A shader of a software renderer would do all the work for all pixels.
+/// Anti-aliasing for a finished picture that has one sample for each pixel: smooths its jagged edges. It looks at sixteen pixels at a time and
+/// skips them at once if none lies at an edge, as in most of a picture. A shader of a software renderer would do all the work for all pixels.
 /// </summary>
 internal static class EdgeFilter
 {
     /// <summary>Pixels that are worked on together.</summary>
     private const int Lanes = 16;
 
-    /// <summary>So many pixels to each side an edge is followed.</summary>
+    /// <summary>An edge is followed for at most this many pixels to each side.</summary>
     private const int Farthest = 6;
 
-    /// <summary>Rows above and below that repeat the outermost one, so that nobody looks beyond the picture.</summary>
+    /// <summary>Copies of the outermost rows, above and below the picture, so that following an edge never reads outside of the buffer.</summary>
     private const int Margin = Farthest + 1;
 
     private const int Red = 43;
     private const int Green = 84;
 
-    /// <summary>Neighbours that differ by less than a twenty-fifth of the brightest are no edge.</summary>
+    /// <summary>Neighbours whose brightness differs by less than a twenty-fifth of white are no edge.</summary>
     private const ushort LeastEdge = (Red + Green) * 255 / 25;
 
     /// <summary>Fills the result with the smooth picture. The outermost pixels stay as they are.</summary>
-    // Compiled well at once: the first pictures would take a hundred times as long.
+    // Optimised by the JIT at the first call: else the first pictures would take a hundred times as long.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public static void Run(ReadOnlySpan<uint> pixels, Span<uint> result, int width)
     {
@@ -42,14 +42,14 @@ internal static class EdgeFilter
         for (var y = 1; y < height - 1; y++)
         for (var x = 1; x < width - 1; x += Lanes)
         {
-            // The last ones of a row are worked on twice.
+            // The last step of a row overlaps the one before it, to stay within the row.
             var at = y * width + Math.Min(x, width - 1 - Lanes);
             Smooth(ref MemoryMarshal.GetReference(pixels[at..]), ref MemoryMarshal.GetReference(result[at..]), ref light[Margin * width + at], width);
         }
         ArrayPool<ushort>.Shared.Return(light);
     }
 
-    /// <summary>How bright each pixel is. Blue adds too little to what the eye takes for bright.</summary>
+    /// <summary>Computes the brightness of each pixel. Blue is left out, since it adds too little to what the eye takes for bright.</summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private static void Measure(ReadOnlySpan<uint> pixels, Span<ushort> light)
     {
@@ -67,10 +67,10 @@ internal static class EdgeFilter
         return (pixels & lowest) * Red + ((pixels >>> 8) & lowest) * Green;
     }
 
-    /// <param name="pixel">The first of those to smooth.</param>
-    /// <param name="result">Where its new colour goes.</param>
-    /// <param name="light">How bright it is, among its neighbours.</param>
-    /// <param name="width">Of the picture.</param>
+    /// <param name="pixel">The first of the sixteen pixels to smooth.</param>
+    /// <param name="result">Where their new colours go.</param>
+    /// <param name="light">The first pixel's brightness, within the brightness of the whole picture.</param>
+    /// <param name="width">The picture's width.</param>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private static void Smooth(ref uint pixel, ref uint result, ref ushort light, int width)
     {
@@ -92,7 +92,7 @@ internal static class EdgeFilter
         var isAfter = Vector256.GreaterThanOrEqual(Gap(after, here), Gap(before, here));
         var other = Vector256.ConditionalSelect(isAfter, after, before);
 
-        // Followed both ways, the edge steps aside where the sum of its two sides leaps.
+        // Follows the edge both ways to where it steps one pixel aside: there the summed brightness of its two sides changes abruptly.
         var sides = here + other;
         var leap = Gap(here, other) >>> 1;
         var (ahead, sidesAhead) = Follow(ref light, width, 1, isLevel, isAfter, sides, leap);
@@ -107,10 +107,10 @@ internal static class EdgeFilter
 
         for (var half = 0; half < 2; half++)
         {
-            // Near a step that leads over a pixel, the other side covers up to half of it.
+            // Near a step of the edge, the colour from the other side covers up to half of a pixel.
             var covered = Vector256.Create(0.5f) - Floats(nearest, half) / Floats(ahead + behind, half);
             covered = Vector256.ConditionalSelect(Mask(leadsHere, half).AsSingle(), covered, Vector256<float>.Zero);
-            // A thin line has no steps to speak of, but more than one neighbour unlike it.
+            // Thin lines have hardly any such steps. Their pixels are found by differing from more than one neighbour.
             var bend = Vector256.Abs(Floats(up + down, half) + Floats(left + right, half) - Floats(here, half) * 4);
             var alone = Vector256.Clamp(bend / Floats(most - least, half) - Vector256<float>.One, Vector256<float>.Zero, Vector256.Create(3f)) / 6;
             var share = Vector256.ConvertToInt32(Vector256.Max(covered, alone) * 256).AsUInt32() & Mask(isEdge, half);
@@ -123,7 +123,7 @@ internal static class EdgeFilter
         }
     }
 
-    /// <summary>Gives the number of pixels to where the edge steps aside, and the sum of its sides there.</summary>
+    /// <summary>Gives the number of pixels to where the edge steps aside, and the summed brightness of its two sides there.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static (Numbers Steps, Numbers Sides) Follow(
         ref ushort light,
@@ -147,7 +147,7 @@ internal static class EdgeFilter
         return (steps, found);
     }
 
-    /// <summary>The sum of both sides of the edge, so many pixels along it.</summary>
+    /// <summary>The summed brightness of the edge's two sides, this many pixels along it.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static Numbers SidesAt(ref ushort light, int width, int steps, Numbers isLevel, Numbers isAfter)
     {
@@ -177,8 +177,8 @@ internal static class EdgeFilter
     private static Vector256<float> Floats(Numbers values, int half) =>
         Vector256.ConvertToSingle((half == 0 ? Vector256.WidenLower(values) : Vector256.WidenUpper(values)).AsInt32());
 
-    /// <summary>Two of a pixel's four bytes are worked on at a time.</summary>
-    /// <param name="share">Of the other, 256 for all of it.</param>
+    /// <summary>Blends two colours, working on two of a pixel's four bytes at a time.</summary>
+    /// <param name="share">The weight of the other colour, 256 for all of it.</param>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static Vector256<uint> Mix(Vector256<uint> own, Vector256<uint> other, Vector256<uint> share)
     {

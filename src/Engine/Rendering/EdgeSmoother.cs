@@ -4,12 +4,12 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Smooth edges without a graphics card. There, four samples for each pixel cost more than twice as much as one with a pass
-/// over the finished world.
+/// Anti-aliasing without a graphics card. There, four samples for each pixel cost more than twice as much as one sample and a filter over the
+/// finished world.
 /// </summary>
 internal sealed class EdgeSmoother(Graphics graphics)
 {
-    /// <summary>For each processor. Photos below that keep their samples: they may be looked at for long.</summary>
+    /// <summary>Pixels for each processor. Smaller photos are still multisampled, since people may look at them for long.</summary>
     private const int MostSampledPixels = 65_000;
 
     private RenderTarget? _world;
@@ -19,9 +19,9 @@ internal sealed class EdgeSmoother(Graphics graphics)
 
     public static bool SuitsScreen(GpuContext gpu, RenderTarget target) => gpu.IsSoftware && target.Samples != 1;
 
-    /// <summary>Where the world is to be drawn in place of the target.</summary>
-    /// <param name="target">Where it is to be seen.</param>
-    /// <param name="share">Of the target's width and height.</param>
+    /// <summary>The target into which to draw the world at first.</summary>
+    /// <param name="target">The target that shows the world in the end.</param>
+    /// <param name="share">The share of that target's width and height to draw.</param>
     public RenderTarget WorldFor(RenderTarget target, float share)
     {
         var width = (int)MathF.Ceiling(target.Width * share);
@@ -32,7 +32,7 @@ internal sealed class EdgeSmoother(Graphics graphics)
         return _world;
     }
 
-    /// <summary>Brings the world into the target.</summary>
+    /// <summary>Smooths what was drawn and copies it into the target.</summary>
     public void Finish(GpuContext gpu, RenderTarget target)
     {
         if ((_world!.Width, _world.Height) == (target.Width, target.Height))

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Leads from cameras and canvases to the finished picture of a frame. Without a display, or while the window is hidden, nobody
-/// may want to see it, so then it is drawn when somebody asks, or not at all.
+/// Draws the picture of a frame from its cameras and canvases. Without a display, or while the window is hidden, it is drawn only when somebody
+/// asks for it.
 /// </summary>
 internal sealed class FrameRenderer(AppHost host, Graphics graphics)
 {
@@ -85,7 +85,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         target.Settle(gpu);
     }
 
-    /// <summary>Everything on the card is made again from memory when it is next used.</summary>
+    /// <summary>Drops a lost graphics context. Everything on the card is created again when it is next used.</summary>
     private void ReplaceLostContext()
     {
         if (!host.Window.IsContextLost)
@@ -100,7 +100,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         if (!_surround.Fit() && _plan.IsDrawnOn(screen, gpu))
             return;
         gpu.EnterScene();
-        // The world is drawn as wide as the window; from the first canvas on, the screen's picture is on its own.
+        // The world is drawn for the whole window. From the first canvas on, drawing goes on in the screen's own target, with the middle of that.
         var ground = _surround.Picture != null && _plan.BeginsWithCamera ? _surround.Picture : screen;
         ground.Samples = screen.Samples;
         var wipe = true;

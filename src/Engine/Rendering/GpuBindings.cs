@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>The state of the graphics card now, so that equal neighbours in a list of draw calls change nothing.</summary>
+/// <summary>Remembers the OpenGL state, so that drawing only changes what differs between one draw call and the next.</summary>
 internal sealed class GpuBindings(GpuContext gpu)
 {
     /// <summary>Textures that a shader can read; every card has room for that many.</summary>
@@ -22,7 +22,7 @@ internal sealed class GpuBindings(GpuContext gpu)
     private bool _mirrored;
     private bool _flat;
 
-    /// <summary>For when somebody else has changed them.</summary>
+    /// <summary>Forgets what was remembered, after other code has changed the OpenGL state.</summary>
     public void Forget()
     {
         _program = uint.MaxValue;
@@ -74,7 +74,7 @@ internal sealed class GpuBindings(GpuContext gpu)
 
     /// <summary>Switches to the fixed settings of a pass.</summary>
     /// <param name="mirrored">For things that are scaled to their mirror image, which reverses the winding of their triangles.</param>
-    /// <param name="flat">For a picture drawn over another: depth and stencil do not count.</param>
+    /// <param name="flat">For drawing one picture over another: switches depth and stencil off.</param>
     public void Use(ShaderPass pass, bool mirrored, bool flat)
     {
         if (ReferenceEquals(_pass, pass) && _mirrored == mirrored && _flat == flat)

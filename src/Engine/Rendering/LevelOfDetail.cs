@@ -3,14 +3,14 @@ namespace Engine;
 /// <summary>How much of a thing is worth drawing, by its height on the screen in pixels.</summary>
 public static class LevelOfDetail
 {
-    /// <summary>Things lower than these are drawn with the triangles of the first level of <see cref="Mesh.CoarseLevels"/>, of the second …</summary>
+    /// <summary>Heights on the screen in pixels. Below the first, the mesh is drawn with its first <see cref="Mesh.CoarseLevels"/> …</summary>
     public static readonly IReadOnlyList<float> CoarseBelow = [800, 450, 250, 130];
 
-    /// <summary>Lower things have no outline, higher ones than the second a full one.</summary>
+    /// <summary>In pixels on the screen: lower things have no outline, and those above <see cref="Lined"/> a full one.</summary>
     private const float Unlined = 200;
     private const float Lined = 260;
 
-    /// <summary>About; things are taken for as high as their longest way across.</summary>
+    /// <summary>An estimate, since it takes the diagonal of the mesh's bounding box for its height.</summary>
     internal static float HeightOf(in DrawItem item, in CameraView view, float distance)
     {
         var size = Math.Max(item.Mesh.Bounds.Size.Length(), item.Material.Shader.File.FigureHeight);
@@ -30,6 +30,6 @@ public static class LevelOfDetail
     /// <summary>Whether things of these heights have the same details.</summary>
     internal static bool IsEqual(float height, float other) => LevelOf(height) == LevelOf(other) && LineOf(height) == LineOf(other);
 
-    /// <summary>From 0 for no outline to 1. It fades, so that nobody sees it go.</summary>
+    /// <summary>The strength of the outline, from 0 for none to 1. It fades, so that nobody sees it disappear.</summary>
     internal static float LineOf(float height) => Math.Clamp((height - Unlined) / (Lined - Unlined), 0, 1);
 }

@@ -14,7 +14,7 @@ internal sealed class MeshBuffers : IDisposable
     private readonly GpuHandle _triangles;
     private readonly GpuHandle _array;
 
-    /// <summary>Where the triangles of each part lie, and after all of them those of the coarser levels.</summary>
+    /// <summary>Where each part's triangles lie in the index buffer: those of all parts in full detail, then those of each coarser level.</summary>
     private readonly List<(int First, int Count, MeshCells? Cells)> _places = [];
     private int _parts;
     private int _version = -1;
@@ -48,8 +48,8 @@ internal sealed class MeshBuffers : IDisposable
 
     /// <summary>Draws a part; the array must be bound.</summary>
     /// <param name="part">Its number.</param>
-    /// <param name="level">0 for all its triangles, more for fewer, as far as it has such.</param>
-    /// <param name="copies">How many times, itself included.</param>
+    /// <param name="level">The level of detail: 0 for all triangles, higher for fewer. Beyond the coarsest level, that one is drawn.</param>
+    /// <param name="copies">The number of instances.</param>
     public unsafe void Draw(int part, int level, int copies)
     {
         var (first, count, _) = PlaceOf(part, level);
@@ -87,7 +87,7 @@ internal sealed class MeshBuffers : IDisposable
         Shapes?.Dispose();
     }
 
-    /// <summary>The arrays lie one after the other, just as the mesh has them. A missing one reads a constant.</summary>
+    /// <summary>Uploads the mesh's arrays one after the other. In place of a missing array, shaders read a constant.</summary>
     private unsafe void SendPoints(Mesh mesh)
     {
         var rows = Shapes is null ? [] : Shapes.Rows;
@@ -131,7 +131,7 @@ internal sealed class MeshBuffers : IDisposable
         at += SizeOf(values);
     }
 
-    /// <summary>Lets an input read the whole numbers with which each value begins.</summary>
+    /// <summary>Lets a shader input read the integers with which each value begins.</summary>
     private unsafe void SendWhole<T>(uint input, T[] values, int at)
         where T : unmanaged
     {

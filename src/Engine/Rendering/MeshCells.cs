@@ -1,20 +1,20 @@
 namespace Engine;
 
 /// <summary>
-/// The triangles of a large mesh, sorted by where they lie. A camera that stands in a landscape then only draws what lies before it.
+/// The triangles of a large mesh, sorted into the cells of a grid. A camera that stands in a landscape then only draws the cells in its view.
 /// </summary>
 internal sealed class MeshCells
 {
-    /// <summary>Smaller meshes cost less than choosing.</summary>
+    /// <summary>Smaller meshes are drawn whole, which costs less than choosing cells.</summary>
     private const int FewestCorners = 3 * 2000;
 
     /// <summary>Cells along the longest side of the mesh.</summary>
     private const int MostAcross = 16;
 
-    /// <summary>In metres: leaves sway, and outlines stand out.</summary>
+    /// <summary>Added around each cell's box, in metres, since leaves sway and outlines stand out.</summary>
     private const float Margin = 0.5f;
 
-    /// <summary>Fewer hidden corners between two seen cells are drawn with them: each further range costs time, too.</summary>
+    /// <summary>Gaps of fewer hidden corners between two seen cells are drawn, too: each further range costs time.</summary>
     private const int SmallGap = 3 * 100;
 
     private readonly List<Cell> _cells = [];
@@ -51,15 +51,15 @@ internal sealed class MeshCells
         _offsets = new nint[_cells.Count];
     }
 
-    /// <summary>How many corners each range has that was found last.</summary>
+    /// <summary>For each range that <see cref="Find"/> found last, its number of corners.</summary>
     public ReadOnlySpan<uint> Counts => _counts;
 
-    /// <summary>Where each of them begins in the index buffer, in bytes.</summary>
+    /// <summary>For each of these ranges, where it begins in the index buffer, in bytes.</summary>
     public ReadOnlySpan<nint> Offsets => _offsets;
 
     /// <summary>
-    /// Sorts the triangles, and gives null for a mesh that is small or moves in itself. One without coarse levels was not made ahead: as
-    /// particles, it may change in every frame, and its order may count.
+    /// Sorts the triangles. Gives null for a mesh that is small or that bones or blend shapes deform, and for one without coarse levels: that
+    /// was made at run time, like the mesh of particles, so it may change in every frame and the order of its triangles may matter.
     /// </summary>
     /// <param name="mesh">Whose triangles they are.</param>
     /// <param name="corners">Three for each triangle.</param>

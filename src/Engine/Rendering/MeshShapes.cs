@@ -42,7 +42,7 @@ internal sealed class MeshShapes
         var triangles = new List<int>();
         foreach (var (right, up, away) in quads)
         {
-            // Seen from the front, right is right and up is up: the front looks against their cross product.
+            // Somebody who looks at the quad's front sees "right" on the right and "up" above, so its normal is up × right.
             var front = Vector3.Cross(up, right);
             triangles.AddRange([.. new[] { 0, 1, 2, 0, 2, 3 }.Select(corner => positions.Count + corner)]);
             foreach (var corner in (Vector2[])[new(0, 0), new(0, 1), new(1, 1), new(1, 0)])
@@ -55,7 +55,7 @@ internal sealed class MeshShapes
         return Make(positions, normals, uvs, triangles);
     }
 
-    /// <summary>Turns an outline around the Y axis; x is the distance from it.</summary>
+    /// <summary>Makes a mesh by turning an outline around the Y axis; x is the distance from the axis.</summary>
     private static Mesh Turned(params ReadOnlySpan<Knot> outline)
     {
         var positions = new List<Vector3>();

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Leaves out vertices that nobody would miss. Those that stay keep their exact place and normal, so seams, bone weights
-/// and toon light stay true.
+/// Simplifies a mesh by collapsing edges whose loss shows least (quadric error metric). The vertices that stay keep their exact position and
+/// normal, so seams, bone weights and toon light stay true.
 /// </summary>
 public sealed class MeshSimplifier
 {
@@ -124,7 +124,7 @@ public sealed class MeshSimplifier
         }
     }
 
-    /// <summary>That of the triangle, and one that stands on it along each line.</summary>
+    /// <summary>Adds the triangle's plane to its vertices, and for each of its edges that is a line, a plane that stands upright on it.</summary>
     private void AddPlanes(int triangle)
     {
         var corners = _corners.AsSpan(triangle * 3, 3);

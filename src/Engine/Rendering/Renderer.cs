@@ -32,7 +32,7 @@ public abstract class Renderer : Component
         set => _own = value;
     }
 
-    /// <summary>What it draws with: a copy of a live renderer starts with the materials that the original shows.</summary>
+    /// <summary>The materials that it draws with now. Authored, so that a copy of this renderer starts with them.</summary>
     [Authored("sharedMaterials")]
     internal IReadOnlyList<Material> Shown
     {
@@ -50,8 +50,8 @@ public abstract class Renderer : Component
     /// <summary>The box in world space.</summary>
     public Bounds Bounds => Measure();
 
-    /// <summary>Hands in what this camera should draw of it, just after its box was measured.</summary>
-    /// <param name="center">The middle of that box.</param>
+    /// <summary>Adds to the list what this camera should draw of it. Called just after <see cref="Bounds"/> was read.</summary>
+    /// <param name="center">The middle of these bounds.</param>
     internal abstract void Collect(DrawList list, Camera camera, Vector3 center);
 
     /// <summary>The first material that it draws with and that has the property.</summary>
@@ -68,7 +68,7 @@ public abstract class Renderer : Component
 
     private protected abstract Bounds Measure();
 
-    /// <summary>What it draws with when it was given no material; meshes then stay unseen.</summary>
+    /// <summary>Used when it was given no material. Null for meshes, which are not drawn then.</summary>
     private protected virtual Material? DefaultMaterial => null;
 
     /// <summary>The overrides, with this texture unless they hold one.</summary>

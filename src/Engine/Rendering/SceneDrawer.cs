@@ -47,14 +47,14 @@ internal sealed class SceneDrawer
     /// <param name="item">What to draw.</param>
     /// <param name="pass">The pass of its shader.</param>
     /// <param name="globals">Serve where the material has no value.</param>
-    /// <param name="height">Of the item on the screen in pixels, when details may be left out.</param>
+    /// <param name="height">The item's height on the screen in pixels, from which its level of detail follows.</param>
     /// <param name="worlds">Where it stands, and where its copies stand.</param>
     public void Draw(in DrawItem item, int pass, ShaderValues globals, float height, ReadOnlySpan<Matrix4x4> worlds)
     {
         var shader = item.Material.Shader;
         var buffers = item.Mesh.On(_gpu);
         var inputs = item.Material.InputsFrom(globals);
-        // Also while none is in use: else the driver would make a second program when one is.
+        // Even while all weights are 0: otherwise the driver would have to compile a second program when a shape is first used.
         var shapes = item.BlendWeights is null ? null : buffers.Shapes;
         var kind = (item.Bones is null ? MeshKind.Still : MeshKind.Skinned) | (shapes is null ? MeshKind.Still : MeshKind.Shaped);
         if (worlds.Length > 1)
@@ -75,7 +75,7 @@ internal sealed class SceneDrawer
         {
             program.SetShapes(shapes.Count, _shapes.AsSpan(0, CollectShapes(item.BlendWeights!)));
             _bindings.BindTexture(program.ShapeUnit, shapes.Id);
-            // The unit may have served a texture with mipmaps, which this one lacks.
+            // The sampler that is still bound here may expect mipmaps, which this texture lacks.
             _bindings.BindSampler(program.ShapeUnit, repeat: false, smooth: false);
         }
         var settings = shader.File.Passes[pass];

@@ -41,7 +41,7 @@ internal sealed class ShaderFile
     public string Name { get; private set; } = "";
     public List<ShaderProperty> Properties { get; } = [];
 
-    /// <summary>Textures whose transparent edges must mix well, so that they are read multiplied by their alpha.</summary>
+    /// <summary>Textures that are read with premultiplied alpha, so that filtering leaves no dark line at transparent edges.</summary>
     public HashSet<string> SoftTextures { get; } = [];
 
     public List<string> Keywords { get; } = [];
@@ -66,7 +66,7 @@ internal sealed class ShaderFile
                 file._section.Add(line);
                 continue;
             }
-            // An empty line in its place keeps the lines in their numbers.
+            // An empty line takes its place, so that the following lines keep their numbers.
             file._section.Add("");
             foreach (var part in line.Split(Mark, StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
                 file.Declare(part, number);
@@ -104,7 +104,7 @@ internal sealed class ShaderFile
                 break;
             case "vertex" or "fragment":
                 _section = words[0] == "vertex" ? _vertex : _fragment;
-                // So the compiler's messages name the lines of the file.
+                // Makes the compiler's messages name the lines of the file.
                 _section.Add($"#line {line + 1}");
                 break;
             default:

@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>One way in which a shader draws a surface, with the fixed settings of the graphics card that go with it.</summary>
 internal sealed record ShaderPass(string Name, CullMode Cull, BlendMode Blend, DepthMode Depth, MarkMode Mark)
 {
-    /// <summary>Draws the line around a thing, which small ones do without.</summary>
+    /// <summary>Whether it draws the outline of a thing. Small things have none.</summary>
     public bool IsOutline { get; } = Name == "Outline";
 }
 

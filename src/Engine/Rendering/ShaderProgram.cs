@@ -9,7 +9,7 @@ internal sealed class ShaderProgram : IDisposable
     public const uint CameraBlock = 0,
         BoneBlock = 1;
 
-    /// <summary>So many things, which differ only in their places, fit into a draw call. Common.glsl has the same number.</summary>
+    /// <summary>The most instances in one draw call. Common.glsl has the same number.</summary>
     public const int MostCopies = 32;
 
     private readonly GL _gl;
@@ -55,7 +55,7 @@ internal sealed class ShaderProgram : IDisposable
     private int TextureCount { get; set; }
     public int ShapeUnit { get; }
 
-    /// <summary>Where the thing stands, and its copies.</summary>
+    /// <summary>The world matrix of the item, and those of its further instances.</summary>
     public unsafe void SetWorlds(ReadOnlySpan<Matrix4x4> worlds)
     {
         if (_world >= 0)
@@ -71,7 +71,7 @@ internal sealed class ShaderProgram : IDisposable
         _gl.Uniform1(_leastAlpha, alpha);
     }
 
-    /// <summary>How much there is of the outline, which small things lack.</summary>
+    /// <summary>The strength of the outline, 0 to 1. Small things have none.</summary>
     public void SetLine(float share)
     {
         if (_lineNow == share)
@@ -157,7 +157,7 @@ internal sealed class ShaderProgram : IDisposable
     }
 }
 
-/// <summary>A property that a program reads. New programs hold zero everywhere.</summary>
+/// <summary>A property that a program reads, with the value that it has now: at first 0, as in every new program.</summary>
 internal record struct ProgramInput(int Index, ShaderPropertyKind Kind, int Location)
 {
     public int Unit { get; init; }

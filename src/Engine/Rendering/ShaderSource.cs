@@ -50,7 +50,7 @@ internal sealed class ShaderSource(Shader shader, int pass, ShaderVariant varian
             _ => "vec4",
         };
 
-    /// <summary>Textures that were drawn hold colours multiplied by their alpha, picture files do not. A shader gets what it asks for.</summary>
+    /// <summary>Adds functions that read straight or premultiplied colours. Render targets hold premultiplied ones, files straight ones.</summary>
     private void AddReaders(StringBuilder source, ShaderProperty texture, ulong bit)
     {
         var name = texture.Name;

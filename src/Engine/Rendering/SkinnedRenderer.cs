@@ -70,7 +70,7 @@ public sealed class SkinnedRenderer : Renderer
                 _matrices[i] = WithoutBone(mesh);
     }
 
-    /// <summary>The way of points whose bone is missing.</summary>
+    /// <summary>The matrix for vertices whose bone is missing.</summary>
     private Matrix4x4 WithoutBone(Mesh mesh)
     {
         if (RootBone != null)

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// What a window of another shape shows around the screen's picture: more of the world, dimmed by the same veils, or the wallpaper where a
-/// page hides the world.
+/// What the window shows around the screen's picture if it is wider or higher than that: more of the world, dimmed by the same veils, or the
+/// wallpaper where a page hides the world.
 /// </summary>
 internal sealed class Surround(AppHost host, Graphics graphics)
 {
@@ -17,7 +17,7 @@ internal sealed class Surround(AppHost host, Graphics graphics)
     /// <summary>Repeated beside pages.</summary>
     public Texture? Wallpaper { get; set; }
 
-    /// <summary>Takes the window's shape; false if it had it already.</summary>
+    /// <summary>Adapts <see cref="Picture"/> to the window's size. Returns false if that hasn't changed.</summary>
     public bool Fit()
     {
         var beside = host.Screen.Beside;
@@ -40,7 +40,7 @@ internal sealed class Surround(AppHost host, Graphics graphics)
         return true;
     }
 
-    /// <summary>Lays over the world what covers all of the screen.</summary>
+    /// <summary>Repeats over the whole window what covers all of the screen: pages, and the veils of dialogs.</summary>
     public void Cover(GpuContext gpu, ScreenPlan plan)
     {
         if (Picture == null)

@@ -7,12 +7,12 @@ namespace Engine;
 /// <summary>The one format of all textures: 8 bits for each of RGBA, the first row at the bottom.</summary>
 internal static class TextureFormat
 {
-    /// <summary>Makes room for a picture on the card, filled with the pixels or undefined.</summary>
+    /// <summary>Creates a texture with these pixels, or with undefined content if there are none.</summary>
     public static GpuHandle Make(GpuContext gpu, int width, int height, ReadOnlySpan<byte> pixels, bool mipmaps)
     {
         var handle = new GpuHandle(gpu, GpuKind.Texture, gpu.Gl.GenTexture());
         gpu.Bindings.BindForChange(handle.Id);
-        // Before the pixels, or drivers make room for mipmaps, too.
+        // Set before the upload: otherwise drivers allocate memory for mipmaps, too.
         if (!mipmaps)
             gpu.Gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, 0);
         Send(gpu.Gl, 0, width, height, pixels);
