@@ -68,7 +68,7 @@ internal sealed class AnimationTrack
     /// <summary>For a sprite track: the sprites by the numbers that are its values.</summary>
     public Dictionary<int, Sprite>? Sprites { get; init; }
 
-    /// <summary>Null for the tracks of models, which may well name bones that a body lacks.</summary>
+    /// <summary>Where the track was written, for warnings. Null for the tracks of models, which may well name bones that a body lacks.</summary>
     public SourceLocation? Source { get; init; }
 
     /// <summary>Cubic keys for a curve that runs smoothly through the values, never beyond them, and rests at both ends.</summary>

@@ -140,10 +140,10 @@ public sealed class Animator : Component
         _startsOver = false;
     }
 
-    /// <summary>An object that comes back starts over; an animator that was only switched off goes on.</summary>
+    /// <summary>An animator starts over after its object was inactive, and goes on after only the component was switched off.</summary>
     protected override void OnDisable() => _startsOver = !Owner.ActiveInScene;
 
-    /// <summary>Tells what happened in this frame, when all animators have written their poses.</summary>
+    /// <summary>Emits the states of this frame and calls its clip events, after all animators have written their poses.</summary>
     internal void Tell()
     {
         if (_machine is null)

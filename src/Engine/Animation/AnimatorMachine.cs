@@ -17,7 +17,7 @@ internal sealed class AnimatorMachine
 
     public AnimatorParameters Parameters { get; }
 
-    /// <summary>What the clips of visible layers passed since the list was last cleared.</summary>
+    /// <summary>The clip events that visible layers have passed since the list was last cleared.</summary>
     public List<ClipEvent> Events { get; } = [];
 
     public int LayerCount => _layers.Length;
@@ -30,7 +30,7 @@ internal sealed class AnimatorMachine
         return -1;
     }
 
-    /// <summary>The first layer always shows whole.</summary>
+    /// <summary>The first layer always has full weight.</summary>
     public float GetWeight(int layer) => layer == 0 ? 1 : _layers[layer].Weight;
 
     public void SetWeight(int layer, float weight) => _layers[layer].Weight = Math.Clamp(weight, 0, 1);

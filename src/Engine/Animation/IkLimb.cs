@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>An arm or a leg: two bones with a hinge between them, solved by the law of cosines.</summary>
 internal sealed class IkLimb
 {
-    /// <summary>A limb that is quite straight has no side to bend to.</summary>
+    /// <summary>The share of its length to which a limb may stretch. If it were quite straight, it would have no side to bend to.</summary>
     private const float LongestReach = 0.9995f;
 
     /// <summary>The forearm turns with the hand by this share, so that the wrist's skin is not wrung.</summary>
@@ -16,7 +16,7 @@ internal sealed class IkLimb
     private readonly SceneObject _lower;
     private readonly SceneObject _end;
 
-    /// <summary>Where the hinge points, as the upper bone sees it.</summary>
+    /// <summary>The direction in which the hinge points, in the space of the upper bone.</summary>
     private readonly Vector3 _localPole;
 
     /// <param name="pole">Where the hinge points if the limb is too straight to show it.</param>

@@ -9,7 +9,7 @@ internal sealed class Pose
     private Vector4[] _sums = [];
     private TrackKind[] _kinds = [];
 
-    /// <summary>How much of a slot is still open to what lies behind, 1 for all.</summary>
+    /// <summary>For each slot, the weight that is left for layers further back; 1 while nothing has moved it.</summary>
     private float[] _open = [];
 
     /// <summary>The number of the crossfade in which the arriving clip moved the slot.</summary>

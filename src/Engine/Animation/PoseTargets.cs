@@ -12,12 +12,12 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
     /// <summary>Whether clips may move and turn the root itself.</summary>
     public bool RootMotion { get; init; } = true;
 
-    /// <summary>Says which region an object belongs to; null covers everything by every mask.</summary>
+    /// <summary>The regions of the objects, for the masks of layers. If null, every mask includes everything.</summary>
     public BodyRegions? Regions { get; init; }
 
     public Pose Pose { get; } = new();
 
-    /// <summary>True once after the scene has changed while something is missing: then slots should be asked for again.</summary>
+    /// <summary>Returns true once if something was missing and the scene has changed since: then ask for the slots again.</summary>
     public bool MayFindMore()
     {
         if (_complete || _treeVersion == App.Scene.TreeVersion)

@@ -42,7 +42,7 @@ public sealed class Assets
     /// <summary>Everything below the asset roots.</summary>
     internal AssetLibrary BuiltIn => _builtIn.Value;
 
-    /// <summary>Where paths are looked for now.</summary>
+    /// <summary>The library in which paths are looked for now: that of the file that is being read, else the built-in one.</summary>
     internal AssetLibrary Around => _around ?? BuiltIn;
 
     /// <summary>What was found wrong in files so far.</summary>
@@ -58,7 +58,7 @@ public sealed class Assets
         return asset;
     }
 
-    /// <summary>The same without a warning, for a path that may well be empty.</summary>
+    /// <summary>The same without a warning, for an asset that may well be missing.</summary>
     public T? TryLoad<T>(string path)
         where T : EngineObject => (T?)Around.Find(path, typeof(T));
 
@@ -83,7 +83,7 @@ public sealed class Assets
 
     internal IEnumerable<AssetFormat> FormatsOf(AssetFile file, Type type) => _formats.Of(file, type);
 
-    /// <summary>Reads authored members from a file around, and reports its faults here.</summary>
+    /// <summary>Reads authored members from the file at this path. Other assets are looked for around it, and its faults are reported here.</summary>
     internal AuthoredReading ReadingOf(string path) => new(Around, path, Report);
 
     /// <summary>Logs a fault, once. The program goes on.</summary>

@@ -44,7 +44,7 @@ internal abstract class FileSource
             {
                 var entry = _archive.GetEntry(path)!;
                 using var content = entry.Open();
-                // The archive only claims this length.
+                // The length in the archive may be wrong.
                 using var bytes = new MemoryStream((int)Math.Min(entry.Length, MostExpected));
                 content.CopyTo(bytes);
                 return bytes.Length == bytes.Capacity ? bytes.GetBuffer() : bytes.ToArray();

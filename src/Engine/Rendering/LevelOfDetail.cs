@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>How much of a thing is worth drawing, by its height on the screen in pixels.</summary>
 public static class LevelOfDetail
 {
-    /// <summary>Heights on the screen in pixels. Below the first, the mesh is drawn with its first <see cref="Mesh.CoarseLevels"/> …</summary>
+    /// <summary>Below these heights on the screen, in pixels, a mesh is drawn with its first coarse level, its second …</summary>
     public static readonly IReadOnlyList<float> CoarseBelow = [800, 450, 250, 130];
 
     /// <summary>In pixels on the screen: lower things have no outline, and those above <see cref="Lined"/> a full one.</summary>

@@ -35,7 +35,7 @@ public sealed class AssetBundles : IDisposable
         }
     }
 
-    /// <summary>Fetches the same bundles from now on where their server has moved. A source on another server stays.</summary>
+    /// <summary>Call this when a server has moved: if the source is on it, bundles are fetched from the new address from now on.</summary>
     public void FollowServer(Uri from, Uri to)
     {
         if (_source is { } source && from.IsBaseOf(source.Address))
@@ -45,7 +45,7 @@ public sealed class AssetBundles : IDisposable
     /// <summary>The list in use, or null.</summary>
     public BundleList? List => _catalogue?.List;
 
-    /// <summary>Each bundle whose download begins, and again when it is stored.</summary>
+    /// <summary>Emits each bundle when its download begins, and again when it is stored.</summary>
     public Observable<BundleProgress> Downloads => _downloads.Changes;
 
     /// <summary>How many bundles are loaded.</summary>
@@ -95,7 +95,7 @@ public sealed class AssetBundles : IDisposable
         if (!library.IsRead(assetPath))
         {
             await Task.Run(() => library.Prepare(assetPath), cancel);
-            // Many assets often arrive together, and making them takes the main thread.
+            // Many assets often arrive together, and creating them takes the main thread, so each waits for its turn.
             await App.Frame.TakeTurn(cancel);
         }
         cancel.ThrowIfCancellationRequested();
@@ -158,7 +158,7 @@ public sealed class AssetBundles : IDisposable
         }
     }
 
-    /// <summary>Whether the source still gives a bundle that came before. If so, one at which it fails is broken by itself.</summary>
+    /// <summary>Whether the source can still deliver a bundle that came before. If so, a failed download is the fault of its bundle.</summary>
     public async Task<bool> IsSourceWellAsync(CancellationToken cancel = default)
     {
         if (Source is not { } source || List?.Bundles.Where(_store.Has).MinBy(static bundle => bundle.Size) is not { } known)
@@ -210,7 +210,7 @@ public sealed class AssetBundles : IDisposable
             ?? throw new AssetLoadException(bundle.Name, AssetLoadError.CrcMismatched, "The device does not keep the bundle as it was.");
     }
 
-    /// <summary>Brings the bundle to the device, after all it depends on. Those come several at once: on a slow line each costs a wait.</summary>
+    /// <summary>Downloads the bundle, after all it depends on. Those are downloaded in parallel: on a slow line each costs a wait.</summary>
     private async Task StoreAsync(BundleCatalogue catalogue, BundleInfo bundle, CancellationToken cancel)
     {
         const int MostAtOnce = 6;

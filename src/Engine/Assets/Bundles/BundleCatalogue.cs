@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A list made ready for look-ups.</summary>
+/// <summary>Finds the bundles of a list by their names and by the assets in them.</summary>
 internal sealed class BundleCatalogue
 {
     private readonly Dictionary<string, BundleInfo> _byName = [];
@@ -30,7 +30,7 @@ internal sealed class BundleCatalogue
     public string? Lost(BundleInfo bundle) =>
         WithDependencies(bundle).SelectMany(needed => needed.DependsOn).FirstOrDefault(name => !_byName.ContainsKey(name));
 
-    /// <summary>The bundle and all that it depends on, each behind its own dependencies. Circles end where they began.</summary>
+    /// <summary>The bundles and all that they depend on, each after its own dependencies. Circular dependencies are followed only once.</summary>
     public IReadOnlyList<BundleInfo> WithDependencies(params IEnumerable<BundleInfo> bundles)
     {
         var found = new HashSet<BundleInfo>(ReferenceEqualityComparer.Instance);

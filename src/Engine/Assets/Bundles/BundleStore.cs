@@ -45,14 +45,14 @@ internal sealed class BundleStore(string folder)
     /// <summary>Looks at the size only, which is quick; <see cref="OpenAsync"/> reads the whole file.</summary>
     public bool Has(BundleInfo bundle) => new FileInfo(ZipOf(bundle)) is { Exists: true } file && file.Length == bundle.Size;
 
-    /// <summary>What has arrived of a bundle so far. Waits while a second program of the user brings the same one.</summary>
+    /// <summary>Opens the partial file of a bundle. Waits while a second program of the user downloads the same one.</summary>
     public Task<FileStream> OpenPartAsync(BundleInfo bundle, CancellationToken cancel)
     {
         Directory.CreateDirectory(folder);
         return WhenFreeAsync(PartOf(bundle), path => new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, Alone), cancel);
     }
 
-    /// <summary>Makes the open part a bundle, unless there is one or the part is damaged; then the part is gone.</summary>
+    /// <summary>Turns the partial file into the bundle, or deletes it if damaged or not needed. Returns whether the bundle is there now.</summary>
     public bool Accept(BundleInfo bundle, FileStream part)
     {
         var isThere = Has(bundle);
@@ -64,12 +64,12 @@ internal sealed class BundleStore(string folder)
         return isThere || isSound;
     }
 
-    /// <summary>Opens a stored bundle, unless it has been damaged since; then it is gone.</summary>
+    /// <summary>Opens a stored bundle. If it is damaged or missing, returns null and deletes the file.</summary>
     public async Task<FileStream?> OpenAsync(BundleInfo bundle)
     {
         if (Has(bundle))
         {
-            // It gets its name while whoever brought it still has it open.
+            // A download gives the file its name before closing it, so it may still be locked.
             var file = await SilenceLimit.WatchAsync(silence => WhenFreeAsync(ZipOf(bundle), OpenZip, silence.Token), default);
             if (IsSound(file, bundle))
                 return file;
@@ -105,7 +105,7 @@ internal sealed class BundleStore(string folder)
 
     private static FileStream OpenZip(string path) => new(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
 
-    /// <summary>Opens a file as soon as nobody else has it for themselves.</summary>
+    /// <summary>Opens a file as soon as no other program has it locked.</summary>
     private static async Task<FileStream> WhenFreeAsync(string path, Func<string, FileStream> open, CancellationToken cancel)
     {
         while (true)
@@ -120,7 +120,7 @@ internal sealed class BundleStore(string folder)
             }
             catch (UnauthorizedAccessException) when (File.Exists(path))
             {
-                // Another user's, as after a start with sudo. It is fetched anew.
+                // The file belongs to another user, as after a start with sudo. It is deleted and downloaded again.
                 File.Delete(path);
             }
         }

@@ -1,22 +1,22 @@
 namespace Engine;
 
 /// <summary>
-/// The bundles in memory. One that was dropped comes back as it was while anything still holds it, so that nothing is in
-/// memory twice.
+/// The bundles in memory. If a bundle was dropped but something still holds its assets, opening it again gives the same ones, so that nothing is
+/// in memory twice.
 /// </summary>
 internal sealed class OpenBundles(Assets assets, BundleStore store)
 {
     private readonly Dictionary<string, AssetLibrary> _held = [];
     private readonly Dictionary<string, WeakReference<AssetLibrary>> _known = [];
 
-    /// <summary>Those on their way. Many assets are often wanted at once, and need the same bundles.</summary>
+    /// <summary>The bundles that are being opened. Many assets are often wanted at once, and need the same bundles.</summary>
     private readonly Dictionary<string, Task<AssetLibrary?>> _opening = [];
 
     public int HeldCount => _held.Count;
 
     /// <summary>
-    /// Opens a stored bundle with all that it depends on. What it lacks is looked for there, then among the built-in assets.
-    /// Gives null when one of them was damaged on the device, where it is no more.
+    /// Opens a stored bundle with all that it depends on. Assets that it lacks are looked for there, then among the built-in ones. Gives null if
+    /// one of these bundles was damaged on the device; its file is deleted then.
     /// </summary>
     public async Task<AssetLibrary?> OpenAsync(BundleCatalogue catalogue, BundleInfo bundle)
     {
@@ -70,7 +70,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
         }
         catch (Exception error) when (error is HttpRequestException or IOException or UnauthorizedAccessException)
         {
-            // Another program may keep it to itself. Whoever needs the asset tries again, as after a failed download.
+            // Another program may have locked the file. Whoever needs the asset tries again, as after a failed download.
             throw new AssetLoadException(bundle.Name, AssetLoadError.AssetLoadFailed, $"The device does not open it: {error.Message}", error);
         }
     }

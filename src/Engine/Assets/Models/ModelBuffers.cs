@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Reads the numbers of a model out of its binary part. Whatever leaves the part is an error.</summary>
+/// <summary>Reads the numbers of a model out of its binary part. An offset or length outside of that part is an error.</summary>
 internal sealed class ModelBuffers(ModelJson json, ReadOnlyMemory<byte> binary)
 {
     public ReadOnlyMemory<byte> View(int index)

@@ -72,7 +72,7 @@ internal sealed class ModelPrimitive
 
 internal sealed class ModelPrimitiveExtras
 {
-    /// <summary>Fewer triangles between the same points, for when it is small on the screen, and fewer still.</summary>
+    /// <summary>Accessors of the indices for coarser levels of detail, each with fewer triangles between the same points.</summary>
     public int[] CoarseLevels { get; set; } = [];
 }
 

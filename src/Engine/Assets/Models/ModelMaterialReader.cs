@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Materials and pictures of a model: plain surfaces with a colour and a texture. Files of our own say more.</summary>
+/// <summary>Materials and pictures of a model: plain surfaces with a colour and a texture. For more, there are material files of our own.</summary>
 internal sealed class ModelMaterialReader(Model model)
 {
     private const string Surface = "Engine/Toon";
@@ -29,7 +29,7 @@ internal sealed class ModelMaterialReader(Model model)
         return texture;
     }
 
-    /// <summary>Colour factors are linear in model files, display values everywhere else.</summary>
+    /// <summary>Converts a colour factor, which is linear in model files, to the sRGB value that everything else uses.</summary>
     public static float ToDisplay(float linear) => linear <= 0.0031308f ? linear * 12.92f : 1.055f * MathF.Pow(linear, 1 / 2.4f) - 0.055f;
 
     /// <inheritdoc cref="ToDisplay"/>

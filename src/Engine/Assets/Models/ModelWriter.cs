@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Engine;
 
-/// <summary>Describes a tree as a model file, in numbers of its own.</summary>
+/// <summary>Describes a tree of objects as a model file, and numbers them anew.</summary>
 internal sealed class ModelWriter
 {
     private readonly ModelJson _json = new() { Scene = 0, Buffers = [new ModelBuffer()] };
