@@ -87,7 +87,7 @@ internal sealed class Pose
         return _kinds[slot] == TrackKind.Rotation ? Vector4.Normalize(_sums[slot]) : _sums[slot];
     }
 
-    /// <summary>Sprites cannot be mixed: the value of the clip with the largest share. The sprite's number stands in X, and W keeps that share.</summary>
+    /// <summary>Sprites cannot be mixed: the one of the clip with the largest share. X is the sprite's number, W that share.</summary>
     public Vector4 Strongest(int slot) => _sums[slot];
 
     private void Mix(int slot, Vector4 value, float weight)

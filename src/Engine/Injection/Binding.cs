@@ -37,7 +37,7 @@ public sealed class Binding
     /// <summary>Whether its instance is made with the container: eager ones, instances, and what ticks.</summary>
     internal bool StartsWithContainer { get; private set; }
 
-    /// <summary>Whether the statement is finished; while one is being written, its arguments may be resolved.</summary>
+    /// <summary>Whether the statement is finished. Before that, one of its own arguments may resolve something from the container.</summary>
     internal bool IsFinished => _single != null;
 
     internal bool IsSingle => _single == true && !IsFactory;
@@ -147,7 +147,7 @@ public sealed class Binding
         }
         catch
         {
-            // It was kept before it was filled, and half made it must not answer the next request.
+            // A single instance is stored before its members are filled. After a failure there, it must not answer the next request.
             if (IsSingle)
                 _instance = null;
             throw;

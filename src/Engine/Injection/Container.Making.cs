@@ -91,7 +91,7 @@ public sealed partial class Container
         return AuthoredList.Make(type, item, []);
     }
 
-    /// <summary>The bindings are written: checks them all, then makes what starts with the container.</summary>
+    /// <summary>Called when all bindings are written. Checks them, then makes what starts with the container.</summary>
     private void Complete()
     {
         _installing = false;
@@ -99,8 +99,8 @@ public sealed partial class Container
     }
 
     /// <summary>
-    /// In a container that nobody installs, the first request starts what is written by then. The last statement may still be
-    /// in the writing, when one of its arguments is being resolved.
+    /// In a container that is filled without an installer, the first request starts all bindings that are written by then. The last statement
+    /// may be unfinished, if this request comes from one of its arguments.
     /// </summary>
     private void StartWritten()
     {

@@ -91,7 +91,7 @@ public sealed class CameraFeed : IDisposable
                 while (!IsDisposed)
                     if (source.TryRead(next))
                     {
-                        // A time, so that a buffer can go from one feed to the next.
+                        // A timestamp and no counter, so that numbers still rise when a caller's buffer goes from one feed to the next.
                         next.Number = Stopwatch.GetTimestamp();
                         hasFailed = false;
                         lock (_swap)

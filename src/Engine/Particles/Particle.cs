@@ -5,7 +5,7 @@ namespace Engine;
 /// </summary>
 internal record struct Particle(Vector3 Start, Vector3 Velocity, float Life, float Size, float Angle, float Spin, Vector3 Axis, Color Color)
 {
-    /// <summary>Below this the formula with drag loses its digits.</summary>
+    /// <summary>With less drag, the formula for it would lose precision.</summary>
     private const float MinDrag = 0.01f;
 
     public float Age { get; set; }

@@ -7,7 +7,7 @@ public sealed partial class ParticleSystem
 {
     private readonly SeededRandom _random = new();
 
-    /// <summary>How far an object moves differs between devices, and must not change the other particles.</summary>
+    /// <summary>For particles over distance only: how far an object moves differs between devices, and must not change the other particles.</summary>
     private readonly SeededRandom _trailRandom = new();
     private readonly List<Particle> _particles = [];
     private double _time;

@@ -7,7 +7,7 @@ public sealed class Physics : IDisposable
     private const int Order = 100;
     private readonly AppHost _host;
 
-    /// <summary>Made for the first thing that can be touched; most apps of tests have none.</summary>
+    /// <summary>Created with the first collider or body, which most tests never have.</summary>
     private PhysicsScene? _things;
 
     internal Physics(AppHost host)

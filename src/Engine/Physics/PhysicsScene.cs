@@ -4,7 +4,7 @@ using SolverBody = Jitter2.Dynamics.RigidBody;
 
 namespace Engine;
 
-/// <summary>Keeps the solver's world like the scene: shapes join, change and leave, bodies move both ways.</summary>
+/// <summary>Keeps the solver's world in step with the scene: adds, changes and removes shapes, and copies the places of bodies both ways.</summary>
 internal sealed class PhysicsScene : IDisposable
 {
     private readonly Scene _scene;
@@ -68,7 +68,7 @@ internal sealed class PhysicsScene : IDisposable
         _solver.Remove(body.Withdraw());
     }
 
-    /// <summary>A resting contact outlives a changed rule unless it is forgotten.</summary>
+    /// <summary>Call this when a rule for collisions has changed: the solver would keep the contacts of bodies that touch already.</summary>
     public void ForgetContacts()
     {
         foreach (var body in _scene.Running<RigidBody>())
@@ -143,7 +143,7 @@ internal sealed class PhysicsScene : IDisposable
             }
             if (solid.TransformVersion == at.TransformVersion || solid.Body is null)
                 continue;
-            // The scale is read out of a matrix, and trembles while an object only turns: the more, the larger it is.
+            // The scale is computed from a matrix, so it changes a little while an object only turns: the more, the larger it is.
             if (!ReferenceEquals(collider.Body, solid.Owner) || Vector3.DistanceSquared(at.Scale, solid.Scale) > 1e-8f * solid.Scale.LengthSquared())
                 Renew(collider);
             else if (solid.Owner == null)
@@ -163,7 +163,7 @@ internal sealed class PhysicsScene : IDisposable
     /// <summary>Gives new shapes to all that has changed.</summary>
     private void Settle()
     {
-        // These come first, because they hand in the bodies to assemble.
+        // Colliders come first, because they add to the bodies that are assembled below.
         foreach (var solid in _renewed)
         {
             var body = solid.Collider.Body;
@@ -221,7 +221,8 @@ internal sealed class PhysicsScene : IDisposable
             _parts.Add(solid);
         }
 
-        // The solver takes a body's position for its centre of mass. Hung above its foot, a tall box would right itself like a tumbler.
+        // The solver takes a body's position for its centre of mass. If that were at the foot of a tall box, the box would right itself like a
+        // roly-poly toy.
         Balance(body);
         var solidBody = body.Solid!;
         solidBody.Position = body.CenterInWorld().ToSolver();
@@ -276,7 +277,7 @@ internal sealed class PhysicsScene : IDisposable
         _solver.Put(solid, body.Solid!, solid.Collider.MakeShapes(solid.Pose, solid.Scale, falls: !body.Kinematic));
     }
 
-    /// <summary>Lets the shape follow a bone of its body. Only what cannot move in there is made anew.</summary>
+    /// <summary>Moves the shape along with a bone of its body. One that cannot be moved is made anew.</summary>
     private void Move(SolidShape solid, in ShapePose pose)
     {
         if (pose.IsNear(solid.Pose))

@@ -7,7 +7,7 @@ namespace Engine;
 /// <summary>Gives the object to physics: it falls, is pushed and turns.</summary>
 public sealed class RigidBody : Component
 {
-    /// <summary>A body that code moves further than this in one step jumps there and pushes nobody on the way.</summary>
+    /// <summary>If code moves a body further than this in one step, in metres, the body jumps there and pushes nobody on the way.</summary>
     private const float LongestPush = 1;
     private Vector3 _velocity;
     private Vector3 _force;
@@ -110,7 +110,7 @@ public sealed class RigidBody : Component
         if (solid.MotionType != motion)
             solid.MotionType = motion;
         solid.AllowedMotion = FreezeRotation ? MotionAxes.Linear : MotionAxes.All;
-        // A contact takes the higher value of its two bodies, so what code moves leaves it to what falls.
+        // The solver takes the higher value of two touching bodies. With 0 for kinematic ones, the value of the falling body counts.
         solid.Friction = Kinematic ? 0 : Math.Max(0, Friction);
         solid.Restitution = Kinematic ? 0 : Math.Clamp(Bounce, 0, 1);
         var force = _force;
@@ -131,7 +131,7 @@ public sealed class RigidBody : Component
         velocity *= MathF.Max(0, 1 - Drag * seconds);
         solid.Velocity = velocity.ToSolver();
         solid.AngularVelocity *= MathF.Max(0, 1 - AngularDrag * seconds);
-        // This costs extra work, so only bodies have it that could pass through a wall within the step.
+        // Continuous collision detection costs extra work, so only bodies have it that could pass through a wall within the step.
         solid.EnableCcd = velocity.Length() * seconds > Thickness;
     }
 
@@ -144,7 +144,7 @@ public sealed class RigidBody : Component
         Owner.Position = Solid!.Position.ToEngine() - Vector3.Transform(CenterOfMass, rotation);
         if (!FreezeRotation)
             Owner.Rotation = rotation;
-        _ = Owner.Position; // reading it settles the place, so that the version tells of later writers only
+        _ = Owner.Position; // reading it updates the version, which then only changes when others move the object
         _transformVersion = Owner.TransformVersion;
     }
 

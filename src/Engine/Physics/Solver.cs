@@ -41,14 +41,14 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
         var body = _world.CreateRigidBody();
         body.MotionType = motion;
         body.Damping = (0, 0);
-        body.Friction = 0; // a contact takes the higher of two, so what stands still leaves it to what moves
+        body.Friction = 0; // of two touching bodies the higher value counts: that of the moving one
         return body;
     }
 
     /// <summary>Whatever shapes are left on the body go with it.</summary>
     public void Remove(SolverBody body) => _world.Remove(body);
 
-    /// <summary>Gives the collider other shapes, on this body or another. It stays the same for those it touches.</summary>
+    /// <summary>Gives the collider other shapes, on this body or another. Its contacts go on as if nothing had changed.</summary>
     public void Put(SolidShape solid, SolverBody body, RigidBodyShape[] shapes)
     {
         TakeOff(solid);

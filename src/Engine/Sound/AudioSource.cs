@@ -21,7 +21,7 @@ public sealed class AudioSource : Component
         }
     }
 
-    /// <summary>Music goes down while somebody speaks. Counts from the next start.</summary>
+    /// <summary>Whether it is turned down while somebody speaks. A change counts from the next start of a sound.</summary>
     [Authored]
     public bool IsMusic { get; set; }
 
@@ -50,7 +50,7 @@ public sealed class AudioSource : Component
         }
     } = 1;
 
-    /// <summary>Speed and height together.</summary>
+    /// <summary>The speed, which changes the pitch along with it.</summary>
     [Authored]
     public float Pitch
     {
@@ -131,7 +131,7 @@ public sealed class AudioSource : Component
         App.Audio.Play(_voice, IsMusic);
     }
 
-    /// <summary>Hands the knobs to what plays now.</summary>
+    /// <summary>Passes group, volume, pitch and loop on to the sounds that play now.</summary>
     private void Turn()
     {
         if (_voice is not null)

@@ -28,6 +28,6 @@ internal sealed class Ducking
         _step = goal - _gain;
     }
 
-    /// <summary>Of the music's sample at this place in the chunk.</summary>
+    /// <summary>The music's volume at this sample of the chunk.</summary>
     public float GainAt(int index) => _gain + _step * index / Mixer.ChunkLength;
 }

@@ -87,7 +87,7 @@ internal sealed class Mixer
         }
     }
 
-    /// <summary>Many equal sounds at one moment would be one of many times the volume. However many there are, this adds 4 dB at most.</summary>
+    /// <summary>The volume of a sound that begins together with equal ones. However many there are, they get at most 4 dB louder than one.</summary>
     private static float ShareOf(Voice voice, List<IAudioStream> others)
     {
         var place = 1;

@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>Feeds the loudspeakers from a thread of its own, a little ahead, so that a slow frame is not heard.</summary>
 internal sealed unsafe class SoundDevice : IDisposable
 {
-    /// <summary>Mixed ahead: longer than a thread may oversleep, short enough for a button's click.</summary>
+    /// <summary>How much is mixed ahead: longer than a thread may oversleep, but so short that a button's click is not late.</summary>
     private const int AheadBytes = Mixer.ChunkLength * sizeof(float) * 5;
     private const int RestMilliseconds = 5;
     private readonly SDL_AudioStream* _stream;

@@ -11,7 +11,7 @@ internal sealed class Voice(AudioClip clip) : IAudioStream
     private int _delay;
     private long _heard;
 
-    /// <summary>Where the last samples ended; -1 before the first ones, so that the beginning of a sound is not faded in.</summary>
+    /// <summary>The volume at the end of the last samples; -1 before the first ones, so that the beginning of a sound is not faded in.</summary>
     private float _gain = -1;
 
     public AudioClip Clip => clip;
@@ -22,7 +22,7 @@ internal sealed class Voice(AudioClip clip) : IAudioStream
     /// <summary>Less than 1 for one of several equal sounds that begin together.</summary>
     public float Share { get; set; } = 1;
 
-    /// <summary>Read and written by both threads, as what follows; a value that comes a moment late does no harm.</summary>
+    /// <summary>This and the following properties are used by both threads without a lock: a value that comes a moment late does no harm.</summary>
     public AudioGroup? Group { get; set; }
     public float Volume { get; set; } = 1;
     public float Pitch { get; set; } = 1;

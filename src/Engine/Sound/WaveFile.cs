@@ -10,7 +10,7 @@ internal static class WaveFile
     private const int PlainNumbers = 1;
     private const int Floats = 3;
 
-    /// <summary>The real kind stands in a longer header.</summary>
+    /// <summary>Means that the real format stands further back, in a longer header.</summary>
     private const int Extended = 0xFFFE;
 
     public static AudioClip Read(Stream file)
@@ -25,7 +25,7 @@ internal static class WaveFile
             var name = new string(reader.ReadChars(4));
             var size = reader.ReadUInt32();
             var content = reader.ReadBytes((int)Math.Min(size, file.Length - file.Position));
-            // Parts begin at even places.
+            // Chunks begin at even offsets.
             file.Position = Math.Min(file.Position + size % 2, file.Length);
             if (name == "fmt ")
                 format = content;

@@ -16,7 +16,7 @@ internal sealed class EffectTrack(TrackHeader header, TimeRange[] ranges) : Time
 
     private sealed class Output(TimeRange[] ranges, ParticleSystem[] systems, int seed) : TrackOutput
     {
-        /// <summary>How far the systems have come; null while they are on their own.</summary>
+        /// <summary>The time up to which this track has stepped the systems; null while they run by themselves.</summary>
         private double? _time;
 
         public override void Show(double time)

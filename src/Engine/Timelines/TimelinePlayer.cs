@@ -6,7 +6,7 @@ namespace Engine;
 /// </summary>
 public sealed class TimelinePlayer : Component
 {
-    /// <summary>Jumps that lead to each other without time between them must not hold the frame.</summary>
+    /// <summary>The limit for jumps that lead to each other without time between them: they must not block the frame.</summary>
     private const int MaxJumpsPerFrame = 64;
 
     private readonly Listeners<TimelineMarker> _passed = new();
@@ -17,7 +17,7 @@ public sealed class TimelinePlayer : Component
     private double _time;
     private bool _isPaused;
 
-    /// <summary>Another one stops the player and ends all bindings.</summary>
+    /// <summary>Setting another one stops the player and ends all bindings.</summary>
     [Authored]
     public Timeline? Timeline
     {

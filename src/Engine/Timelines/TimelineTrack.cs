@@ -57,9 +57,9 @@ internal abstract class TrackOutput
     /// <summary>Sends the events that lie between two times.</summary>
     public virtual void Pass(double from, double to) { }
 
-    /// <summary>The timeline has stopped: the target stays as it is and goes its own way.</summary>
+    /// <summary>Called when the timeline has stopped: the target stays as it is and is no longer controlled.</summary>
     public virtual void Release() { }
 
-    /// <summary>The track was taken away: nothing of it is to be seen any more.</summary>
+    /// <summary>Called when the track was muted, or unbound during a run: takes back what it has shown, as far as it can.</summary>
     public virtual void Revert() => Release();
 }

@@ -52,7 +52,7 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
         return _output;
     }
 
-    /// <param name="revert">Whether the old target is in the middle of a run, and not left as a finished one meant it.</param>
+    /// <param name="revert">Whether to take back what the track has shown on the old target. After a finished run, that is to stay.</param>
     public void Bind(EngineObject? target, bool revert)
     {
         if (!ReferenceEquals(ObjectOf(target), _outputOn))

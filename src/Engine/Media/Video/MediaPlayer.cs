@@ -9,7 +9,7 @@ namespace Engine;
 /// </summary>
 public sealed class MediaPlayer : Component
 {
-    /// <summary>Nearer to the end of what has arrived, a stream would stall.</summary>
+    /// <summary>Seeking nearer than this to the end of what has arrived would stall a stream.</summary>
     private const float LiveMarginSeconds = 2;
 
     private readonly Subject<MediaEvent> _events = new();
@@ -81,7 +81,7 @@ public sealed class MediaPlayer : Component
         Begin(address, isWeb ? new Playback(uri!.AbsoluteUri, SoundOption) : null, play);
     }
 
-    /// <summary>A file of our own choice. What it holds cannot lead to other files.</summary>
+    /// <summary>Plays a file that the program has chosen. What the file holds cannot lead to other files.</summary>
     public void OpenFile(string path, bool play = false) =>
         Begin(path, new Playback(Path.GetFullPath(path), SoundOption + " access-references=no"), play);
 

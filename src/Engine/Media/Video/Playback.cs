@@ -59,12 +59,12 @@ internal sealed unsafe class Playback : IDisposable
 
     public StreamedTexture Picture { get; } = new();
 
-    /// <summary><see cref="MediaEvent.FinishedSeeking"/> also stands for the end of the opening.</summary>
+    /// <summary>The first <see cref="MediaEvent.FinishedSeeking"/> tells that the media is open.</summary>
     public ConcurrentQueue<MediaEvent> Events { get; } = new();
 
     public string? Error { get; private set; }
 
-    /// <summary>0 while unknown; a truth is 1.</summary>
+    /// <summary>0 while unknown. Of facts that are true or false, 1 is true.</summary>
     public double this[Fact fact] => Volatile.Read(ref _facts[(int)fact]);
 
     public void Send(params ReadOnlySpan<string> command)
@@ -156,7 +156,7 @@ internal sealed unsafe class Playback : IDisposable
                 break;
             case Mpv.EventId.PlaybackRestart:
             case Mpv.EventId.CommandReply when happened->Reply == SeekReply && happened->Error < 0:
-                // The facts that have changed come after the event, and its listeners will ask for them.
+                // Facts that the seek has changed arrive after this event. Take them first, since listeners to the event will read them.
                 Mpv.Event* next;
                 while ((next = Mpv.WaitEvent(_player, 0.02))->Id != Mpv.EventId.None)
                     Take(next);

@@ -17,12 +17,12 @@ internal interface IWebTabListener
     void OnLost();
 }
 
-/// <summary>One page of the browser, and its pictures. What is asked of a tab that has gone does nothing.</summary>
+/// <summary>One page of the browser, and its pictures. Calls to a closed tab do nothing.</summary>
 internal sealed class WebTab : IDisposable
 {
     private const int JpegQuality = 85;
 
-    /// <summary>A page draws its next picture when the last is acknowledged. At full speed, one that moves takes three cores.</summary>
+    /// <summary>Wait before a picture is acknowledged, since the page then draws the next. Without it, an animated page takes three cores.</summary>
     private static readonly TimeSpan FramePause = TimeSpan.FromMilliseconds(50);
 
     /// <summary>The last picture of a movement can be lost, so one more is asked for after this silence.</summary>
@@ -61,7 +61,7 @@ internal sealed class WebTab : IDisposable
         return new(page, channel, tree!.Value.GetProperty("frameTree").GetProperty("frame").Text("id"), listener);
     }
 
-    /// <summary>A call fails in many ways while a page changes or dies, and its death is reported by itself.</summary>
+    /// <summary>Ignores the failure of a call: there are many while a page changes or crashes, and a crash is reported by itself.</summary>
     public static void Quietly(Task call) => call.ContinueWith(static failed => failed.Exception, TaskScheduler.Default);
 
     public void Send(string method, object? arguments = null) => Quietly(SendAsync(method, arguments));
@@ -69,7 +69,7 @@ internal sealed class WebTab : IDisposable
     public void SetRendering(bool isOn) =>
         Send(isOn ? "Page.startScreencast" : "Page.stopScreencast", new { format = "jpeg", quality = JpegQuality });
 
-    /// <summary>The arguments stay values; they never become script text. Empty when it fails.</summary>
+    /// <summary>Calls a JavaScript function, with the arguments as values and never as script text. Gives an empty text when it fails.</summary>
     public async Task<string> CallAsync(string function, params object[] arguments)
     {
         try
@@ -125,7 +125,7 @@ internal sealed class WebTab : IDisposable
 
     private async Task ShowAsync(string jpeg, int sessionId)
     {
-        // The screenshot below causes a frame itself.
+        // The screenshot below makes the page send the same picture once more.
         var isNew = Interlocked.Exchange(ref _lastFrame, jpeg) != jpeg;
         var number = isNew ? Interlocked.Increment(ref _frameCount) : 0;
         if (isNew)

@@ -43,7 +43,7 @@ public sealed class WebView : Component, IWebTabListener
 
     public Observable<string> UrlChanged => _urlChanged;
 
-    /// <summary>The page wanted to go where it may not, and has stayed as it was.</summary>
+    /// <summary>Emits an address that the page wanted to open but may not. The page has stayed as it was.</summary>
     public Observable<string> Refused => _refused;
 
     public Observable<WebProgress> Progress => _progress;
@@ -56,7 +56,7 @@ public sealed class WebView : Component, IWebTabListener
 
     public static bool IsWebAddress(string url) => Uri.TryCreate(url, UriKind.Absolute, out var uri) && uri.Scheme is "http" or "https";
 
-    /// <summary>What pages are asked for, as "ja". It counts from the browser's next start on.</summary>
+    /// <summary>The language in which pages are requested, as "ja". It takes effect at the browser's next start.</summary>
     public static void SetLanguage(string language) => WebBrowser.Shared.Value.Language = language;
 
     public void Load(string url)
@@ -72,7 +72,7 @@ public sealed class WebView : Component, IWebTabListener
     /// <summary>As the page's own scrollBy, in its pixels.</summary>
     public void ScrollBy(int x, int y) => _ = _tab?.CallAsync("(left, top) => scrollBy({ left, top, behavior: 'instant' })", x, y);
 
-    /// <summary>As the wheel does. Those of one frame are added up.</summary>
+    /// <summary>Scrolls as the wheel does. All calls of one frame are added up.</summary>
     public void Scroll(WebScroll scroll) => _dueScroll = scroll with { Delta = _dueScroll.Delta + scroll.Delta };
 
     public void Click(Vector2 point)
@@ -97,7 +97,7 @@ public sealed class WebView : Component, IWebTabListener
             ? new(Number(x), Number(y))
             : default;
 
-    /// <summary>That of the server's answer; 0 when it cannot be read. The text of an error is a page like any other.</summary>
+    /// <summary>The status of the server's response; 0 when it cannot be read. An error response is shown like any other page.</summary>
     public async Task<int> ReadStatusAsync() =>
         _tab is not null && int.TryParse(await _tab.CallAsync("() => performance.getEntriesByType('navigation')[0]?.responseStatus"), out var status)
             ? status
@@ -199,7 +199,7 @@ public sealed class WebView : Component, IWebTabListener
         }
         catch (Exception)
         {
-            // Nobody waits for the page any more.
+            // This view was destroyed while the browser started.
         }
     }
 
