@@ -77,7 +77,7 @@ public sealed partial class CharacterView
         return new WornPart(loaded, view, [.. part.GetAllBelow<Renderer>(inactiveToo: true).SelectMany(renderer => renderer.Materials)]);
     }
 
-    /// <summary>Some accessories hang on points of their own, which stand where a common one stands.</summary>
+    /// <summary>Adds the points for accessories that have one of their own, in the place of a point that all skeletons have.</summary>
     private void AddPoints(string slot, SceneObject part)
     {
         if (slot == Slot.Rearhead)
@@ -95,7 +95,7 @@ public sealed partial class CharacterView
         }
     }
 
-    /// <summary>A part repeats the bones that carry its own ones. Those move over to the character's.</summary>
+    /// <summary>A part comes with copies of the character's bones that carry its own ones. Moves its own to the real bones.</summary>
     private void TakeBones(SceneObject part)
     {
         foreach (var repeated in part.Children.ToArray())

@@ -19,7 +19,7 @@ public sealed partial class CharacterView
             }
     }
 
-    /// <summary>Whether the part, which the character wears, takes on its colour without loading anything.</summary>
+    /// <summary>Whether the character wears the part and can change to its colour without loading anything.</summary>
     internal bool CanDye(Part part) =>
         part is { IsCreator: false, Slot: not (Slot.Rearhead or Slot.FaceMouth) }
         && _worn.Find(worn => worn.Loaded.Part.Id == part.Id) is { Loaded.Pictures.Count: 0 } own
@@ -97,7 +97,7 @@ public sealed partial class CharacterView
         _bodySizeChanger!.ApplyBodySize(Part.GetPartBySlot(Slot.Rearhead, parts)?.Tall ?? BodySizeChanger.UsualTall, Original);
     }
 
-    /// <summary>Takes on mixed skin colours. A prepared skin comes with building only.</summary>
+    /// <summary>Applies skin colours that the user has mixed. A ready-made skin is only applied when the character is built.</summary>
     private void UpdateSkinColor(IReadOnlyList<Part> parts)
     {
         if (Part.GetPartBySlot(Slot.Rearhead, parts) is not { } rearhead || SkinColor.GetCustomApplySkinColor(rearhead) is not { } skin)

@@ -40,7 +40,7 @@ public sealed partial class CharacterView : Component, ICharacterView
     /// <summary>The point or bone of that name, on the skeleton or on a part, or null.</summary>
     public SceneObject? GetTransform(string name) => _anchors.GetValueOrDefault(name) ?? _slots.GetValueOrDefault(name);
 
-    /// <summary>How the object lies in its parent while the character stands upright with spread arms and nothing swings.</summary>
+    /// <summary>The object's local pose while the character stands upright with spread arms (T-pose) and nothing swings.</summary>
     internal (Vector3 Position, Quaternion Rotation) RestPoseOf(SceneObject part)
     {
         var (position, rotation) = _restPose.GetValueOrDefault(part, (part.LocalPosition, part.LocalRotation));

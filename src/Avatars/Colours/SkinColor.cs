@@ -26,7 +26,7 @@ public sealed class SkinColor : Component
     [Authored]
     public Gradient SkinColorGradient { get; set; } = CreateGradient("", "", "");
 
-    /// <summary>The parts with the skin of the component, if there is one that says so.</summary>
+    /// <summary>The parts, with the component's skin if its <see cref="IsOverrideSkinColor"/> is set.</summary>
     public static IReadOnlyList<Part> Override(SkinColor? skinColor, IReadOnlyList<Part> parts)
     {
         if (skinColor == null || !skinColor.IsOverrideSkinColor || Part.GetPartBySlot(Slot.Rearhead, parts) is not { } head)

@@ -7,7 +7,7 @@ public static class ColorUtil
 {
     public const string SkinColorParamMasterPath = "Tesmira/Avatar/SkinColor/SkinColorParamMaster";
 
-    /// <summary>The light in every eye, and the mark of a part that has no colours of its own yet.</summary>
+    /// <summary>The colour of the reflection in every eye. As the third colour of a part, it means that nobody has chosen its colours yet.</summary>
     public const string ReflectIrisColor = "#A1CFCC";
 
     /// <summary>What palettes show, in their order. Items without colours of their own show these too.</summary>
@@ -118,7 +118,7 @@ public static class ColorUtil
     public static string GetRgbString(string rgbStringForH, double s, double v) =>
         GetRgbString(Color.TryParse(rgbStringForH, out var color) ? HsvUtil.ConvertRgbToHsv(color).H : 0, s, v);
 
-    /// <summary>Reads "#RRGGBB#RRGGBB" and tells how many colours it began with. The others are black.</summary>
+    /// <summary>Reads up to two colours from "#RRGGBB#RRGGBB" and gives their number. A missing one is black.</summary>
     public static int TryParseCombinedHexColors(string? text, out Color color1, out Color color2)
     {
         color1 = Color.Black;

@@ -23,7 +23,7 @@ public sealed partial class PartsSet
 
     public int Id { get; init; }
 
-    /// <summary>Holds the body that the item fits. An item that a user has made has that of its base.</summary>
+    /// <summary>The item's name, which also tells which body it fits. For an item that a user has made, this is the name of its base.</summary>
     public string CodeName { get; set; } = "";
 
     /// <summary>As the server wrote it, so that one which this program does not know goes back unchanged.</summary>

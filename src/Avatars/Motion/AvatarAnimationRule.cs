@@ -16,7 +16,7 @@ public static class AvatarAnimationRule
 
     private static readonly AvatarAnimationLayer[] Layers = Enum.GetValues<AvatarAnimationLayer>();
 
-    /// <summary>What tracking goes on while the layer plays.</summary>
+    /// <summary>Which parts of the body go on following the tracked face while the layer plays.</summary>
     private static readonly (AvatarAnimationLayer Layer, ApplyTrackingMask Mask)[] TrackingMasks =
     [
         (AvatarAnimationLayer.FullBody, ApplyTrackingMask.None),
@@ -92,7 +92,7 @@ public static class AvatarAnimationRule
         }
     }
 
-    /// <summary>What tracking is left by all that plays.</summary>
+    /// <summary>Which parts of the body may follow the tracked face, given all that plays.</summary>
     public static ApplyTrackingMask GetApplyTrackingMask(Func<AvatarAnimationLayer, AnimationParameter?> getAnimation)
     {
         var mask = ApplyTrackingMask.FullBody;

@@ -20,7 +20,7 @@ public sealed partial class AvatarPose
     private readonly AddedRotation _rightForeArmTurn;
     private float _armRotationDiff;
 
-    /// <summary>Beside others the arms are held closer.</summary>
+    /// <summary>Holds the arms closer to the body while others stand beside the avatar.</summary>
     public void SetCollabModeEnabled(bool isCollabModeEnabled) => _armRotationDiff = isCollabModeEnabled ? CollabArmRotationDiff : 0;
 
     private void Bend(Vector3 position, Quaternion faceRotation, SceneObject? camera, float rootRotationY)
@@ -44,7 +44,7 @@ public sealed partial class AvatarPose
         BendUpperBody(turn, Math.Clamp(60 * position.X, -20, 20));
     }
 
-    /// <summary>The root follows the face only where the hips cannot.</summary>
+    /// <summary>Sideways, the hips follow the face for up to half a metre. Only what is beyond that moves the root.</summary>
     private void PlaceRoot(Vector3 position)
     {
         var height = -GetCurrentFootYPosition();

@@ -32,7 +32,7 @@ public sealed partial class AvatarPose
         StoolHeight = StoolHeightHeadBase - _bones.Head.Transform.Position.Y + Root.Position.Y;
     }
 
-    /// <summary>Lifts the heels; call it once a frame, before <see cref="Update"/>. An animation that has not written the feet since keeps them.</summary>
+    /// <summary>Lifts the heels; call it once a frame, before <see cref="Update"/>. Feet that no animation has written since stay lifted.</summary>
     public void ApplyHeelSole()
     {
         if (IgnoreApplyHeelSole)
@@ -48,7 +48,7 @@ public sealed partial class AvatarPose
             _liftedFeet[i] = _feetAndToes[i].Transform.LocalRotation;
     }
 
-    /// <summary>Stands barefoot.</summary>
+    /// <summary>Puts the feet down as if the avatar were barefoot.</summary>
     public void RemoveHeelSole()
     {
         if (!HeelSoleParameter.HasHeelSoleParameter(_bones.LeftFoot.Transform))

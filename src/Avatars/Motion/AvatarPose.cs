@@ -1,9 +1,8 @@
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// Bends an avatar after its animation so that it follows the tracked face: it turns, crouches, leans and nods, and stands
-/// on the floor whatever shoes it wears. What it bends depends on <see cref="TrackingMask"/>; when that changes, the
-/// bones glide.
+/// Bends an avatar after its animation so that it follows the tracked face: it turns, crouches, leans and nods, and stands on the floor whatever
+/// shoes it wears. What it bends depends on <see cref="TrackingMask"/>; when that changes, the bones turn smoothly to the new pose.
 /// </summary>
 public sealed partial class AvatarPose : IDisposable
 {
@@ -70,7 +69,7 @@ public sealed partial class AvatarPose : IDisposable
         TrackingMask = mask;
     }
 
-    /// <summary>What nobody has seen yet takes its pose at once: it would glide from the stretched arms in which it was modelled.</summary>
+    /// <summary>Turns the bones smoothly to the next pose. An avatar that was never shown takes it at once, not moving out of its T-pose.</summary>
     public void StartTransition()
     {
         if (!_hasStood)

@@ -6,7 +6,7 @@ namespace Tesmira.Avatars;
 /// <param name="pictures">By the kind of the parameter.</param>
 internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Texture> pictures)
 {
-    /// <summary>False while something plain stands in for a picture that could not be had.</summary>
+    /// <summary>False if a placeholder stands in for a picture that could not be loaded.</summary>
     public bool IsWhole => !pictures.Values.Any(NetworkImageFileCacheService.IsDummy);
 
     public void Apply(Material material)
@@ -40,7 +40,7 @@ internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Tex
         decal.Uv2Rotate = Turned(decal.Uv2Rotate, 2);
     }
 
-    /// <summary>A hundred makes the picture a quarter as large or moves it by a fifth of its room.</summary>
+    /// <summary>A value of 100 makes the picture four times as wide or high, or moves it by a fifth of the texture.</summary>
     private Vector4 Placed(Vector4 place, int number)
     {
         return new Vector4(place.X * Size("Width"), place.Y * Size("Height"), place.Z + Shift("X"), place.W + Shift("Y"));

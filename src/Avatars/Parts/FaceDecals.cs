@@ -48,7 +48,7 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
         )
             return;
         var below = RenderTarget.Borrow(plain.Width, plain.Height);
-        // The light of this moment must not stay in the face.
+        // Drawn in white light: otherwise the light of this moment would stay in the face.
         var light = App.Graphics.LightColor;
         App.Graphics.LightColor = Color.White;
         App.Graphics.Draw(plain, below, skin, 0);

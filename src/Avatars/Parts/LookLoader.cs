@@ -6,7 +6,7 @@ namespace Tesmira.Avatars;
 /// Loads all that a look needs, side by side. Ends with an <see cref="InvalidPartException"/> that names the part without
 /// which the avatar cannot be shown.
 /// </summary>
-/// <param name="missing">Takes in the items that cannot be had, or not as their maker has painted them. Null where the look must be whole.</param>
+/// <param name="missing">Collects the items that cannot be loaded, or not with all their pictures. If null, a missing item is an error.</param>
 internal sealed class LookLoader(
     Original original,
     AssetBundleMemoryUnLoader unLoader,
@@ -52,7 +52,7 @@ internal sealed class LookLoader(
         };
     }
 
-    /// <summary>Destroys what was made for a character that will not be.</summary>
+    /// <summary>Destroys the textures of this character alone, after creating it has failed.</summary>
     public void DestroyOwnTextures()
     {
         foreach (var texture in _ownPictures)
@@ -72,7 +72,7 @@ internal sealed class LookLoader(
         return [.. all.Where(part => !excluded.Any(prefix => part.Name.StartsWith(prefix, StringComparison.Ordinal)))];
     }
 
-    /// <summary>Nobody stays away because of one item: plain clothes, hair and faces take the place of what cannot be had, and accessories are left out.</summary>
+    /// <summary>A missing item does not hide an avatar: plain clothes, hair and faces replace it, and accessories are left out.</summary>
     private async Task<LoadedPart?> LoadWornAsync(Part part)
     {
         var standIn = StandInFor(part.Slot);
@@ -97,7 +97,7 @@ internal sealed class LookLoader(
             _ => null,
         };
 
-    /// <summary>False where the look must be whole.</summary>
+    /// <summary>Notes that the avatar is shown without the part. Returns false if the look must be whole.</summary>
     private bool GoWithout(Part part)
     {
         if (missing is null)
@@ -180,7 +180,7 @@ internal sealed class LookLoader(
                 : lens;
     }
 
-    /// <summary>A decal that does not exist is not worth losing the avatar; a mouth without its lipstick is broken.</summary>
+    /// <summary>The avatar is shown without a decal that does not exist, but a mouth without its lipstick is an error.</summary>
     private async Task<FaceDecals?> LoadDecalsAsync(IReadOnlyList<Part> parts, Task<(LoadedPart?, FaceMouthParameter?)> mouth)
     {
         var loaded = await Task.WhenAll(
@@ -257,7 +257,7 @@ internal sealed class LookLoader(
         }
     }
 
-    /// <summary>Gives up what is still loading, which may take as long as the network is away.</summary>
+    /// <summary>Cancels what is still loading, which could take as long as the network is away.</summary>
     private InvalidPartException Missing(string kind, Part? part)
     {
         loading.Cancel();

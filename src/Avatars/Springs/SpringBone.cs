@@ -3,10 +3,10 @@ namespace Tesmira.Avatars;
 /// <summary>A bone that swings: its tip is drawn back to where it rests, but comes late and bounces.</summary>
 public sealed class SpringBone
 {
-    /// <summary>Drag is told for steps of this length.</summary>
+    /// <summary><see cref="DragForce"/> is given for a sixtieth of a second.</summary>
     private const float DragSteps = 60;
 
-    /// <summary>Who moves further than this between two steps, in metres, has been put elsewhere and does not swing from it.</summary>
+    /// <summary>If a bone moves further than this between two steps, in metres, it was put elsewhere and does not swing from that.</summary>
     private const float Jump = 1;
 
     private readonly Vector3 _tipPosition;
@@ -19,7 +19,7 @@ public sealed class SpringBone
     /// <summary>How near it is to a limit, from 0 at rest to 1.</summary>
     private float _strain;
 
-    /// <summary>The present pose is the one in which it rests, upright.</summary>
+    /// <summary>Takes the present pose for the one in which it rests, with the character upright.</summary>
     /// <param name="tipPosition">Where it ends, in its own frame.</param>
     public SpringBone(SceneObject bone, Vector3 tipPosition)
     {
@@ -101,7 +101,8 @@ public sealed class SpringBone
 
     private Vector3 OwnVelocity(Vector3 target, Quaternion rest, float kept, float seconds)
     {
-        // A stiffened bone is pulled by its whole force, whatever its shape at rest shows of it.
+        // A bone with full drag (see <see cref="SpringBoneUtil"/>) is pulled by its whole force. For others, the part that their shape at rest
+        // already shows is taken off.
         var isStiffened = DragForce >= 1;
         var pull = isStiffened ? SpringForce : SpringForce - Vector3.Transform(Vector3.Transform(SpringForce, _toUprightBone), rest);
         var push = ((StiffnessForce + AngularStiffness * _strain) * (target - _tip) + pull) * seconds;

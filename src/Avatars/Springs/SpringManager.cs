@@ -31,7 +31,7 @@ public sealed class SpringManager : Component
     /// <summary>Makes everything hang still in the present pose.</summary>
     public void Reset() => _bones.ForEach(bone => bone.Reset());
 
-    /// <summary>One step outside of the frame's time.</summary>
+    /// <summary>Makes one step at once, however much time the frame has taken.</summary>
     public void UpdateDynamics() => Step(LongestStep);
 
     protected override void OnLate()

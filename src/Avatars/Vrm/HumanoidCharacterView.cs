@@ -59,7 +59,7 @@ public sealed class HumanoidCharacterView : Component, ICharacterView
             follower.Follow();
     }
 
-    /// <summary>A bone that turns away from its rest as another one does. Those above come first.</summary>
+    /// <summary>Turns a bone away from its rest pose as the one that leads it turns. Parents have to follow before their children.</summary>
     private sealed class Follower(SceneObject character, SceneObject led, SceneObject own, bool moves)
     {
         private readonly Quaternion _fromRest = Quaternion.Inverse(Quaternion.Inverse(character.Rotation) * led.Rotation);

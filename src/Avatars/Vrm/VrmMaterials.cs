@@ -57,7 +57,7 @@ internal sealed class VrmMaterials(ModelFile model, VrmFile vrm)
             "_EmissionMap",
             TextureOf("_EmissionMap") ?? model.Textures.ElementAtOrDefault((int?)surface?["emissiveTexture"]?["index"] ?? -1)
         );
-        // Toon materials call themselves unlit too, for programs that know no better.
+        // Toon materials are marked as unlit, too, for programs that do not know the toon shader.
         var isUnlit =
             source.Shader != MToon.ShaderName && (source.Shader?.Contains("Unlit") == true || surface?["extensions"]?[MToon.UnlitExtension] != null);
         material.Set("_Unlit", isUnlit ? 1f : 0f);

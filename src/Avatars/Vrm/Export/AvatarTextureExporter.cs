@@ -6,7 +6,7 @@ namespace Tesmira.Avatars;
 /// </summary>
 internal static class AvatarTextureExporter
 {
-    /// <summary>Hair is painted by its shader, across a lock and along its height in metres.</summary>
+    /// <summary>Texels across a lock of hair, and for each metre of its height: hair has no picture, but is coloured by its shader.</summary>
     private static readonly Vector2 HairDensity = new(48, 768);
 
     /// <summary>All locks share one texture, so it shows one of them, out of any shadow.</summary>

@@ -78,7 +78,7 @@ public sealed class AvatarVrmExporter(SceneObject root, string name)
         return bytes;
     }
 
-    /// <summary>A destroyed character takes its decals and skin ramps along, from which the textures are baked.</summary>
+    /// <summary>The textures are baked from decals and skin ramps that are destroyed with the character.</summary>
     private void ThrowIfCharacterIsGone()
     {
         if (root == null)

@@ -65,7 +65,7 @@ internal static class VrmBoneNormalizer
         return mesh;
     }
 
-    /// <summary>What a shape shows now becomes the mesh itself; the shape keeps the rest of its way.</summary>
+    /// <summary>Adds what each blend shape shows now to the mesh itself. The shape keeps the rest of its movement.</summary>
     private static void FreezeShapes(SkinnedRenderer renderer, Mesh mesh)
     {
         foreach (var (index, shape) in mesh.BlendShapes.ToArray().Index())

@@ -10,7 +10,7 @@ internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs,
     private const string Company = "Tesmira";
     private const string ProductAddress = "https://www.tesmira.example/";
 
-    /// <summary>Meshes of these items would be in the way of one's own eyes.</summary>
+    /// <summary>Items that are hidden in the first-person view, where they would be in front of the eyes.</summary>
     private static readonly string[] BeforeTheEyes = ["FM", "BM", "BD"];
 
     private readonly ModelFile _model = ModelFile.Of(avatar.Root);
