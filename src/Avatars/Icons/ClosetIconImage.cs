@@ -50,7 +50,7 @@ public sealed class ClosetIconImage
     }
 
     /// <summary>Cuts off the transparent border.</summary>
-    /// <exception cref="InvalidDataException">There is none.</exception>
+    /// <exception cref="InvalidDataException">The picture shows nothing.</exception>
     public ClosetIconImage Trim()
     {
         var (left, bottom, right, top) = ContentBounds();

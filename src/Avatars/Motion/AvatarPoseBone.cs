@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>A bone that follows the tracked face, and glides when what it follows changes.</summary>
+/// <summary>A bone that follows the tracked face, and turns smoothly when what it follows changes.</summary>
 public sealed class AvatarPoseBone
 {
     /// <summary>The rotation that was shown in the last frame. The next field is the one that the pose asked for.</summary>

@@ -17,7 +17,7 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
         [Bone.AccCenterEye] = new(0, 0.084f, 0.119f),
     };
 
-    /// <summary>Fails with <see cref="InvalidDataException"/> when the file is none or names no body.</summary>
+    /// <summary>Fails with <see cref="InvalidDataException"/> when this is no VRM file or it names no body.</summary>
     public async Task<VrmCharacterViewLoadContext> CreateCharacterViewAsync(VrmAvatarInfo vrmAvatarInfo, CancellationToken cancellationToken)
     {
         var model = await ModelFile.ReadAsync(vrmAvatarInfo.Data, cancellationToken);

@@ -38,7 +38,7 @@ internal sealed class StatePlayer(AnimatorStateRule rule)
             Clip.NotePassed(before, Time, passed);
     }
 
-    /// <summary>Time on the way to the end, which for a clip that runs backwards is its beginning.</summary>
+    /// <summary>How far the clip has come towards its end, which for a clip that runs backwards is its beginning.</summary>
     public double Progress(ReadOnlySpan<float> parameters) => SpeedAt(parameters) < 0 ? 1 - Time : Time;
 
     public AnimatorState Describe(ReadOnlySpan<float> parameters) => new(rule.Name, rule.Path, (float)Time, Length, SpeedAt(parameters));

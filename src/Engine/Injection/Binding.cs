@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>One binding statement: contracts, then what answers for them, then how long it lives.</summary>
+/// <summary>One binding statement: the types that can be asked for (contracts), then what answers for them, then how long that lives.</summary>
 public sealed class Binding
 {
     private readonly Container _container;

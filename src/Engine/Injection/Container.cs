@@ -4,8 +4,8 @@ using System.Runtime.CompilerServices;
 namespace Engine;
 
 /// <summary>
-/// Knows how to make each service, and fills the fields that ask for one. What it does not know, its parent is asked
-/// for; a binding always builds from the container that holds it.
+/// A container for dependency injection: knows how to make each service, and fills the fields that ask for one. What it does not know, its
+/// parent is asked for; a binding always builds from the container that holds it.
 /// </summary>
 public sealed partial class Container : IDisposable
 {

@@ -10,7 +10,7 @@ public sealed class MovieWriter : IDisposable
 {
     public const int FrameRate = 30;
 
-    /// <summary>So many pictures may wait for the encoder; then new ones are left out.</summary>
+    /// <summary>At most this many pictures wait for the encoder; further ones are left out.</summary>
     private const int MaxBuffers = 8;
 
     /// <summary>Turns the picture over, since captures begin at the bottom, and tells players its colour space.</summary>

@@ -90,7 +90,7 @@ internal sealed class PhysicsScene : IDisposable
     public void Step(Vector3 gravity, float seconds)
     {
         var bodies = _scene.Running<RigidBody>();
-        // Colliders that stand still tell nothing of each other.
+        // Without bodies nothing is reported: colliders that stand still have no contacts with each other.
         if (bodies.Count == 0)
             return;
         Follow();
@@ -120,7 +120,7 @@ internal sealed class PhysicsScene : IDisposable
             own.Owner.Owner.Tell(contact);
     }
 
-    /// <summary>Without bodies no step runs that would notice moved colliders.</summary>
+    /// <summary>Brings the solver up to date. Without bodies, no step has noticed moved colliders.</summary>
     private void PrepareQuery()
     {
         if (_scene.Running<RigidBody>().Count == 0)

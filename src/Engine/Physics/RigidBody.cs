@@ -68,7 +68,7 @@ public sealed class RigidBody : Component
         }
     }
 
-    /// <summary>What stands for it in the solver while it runs.</summary>
+    /// <summary>Its counterpart in the physics solver while it runs.</summary>
     internal SolverBody? Solid { get; private set; }
 
     /// <summary>In metres from the object's origin, turned with it.</summary>

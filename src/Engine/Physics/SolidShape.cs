@@ -3,7 +3,7 @@ using SolverBody = Jitter2.Dynamics.RigidBody;
 
 namespace Engine;
 
-/// <summary>What stands for a collider in the solver; a mesh has a shape for each triangle.</summary>
+/// <summary>A collider's counterpart in the physics solver; a mesh has a shape for each triangle.</summary>
 internal sealed class SolidShape(int id, Collider collider)
 {
     /// <summary>Rises with every collider that joins. Contacts and hits are sorted by it, so their order never depends on chance.</summary>

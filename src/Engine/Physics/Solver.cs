@@ -72,7 +72,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
         solid.Shapes = [];
     }
 
-    /// <summary>Moves everything on. The list is filled anew by the next step.</summary>
+    /// <summary>Moves everything by one step and gives the contacts. The next step fills the same list anew.</summary>
     public List<(ContactPhase Phase, Touching Touching)> Step(float seconds)
     {
         _world.Step(seconds, multiThread: false);

@@ -43,7 +43,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         }
     }
 
-    /// <summary>Draws what cameras with a target see in this frame, unless that has happened.</summary>
+    /// <summary>Draws what cameras with a target see in this frame, unless that was done before.</summary>
     public void FinishTargets()
     {
         if (!_targetsDue)

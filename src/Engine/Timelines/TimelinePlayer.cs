@@ -138,7 +138,7 @@ public sealed class TimelinePlayer : Component
             binding.Release();
     }
 
-    /// <summary>What is left of the frame at a jump is played behind its destination, so that slow devices keep up.</summary>
+    /// <summary>After a jump, the rest of the frame's time is played from the destination on, so that slow devices keep up.</summary>
     private void Move(double seconds)
     {
         for (var jumps = 0; seconds > 0 && jumps < MaxJumpsPerFrame; jumps++)

@@ -2,7 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Tesmira.Avatars;
 
-/// <summary>Merges materials into atlases: one for the head, one for the body and one for accessories, and the same again for what is transparent.</summary>
+/// <summary>Merges materials into atlases: one each for head, body and accessories, and the same again for transparent materials.</summary>
 internal sealed partial class VrmMaterialReducer(AvatarCopy avatar, int textureSize)
 {
     private const string FaceAtlas = "Atlas_Face";

@@ -32,6 +32,6 @@ internal sealed class ModelMaterialReader(Model model)
     /// <summary>Converts a colour factor, which is linear in model files, to the sRGB value that everything else uses.</summary>
     public static float ToDisplay(float linear) => linear <= 0.0031308f ? linear * 12.92f : 1.055f * MathF.Pow(linear, 1 / 2.4f) - 0.055f;
 
-    /// <inheritdoc cref="ToDisplay"/>
+    /// <summary>The reverse of <see cref="ToDisplay"/>.</summary>
     public static float ToLinear(float display) => display <= 0.04045f ? display / 12.92f : MathF.Pow((display + 0.055f) / 1.055f, 2.4f);
 }

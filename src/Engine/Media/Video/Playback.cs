@@ -194,7 +194,7 @@ internal sealed unsafe class Playback : IDisposable
             if (Mpv.Render(renderer, parameters) < 0 || skip)
                 return;
         }
-        // Alpha comes out as 0.
+        // The library writes an alpha of 0.
         foreach (ref var pixel in MemoryMarshal.Cast<byte, uint>(pixels))
             pixel |= 0xFF000000;
         Picture.Publish();

@@ -19,7 +19,7 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
     private readonly ConcurrentDictionary<string, WebTab> _tabsByFrame = new();
     private Task<IBrowser>? _launch;
 
-    /// <summary>Null on a machine without one.</summary>
+    /// <summary>The browser's path; null on a machine without one.</summary>
     public static string? ProgramPath =>
         (
             from program in Programs
