@@ -45,7 +45,7 @@ internal sealed class LayerPlayer
     public void Advance(float seconds, AnimatorParameters parameters, List<ClipEvent>? events)
     {
         if (_next == null)
-            Depart(parameters);
+            StartTransition(parameters);
         _current.Advance(seconds, parameters.Values, events);
         if (_next == null)
             return;
@@ -69,7 +69,7 @@ internal sealed class LayerPlayer
     }
 
     /// <summary>Takes the first transition whose conditions hold.</summary>
-    private void Depart(AnimatorParameters parameters)
+    private void StartTransition(AnimatorParameters parameters)
     {
         for (var i = 0; i < _rule.Transitions.Count; i++)
         {

@@ -51,7 +51,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         if (found == null)
         {
             track.Source?.WarnOnce($"There is no object '{target.Object}' below '{root.Name}'.", root);
-            Miss();
+            NoteMissing();
             return -1;
         }
 
@@ -68,7 +68,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         if (PoseSlot.Find(target, found) is not { } made)
         {
             track.Source?.WarnOnce($"'{found.Name}' has no '{target.Member}' that a track could move.", root);
-            Miss();
+            NoteMissing();
             return -1;
         }
 
@@ -85,7 +85,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         return slot;
     }
 
-    private void Miss()
+    private void NoteMissing()
     {
         _complete = false;
         _treeVersion = App.Scene.TreeVersion;

@@ -3,7 +3,7 @@ namespace Engine;
 // Finding the binding that answers, and making what it says.
 public sealed partial class Container
 {
-    private readonly List<Binding> _fresh = [];
+    private readonly List<Binding> _unstarted = [];
     private bool _installing;
 
     /// <summary>The service; null when nothing is bound.</summary>
@@ -95,7 +95,7 @@ public sealed partial class Container
     private void Complete()
     {
         _installing = false;
-        Start(_fresh.Count);
+        Start(_unstarted.Count);
     }
 
     /// <summary>
@@ -105,14 +105,14 @@ public sealed partial class Container
     private void StartWritten()
     {
         ObjectDisposedException.ThrowIf(_disposed, this);
-        if (!_installing && _fresh.Count > 0)
-            Start(_fresh[^1].IsFinished ? _fresh.Count : _fresh.Count - 1);
+        if (!_installing && _unstarted.Count > 0)
+            Start(_unstarted[^1].IsFinished ? _unstarted.Count : _unstarted.Count - 1);
     }
 
     private void Start(int count)
     {
-        Binding[] written = [.. _fresh.Take(count)];
-        _fresh.RemoveRange(0, count);
+        Binding[] written = [.. _unstarted.Take(count)];
+        _unstarted.RemoveRange(0, count);
         foreach (var binding in written)
             binding.Check();
         foreach (var binding in written)

@@ -112,7 +112,7 @@ public sealed partial class Container : IDisposable
     {
         ObjectDisposedException.ThrowIf(_disposed, this);
         _bindings.Add(binding);
-        _fresh.Add(binding);
+        _unstarted.Add(binding);
         foreach (var contract in binding.Contracts)
             Answering(contract).Add(binding);
         return binding;
@@ -125,7 +125,7 @@ public sealed partial class Container : IDisposable
         if (binding.Contracts.Any(other => Answering(other).Contains(binding)))
             return;
         _bindings.Remove(binding);
-        _fresh.Remove(binding);
+        _unstarted.Remove(binding);
     }
 
     private List<Binding> Answering(Type contract)

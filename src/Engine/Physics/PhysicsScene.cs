@@ -10,8 +10,8 @@ internal sealed class PhysicsScene : IDisposable
     private readonly Scene _scene;
     private readonly Solver _solver;
     private readonly SolverCast _cast;
-    private readonly List<SolidShape> _renewed = [];
-    private readonly List<RigidBody> _unweighed = [];
+    private readonly List<SolidShape> _changedShapes = [];
+    private readonly List<RigidBody> _changedBodies = [];
     private readonly List<SolidShape> _parts = [];
 
     public PhysicsScene(Scene scene)
@@ -24,14 +24,14 @@ internal sealed class PhysicsScene : IDisposable
     public void Renew(Collider collider)
     {
         var solid = collider.Solid ??= _solver.Add(collider);
-        if (!_renewed.Contains(solid))
-            _renewed.Add(solid);
+        if (!_changedShapes.Contains(solid))
+            _changedShapes.Add(solid);
     }
 
     public void Renew(RigidBody body)
     {
-        if (!_unweighed.Contains(body))
-            _unweighed.Add(body);
+        if (!_changedBodies.Contains(body))
+            _changedBodies.Add(body);
     }
 
     public void Remove(Collider collider)
@@ -40,7 +40,7 @@ internal sealed class PhysicsScene : IDisposable
             return;
         solid.Gone = true;
         collider.Solid = null;
-        _renewed.Remove(solid);
+        _changedShapes.Remove(solid);
         Detach(solid);
     }
 
@@ -56,7 +56,7 @@ internal sealed class PhysicsScene : IDisposable
     /// <summary>Its colliders go on without it, on the next body above or alone.</summary>
     public void Remove(RigidBody body)
     {
-        _unweighed.Remove(body);
+        _changedBodies.Remove(body);
         foreach (var collider in body.Owner.GetAllBelow<Collider>(inactiveToo: true))
         {
             if (collider.Solid is not { } solid || !ReferenceEquals(solid.Owner, body))
@@ -93,8 +93,8 @@ internal sealed class PhysicsScene : IDisposable
         // Without bodies nothing is reported: colliders that stand still have no contacts with each other.
         if (bodies.Count == 0)
             return;
-        Follow();
-        Settle();
+        NoticeMoves();
+        ApplyChanges();
         foreach (var body in bodies)
             body.BeforeStep(gravity, seconds);
         var told = _solver.Step(seconds);
@@ -124,12 +124,12 @@ internal sealed class PhysicsScene : IDisposable
     private void PrepareQuery()
     {
         if (_scene.Running<RigidBody>().Count == 0)
-            Follow();
-        Settle();
+            NoticeMoves();
+        ApplyChanges();
     }
 
     /// <summary>Notices colliders that code or a parent has moved, scaled or put on another layer.</summary>
-    private void Follow()
+    private void NoticeMoves()
     {
         var rulesChanged = false;
         foreach (var collider in _scene.Running<Collider>())
@@ -161,10 +161,10 @@ internal sealed class PhysicsScene : IDisposable
     }
 
     /// <summary>Gives new shapes to all that has changed.</summary>
-    private void Settle()
+    private void ApplyChanges()
     {
         // Colliders come first, because they add to the bodies that are assembled below.
-        foreach (var solid in _renewed)
+        foreach (var solid in _changedShapes)
         {
             var body = solid.Collider.Body;
             if (solid.Owner != null && solid.Owner != body)
@@ -175,10 +175,10 @@ internal sealed class PhysicsScene : IDisposable
                 Renew(body);
         }
 
-        _renewed.Clear();
-        foreach (var body in _unweighed)
+        _changedShapes.Clear();
+        foreach (var body in _changedBodies)
             Assemble(body);
-        _unweighed.Clear();
+        _changedBodies.Clear();
     }
 
     private void PutAlone(SolidShape solid)

@@ -22,10 +22,10 @@ internal sealed class SolverCast
     public SolverCast(Solver solver)
     {
         _solver = solver;
-        _beforeSweep = Asked;
+        _beforeSweep = IsIncluded;
         // The library's normal of a sweep points into what was hit.
         _afterSweep = result => Add(result.Entity!, result.PointB.ToEngine(), -result.Normal.ToEngine(), result.Lambda);
-        _beforeRay = proxy => Asked(proxy) && (proxy is not TriangleShape triangle || Pierce(triangle));
+        _beforeRay = proxy => IsIncluded(proxy) && (proxy is not TriangleShape triangle || Pierce(triangle));
         _afterRay = result => Add(result.Entity!, _ray.At(result.Lambda), result.Normal.ToEngine(), result.Lambda);
     }
 
@@ -47,7 +47,7 @@ internal sealed class SolverCast
         return _hits;
     }
 
-    private bool Asked(IDynamicTreeProxy proxy)
+    private bool IsIncluded(IDynamicTreeProxy proxy)
     {
         var collider = _solver.Shape(proxy).Collider;
         return (_layers >> collider.Owner.Layer & 1) != 0 && (_triggers || !collider.Trigger);

@@ -112,9 +112,9 @@ internal sealed class MeshBuffers : IDisposable
         Send(4, mesh.Colors, ref at, 4);
         Send(5, mesh.Tangents, ref at, 4);
         // Two inputs read the same array: each point has the numbers of four bones, then their weights.
-        SendWhole(6, mesh.Weights, at);
+        SendIntegers(6, mesh.Weights, at);
         Send(7, mesh.Weights, ref at, 4, offset: 4 * sizeof(int));
-        SendWhole(8, rows, at);
+        SendIntegers(8, rows, at);
         Send(null, rows, ref at, 1);
     }
 
@@ -132,7 +132,7 @@ internal sealed class MeshBuffers : IDisposable
     }
 
     /// <summary>Lets a shader input read the integers with which each value begins.</summary>
-    private unsafe void SendWhole<T>(uint input, T[] values, int at)
+    private unsafe void SendIntegers<T>(uint input, T[] values, int at)
         where T : unmanaged
     {
         Switch(input, values.Length > 0);

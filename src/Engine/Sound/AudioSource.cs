@@ -17,7 +17,7 @@ public sealed class AudioSource : Component
         set
         {
             field = value;
-            Turn();
+            UpdateVoices();
         }
     }
 
@@ -35,7 +35,7 @@ public sealed class AudioSource : Component
         set
         {
             field = value;
-            Turn();
+            UpdateVoices();
         }
     }
 
@@ -46,7 +46,7 @@ public sealed class AudioSource : Component
         set
         {
             field = value;
-            Turn();
+            UpdateVoices();
         }
     } = 1;
 
@@ -58,7 +58,7 @@ public sealed class AudioSource : Component
         set
         {
             field = value;
-            Turn();
+            UpdateVoices();
         }
     } = 1;
 
@@ -91,7 +91,7 @@ public sealed class AudioSource : Component
         _once.RemoveAll(static sound => !sound.Voice.Playing);
         var voice = new Voice(clip);
         _once.Add((voice, volume));
-        Turn();
+        UpdateVoices();
         App.Audio.Play(voice, IsMusic);
     }
 
@@ -127,12 +127,12 @@ public sealed class AudioSource : Component
         _voice = new Voice(Clip);
         _voice.Start(_position, delay);
         _position = 0;
-        Turn();
+        UpdateVoices();
         App.Audio.Play(_voice, IsMusic);
     }
 
     /// <summary>Passes group, volume, pitch and loop on to the sounds that play now.</summary>
-    private void Turn()
+    private void UpdateVoices()
     {
         if (_voice is not null)
         {

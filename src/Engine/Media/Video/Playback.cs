@@ -127,7 +127,7 @@ internal sealed unsafe class Playback : IDisposable
             while (_commands.TryDequeue(out var command))
                 Mpv.Command(_player, command[0] == "seek" ? SeekReply : 0, command);
             // Commands, new frames and the end wake it; without them it looks once a second.
-            Take(Mpv.WaitEvent(_player, 1));
+            HandleEvent(Mpv.WaitEvent(_player, 1));
             var isNew = (Mpv.UpdateRenderer(renderer) & Mpv.NewFrame) != 0;
             // A frame that nobody would look at is not converted: a video out of sight costs its decoding only.
             var isWanted = !Picture.IsWaiting && this[Fact.Width] > 0 && this[Fact.Height] > 0;
@@ -141,7 +141,7 @@ internal sealed unsafe class Playback : IDisposable
         }
     }
 
-    private void Take(Mpv.Event* happened)
+    private void HandleEvent(Mpv.Event* happened)
     {
         switch (happened->Id)
         {
@@ -159,7 +159,7 @@ internal sealed unsafe class Playback : IDisposable
                 // Facts that the seek has changed arrive after this event. Take them first, since listeners to the event will read them.
                 Mpv.Event* next;
                 while ((next = Mpv.WaitEvent(_player, 0.02))->Id != Mpv.EventId.None)
-                    Take(next);
+                    HandleEvent(next);
                 Events.Enqueue(MediaEvent.FinishedSeeking);
                 break;
             case Mpv.EventId.EndFile when *(Mpv.EndFile*)happened->Data is { Reason: Mpv.EndedByError } end:

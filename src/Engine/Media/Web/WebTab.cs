@@ -41,7 +41,7 @@ internal sealed class WebTab : IDisposable
         _channel = channel;
         FrameId = frameId;
         Listener = listener;
-        channel.MessageReceived += (_, message) => Take(message.MessageID, message.MessageData);
+        channel.MessageReceived += (_, message) => HandleMessage(message.MessageID, message.MessageData);
         // A dialog holds its page until it is answered, and here nobody can see it.
         page.Dialog += (_, asked) => Quietly(asked.Dialog.DialogType == DialogType.BeforeUnload ? asked.Dialog.Accept() : asked.Dialog.Dismiss());
         page.Error += (_, _) => Lose();
@@ -97,7 +97,7 @@ internal sealed class WebTab : IDisposable
 
     private async Task<JsonElement?> SendAsync(string method, object? arguments) => await _channel.SendAsync(method, arguments).ConfigureAwait(false);
 
-    private void Take(string name, JsonElement message)
+    private void HandleMessage(string name, JsonElement message)
     {
         switch (name)
         {
