@@ -1,4 +1,4 @@
-// What every shader starts with: the point of the mesh as the world sees it, and how a colour reaches the picture.
+// Every shader starts with this: it places a mesh's points in the world, and writes the colour into the picture.
 
 #ifdef VERTEX
 #define BETWEEN out
@@ -107,7 +107,7 @@ Point Outlined(Point point, float width)
     float pixel = 2.0 * _Picture.w / _Projection[1][1] * mix(1.0, depth, _Eye.w);
     width *= max(clamp(depth * 0.00105, 0.0006, 0.0022), 1.1 * pixel) * _line;
     vec3 toEye = normalize(_Eye.xyz - point.position * _Eye.w);
-    // Of the width, only what lies across the line of sight is seen. Where a normal leans, the rest makes up for it.
+    // Only what lies across the line of sight is seen of the width. It is made longer where a normal leans along that line.
     float lean = dot(point.normal, toEye);
     vec3 across = point.normal - toEye * lean;
     point.position += (across / max(length(across), 0.6) + toEye * (lean - 0.2)) * width;
