@@ -77,7 +77,7 @@ public sealed partial class CharacterView
         return new WornPart(loaded, view, [.. part.GetAllBelow<Renderer>(inactiveToo: true).SelectMany(renderer => renderer.Materials)]);
     }
 
-    /// <summary>Adds the points for accessories that have one of their own, in the place of a point that all skeletons have.</summary>
+    /// <summary>Adds the points that only some accessories use, as copies of the usual point at the back, in the hair or at the eyes.</summary>
     private void AddPoints(string slot, SceneObject part)
     {
         if (slot == Slot.Rearhead)

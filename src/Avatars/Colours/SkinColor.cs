@@ -45,7 +45,7 @@ public sealed class SkinColor : Component
     public static Texture CreateSkinTextureFromHexColor(string color1, string color2, string color3) =>
         CreateSkinTexture(CreateGradient(color1, color2, color3));
 
-    /// <summary>The skin that the part asks for, or null when it cannot be had.</summary>
+    /// <summary>The skin that the part asks for, or null when it cannot be loaded.</summary>
     internal static async Task<ApplySkinColor?> GetApplySkinColorAsync(
         Part? rearhead,
         AssetBundleMemoryUnLoader unLoader,

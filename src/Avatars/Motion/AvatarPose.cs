@@ -69,7 +69,7 @@ public sealed partial class AvatarPose : IDisposable
         TrackingMask = mask;
     }
 
-    /// <summary>Turns the bones smoothly to the next pose. An avatar that was never shown takes it at once, or it would leave its T-pose.</summary>
+    /// <summary>Turns the bones smoothly to the next pose. The first pose is taken at once: nobody is to see the avatar leave its T-pose.</summary>
     public void StartTransition()
     {
         if (!_hasStood)

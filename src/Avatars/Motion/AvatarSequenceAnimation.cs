@@ -126,7 +126,7 @@ public sealed class AvatarSequenceAnimation(AvatarAnimation avatarAnimation) : I
         }
     }
 
-    /// <summary>Waits for <see cref="BreakLoop"/>. The wait for an endless animation only ends, with false, when the avatar is hidden.</summary>
+    /// <summary>Waits for <see cref="BreakLoop"/>. Gives false if the avatar is hidden before.</summary>
     private async Task<bool> WaitBreakLoopAsync(AvatarAnimator animator, AnimationParameter animation, CancellationToken cancel)
     {
         using var either = CancellationTokenSource.CreateLinkedTokenSource(cancel);

@@ -101,8 +101,7 @@ public sealed class SpringBone
 
     private Vector3 OwnVelocity(Vector3 target, Quaternion rest, float kept, float seconds)
     {
-        // A bone with full drag (see <see cref="SpringBoneUtil"/>) is pulled by its whole force. For others, the part that their shape at rest
-        // already shows is taken off.
+        // The shape at rest already shows a part of the force, which is taken off. Bones that SpringBoneUtil has stiffened feel all of it.
         var isStiffened = DragForce >= 1;
         var pull = isStiffened ? SpringForce : SpringForce - Vector3.Transform(Vector3.Transform(SpringForce, _toUprightBone), rest);
         var push = ((StiffnessForce + AngularStiffness * _strain) * (target - _tip) + pull) * seconds;

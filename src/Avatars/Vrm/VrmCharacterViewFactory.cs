@@ -5,7 +5,7 @@ namespace Tesmira.Avatars;
 /// <summary>Makes characters from VRM 0 files, which other programs write in many ways.</summary>
 public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerformanceConfig)
 {
-    /// <summary>The points for accessories that our own characters get with their hair and eyes, by their distance from the head's joint.</summary>
+    /// <summary>The points for accessories that our own characters get with their hair and eyes, by their offset from the head's joint.</summary>
     private static readonly Dictionary<string, Vector3> PointsOfParts = new()
     {
         [Bone.AccFrontCenterHair] = new(0, 0.225f, 0.114f),

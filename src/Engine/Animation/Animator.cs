@@ -140,7 +140,7 @@ public sealed class Animator : Component
         _startsOver = false;
     }
 
-    /// <summary>An animator starts over after its object was inactive, and goes on after only the component was switched off.</summary>
+    /// <summary>An animator starts over after its object was inactive. It goes on if only the component was switched off.</summary>
     protected override void OnDisable() => _startsOver = !Owner.ActiveInScene;
 
     /// <summary>Emits the states of this frame and calls its clip events, after all animators have written their poses.</summary>

@@ -99,7 +99,7 @@ internal sealed class AssetFile
         return asset;
     }
 
-    /// <summary>Forgets what saved files have made out of date. An XML file may name any other file, so each saved file does that.</summary>
+    /// <summary>Forgets what is out of date after a file was saved. That may be any XML file, since it can name the saved one.</summary>
     public void Renew()
     {
         if (_version == _saved.Version)

@@ -26,7 +26,7 @@ internal record struct Particle(Vector3 Start, Vector3 Velocity, float Life, flo
         var color = effect.Colors.Length > 0 ? effect.Colors[random.Range(0, effect.Colors.Length)] : Color.White;
         // From a sphere particles leave outwards, from a cone anywhere on its bottom.
         var start = effect.Angle >= 180 ? direction * disc.Length() : new Vector3(disc.X, 0, disc.Y);
-        // What does not turn stands upright.
+        // Particles that do not spin stand upright.
         var angle = effect.Spin == Vector2.Zero ? 0 : turn;
         return new Particle(
             (start * effect.Radius + inBox) * shapeScale,

@@ -105,7 +105,7 @@ public sealed partial class ParticleSystem
         }
     }
 
-    /// <param name="shift">From the object to where it stood then; only particles that stay in the world care.</param>
+    /// <param name="shift">From the object to where it stood then. Only particles in world space need it.</param>
     private void Emit(SeededRandom random, double age, Vector3 shift)
     {
         var particle = Particle.Emit(Effect, ShapeScale, random) with { Age = (float)age };

@@ -83,7 +83,7 @@ public sealed partial class ParticleSystem : Renderer
     /// <summary>Number of living particles.</summary>
     public int Count => _particles.Count;
 
-    /// <summary>A timeline starts and steps it; it does nothing by itself.</summary>
+    /// <summary>Whether a timeline starts and steps it. By itself it does nothing then.</summary>
     internal bool IsDriven { get; set; }
 
     /// <summary>After everything that moves objects.</summary>

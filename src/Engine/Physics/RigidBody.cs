@@ -144,7 +144,7 @@ public sealed class RigidBody : Component
         Owner.Position = Solid!.Position.ToEngine() - Vector3.Transform(CenterOfMass, rotation);
         if (!FreezeRotation)
             Owner.Rotation = rotation;
-        _ = Owner.Position; // reading it updates the version, which then only changes when others move the object
+        _ = Owner.Position; // the version only grows at the first move after a reading, and is to tell of later ones
         _transformVersion = Owner.TransformVersion;
     }
 

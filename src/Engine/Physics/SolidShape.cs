@@ -24,6 +24,6 @@ internal sealed class SolidShape(int id, Collider collider)
     public Vector3 Scale { get; set; }
     public int TransformVersion { get; set; } = -1;
 
-    /// <summary>The collider's layer and the layers that it excluded at the last step, to notice changes.</summary>
+    /// <summary>The collider's layer and the layers that it excluded when they were last compared, to notice changes.</summary>
     public (int, uint) Rules { get; set; }
 }

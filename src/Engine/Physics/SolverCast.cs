@@ -71,7 +71,7 @@ internal sealed class SolverCast
         return false;
     }
 
-    /// <summary>The library's own ray slips through the edge between two triangles; this one does not. Backs let it pass.</summary>
+    /// <summary>Tests a ray against a triangle's front. The library's own ray would slip through the edge between two triangles.</summary>
     private bool Pierce(TriangleShape triangle)
     {
         triangle.GetWorldVertices(out var a, out var b, out var c);

@@ -19,7 +19,7 @@ internal sealed class EdgeSmoother(Graphics graphics)
 
     public static bool SuitsScreen(GpuContext gpu, RenderTarget target) => gpu.IsSoftware && target.Samples != 1;
 
-    /// <summary>The target into which to draw the world at first.</summary>
+    /// <summary>The target into which the world is drawn first, before its edges are smoothed.</summary>
     /// <param name="target">The target that shows the world in the end.</param>
     /// <param name="share">The share of that target's width and height to draw.</param>
     public RenderTarget WorldFor(RenderTarget target, float share)

@@ -100,7 +100,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         if (!_surround.Fit() && _plan.IsDrawnOn(screen, gpu))
             return;
         gpu.EnterScene();
-        // The world is drawn for the whole window. From the first canvas on, drawing goes on in the screen's own target, with the middle of that.
+        // The world is drawn for the whole window. Its middle is then copied into the screen's own target, over which the interface is drawn.
         var ground = _surround.Picture != null && _plan.BeginsWithCamera ? _surround.Picture : screen;
         ground.Samples = screen.Samples;
         var wipe = true;

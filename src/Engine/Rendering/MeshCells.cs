@@ -58,8 +58,8 @@ internal sealed class MeshCells
     public ReadOnlySpan<nint> Offsets => _offsets;
 
     /// <summary>
-    /// Sorts the triangles. Gives null for a mesh that is small or that bones or blend shapes deform, and for one without coarse levels: that
-    /// was made at run time, like the mesh of particles, so it may change in every frame and the order of its triangles may matter.
+    /// Sorts the triangles. Gives null for a mesh that is small or that bones or blend shapes deform. Also for one without coarse levels: it may
+    /// come from code, like the mesh of particles, so it may change in every frame and the order of its triangles may matter.
     /// </summary>
     /// <param name="mesh">Whose triangles they are.</param>
     /// <param name="corners">Three for each triangle.</param>

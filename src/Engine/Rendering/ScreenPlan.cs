@@ -64,7 +64,7 @@ internal sealed class ScreenPlan(Scene scene)
         }
     }
 
-    /// <summary>Cameras of the interface seldom see more than the canvases that lie flat before them.</summary>
+    /// <summary>Whether the camera draws anything itself. The interface's cameras mostly show only the canvases that lie flat before them.</summary>
     private bool AddsToPicture(Camera camera, List<CanvasLayer> canvases)
     {
         if (camera.Clear != CameraClear.Nothing || camera.DepthTexture || camera.Commands.Count > 0)

@@ -8,7 +8,7 @@ internal sealed class Mixer
     /// <summary>Samples of both channels that are mixed at once: ten milliseconds, over which changes of volume are spread.</summary>
     public const int ChunkLength = SampleRate / 100 * 2;
 
-    /// <summary>What a recorder may leave waiting before the oldest sound is lost.</summary>
+    /// <summary>The most samples that wait for <see cref="TakeRecorded"/>: five seconds. Then the oldest are lost.</summary>
     private const int MostRecorded = SampleRate * 2 * 5;
     private const float LoudestClean = 0.9f;
 

@@ -60,6 +60,6 @@ internal abstract class TrackOutput
     /// <summary>Called when the timeline has stopped: the target stays as it is and is no longer controlled.</summary>
     public virtual void Release() { }
 
-    /// <summary>Called when the track was muted, or unbound during a run: takes back what it has shown, as far as it can.</summary>
+    /// <summary>Called when the track was muted, or got another target during a run: takes back what it has shown, as far as it can.</summary>
     public virtual void Revert() => Release();
 }

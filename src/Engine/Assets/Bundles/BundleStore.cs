@@ -105,7 +105,7 @@ internal sealed class BundleStore(string folder)
 
     private static FileStream OpenZip(string path) => new(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
 
-    /// <summary>Opens a file as soon as no other program has it locked.</summary>
+    /// <summary>Opens a file as soon as it is no longer locked, by this program or another.</summary>
     private static async Task<FileStream> WhenFreeAsync(string path, Func<string, FileStream> open, CancellationToken cancel)
     {
         while (true)

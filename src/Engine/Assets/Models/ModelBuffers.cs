@@ -44,7 +44,7 @@ internal sealed class ModelBuffers(ModelJson json, ReadOnlyMemory<byte> binary)
 
     /// <summary>All elements of an accessor.</summary>
     /// <param name="index">Its number.</param>
-    /// <param name="width">How many numbers an element has, and nothing else.</param>
+    /// <param name="width">How many numbers an element must have.</param>
     private T[] Elements<T>(int index, int width)
         where T : unmanaged
     {

@@ -160,7 +160,7 @@ internal sealed class ModelAccessor
 {
     public int? BufferView { get; set; }
 
-    /// <summary>The format forbids it without a view.</summary>
+    /// <summary>Left out when it is 0, since the format forbids it without a buffer view.</summary>
     [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingDefault)]
     public long ByteOffset { get; set; }
     public int ComponentType { get; set; }

@@ -81,7 +81,7 @@ public sealed class MediaPlayer : Component
         Begin(address, isWeb ? new Playback(uri!.AbsoluteUri, SoundOption) : null, play);
     }
 
-    /// <summary>Plays a file that the program has chosen. What the file holds cannot lead to other files.</summary>
+    /// <summary>Opens a file that the program has chosen. What the file holds cannot lead to other files.</summary>
     public void OpenFile(string path, bool play = false) =>
         Begin(path, new Playback(Path.GetFullPath(path), SoundOption + " access-references=no"), play);
 

@@ -156,7 +156,7 @@ internal sealed unsafe class Playback : IDisposable
                 break;
             case Mpv.EventId.PlaybackRestart:
             case Mpv.EventId.CommandReply when happened->Reply == SeekReply && happened->Error < 0:
-                // Facts that the seek has changed arrive after this event. Take them first, since listeners to the event will read them.
+                // Facts that have changed arrive after this event. They are read first, since those who hear of the event will ask for them.
                 Mpv.Event* next;
                 while ((next = Mpv.WaitEvent(_player, 0.02))->Id != Mpv.EventId.None)
                     HandleEvent(next);

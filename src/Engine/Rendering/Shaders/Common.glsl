@@ -25,7 +25,7 @@ layout(std140) uniform CameraBlock
 
 uniform float _line; // how much there is of the outline: 1, and less on small things until they have none
 
-// What an outline makes of the colour of its surface, as a factor.
+// The factor by which an outline tints the colour of its surface. It fades to 1 along with the outline.
 vec3 Lined(vec3 tint)
 {
     return mix(vec3(1.0), tint, _line);
@@ -107,7 +107,7 @@ Point Outlined(Point point, float width)
     float pixel = 2.0 * _Picture.w / _Projection[1][1] * mix(1.0, depth, _Eye.w);
     width *= max(clamp(depth * 0.00105, 0.0006, 0.0022), 1.1 * pixel) * _line;
     vec3 toEye = normalize(_Eye.xyz - point.position * _Eye.w);
-    // Only what lies across the line of sight is seen of the width. It is made longer where a normal leans along that line.
+    // Only the part of the normal across the line of sight widens the outline. Where the normal leans along that line, this part is lengthened.
     float lean = dot(point.normal, toEye);
     vec3 across = point.normal - toEye * lean;
     point.position += (across / max(length(across), 0.6) + toEye * (lean - 0.2)) * width;
