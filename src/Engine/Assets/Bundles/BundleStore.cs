@@ -1,5 +1,6 @@
 using System.IO.Hashing;
 using System.Security.Cryptography;
+using System.Text.Json;
 
 namespace Engine;
 
@@ -82,11 +83,7 @@ internal sealed class BundleStore(string folder)
     /// <summary>Removes the bundles that no list here names any more.</summary>
     public void RemoveOld()
     {
-        var named = Directory
-            .GetFiles(Lists, "*.json")
-            .SelectMany(list => BundleListFile.Read(File.ReadAllBytes(list)).Bundles)
-            .Select(ZipOf)
-            .ToHashSet();
+        var named = Directory.GetFiles(Lists, "*.json").SelectMany(BundlesIn).Select(ZipOf).ToHashSet();
         foreach (var zip in Directory.GetFiles(folder, "*.zip").Where(zip => !named.Contains(zip)))
             File.Delete(zip);
     }
@@ -100,6 +97,19 @@ internal sealed class BundleStore(string folder)
     }
 
     private string ListOf(string identity) => Path.Combine(Lists, Uri.EscapeDataString(identity) + ".json");
+
+    /// <summary>The bundles that a stored list names. None if it is damaged: it is downloaded again when it is needed.</summary>
+    private static IReadOnlyList<BundleInfo> BundlesIn(string list)
+    {
+        try
+        {
+            return BundleListFile.Read(File.ReadAllBytes(list)).Bundles;
+        }
+        catch (JsonException)
+        {
+            return [];
+        }
+    }
 
     private string PartOf(BundleInfo bundle) => ZipOf(bundle) + ".part";
 
