@@ -23,6 +23,9 @@ internal sealed class BundleServer : IDisposable
         if (from > 0)
             request.Headers.Range = new RangeHeaderValue(from, null);
         var response = await _http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, cancel);
+        // Nobody reads the body of an error, which would hold the connection.
+        if (!response.IsSuccessStatusCode)
+            response.Dispose();
         // The file ends at this offset.
         if (response.StatusCode == HttpStatusCode.RequestedRangeNotSatisfiable)
             return (Stream.Null, from);
