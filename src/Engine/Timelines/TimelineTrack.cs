@@ -15,8 +15,10 @@ public abstract class TimelineTrack
     /// <summary>What it plays on until code binds something else.</summary>
     internal virtual SceneObject? DefaultTarget(SceneObject player)
     {
-        if (Header.Object is null or ".")
-            return Header.Object is null ? null : player;
+        if (Header.Object == null)
+            return null;
+        if (Header.Object == ".")
+            return player;
         var found = player.Find(Header.Object);
         if (found is null)
             Header.Source.WarnOnce($"There is no object '{Header.Object}' below '{player.Name}'.", player);
