@@ -91,7 +91,7 @@ public static class ColorUtil
             _ => IrisColors,
         };
 
-    /// <summary>Gives hair, eyebrows and eyes without colours of their own those of the chosen place in their palette.</summary>
+    /// <summary>Gives hair, eyebrows and eyes that have no colours yet those of the chosen entry in their palette.</summary>
     public static Part FillDefaultColorIfNeeds(Part part)
     {
         if (part is { Color1: not "", Color2: not "", Color3: not ("" or ReflectIrisColor) })

@@ -73,7 +73,7 @@ public sealed partial class PartsSet
     /// <summary>Whether this is the choice to wear nothing of the category.</summary>
     public bool IsBlank => CodeName.EndsWith(SuffixBlank, StringComparison.Ordinal);
 
-    /// <summary>Whether the user owns all that can be had of the item.</summary>
+    /// <summary>Whether the user owns the item in all colours that are available.</summary>
     public bool IsAllAcquiredInAvailable => Color?.IsAllAcquiredInAvailable ?? (ClosetCategoryUtil.IsAvailableHsvSlider(CategoryEnum) && Acquired);
 
     /// <summary>How many colours the item has, available or not.</summary>

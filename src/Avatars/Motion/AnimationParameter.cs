@@ -21,7 +21,7 @@ public sealed class AnimationParameter : DataAsset
     [Authored]
     public ApplyTrackingMode ApplyTrackingMode { get; set; }
 
-    /// <summary>With <see cref="OverrideApplyTrackingMode"/>: head, arms and spine go on, whatever the mode says.</summary>
+    /// <summary>With <see cref="OverrideApplyTrackingMode"/>: head, arms and spine go on following the face, whatever the mode says.</summary>
     [Authored]
     public bool UseUpperBodyApplyTrackngMode { get; set; }
 

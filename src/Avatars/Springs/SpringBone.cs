@@ -44,7 +44,7 @@ public sealed class SpringBone
     /// <summary>What part of its speed it loses in a sixtieth of a second.</summary>
     public float DragForce { get; set; }
 
-    /// <summary>What pulls it, in the world.</summary>
+    /// <summary>A constant pull, such as gravity, in world space.</summary>
     public Vector3 SpringForce { get; set; }
 
     /// <summary>

@@ -60,7 +60,7 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
         return view;
     }
 
-    /// <summary>Characters of this format look the other way.</summary>
+    /// <summary>Makes the model face +Z, as our own characters do. Those of this format face -Z.</summary>
     private static void TurnAround(SceneObject root)
     {
         var half = Rotations.FromAngles(0, 180, 0);

@@ -118,7 +118,7 @@ public sealed partial class Container : IDisposable
         return binding;
     }
 
-    /// <summary>A binding that answers for nothing any more is forgotten.</summary>
+    /// <summary>Stops a binding from answering for the contract, and forgets it if no other contract is left.</summary>
     private void Remove(Binding binding, Type contract)
     {
         Answering(contract).Remove(binding);

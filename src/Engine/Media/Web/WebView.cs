@@ -51,7 +51,7 @@ public sealed class WebView : Component, IWebTabListener
     /// <summary>Emits when the user scrolls, not when code does.</summary>
     public Observable<WebScroll> Scrolled => _scrolled;
 
-    /// <summary>The browser did not start, or has crashed. This view stays empty.</summary>
+    /// <summary>Emits when the browser did not start or has crashed. This view stays empty.</summary>
     public Observable<Unit> Lost => _lost;
 
     public static bool IsWebAddress(string url) => Uri.TryCreate(url, UriKind.Absolute, out var uri) && uri.Scheme is "http" or "https";
