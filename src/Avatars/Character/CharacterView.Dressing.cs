@@ -29,7 +29,7 @@ public sealed partial class CharacterView
         {
             foreach (var part in look.Parts.Where(part => !hasWig || part.Part.Slot != Slot.Hair))
             {
-                await App.Frame.TakeTurn(cancellationToken);
+                await App.Frame.WaitForBudget(cancellationToken);
                 _worn.Add(PutTogether(part, wardrobe));
                 Paint(_worn[^1], look, hair);
             }
@@ -53,10 +53,10 @@ public sealed partial class CharacterView
         UpdateBodyShape(parts);
         MakeRoomForHeadgear();
         RememberRestPose();
-        await App.Frame.TakeTurn(cancellationToken);
+        await App.Frame.WaitForBudget(cancellationToken);
         UpdateFaceDecals(hair);
         await App.Graphics.PrepareAsync(Owner, cancellationToken);
-        await App.Frame.TakeTurn(cancellationToken);
+        await App.Frame.WaitForBudget(cancellationToken);
     }
 
     /// <summary>Makes the part from its template, and gives the character what it brings: bones that swing, points for accessories.</summary>

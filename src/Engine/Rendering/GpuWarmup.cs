@@ -33,7 +33,7 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
                 : 1;
             for (var pass = 0; pass < item.Material.Shader.PassCount && copies <= 2; pass++)
             {
-                await host.Frame.TakeTurn(cancel);
+                await host.Frame.WaitForBudget(cancel);
                 Draw(host.Window.Gpu, item, pass, copies);
             }
         }

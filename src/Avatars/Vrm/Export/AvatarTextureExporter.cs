@@ -23,7 +23,7 @@ internal static class AvatarTextureExporter
             var materials = new List<Material>();
             foreach (var (corners, source) in mesh.Parts.Zip(renderer.Materials).Where(part => part.First.Length > 0))
             {
-                await App.Frame.TakeTurn(cancellationToken);
+                await App.Frame.WaitForBudget(cancellationToken);
                 var name = $"{renderer.Owner.Name}_{parts.Count}";
                 var (surface, uvs) = await BakeAsync(name, mesh, corners, source, renderer.Overrides, cancellationToken);
                 parts.Add([.. corners.Select((vertex, i) => NumberOf((vertex, parts.Count, uvs[i])))]);

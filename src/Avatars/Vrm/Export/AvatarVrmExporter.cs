@@ -68,7 +68,7 @@ public sealed class AvatarVrmExporter(SceneObject root, string name)
         if (reduction?.MeshReductionQuality < 1)
             SkinnedMeshMerger.MergeMeshFromRoot(avatar);
 
-        await App.Frame.TakeTurn(cancellationToken);
+        await App.Frame.WaitForBudget(cancellationToken);
         var bytes = await new VrmWriter(avatar, springs, exportOption).WriteAsync(Stamp, Version, cancellationToken);
         if (_file != null)
         {

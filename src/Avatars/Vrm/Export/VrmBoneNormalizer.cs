@@ -12,7 +12,7 @@ internal static class VrmBoneNormalizer
     {
         foreach (var renderer in avatar.Renderers)
         {
-            await App.Frame.TakeTurn(cancellationToken);
+            await App.Frame.WaitForBudget(cancellationToken);
             renderer.SetMesh(renderer is SkinnedRenderer skinned ? Pose(skinned) : Pose(renderer));
         }
         var places = avatar.Root.SelfAndBelow().Skip(1).Select(part => (part, Vector3.Transform(part.Position, TurnAround))).ToList();

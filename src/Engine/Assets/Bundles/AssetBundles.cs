@@ -96,7 +96,7 @@ public sealed class AssetBundles : IDisposable
         {
             await Task.Run(() => library.Prepare(assetPath), cancel);
             // Many assets often arrive together, and creating them takes the main thread, so each waits for its turn.
-            await App.Frame.TakeTurn(cancel);
+            await App.Frame.WaitForBudget(cancel);
         }
         cancel.ThrowIfCancellationRequested();
         return (T?)library.FindHere(assetPath, typeof(T))
