@@ -114,7 +114,7 @@ public sealed class CameraFeed : IDisposable
         if (_texture == null)
             _texture = new ImageTexture(_newest.Width, _newest.Height);
         _newest.Pixels.CopyTo(_texture.Pixels);
-        PixelRows.TurnUpsideDown(_texture.Pixels, _texture.Width);
+        PixelRows.FlipVertically(_texture.Pixels, _texture.Width);
         _texture.Apply();
         _numberInTexture = _newest.Number;
     }

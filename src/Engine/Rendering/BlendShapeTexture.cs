@@ -9,7 +9,7 @@ namespace Engine;
 internal sealed class BlendShapeTexture : IDisposable
 {
     /// <summary>The shader applies at most this many shapes at a time.</summary>
-    public const int MostInUse = 128;
+    public const int MaxActiveShapes = 128;
 
     /// <summary>Texels in a row. Common.glsl relies on this width, and on two texels for each vertex.</summary>
     private const int Width = 2048;

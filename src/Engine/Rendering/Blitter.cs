@@ -44,11 +44,11 @@ internal sealed class Blitter
     public void Bake(Mesh mesh, RenderTarget target, Material material, ShaderValues? overrides)
     {
         var values = new ShaderValues();
-        values.TakeFrom(_values);
+        values.MergeFrom(_values);
         if (overrides != null)
-            values.TakeFrom(overrides);
+            values.MergeFrom(overrides);
         target.Fill(_gpu, Color.Clear);
-        target.BindPlain(_gpu);
+        target.BindSingleSampled(_gpu);
         List<DrawItem> items = [new DrawItem(mesh, Matrix4x4.Identity, Vector3.Zero) { Material = material, Overrides = values }];
         _gpu.Drawer.Begin(CameraView.Flat(new Vector2(target.Width, target.Height)), items, flat: true);
         _gpu.Drawer.Draw(items[0], 0, _globals);
@@ -86,7 +86,7 @@ internal sealed class Blitter
         else
             source?.On(_gpu);
         _values.Set(Source, source);
-        target.BindPlain(_gpu);
+        target.BindSingleSampled(_gpu);
         _item.Clear();
         _item.Add(new DrawItem(_quad, Matrix4x4.CreateScale(2), Vector3.Zero) { Material = material, Overrides = _values });
         _gpu.Drawer.Begin(CameraView.Flat(new Vector2(target.Width, target.Height)), _item, flat: true);

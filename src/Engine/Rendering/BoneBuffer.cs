@@ -24,15 +24,15 @@ internal sealed class BoneBuffer(GpuContext gpu)
             if (item.Bones is null || !_firsts.TryAdd(item.Bones, count))
                 continue;
             // A shader's bone block always has room for the most bones, so the buffer must reach that far behind each item's first.
-            if (_all.Length < count + item.Bones.Length + MeshBuffers.MostBones)
+            if (_all.Length < count + item.Bones.Length + MeshBuffers.MaxBones)
                 Array.Resize(ref _all, _all.Length * 2);
             item.Bones.CopyTo(_all, count);
             count += (item.Bones.Length + Step - 1) / Step * Step;
         }
         if (count == 0)
             return;
-        var sent = _all.AsSpan(0, count + MeshBuffers.MostBones);
-        gpu.Counts.BytesSent += sent.Length * sizeof(Matrix4x4);
+        var sent = _all.AsSpan(0, count + MeshBuffers.MaxBones);
+        gpu.Counts.BytesUploaded += sent.Length * sizeof(Matrix4x4);
         gpu.Gl.BindBuffer(BufferTargetARB.UniformBuffer, _buffer.Id);
         gpu.Gl.BufferData<Matrix4x4>(BufferTargetARB.UniformBuffer, sent, BufferUsageARB.StreamDraw);
     }
@@ -48,7 +48,7 @@ internal sealed class BoneBuffer(GpuContext gpu)
             ShaderProgram.BoneBlock,
             _buffer.Id,
             first * sizeof(Matrix4x4),
-            (nuint)(MeshBuffers.MostBones * sizeof(Matrix4x4))
+            (nuint)(MeshBuffers.MaxBones * sizeof(Matrix4x4))
         );
     }
 }

@@ -75,7 +75,7 @@ internal readonly struct CameraView
     public float DepthOf(Vector3 place) => place.X * View.M13 + place.Y * View.M23 + place.Z * View.M33 + View.M43;
 
     /// <summary>How many pixels a metre is high at this distance before the camera.</summary>
-    public float PixelsOfMetre(float distance) => Projection.M22 * Picture.Y / 2 / (Eye.W == 0 ? 1 : Math.Max(distance, 0.01f));
+    public float PixelsPerMetre(float distance) => Projection.M22 * Picture.Y / 2 / (Eye.W == 0 ? 1 : Math.Max(distance, 0.01f));
 
     /// <summary>Maps the world's Z, which leads away from the camera, to OpenGL's depth from -1 to 1.</summary>
     private static Matrix4x4 Perspective(Camera camera, float aspect)

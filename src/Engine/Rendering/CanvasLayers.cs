@@ -8,7 +8,7 @@ internal sealed class CanvasLayers(Scene scene, Graphics graphics)
     /// <summary>In the order of drawing.</summary>
     public List<CanvasLayer> BackToFront => _layers;
 
-    public bool HasOver(Camera camera)
+    public bool HasLayerOver(Camera camera)
     {
         foreach (var layer in _layers)
             if (layer.IsOver(camera))

@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>The decoded pixels of a picture file. Several textures may share them, so nobody writes into them.</summary>
 internal sealed class DecodedPicture
 {
-    private const int MostPixels = 8192 * 8192;
+    private const int MaxPixels = 8192 * 8192;
     private readonly Lazy<byte[]> _pixels;
 
     private DecodedPicture(SKImageInfo info, Lazy<byte[]> pixels)
@@ -31,7 +31,7 @@ internal sealed class DecodedPicture
     /// <summary>The same, but a PNG file whose checksums are right is only decoded when somebody needs its pixels.</summary>
     public static DecodedPicture ReadAtLeisure(ReadOnlySpan<byte> file)
     {
-        if (!PngFile.IsWhole(file))
+        if (!PngFile.IsIntact(file))
             return Read(file);
         var copy = file.ToArray();
         using var codec = Open(copy);
@@ -45,7 +45,7 @@ internal sealed class DecodedPicture
         if (codec?.EncodedFormat is not (SKEncodedImageFormat.Png or SKEncodedImageFormat.Jpeg or SKEncodedImageFormat.Webp))
             throw new InvalidDataException("This is no PNG, JPEG or WebP picture.");
         // A small file can claim any size.
-        if ((long)codec.Info.Width * codec.Info.Height > MostPixels)
+        if ((long)codec.Info.Width * codec.Info.Height > MaxPixels)
             throw new InvalidDataException("The picture is too large.");
         return codec;
     }
@@ -67,7 +67,7 @@ internal sealed class DecodedPicture
             result = codec.GetPixels(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul), (nint)first);
         if (result != SKCodecResult.Success)
             throw new InvalidDataException($"The picture is damaged ({result}).");
-        PixelRows.TurnUpsideDown(pixels, width);
+        PixelRows.FlipVertically(pixels, width);
         return pixels;
     }
 }

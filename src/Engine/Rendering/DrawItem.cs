@@ -16,7 +16,7 @@ internal readonly record struct DrawItem(Mesh Mesh, Matrix4x4 World, Vector3 Cen
     public int Order { get; init; }
 
     /// <summary>Whether one draw call can show both.</summary>
-    public bool DiffersOnlyInPlace(in DrawItem other) =>
+    public bool CanBeInstancedWith(in DrawItem other) =>
         ReferenceEquals(Mesh, other.Mesh)
         && Part == other.Part
         && ReferenceEquals(Material, other.Material)

@@ -16,16 +16,16 @@ internal static class EdgeFilter
     private const int Lanes = 16;
 
     /// <summary>An edge is followed for at most this many pixels to each side.</summary>
-    private const int Farthest = 6;
+    private const int MaxSteps = 6;
 
     /// <summary>Copies of the outermost rows, above and below the picture, so that following an edge never reads outside of the buffer.</summary>
-    private const int Margin = Farthest + 1;
+    private const int Margin = MaxSteps + 1;
 
     private const int Red = 43;
     private const int Green = 84;
 
     /// <summary>Neighbours whose brightness differs by less than a twenty-fifth of white are no edge.</summary>
-    private const ushort LeastEdge = (Red + Green) * 255 / 25;
+    private const ushort EdgeThreshold = (Red + Green) * 255 / 25;
 
     /// <summary>Fills the result with the smooth picture. The outermost pixels stay as they are.</summary>
     // Optimised by the JIT at the first call: else the first pictures would take a hundred times as long.
@@ -56,12 +56,14 @@ internal static class EdgeFilter
         for (var x = 0; x < pixels.Length; x += Lanes)
         {
             var at = Math.Min(x, pixels.Length - Lanes);
-            Vector256.Narrow(LightOf(Vector256.Create(pixels[at..])), LightOf(Vector256.Create(pixels[(at + Lanes / 2)..]))).CopyTo(light[at..]);
+            Vector256
+                .Narrow(BrightnessOf(Vector256.Create(pixels[at..])), BrightnessOf(Vector256.Create(pixels[(at + Lanes / 2)..])))
+                .CopyTo(light[at..]);
         }
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private static Vector256<uint> LightOf(Vector256<uint> pixels)
+    private static Vector256<uint> BrightnessOf(Vector256<uint> pixels)
     {
         var lowest = Vector256.Create(255u);
         return (pixels & lowest) * Red + ((pixels >>> 8) & lowest) * Green;
@@ -81,22 +83,22 @@ internal static class EdgeFilter
         var left = At(ref light, -1);
         var most = Vector256.Max(here, Vector256.Max(Vector256.Max(up, down), Vector256.Max(left, right)));
         var least = Vector256.Min(here, Vector256.Min(Vector256.Min(up, down), Vector256.Min(left, right)));
-        var isEdge = Vector256.GreaterThanOrEqual(most - least, Vector256.Create(LeastEdge));
+        var isEdge = Vector256.GreaterThanOrEqual(most - least, Vector256.Create(EdgeThreshold));
         if (isEdge == Numbers.Zero)
             return;
 
         // The edge lies between a pixel and the neighbour that is most unlike it.
-        var isLevel = Vector256.GreaterThanOrEqual(Gap(up + down, here + here), Gap(left + right, here + here));
-        var before = Vector256.ConditionalSelect(isLevel, down, left);
-        var after = Vector256.ConditionalSelect(isLevel, up, right);
-        var isAfter = Vector256.GreaterThanOrEqual(Gap(after, here), Gap(before, here));
+        var isHorizontal = Vector256.GreaterThanOrEqual(Difference(up + down, here + here), Difference(left + right, here + here));
+        var before = Vector256.ConditionalSelect(isHorizontal, down, left);
+        var after = Vector256.ConditionalSelect(isHorizontal, up, right);
+        var isAfter = Vector256.GreaterThanOrEqual(Difference(after, here), Difference(before, here));
         var other = Vector256.ConditionalSelect(isAfter, after, before);
 
         // Follows the edge both ways to where it steps one pixel aside: there the summed brightness of its two sides changes abruptly.
         var sides = here + other;
-        var leap = Gap(here, other) >>> 1;
-        var (ahead, sidesAhead) = Follow(ref light, width, 1, isLevel, isAfter, sides, leap);
-        var (behind, sidesBehind) = Follow(ref light, width, -1, isLevel, isAfter, sides, leap);
+        var leap = Difference(here, other) >>> 1;
+        var (ahead, sidesAhead) = Follow(ref light, width, 1, isHorizontal, isAfter, sides, leap);
+        var (behind, sidesBehind) = Follow(ref light, width, -1, isHorizontal, isAfter, sides, leap);
         var nearest = Vector256.Min(ahead, behind);
         var sidesThere = Vector256.ConditionalSelect(Vector256.LessThan(ahead, behind), sidesAhead, sidesBehind);
         var leadsHere = Vector256.ConditionalSelect(
@@ -116,8 +118,8 @@ internal static class EdgeFilter
             var share = Vector256.ConvertToInt32(Vector256.Max(covered, alone) * 256).AsUInt32() & Mask(isEdge, half);
 
             ref var first = ref Unsafe.Add(ref pixel, half * Lanes / 2);
-            var next = Vector256.ConditionalSelect(Mask(isLevel, half), Pixels(ref first, width), Pixels(ref first, 1));
-            var last = Vector256.ConditionalSelect(Mask(isLevel, half), Pixels(ref first, -width), Pixels(ref first, -1));
+            var next = Vector256.ConditionalSelect(Mask(isHorizontal, half), Pixels(ref first, width), Pixels(ref first, 1));
+            var last = Vector256.ConditionalSelect(Mask(isHorizontal, half), Pixels(ref first, -width), Pixels(ref first, -1));
             var neighbour = Vector256.ConditionalSelect(Mask(isAfter, half), next, last);
             Mix(Pixels(ref first, 0), neighbour, share).StoreUnsafe(ref Unsafe.Add(ref result, half * Lanes / 2));
         }
@@ -129,18 +131,18 @@ internal static class EdgeFilter
         ref ushort light,
         int width,
         int way,
-        Numbers isLevel,
+        Numbers isHorizontal,
         Numbers isAfter,
         Numbers sides,
         Numbers leap
     )
     {
-        var steps = Vector256.Create((ushort)Farthest);
-        var found = SidesAt(ref light, width, Farthest * way, isLevel, isAfter);
-        for (var step = Farthest - 1; step > 0; step--)
+        var steps = Vector256.Create((ushort)MaxSteps);
+        var found = SidesAt(ref light, width, MaxSteps * way, isHorizontal, isAfter);
+        for (var step = MaxSteps - 1; step > 0; step--)
         {
-            var there = SidesAt(ref light, width, step * way, isLevel, isAfter);
-            var leaps = Vector256.GreaterThanOrEqual(Gap(there, sides), leap);
+            var there = SidesAt(ref light, width, step * way, isHorizontal, isAfter);
+            var leaps = Vector256.GreaterThanOrEqual(Difference(there, sides), leap);
             steps = Vector256.ConditionalSelect(leaps, Vector256.Create((ushort)step), steps);
             found = Vector256.ConditionalSelect(leaps, there, found);
         }
@@ -149,12 +151,12 @@ internal static class EdgeFilter
 
     /// <summary>The summed brightness of the edge's two sides, this many pixels along it.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private static Numbers SidesAt(ref ushort light, int width, int steps, Numbers isLevel, Numbers isAfter)
+    private static Numbers SidesAt(ref ushort light, int width, int steps, Numbers isHorizontal, Numbers isAfter)
     {
         ref var level = ref Unsafe.Add(ref light, steps);
         ref var upright = ref Unsafe.Add(ref light, steps * width);
         return Vector256.ConditionalSelect(
-            isLevel,
+            isHorizontal,
             At(ref level, 0) + Vector256.ConditionalSelect(isAfter, At(ref level, width), At(ref level, -width)),
             At(ref upright, 0) + Vector256.ConditionalSelect(isAfter, At(ref upright, 1), At(ref upright, -1))
         );
@@ -167,7 +169,7 @@ internal static class EdgeFilter
     private static Vector256<uint> Pixels(ref uint first, int away) => Vector256.LoadUnsafe(ref Unsafe.Add(ref first, away));
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private static Numbers Gap(Numbers a, Numbers b) => Vector256.Max(a, b) - Vector256.Min(a, b);
+    private static Numbers Difference(Numbers a, Numbers b) => Vector256.Max(a, b) - Vector256.Min(a, b);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static Vector256<uint> Mask(Numbers mask, int half) =>

@@ -10,24 +10,24 @@ namespace Engine;
 internal sealed class EdgeSmoother(Graphics graphics)
 {
     /// <summary>Pixels for each processor. Smaller photos are still multisampled, since people may look at them for long.</summary>
-    private const int MostSampledPixels = 65_000;
+    private const int MaxMultisampledPixels = 65_000;
 
     private RenderTarget? _world;
 
     public static bool SuitsPhoto(GpuContext gpu, RenderTarget target) =>
-        SuitsScreen(gpu, target) && target.Width * target.Height > MostSampledPixels * Environment.ProcessorCount;
+        SuitsScreen(gpu, target) && target.Width * target.Height > MaxMultisampledPixels * Environment.ProcessorCount;
 
     public static bool SuitsScreen(GpuContext gpu, RenderTarget target) => gpu.IsSoftware && target.Samples != 1;
 
     /// <summary>The target into which the world is drawn first, before its edges are smoothed.</summary>
     /// <param name="target">The target that shows the world in the end.</param>
     /// <param name="share">The share of that target's width and height to draw.</param>
-    public RenderTarget WorldFor(RenderTarget target, float share)
+    public RenderTarget PrepareWorldTarget(RenderTarget target, float share)
     {
         var width = (int)MathF.Ceiling(target.Width * share);
         var height = (int)MathF.Ceiling(target.Height * share);
         if (_world == null)
-            _world = new RenderTarget(width, height, depthBits: 24) { Sampled = false };
+            _world = new RenderTarget(width, height, depthBits: 24) { Multisampled = false };
         _world.Resize(width, height);
         return _world;
     }
@@ -39,7 +39,7 @@ internal sealed class EdgeSmoother(Graphics graphics)
             Smooth(gpu, _world, target);
         else
             Enlarge(gpu, _world, target);
-        target.ForgetDepth();
+        target.InvalidateDepth();
     }
 
     private static void Smooth(GpuContext gpu, RenderTarget world, RenderTarget target)

@@ -6,10 +6,10 @@ namespace Engine;
 internal sealed class GpuBindings(GpuContext gpu)
 {
     /// <summary>Textures that a shader can read; every card has room for that many.</summary>
-    public const int MostTextures = 16;
+    public const int MaxTextures = 16;
 
     /// <summary>One more, for changing textures while others are bound.</summary>
-    public const int Units = MostTextures + 1;
+    public const int Units = MaxTextures + 1;
 
     private readonly GL _gl = gpu.Gl;
     private readonly uint[] _textures = new uint[Units];
@@ -42,7 +42,7 @@ internal sealed class GpuBindings(GpuContext gpu)
         _gl.UseProgram(program);
     }
 
-    public void BindArray(uint array)
+    public void BindVertexArray(uint array)
     {
         if (_array == array)
             return;
@@ -51,7 +51,7 @@ internal sealed class GpuBindings(GpuContext gpu)
     }
 
     /// <summary>Binds a texture to change it, beside those that a shader reads.</summary>
-    public void BindForChange(uint texture) => BindTexture(MostTextures, texture);
+    public void BindForChange(uint texture) => BindTexture(MaxTextures, texture);
 
     public void BindTexture(int unit, uint texture)
     {
@@ -88,7 +88,7 @@ internal sealed class GpuBindings(GpuContext gpu)
         _gl.CullFace(pass.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
         UseDepth(flat ? DepthMode.Off : pass.Depth);
         UseBlend(pass.Blend);
-        UseMarks(flat ? MarkMode.Off : pass.Mark);
+        UseStencil(flat ? StencilMode.Off : pass.Mark);
     }
 
     /// <summary>Clears what is bound for drawing.</summary>
@@ -139,11 +139,11 @@ internal sealed class GpuBindings(GpuContext gpu)
             _gl.BlendFuncSeparate(BlendingFactor.DstColor, BlendingFactor.OneMinusSrcAlpha, BlendingFactor.Zero, BlendingFactor.One);
     }
 
-    private void UseMarks(MarkMode mark)
+    private void UseStencil(StencilMode mark)
     {
-        Switch(EnableCap.StencilTest, mark != MarkMode.Off);
-        _gl.StencilFunc(mark == MarkMode.Marked ? StencilFunction.Equal : StencilFunction.Always, 1, 1);
-        _gl.StencilOp(StencilOp.Keep, StencilOp.Keep, mark == MarkMode.Mark ? StencilOp.Replace : StencilOp.Zero);
+        Switch(EnableCap.StencilTest, mark != StencilMode.Off);
+        _gl.StencilFunc(mark == StencilMode.Marked ? StencilFunction.Equal : StencilFunction.Always, 1, 1);
+        _gl.StencilOp(StencilOp.Keep, StencilOp.Keep, mark == StencilMode.Mark ? StencilOp.Replace : StencilOp.Zero);
     }
 
     private void Switch(EnableCap setting, bool on)

@@ -15,5 +15,5 @@ internal sealed record GpuCounts
     public long Settings { get; set; }
 
     /// <summary>Of meshes, bones and pixels.</summary>
-    public long BytesSent { get; set; }
+    public long BytesUploaded { get; set; }
 }

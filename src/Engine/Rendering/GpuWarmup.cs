@@ -28,7 +28,7 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
         foreach (var item in list.Items)
         {
             // Two equal items are drawn as instances, with another program than a single one. More of them use the same program as two.
-            var copies = item.DiffersOnlyInPlace(item)
+            var copies = item.CanBeInstancedWith(item)
                 ? ++CollectionsMarshal.GetValueRefOrAddDefault(seen, (item.Mesh, item.Part, item.Material), out _)
                 : 1;
             for (var pass = 0; pass < item.Material.Shader.PassCount && copies <= 2; pass++)
@@ -45,7 +45,7 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
         if (_picture == null)
             _picture = new RenderTarget(Side, Side, depthBits: 24);
         // Drivers compile other programs for multisampled targets than for plain ones.
-        _picture.Sampled = !EdgeSmoother.SuitsScreen(gpu, _picture);
+        _picture.Multisampled = !EdgeSmoother.SuitsScreen(gpu, _picture);
         _item.Clear();
         _item.Add(item);
         gpu.EnterScene();

@@ -14,7 +14,7 @@ public sealed class Material : ShaderValues
         _shader = source._shader;
         _queue = source._queue;
         Name = source.Name;
-        TakeFrom(source);
+        MergeFrom(source);
     }
 
     /// <summary>Changing it keeps all values; those that the new shader declares take effect.</summary>

@@ -6,16 +6,16 @@ namespace Engine;
 internal sealed class MeshCells
 {
     /// <summary>Smaller meshes are drawn whole, which costs less than choosing cells.</summary>
-    private const int FewestCorners = 3 * 2000;
+    private const int MinCorners = 3 * 2000;
 
     /// <summary>Cells along the longest side of the mesh.</summary>
-    private const int MostAcross = 16;
+    private const int MaxCellsAcross = 16;
 
     /// <summary>Added around each cell's box, in metres, since leaves sway and outlines stand out.</summary>
     private const float Margin = 0.5f;
 
     /// <summary>Gaps of fewer hidden corners between two seen cells are drawn, too: each further range costs time.</summary>
-    private const int SmallGap = 3 * 100;
+    private const int MaxGap = 3 * 100;
 
     private readonly List<Cell> _cells = [];
     private readonly uint[] _counts;
@@ -66,7 +66,7 @@ internal sealed class MeshCells
     /// <param name="first">Their place in the index buffer.</param>
     public static MeshCells? Sort(Mesh mesh, Span<int> corners, int first)
     {
-        if (corners.Length < FewestCorners || mesh.CoarseLevels.Count == 0 || mesh.Weights.Length > 0 || mesh.BlendShapes.Count > 0)
+        if (corners.Length < MinCorners || mesh.CoarseLevels.Count == 0 || mesh.Weights.Length > 0 || mesh.BlendShapes.Count > 0)
             return null;
         return new MeshCells(mesh.Positions, corners, first);
     }
@@ -80,7 +80,7 @@ internal sealed class MeshCells
         {
             if (!view.Sees(Boxes.Transform(cell.Box, world)))
                 continue;
-            if (ranges > 0 && cell.First - end <= SmallGap)
+            if (ranges > 0 && cell.First - end <= MaxGap)
                 _counts[ranges - 1] += (uint)(cell.First + cell.Count - end);
             else
             {
@@ -110,7 +110,7 @@ internal sealed class MeshCells
     /// <summary>Cubes side by side that fill a box.</summary>
     private readonly struct Grid(Bounds box)
     {
-        private readonly float _edge = Math.Max(Math.Max(box.Size.X, box.Size.Y), Math.Max(box.Size.Z, 1e-6f)) / MostAcross;
+        private readonly float _edge = Math.Max(Math.Max(box.Size.X, box.Size.Y), Math.Max(box.Size.Z, 1e-6f)) / MaxCellsAcross;
 
         public int Count => NumberOf(box.Max) + 1;
 

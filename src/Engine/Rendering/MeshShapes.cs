@@ -12,9 +12,9 @@ internal sealed class MeshShapes
         _shapes[(int)shape] ??= shape switch
         {
             MeshShape.Cube => Cube(),
-            MeshShape.Sphere => Turned([.. Arc(-90, 90, 0)]),
-            MeshShape.Capsule => Turned([.. Arc(-90, 0, -0.5f), .. Arc(0, 90, 0.5f)]),
-            MeshShape.Cylinder => Turned([
+            MeshShape.Sphere => Revolve([.. Arc(-90, 90, 0)]),
+            MeshShape.Capsule => Revolve([.. Arc(-90, 0, -0.5f), .. Arc(0, 90, 0.5f)]),
+            MeshShape.Cylinder => Revolve([
                 .. Flat(0, 0.5f, -1),
                 new(new(0.5f, -1), Vector2.UnitX),
                 new(new(0.5f, 1), Vector2.UnitX),
@@ -56,7 +56,7 @@ internal sealed class MeshShapes
     }
 
     /// <summary>Makes a mesh by turning an outline around the Y axis; x is the distance from the axis.</summary>
-    private static Mesh Turned(params ReadOnlySpan<Knot> outline)
+    private static Mesh Revolve(params ReadOnlySpan<ProfilePoint> outline)
     {
         var positions = new List<Vector3>();
         var normals = new List<Vector3>();
@@ -79,7 +79,7 @@ internal sealed class MeshShapes
         return Make(positions, normals, uvs, triangles);
     }
 
-    private static IEnumerable<Knot> Arc(int fromDegrees, int toDegrees, float height)
+    private static IEnumerable<ProfilePoint> Arc(int fromDegrees, int toDegrees, float height)
     {
         for (var ring = 0; ring <= Rings; ring++)
         {
@@ -89,7 +89,7 @@ internal sealed class MeshShapes
     }
 
     /// <summary>The bottom or top of a cylinder.</summary>
-    private static IEnumerable<Knot> Flat(float from, float to, float height) =>
+    private static IEnumerable<ProfilePoint> Flat(float from, float to, float height) =>
         [new(new(from, height), new(0, MathF.Sign(height))), new(new(to, height), new(0, MathF.Sign(height)))];
 
     private static Mesh Make(List<Vector3> positions, List<Vector3> normals, List<Vector2> uvs, List<int> triangles)
@@ -107,5 +107,5 @@ internal sealed class MeshShapes
 
     private readonly record struct Quad(Vector3 Right, Vector3 Up, float Away);
 
-    private readonly record struct Knot(Vector2 Point, Vector2 Facing);
+    private readonly record struct ProfilePoint(Vector2 Point, Vector2 Normal);
 }

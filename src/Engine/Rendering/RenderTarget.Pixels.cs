@@ -18,7 +18,7 @@ public sealed partial class RenderTarget
     /// <summary>Replaces the content with these pixels.</summary>
     internal void Fill(GpuContext gpu, ReadOnlySpan<uint> pixels)
     {
-        gpu.Counts.BytesSent += pixels.Length * PixelRows.PixelBytes;
+        gpu.Counts.BytesUploaded += pixels.Length * PixelRows.PixelBytes;
         gpu.Bindings.BindForChange(On(gpu).Id);
         gpu.Gl.TexSubImage2D(
             TextureTarget.Texture2D,

@@ -12,7 +12,7 @@ internal sealed class SceneDrawer
     private readonly GpuHandle _camera;
     private CameraView _view;
     private bool _flat;
-    private readonly Vector2[] _shapes = new Vector2[BlendShapeTexture.MostInUse];
+    private readonly Vector2[] _shapes = new Vector2[BlendShapeTexture.MaxActiveShapes];
 
     public SceneDrawer(GpuContext gpu)
     {
@@ -58,7 +58,7 @@ internal sealed class SceneDrawer
         var shapes = item.BlendWeights is null ? null : buffers.Shapes;
         var kind = (item.Bones is null ? MeshKind.Still : MeshKind.Skinned) | (shapes is null ? MeshKind.Still : MeshKind.Shaped);
         if (worlds.Length > 1)
-            kind |= MeshKind.Copied;
+            kind |= MeshKind.Instanced;
         var variant = new ShaderVariant(kind, inputs.Keywords, inputs.Sources);
         if (item.Overrides != null)
             variant = new ShaderVariant(kind, inputs.Keywords | item.Overrides.KeywordsOf(shader), inputs.SourcesWith(item.Overrides));
@@ -81,14 +81,14 @@ internal sealed class SceneDrawer
         var settings = shader.File.Passes[pass];
         // A solid surface leaves no hole in a camera's picture, whatever alpha its shader gives.
         program.SetLeastAlpha(settings.Blend == BlendMode.Off && !_flat ? 1 : 0);
-        program.SetLine(LevelOfDetail.LineOf(height));
+        program.SetOutlineStrength(LevelOfDetail.OutlineStrengthOf(height));
         _bindings.Use(settings, item.Bones is null && item.World.GetDeterminant() < 0, _flat);
-        _bindings.BindArray(buffers.Array);
+        _bindings.BindVertexArray(buffers.Array);
         var level = LevelOfDetail.LevelOf(height);
         if (_flat || worlds.Length > 1)
             buffers.Draw(item.Part, level, worlds.Length);
         else
-            buffers.DrawSeen(item.Part, level, _view, item.World);
+            buffers.DrawVisible(item.Part, level, _view, item.World);
     }
 
     private int CollectShapes(float[] weights)
@@ -124,7 +124,7 @@ internal sealed class SceneDrawer
             _bindings.BindSampler(input.Unit, repeat: false, smooth: false);
             return;
         }
-        _bindings.BindTexture(input.Unit, (input.Soft ? texture.MultipliedOn(_gpu) : texture.On(_gpu)).Id);
+        _bindings.BindTexture(input.Unit, (input.Soft ? texture.PremultipliedOn(_gpu) : texture.On(_gpu)).Id);
         _bindings.BindSampler(input.Unit, texture.Repeat, texture.Smooth);
     }
 }

@@ -42,7 +42,7 @@ internal sealed class ShaderFile
     public List<ShaderProperty> Properties { get; } = [];
 
     /// <summary>Textures that are read with premultiplied alpha, so that filtering leaves no dark line at transparent edges.</summary>
-    public HashSet<string> SoftTextures { get; } = [];
+    public HashSet<string> PremultipliedTextures { get; } = [];
 
     public List<string> Keywords { get; } = [];
     public List<ShaderPass> Passes { get; } = [];
@@ -117,7 +117,7 @@ internal sealed class ShaderFile
         if (kind == "texture")
         {
             if (words.Length > 2 && words[2] == "soft")
-                SoftTextures.Add(words[0]);
+                PremultipliedTextures.Add(words[0]);
             return new(words[0], ShaderPropertyKind.Texture, PlainTextures.ColorOf(words.Length > 1 ? words[1] : "white"));
         }
         Span<float> numbers = stackalloc float[4];
@@ -134,7 +134,7 @@ internal sealed class ShaderFile
 
     private ShaderPass PassOf(ReadOnlySpan<string> words, int line)
     {
-        var pass = new ShaderPass(words[0], CullMode.Back, BlendMode.Off, DepthMode.On, MarkMode.Off);
+        var pass = new ShaderPass(words[0], CullMode.Back, BlendMode.Off, DepthMode.On, StencilMode.Off);
         var ownDepth = false;
         foreach (var word in words[1..])
         {
@@ -145,7 +145,7 @@ internal sealed class ShaderFile
                 "cull" => pass with { Cull = ChoiceOf<CullMode>(value, line) },
                 "blend" => pass with { Blend = ChoiceOf<BlendMode>(value, line) },
                 "depth" => pass with { Depth = ChoiceOf<DepthMode>(value, line) },
-                "mark" => pass with { Mark = ChoiceOf<MarkMode>(value, line) },
+                "mark" => pass with { Mark = ChoiceOf<StencilMode>(value, line) },
                 _ => throw Fault($"a pass has no setting '{key}'", line),
             };
         }

@@ -10,7 +10,7 @@ internal sealed class ShaderProgram : IDisposable
         BoneBlock = 1;
 
     /// <summary>The most instances in one draw call. Common.glsl has the same number.</summary>
-    public const int MostCopies = 32;
+    public const int MaxInstances = 32;
 
     private readonly GL _gl;
     private readonly GpuHandle _program;
@@ -43,8 +43,8 @@ internal sealed class ShaderProgram : IDisposable
             ShapeUnit = TextureCount++;
             _gl.Uniform1(shapeTexture, ShapeUnit);
         }
-        if (TextureCount > GpuBindings.MostTextures)
-            throw new InvalidDataException($"The shader {source} reads {TextureCount} textures; {GpuBindings.MostTextures} is the most.");
+        if (TextureCount > GpuBindings.MaxTextures)
+            throw new InvalidDataException($"The shader {source} reads {TextureCount} textures; {GpuBindings.MaxTextures} is the most.");
     }
 
     public uint Id => _program.Id;
@@ -72,7 +72,7 @@ internal sealed class ShaderProgram : IDisposable
     }
 
     /// <summary>The strength of the outline, 0 to 1. Small things have none.</summary>
-    public void SetLine(float share)
+    public void SetOutlineStrength(float share)
     {
         if (_lineNow == share)
             return;
@@ -149,7 +149,7 @@ internal sealed class ShaderProgram : IDisposable
             if (kind == ShaderPropertyKind.Texture)
             {
                 _gl.Uniform1(location, TextureCount);
-                input = input with { Unit = TextureCount++, Soft = shader.File.SoftTextures.Contains(name) };
+                input = input with { Unit = TextureCount++, Soft = shader.File.PremultipliedTextures.Contains(name) };
             }
             inputs.Add(input);
         }

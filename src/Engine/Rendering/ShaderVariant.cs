@@ -7,9 +7,9 @@ namespace Engine;
 internal readonly record struct ShaderVariant(MeshKind Kind, uint Keywords, TextureSources Textures);
 
 /// <summary>Sets of a shader's textures, as bits in the order of its inputs.</summary>
-/// <param name="Drawn">Render targets, which hold colours multiplied by their alpha.</param>
+/// <param name="RenderTargets">Render targets, which hold colours multiplied by their alpha.</param>
 /// <param name="Missing">Textures that the material lacks. A plain colour stands in, so that nothing needs to be read.</param>
-internal readonly record struct TextureSources(ulong Drawn, ulong Missing);
+internal readonly record struct TextureSources(ulong RenderTargets, ulong Missing);
 
 /// <summary>What moves the points of a mesh before the camera sees them.</summary>
 [Flags]
@@ -20,5 +20,5 @@ internal enum MeshKind
     Shaped = 2,
 
     /// <summary>One draw call shows it at several places.</summary>
-    Copied = 4,
+    Instanced = 4,
 }

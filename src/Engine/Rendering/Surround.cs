@@ -34,9 +34,9 @@ internal sealed class Surround(AppHost host, Graphics graphics)
         if (Picture != null && Picture.Width == width && Picture.Height == height)
             return false;
         if (Picture == null)
-            Picture = new RenderTarget(width, height) { Sampled = true };
+            Picture = new RenderTarget(width, height) { Multisampled = true };
         Picture.Resize(width, height);
-        Picture.Framed = new Vector2(host.Screen.Width, host.Screen.Height) / new Vector2(width, height);
+        Picture.FramedShare = new Vector2(host.Screen.Width, host.Screen.Height) / new Vector2(width, height);
         return true;
     }
 

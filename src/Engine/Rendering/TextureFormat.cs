@@ -17,13 +17,13 @@ internal static class TextureFormat
             gpu.Gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, 0);
         Send(gpu.Gl, 0, width, height, pixels);
         if (mipmaps)
-            SendSmaller(gpu.Gl, width, height, pixels);
+            UploadMipmaps(gpu.Gl, width, height, pixels);
         return handle;
     }
 
     public static GRGlTextureInfo InfoOf(GpuHandle handle) => new((uint)TextureTarget.Texture2D, handle.Id, (uint)InternalFormat.Rgba8);
 
-    private static void SendSmaller(GL gl, int width, int height, ReadOnlySpan<byte> pixels)
+    private static void UploadMipmaps(GL gl, int width, int height, ReadOnlySpan<byte> pixels)
     {
         var spare = ArrayPool<byte>.Shared.Rent(Mipmaps.Shrink(width) * Mipmaps.Shrink(height) * PixelRows.PixelBytes);
         for (var level = 1; width > 1 || height > 1; level++)

@@ -149,7 +149,7 @@ internal sealed class WebTab : IDisposable
             var pixels = Picture.Begin(info.Width, info.Height);
             fixed (byte* first = pixels)
                 codec.GetPixels(info, (nint)first);
-            PixelRows.TurnUpsideDown(pixels, info.Width);
+            PixelRows.FlipVertically(pixels, info.Width);
             Picture.Publish();
         }
     }

@@ -43,7 +43,7 @@ layout(location = 6) in uvec4 _meshBones;
 layout(location = 7) in vec4 _meshWeights;
 layout(location = 8) in int _meshShapeRow;
 
-#ifdef COPIED
+#ifdef INSTANCED
 uniform mat4 _World[32];
 #else
 uniform mat4 _World;
@@ -88,7 +88,7 @@ Point MeshPoint()
         + _bones[_meshBones.z] * _meshWeights.z + _bones[_meshBones.w] * _meshWeights.w;
     direction = mat3(world) * direction;
 #else
-#ifdef COPIED
+#ifdef INSTANCED
     mat4 world = _World[gl_InstanceID];
 #else
     mat4 world = _World;
