@@ -78,7 +78,7 @@ public sealed class Animator : Component
             return;
         _machine.Advance(seconds * Speed);
         _targets ??= new PoseTargets(Owner) { RootMotion = RootMotion, Regions = Body == null ? null : new BodyRegions(Body) };
-        if (_targets.MayFindMore())
+        if (_targets.ShouldSearchAgain())
             _machine.ForgetSlots();
         _machine.Fill(_targets.Pose, _targets);
         _targets.Write();

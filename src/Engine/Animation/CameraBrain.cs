@@ -4,7 +4,7 @@ namespace Engine;
 public sealed class CameraBrain : Component
 {
     private View _from;
-    private float _passed;
+    private float _blendTime;
 
     public VirtualCamera? Showing { get; private set; }
 
@@ -24,7 +24,7 @@ public sealed class CameraBrain : Component
         {
             var from = shot.From != null ? shot.From : best;
             Showing = shot.To;
-            _passed = BlendSeconds;
+            _blendTime = BlendSeconds;
             Show(directed, from == null || shot.Part >= 1 ? View.Of(shot.To) : View.Of(from).Towards(View.Of(shot.To), shot.Part), shot.To);
             return;
         }
@@ -39,13 +39,13 @@ public sealed class CameraBrain : Component
         {
             // The blend begins at the current view. The very first virtual camera has none, so it cuts. A destroyed camera equals null, but it was
             // shown: hence ReferenceEquals.
-            _passed = ReferenceEquals(Showing, null) ? BlendSeconds : 0;
+            _blendTime = ReferenceEquals(Showing, null) ? BlendSeconds : 0;
             _from = new View(Owner.Position, Owner.Rotation, camera.FieldOfView);
             Showing = best;
         }
 
-        _passed += seconds;
-        var part = _passed < BlendSeconds ? BlendEase.At(_passed / BlendSeconds) : 1;
+        _blendTime += seconds;
+        var part = _blendTime < BlendSeconds ? BlendEase.At(_blendTime / BlendSeconds) : 1;
         Show(camera, part < 1 ? _from.Towards(View.Of(best), part) : View.Of(best), best);
     }
 

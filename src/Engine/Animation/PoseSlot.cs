@@ -54,7 +54,7 @@ internal sealed class PoseSlot
     }
 
     /// <summary>Takes note of the sprites that a track will ask for.</summary>
-    public void Learn(AnimationTrack track)
+    public void AddSprites(AnimationTrack track)
     {
         if (track.Sprites != null)
             foreach (var (number, sprite) in track.Sprites)

@@ -18,7 +18,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
     public Pose Pose { get; } = new();
 
     /// <summary>Returns true once if something was missing and the scene has changed since: then ask for the slots again.</summary>
-    public bool MayFindMore()
+    public bool ShouldSearchAgain()
     {
         if (_complete || _treeVersion == App.Scene.TreeVersion)
             return false;
@@ -62,7 +62,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         var isKnown = _known.TryGetValue(target, out var slot);
         if (isKnown && _slots[slot].Alive)
         {
-            _slots[slot].Learn(track);
+            _slots[slot].AddSprites(track);
             return slot;
         }
         if (PoseSlot.Find(target, found) is not { } made)
@@ -72,7 +72,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
             return -1;
         }
 
-        made.Learn(track);
+        made.AddSprites(track);
         if (isKnown)
         {
             _slots[slot] = made;

@@ -35,7 +35,7 @@ internal sealed class StatePlayer(AnimatorStateRule rule)
         var before = Time;
         Time += (double)seconds * SpeedAt(parameters) / Length;
         if (passed != null && Clip != null)
-            Clip.NotePassed(before, Time, passed);
+            Clip.CollectEvents(before, Time, passed);
     }
 
     /// <summary>How far the clip has come towards its end, which for a clip that runs backwards is its beginning.</summary>

@@ -145,7 +145,7 @@ public sealed class TimelinePlayer : Component
         {
             var from = _time;
             var reachesEnd = _time + seconds >= Length;
-            var jump = NoteMarkers(from, reachesEnd ? double.PositiveInfinity : from + seconds);
+            var jump = CollectMarkers(from, reachesEnd ? double.PositiveInfinity : from + seconds);
             var to = jump?.Time ?? Math.Min(from + seconds, Length);
             _played.Add((from, to));
             seconds -= to - from;
@@ -159,7 +159,7 @@ public sealed class TimelinePlayer : Component
     }
 
     /// <summary>Notes the markers from one time up to the other, or up to the first jump that is taken, which it gives.</summary>
-    private JumpMarker? NoteMarkers(double from, double to)
+    private JumpMarker? CollectMarkers(double from, double to)
     {
         var markers = Timeline!.Markers;
         for (var i = 0; i < markers.Count && markers[i].Time < to; i++)

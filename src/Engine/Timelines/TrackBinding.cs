@@ -7,7 +7,7 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
     private SceneObject? _outputOn;
     private EngineObject? _target;
     private bool _isBound;
-    private int _lookedAt = -1;
+    private int _searchedVersion = -1;
 
     public TimelineTrack Track => track;
 
@@ -27,10 +27,10 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
     {
         get
         {
-            if (!_isBound && _target == null && _lookedAt != App.Scene.TreeVersion)
+            if (!_isBound && _target == null && _searchedVersion != App.Scene.TreeVersion)
             {
                 _target = track.DefaultTarget(player);
-                _lookedAt = App.Scene.TreeVersion;
+                _searchedVersion = App.Scene.TreeVersion;
             }
             return _target;
         }
