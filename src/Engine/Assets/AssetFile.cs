@@ -100,7 +100,7 @@ internal sealed class AssetFile
     }
 
     /// <summary>Forgets what is out of date after a file was saved. That may be any XML file, since it can name the saved one.</summary>
-    public void Renew()
+    public void ForgetOutdated()
     {
         if (_version == _saved.Version)
             return;

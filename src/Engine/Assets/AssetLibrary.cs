@@ -67,8 +67,8 @@ internal sealed class AssetLibrary
     /// <summary>Reads the file as the type, or gives null when it holds something else or is broken, which is reported.</summary>
     public EngineObject? Read(AssetFile file, string? part, Type type)
     {
-        using var _ = _assets.LookIn(this);
-        file.Renew();
+        using var _ = _assets.UseLibrary(this);
+        file.ForgetOutdated();
         try
         {
             foreach (var format in _assets.FormatsOf(file, type))

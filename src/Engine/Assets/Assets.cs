@@ -13,7 +13,7 @@ public sealed class Assets
     private readonly Lazy<AssetLibrary> _builtIn;
     private readonly HashSet<TemplateFault> _faults = [];
     private readonly HashSet<(string Path, Type Type)> _missed = [];
-    private AssetLibrary? _around;
+    private AssetLibrary? _currentLibrary;
 
     internal Assets(AppHost host)
     {
@@ -43,7 +43,7 @@ public sealed class Assets
     internal AssetLibrary BuiltIn => _builtIn.Value;
 
     /// <summary>The library in which paths are looked for now: that of the file that is being read, else the built-in one.</summary>
-    internal AssetLibrary Around => _around ?? BuiltIn;
+    internal AssetLibrary Around => _currentLibrary ?? BuiltIn;
 
     /// <summary>What was found wrong in files so far.</summary>
     internal IReadOnlyCollection<TemplateFault> Faults => _faults;
@@ -94,16 +94,16 @@ public sealed class Assets
     }
 
     /// <summary>Lets paths be looked for in a library until the result is disposed.</summary>
-    internal LookedIn LookIn(AssetLibrary library)
+    internal LibraryScope UseLibrary(AssetLibrary library)
     {
-        var before = new LookedIn(this, _around);
-        _around = library;
+        var before = new LibraryScope(this, _currentLibrary);
+        _currentLibrary = library;
         return before;
     }
 
-    internal readonly struct LookedIn(Assets assets, AssetLibrary? before) : IDisposable
+    internal readonly struct LibraryScope(Assets assets, AssetLibrary? before) : IDisposable
     {
-        public void Dispose() => assets._around = before;
+        public void Dispose() => assets._currentLibrary = before;
     }
 }
 

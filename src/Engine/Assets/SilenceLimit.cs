@@ -16,18 +16,18 @@ public sealed class SilenceLimit : IDisposable
     /// Lets the caller always continue in a later frame. On a busy machine a response can be there before the call has returned; a caller that
     /// is still subscribing to something would then miss what the response changes there.
     /// </summary>
-    private const ConfigureAwaitOptions NeverAtOnce = ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext;
+    private const ConfigureAwaitOptions AlwaysYield = ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext;
 
     private const int Step = 64 << 10;
 
-    private readonly TimeSpan _most = AppHost.Running?.Options.MostSilence ?? Usual;
+    private readonly TimeSpan _limit = AppHost.Running?.Options.MostSilence ?? Usual;
     private readonly CancellationTokenSource _end;
     private readonly StallProofTimer _timer;
 
     private SilenceLimit(CancellationToken cancel)
     {
         _end = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        _timer = new StallProofTimer(_most, _end.Cancel);
+        _timer = new StallProofTimer(_limit, _end.Cancel);
     }
 
     /// <summary>Pass this to every step of the call.</summary>
@@ -39,7 +39,7 @@ public sealed class SilenceLimit : IDisposable
         using var silence = new SilenceLimit(cancel);
         try
         {
-            var answer = await call(silence).ConfigureAwait(NeverAtOnce);
+            var answer = await call(silence).ConfigureAwait(AlwaysYield);
             if (!cancel.IsCancellationRequested)
                 return answer;
             // The caller has cancelled between the response and this frame.
@@ -50,7 +50,7 @@ public sealed class SilenceLimit : IDisposable
         {
             throw new HttpRequestException(
                 HttpRequestError.ConnectionError,
-                $"Nothing came or went for {silence._most.TotalSeconds.ToString(CultureInfo.InvariantCulture)} seconds."
+                $"Nothing came or went for {silence._limit.TotalSeconds.ToString(CultureInfo.InvariantCulture)} seconds."
             );
         }
     }

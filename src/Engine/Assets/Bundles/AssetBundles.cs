@@ -70,7 +70,9 @@ public sealed class AssetBundles : IDisposable
 
     /// <summary>Whether the asset's bundle, and all it depends on, are on the device.</summary>
     public bool IsStored(string assetPath) =>
-        _catalogue?.Of(assetPath) is { } bundle && _catalogue.Lost(bundle) == null && _catalogue.WithDependencies(bundle).All(_store.Has);
+        _catalogue?.Of(assetPath) is { } bundle
+        && _catalogue.MissingDependencyOf(bundle) == null
+        && _catalogue.WithDependencies(bundle).All(_store.Has);
 
     /// <summary>The names of the bundle that holds the asset and of all that it depends on; none when the list lacks it.</summary>
     public IReadOnlyList<string> BundlesOf(string assetPath) =>
@@ -85,7 +87,7 @@ public sealed class AssetBundles : IDisposable
             _catalogue ?? throw new AssetLoadException(assetPath, AssetLoadError.AssetBundleListIsNotReady, "There is no bundle list yet.");
         var bundle =
             catalogue.Of(assetPath) ?? throw new AssetLoadException(assetPath, AssetLoadError.NotContained, $"No bundle holds '{assetPath}'.");
-        if (catalogue.Lost(bundle) is { } lost)
+        if (catalogue.MissingDependencyOf(bundle) is { } lost)
             throw new AssetLoadException(
                 lost,
                 AssetLoadError.NoAssetBundleFoundInList,
@@ -213,13 +215,13 @@ public sealed class AssetBundles : IDisposable
     /// <summary>Downloads the bundle, after all it depends on. Those are downloaded in parallel: on a slow line each costs a wait.</summary>
     private async Task StoreAsync(BundleCatalogue catalogue, BundleInfo bundle, CancellationToken cancel)
     {
-        const int MostAtOnce = 6;
+        const int MaxParallel = 6;
         BundleInfo[] missing = [.. catalogue.WithDependencies(bundle).Where(info => !_store.Has(info))];
         if (missing.Length == 0)
             return;
         try
         {
-            await DownloadAsync([.. missing.Where(info => info != bundle)], MostAtOnce, null, cancel);
+            await DownloadAsync([.. missing.Where(info => info != bundle)], MaxParallel, null, cancel);
         }
         catch (AssetLoadException error)
         {
@@ -247,7 +249,7 @@ public sealed class AssetBundles : IDisposable
         {
             var list = BundleListFile.Read(await SilenceLimit.WatchAsync(silence => ReadListAsync(source, silence), cancel));
             _store.WriteList(source.Identity, list);
-            _store.RemoveOld();
+            _store.RemoveUnlisted();
             return list;
         }
         catch (Exception error) when (error is HttpRequestException or IOException or UnauthorizedAccessException or JsonException)

@@ -27,7 +27,7 @@ internal sealed class BundleCatalogue
         ?? throw new AssetLoadException(name, AssetLoadError.NoAssetBundleFoundInList, $"The list has no bundle '{name}'.");
 
     /// <summary>A bundle that this one needs, itself or through others, but that the list does not have; else null.</summary>
-    public string? Lost(BundleInfo bundle) =>
+    public string? MissingDependencyOf(BundleInfo bundle) =>
         WithDependencies(bundle).SelectMany(needed => needed.DependsOn).FirstOrDefault(name => !_byName.ContainsKey(name));
 
     /// <summary>The bundles and all that they depend on, each after its own dependencies. Circular dependencies are followed only once.</summary>

@@ -12,7 +12,7 @@ internal sealed class BundleDownload
     private readonly BundleInfo _bundle;
     private readonly Uri _address;
     private int _waiting;
-    private long _arrived;
+    private long _receivedBytes;
 
     /// <param name="tell">Called when the download begins, and when the bundle is stored.</param>
     public BundleDownload(BundleStore store, BundleServer server, BundleInfo bundle, Uri address, Action<BundleProgress> tell)
@@ -29,7 +29,7 @@ internal sealed class BundleDownload
 
     public bool Abandoned => _abandoned.IsCancellationRequested;
 
-    public double Fraction => _bundle.Size == 0 ? 1 : Math.Min(1, (double)Interlocked.Read(ref _arrived) / _bundle.Size);
+    public double Fraction => _bundle.Size == 0 ? 1 : Math.Min(1, (double)Interlocked.Read(ref _receivedBytes) / _bundle.Size);
 
     /// <summary>Waits for the end. Called on the main thread only.</summary>
     public async Task WaitAsync(CancellationToken cancel)
@@ -97,7 +97,7 @@ internal sealed class BundleDownload
             if (read == 0)
                 break;
             await part.WriteAsync(buffer.AsMemory(0, read), _abandoned.Token);
-            Interlocked.Exchange(ref _arrived, part.Position);
+            Interlocked.Exchange(ref _receivedBytes, part.Position);
             silence.Restart();
         }
         // Does not wait for the disk: a file that a power failure has damaged is noticed by its checksum before it is opened.

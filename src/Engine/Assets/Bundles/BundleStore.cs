@@ -11,7 +11,7 @@ namespace Engine;
 internal sealed class BundleStore(string folder)
 {
     /// <summary>Keeps a file from all other programs, though it can be renamed while it is open.</summary>
-    private static readonly FileShare Alone = OperatingSystem.IsWindows() ? FileShare.Delete : FileShare.None;
+    private static readonly FileShare Exclusive = OperatingSystem.IsWindows() ? FileShare.Delete : FileShare.None;
 
     private string Lists => Path.Combine(folder, "lists");
 
@@ -50,19 +50,19 @@ internal sealed class BundleStore(string folder)
     public Task<FileStream> OpenPartAsync(BundleInfo bundle, CancellationToken cancel)
     {
         Directory.CreateDirectory(folder);
-        return WhenFreeAsync(PartOf(bundle), path => new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, Alone), cancel);
+        return OpenWhenUnlockedAsync(PartOf(bundle), path => new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, Exclusive), cancel);
     }
 
     /// <summary>Turns the partial file into the bundle, or deletes it if damaged or not needed. Returns whether the bundle is there now.</summary>
     public bool Accept(BundleInfo bundle, FileStream part)
     {
         var isThere = Has(bundle);
-        var isSound = !isThere && IsSound(part, bundle);
-        if (isSound)
+        var isIntact = !isThere && IsIntact(part, bundle);
+        if (isIntact)
             File.Move(PartOf(bundle), ZipOf(bundle), overwrite: true);
         else
             File.Delete(PartOf(bundle));
-        return isThere || isSound;
+        return isThere || isIntact;
     }
 
     /// <summary>Opens a stored bundle. If it is damaged or missing, returns null and deletes the file.</summary>
@@ -71,8 +71,8 @@ internal sealed class BundleStore(string folder)
         if (Has(bundle))
         {
             // A download gives the file its name before closing it, so it may still be locked.
-            var file = await SilenceLimit.WatchAsync(silence => WhenFreeAsync(ZipOf(bundle), OpenZip, silence.Token), default);
-            if (IsSound(file, bundle))
+            var file = await SilenceLimit.WatchAsync(silence => OpenWhenUnlockedAsync(ZipOf(bundle), OpenZip, silence.Token), default);
+            if (IsIntact(file, bundle))
                 return file;
             await file.DisposeAsync();
         }
@@ -81,7 +81,7 @@ internal sealed class BundleStore(string folder)
     }
 
     /// <summary>Removes the bundles that no list here names any more.</summary>
-    public void RemoveOld()
+    public void RemoveUnlisted()
     {
         var named = Directory.GetFiles(Lists, "*.json").SelectMany(BundlesIn).Select(ZipOf).ToHashSet();
         foreach (var zip in Directory.GetFiles(folder, "*.zip").Where(zip => !named.Contains(zip)))
@@ -116,7 +116,7 @@ internal sealed class BundleStore(string folder)
     private static FileStream OpenZip(string path) => new(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
 
     /// <summary>Opens a file as soon as it is no longer locked, by this program or another.</summary>
-    private static async Task<FileStream> WhenFreeAsync(string path, Func<string, FileStream> open, CancellationToken cancel)
+    private static async Task<FileStream> OpenWhenUnlockedAsync(string path, Func<string, FileStream> open, CancellationToken cancel)
     {
         while (true)
         {
@@ -136,7 +136,7 @@ internal sealed class BundleStore(string folder)
         }
     }
 
-    private static bool IsSound(FileStream file, BundleInfo bundle)
+    private static bool IsIntact(FileStream file, BundleInfo bundle)
     {
         if (file.Length != bundle.Size)
             return false;

@@ -25,7 +25,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
         var missing = needed.Where(info => libraries[info.Hash] == null).ToArray();
         if (missing.Length > 0)
         {
-            var opened = await OpenTogetherAsync(missing);
+            var opened = await OpenOnceAsync(missing);
             if (opened.Contains(null))
                 return null;
             foreach (var (info, library) in missing.Zip(opened))
@@ -46,7 +46,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
     public void DropAll() => _held.Clear();
 
     /// <summary>Opens each of them once, however many ask for it meanwhile.</summary>
-    private async Task<AssetLibrary?[]> OpenTogetherAsync(BundleInfo[] bundles)
+    private async Task<AssetLibrary?[]> OpenOnceAsync(BundleInfo[] bundles)
     {
         foreach (var bundle in bundles)
             if (!_opening.ContainsKey(bundle.Hash))

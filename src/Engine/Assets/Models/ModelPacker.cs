@@ -17,7 +17,7 @@ internal sealed class ModelPacker(ModelJson json)
     public int Add(Func<ReadOnlyMemory<byte>> make)
     {
         _pieces.Add(make);
-        json.BufferViews.Add(new ModelView());
+        json.BufferViews.Add(new ModelBufferView());
         return _pieces.Count - 1;
     }
 
