@@ -8,7 +8,7 @@ namespace Engine;
 /// </summary>
 public sealed class CameraFeed : IDisposable
 {
-    private static readonly TimeSpan BetweenTries = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan RetryDelay = TimeSpan.FromSeconds(2);
     private readonly Lock _swap = new();
     private readonly ManualResetEventSlim _disposed = new();
     private readonly Thread _thread;
@@ -103,7 +103,7 @@ public sealed class CameraFeed : IDisposable
                 if (!hasFailed)
                     fail(error.Message);
                 hasFailed = true;
-                _disposed.Wait(BetweenTries);
+                _disposed.Wait(RetryDelay);
             }
     }
 

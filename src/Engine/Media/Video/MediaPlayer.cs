@@ -1,5 +1,5 @@
 using System.Globalization;
-using Fact = Engine.Playback.Fact;
+using Property = Engine.Playback.Property;
 
 namespace Engine;
 
@@ -49,14 +49,14 @@ public sealed class MediaPlayer : Component
     public bool IsReady { get; private set; }
     public bool IsPaused { get; private set; } = true;
     public bool IsSeeking { get; private set; }
-    public bool IsPlaying => IsReady && !IsPaused && Read(Fact.HasEnded) == 0;
+    public bool IsPlaying => IsReady && !IsPaused && Read(Property.HasEnded) == 0;
 
     /// <summary>In seconds; during a seek, its target.</summary>
-    public float Time => IsSeeking ? _seekTarget : Read(Fact.Time);
+    public float Time => IsSeeking ? _seekTarget : Read(Property.Time);
 
     /// <summary>All of a file; of a live stream, what has arrived.</summary>
     public (float Start, float End) SeekableRange =>
-        Read(Fact.IsSeekable) != 0 ? (0, Read(Fact.Duration)) : (_startTime, Math.Max(Read(Fact.BufferedUntil) - LiveMarginSeconds, 0));
+        Read(Property.IsSeekable) != 0 ? (0, Read(Property.Duration)) : (_startTime, Math.Max(Read(Property.BufferedUntil) - LiveMarginSeconds, 0));
 
     /// <summary>The newest frame; null while there is none.</summary>
     public ImageTexture? Texture
@@ -122,7 +122,7 @@ public sealed class MediaPlayer : Component
 
     private static string SoundOption => AppHost.Current.Options.Offscreen ? " ao=null" : " audio-fallback-to-null=yes";
 
-    private float Read(Fact fact) => (float)(_playback?[fact] ?? 0);
+    private float Read(Property property) => (float)(_playback?[property] ?? 0);
 
     private void Begin(string address, Playback? playback, bool play)
     {

@@ -21,7 +21,7 @@ internal sealed unsafe class Playback : IDisposable
         + "load-stats-overlay=no load-auto-profiles=no sid=no autoload-files=no tls-verify=yes vd-lavc-threads=2 video-timing-offset=0 "
         + "demuxer=lavf demuxer-max-bytes=32MiB demuxer-max-back-bytes=16MiB stream-lavf-o=reconnect_delay_max=120";
 
-    /// <summary>In the order of <see cref="Fact"/>.</summary>
+    /// <summary>In the order of <see cref="Property"/>.</summary>
     private static readonly (string Name, int Format)[] Observed =
     [
         ("time-pos", Mpv.NumberFormat),
@@ -33,7 +33,7 @@ internal sealed unsafe class Playback : IDisposable
         ("eof-reached", Mpv.FlagFormat),
     ];
 
-    private readonly double[] _facts = new double[Observed.Length];
+    private readonly double[] _properties = new double[Observed.Length];
     private readonly ConcurrentQueue<string?[]> _commands = new();
     private readonly Lock _handleGate = new();
     private nint _player;
@@ -46,7 +46,7 @@ internal sealed unsafe class Playback : IDisposable
         new Thread(() => Run(Options + moreOptions)) { Name = "Video", IsBackground = true }.Start();
     }
 
-    public enum Fact
+    public enum Property
     {
         Time,
         Duration,
@@ -64,8 +64,8 @@ internal sealed unsafe class Playback : IDisposable
 
     public string? Error { get; private set; }
 
-    /// <summary>0 while unknown. Of facts that are true or false, 1 is true.</summary>
-    public double this[Fact fact] => Volatile.Read(ref _facts[(int)fact]);
+    /// <summary>0 while unknown. Of properties that are true or false, 1 is true.</summary>
+    public double this[Property property] => Volatile.Read(ref _properties[(int)property]);
 
     public void Send(params ReadOnlySpan<string> command)
     {
@@ -130,7 +130,7 @@ internal sealed unsafe class Playback : IDisposable
             HandleEvent(Mpv.WaitEvent(_player, 1));
             var isNew = (Mpv.UpdateRenderer(renderer) & Mpv.NewFrame) != 0;
             // A frame that nobody would look at is not converted: a video out of sight costs its decoding only.
-            var isWanted = !Picture.IsWaiting && this[Fact.Width] > 0 && this[Fact.Height] > 0;
+            var isWanted = !Picture.IsWaiting && this[Property.Width] > 0 && this[Property.Height] > 0;
             if (!isNew && !(isBehind && isWanted))
                 continue;
             isBehind = !isWanted;
@@ -147,7 +147,7 @@ internal sealed unsafe class Playback : IDisposable
         {
             case Mpv.EventId.PropertyChange:
                 var property = (Mpv.Property*)happened->Data;
-                _facts[happened->Reply] = property->Format switch
+                _properties[happened->Reply] = property->Format switch
                 {
                     Mpv.NumberFormat => *(double*)property->Value,
                     Mpv.FlagFormat => *(int*)property->Value,
@@ -156,7 +156,7 @@ internal sealed unsafe class Playback : IDisposable
                 break;
             case Mpv.EventId.PlaybackRestart:
             case Mpv.EventId.CommandReply when happened->Reply == SeekReply && happened->Error < 0:
-                // Facts that have changed arrive after this event. They are read first, since those who hear of the event will ask for them.
+                // Properties that have changed arrive after this event. They are read first, since those who hear of the event will ask for them.
                 Mpv.Event* next;
                 while ((next = Mpv.WaitEvent(_player, 0.02))->Id != Mpv.EventId.None)
                     HandleEvent(next);
@@ -170,8 +170,8 @@ internal sealed unsafe class Playback : IDisposable
 
     private void Draw(nint renderer, bool skip)
     {
-        var scale = Math.Min(1, LongestSide / Math.Max(1, Math.Max(this[Fact.Width], this[Fact.Height])));
-        var size = stackalloc int[] { Math.Max(1, (int)(this[Fact.Width] * scale)), Math.Max(1, (int)(this[Fact.Height] * scale)) };
+        var scale = Math.Min(1, LongestSide / Math.Max(1, Math.Max(this[Property.Width], this[Property.Height])));
+        var size = stackalloc int[] { Math.Max(1, (int)(this[Property.Width] * scale)), Math.Max(1, (int)(this[Property.Height] * scale)) };
         var pixels = Picture.Begin(size[0], size[1]);
         var stride = (nuint)(size[0] * PixelRows.PixelBytes);
         var no = 0;

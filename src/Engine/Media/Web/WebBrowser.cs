@@ -92,7 +92,7 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
         channel.MessageReceived += (_, message) =>
         {
             if (message.MessageID == "Fetch.requestPaused")
-                WebTab.Quietly(DecideAsync(channel, message.MessageData));
+                WebTab.IgnoreFailure(AllowOrBlockAsync(channel, message.MessageData));
         };
         await channel.SendAsync("Browser.setDownloadBehavior", new { behavior = "deny" });
         await channel.SendAsync("Fetch.enable", new { patterns = new[] { new { resourceType = "Document" } } });
@@ -100,7 +100,7 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
     }
 
     /// <summary>Every document, also each step of a redirect, waits here before its request leaves.</summary>
-    private async Task DecideAsync(ICDPSession channel, JsonElement paused)
+    private async Task AllowOrBlockAsync(ICDPSession channel, JsonElement paused)
     {
         var requestId = paused.Text("requestId");
         var request = paused.GetProperty("request");

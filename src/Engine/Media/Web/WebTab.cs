@@ -26,7 +26,7 @@ internal sealed class WebTab : IDisposable
     private static readonly TimeSpan FramePause = TimeSpan.FromMilliseconds(50);
 
     /// <summary>The last picture of a movement can be lost, so one more is asked for after this silence.</summary>
-    private static readonly TimeSpan Silence = TimeSpan.FromMilliseconds(250);
+    private static readonly TimeSpan LastFrameDelay = TimeSpan.FromMilliseconds(250);
 
     private readonly CancellationTokenSource _closed = new();
     private readonly Lock _drawing = new();
@@ -43,7 +43,8 @@ internal sealed class WebTab : IDisposable
         Listener = listener;
         channel.MessageReceived += (_, message) => HandleMessage(message.MessageID, message.MessageData);
         // A dialog holds its page until it is answered, and here nobody can see it.
-        page.Dialog += (_, asked) => Quietly(asked.Dialog.DialogType == DialogType.BeforeUnload ? asked.Dialog.Accept() : asked.Dialog.Dismiss());
+        page.Dialog += (_, asked) =>
+            IgnoreFailure(asked.Dialog.DialogType == DialogType.BeforeUnload ? asked.Dialog.Accept() : asked.Dialog.Dismiss());
         page.Error += (_, _) => Lose();
     }
 
@@ -62,9 +63,9 @@ internal sealed class WebTab : IDisposable
     }
 
     /// <summary>Ignores the failure of a call: there are many while a page changes or crashes, and a crash is reported by itself.</summary>
-    public static void Quietly(Task call) => call.ContinueWith(static failed => failed.Exception, TaskScheduler.Default);
+    public static void IgnoreFailure(Task call) => call.ContinueWith(static failed => failed.Exception, TaskScheduler.Default);
 
-    public void Send(string method, object? arguments = null) => Quietly(SendAsync(method, arguments));
+    public void Send(string method, object? arguments = null) => IgnoreFailure(SendAsync(method, arguments));
 
     public void SetRendering(bool isOn) =>
         Send(isOn ? "Page.startScreencast" : "Page.stopScreencast", new { format = "jpeg", quality = JpegQuality });
@@ -91,7 +92,7 @@ internal sealed class WebTab : IDisposable
     public void Dispose()
     {
         _closed.Cancel();
-        Quietly(Task.Run(() => _page.CloseAsync()));
+        IgnoreFailure(Task.Run(() => _page.CloseAsync()));
         Picture.Dispose();
     }
 
@@ -104,7 +105,7 @@ internal sealed class WebTab : IDisposable
             case "Page.screencastFrame":
                 var jpeg = message.Text("data");
                 var sessionId = message.GetProperty("sessionId").GetInt32();
-                Quietly(Task.Run(() => ShowAsync(jpeg, sessionId)));
+                IgnoreFailure(Task.Run(() => ShowAsync(jpeg, sessionId)));
                 break;
             case "Page.frameStartedLoading" or "Page.frameStoppedLoading" when message.Text("frameId") == FrameId:
                 Listener.OnLoading(name == "Page.frameStartedLoading");
@@ -132,7 +133,7 @@ internal sealed class WebTab : IDisposable
             Draw(jpeg, number);
         await Task.Delay(FramePause, Closed);
         Send("Page.screencastFrameAck", new { sessionId });
-        await Task.Delay(Silence, Closed);
+        await Task.Delay(LastFrameDelay, Closed);
         if (number == _frameCount && await SendAsync("Page.captureScreenshot", new { format = "jpeg", quality = JpegQuality }) is { } screenshot)
             Draw(screenshot.Text("data"), number);
     }

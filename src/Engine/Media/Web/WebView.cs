@@ -22,7 +22,7 @@ public sealed class WebView : Component, IWebTabListener
     private Frame _frame = null!;
     private TextureImage _image = null!;
     private WebTab? _tab;
-    private WebScroll _dueScroll;
+    private WebScroll _pendingScroll;
     private (int Width, int Height) _size;
     private bool _isReachable = true;
 
@@ -73,7 +73,7 @@ public sealed class WebView : Component, IWebTabListener
     public void ScrollBy(int x, int y) => _ = _tab?.CallAsync("(left, top) => scrollBy({ left, top, behavior: 'instant' })", x, y);
 
     /// <summary>Scrolls as the wheel does. All calls of one frame are added up.</summary>
-    public void Scroll(WebScroll scroll) => _dueScroll = scroll with { Delta = _dueScroll.Delta + scroll.Delta };
+    public void Scroll(WebScroll scroll) => _pendingScroll = scroll with { Delta = _pendingScroll.Delta + scroll.Delta };
 
     public void Click(Vector2 point)
     {
@@ -159,9 +159,9 @@ public sealed class WebView : Component, IWebTabListener
     protected override void OnLate()
     {
         _image.Texture = Visible ? _tab?.Picture.Texture : null;
-        if (_dueScroll.Delta != default)
-            SendWheel(_dueScroll.Point * new Vector2(_size.Width, _size.Height), _dueScroll.Delta * new Vector2(_size.Width, _size.Height));
-        _dueScroll = default;
+        if (_pendingScroll.Delta != default)
+            SendWheel(_pendingScroll.Point * new Vector2(_size.Width, _size.Height), _pendingScroll.Delta * new Vector2(_size.Width, _size.Height));
+        _pendingScroll = default;
     }
 
     protected override void OnDestroy() => Close();
