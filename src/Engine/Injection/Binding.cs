@@ -72,7 +72,8 @@ public sealed class Binding
     public Binding FromObject(SceneObject root) => From((binding, making) => binding._container.FindOn(root, making.Type));
 
     /// <summary>Resolves it in a child container that the method fills and that keeps its other bindings private.</summary>
-    public Binding FromChild(Action<Container> install) => From((binding, making) => binding._container.CreateChild(install).GetOwn(making.Type));
+    public Binding FromChild(Action<Container> install) =>
+        From((binding, making) => binding._container.CreateChild(install).GetFromThisContainer(making.Type));
 
     /// <summary>Extra arguments for the constructor and the marked members.</summary>
     public Binding WithArguments(params ReadOnlySpan<object> arguments)
