@@ -21,14 +21,14 @@ internal sealed class PhysicsScene : IDisposable
         _cast = new SolverCast(_solver);
     }
 
-    public void Renew(Collider collider)
+    public void MarkDirty(Collider collider)
     {
         var solid = collider.Solid ??= _solver.Add(collider);
         if (!_changedShapes.Contains(solid))
             _changedShapes.Add(solid);
     }
 
-    public void Renew(RigidBody body)
+    public void MarkDirty(RigidBody body)
     {
         if (!_changedBodies.Contains(body))
             _changedBodies.Add(body);
@@ -46,11 +46,11 @@ internal sealed class PhysicsScene : IDisposable
 
     public void Add(RigidBody body)
     {
-        body.Embody(_solver.AddBody(MotionType.Dynamic));
-        Renew(body);
+        body.AttachSolverBody(_solver.AddBody(MotionType.Dynamic));
+        MarkDirty(body);
         foreach (var collider in body.Owner.GetAllBelow<Collider>())
             if (collider.Running)
-                Renew(collider);
+                MarkDirty(collider);
     }
 
     /// <summary>Its colliders go on without it, on the next body above or alone.</summary>
@@ -62,14 +62,14 @@ internal sealed class PhysicsScene : IDisposable
             if (collider.Solid is not { } solid || !ReferenceEquals(solid.Owner, body))
                 continue;
             Detach(solid);
-            Renew(collider);
+            MarkDirty(collider);
         }
 
-        _solver.Remove(body.Withdraw());
+        _solver.Remove(body.DetachSolverBody());
     }
 
     /// <summary>Call this when a rule for collisions has changed: the solver would keep the contacts of bodies that touch already.</summary>
-    public void ForgetContacts()
+    public void ClearContacts()
     {
         foreach (var body in _scene.Running<RigidBody>())
             body.Solid!.ClearContactCache();
@@ -93,7 +93,7 @@ internal sealed class PhysicsScene : IDisposable
         // Without bodies nothing is reported: colliders that stand still have no contacts with each other.
         if (bodies.Count == 0)
             return;
-        NoticeMoves();
+        DetectMoves();
         ApplyChanges();
         foreach (var body in bodies)
             body.BeforeStep(gravity, seconds);
@@ -124,12 +124,12 @@ internal sealed class PhysicsScene : IDisposable
     private void PrepareQuery()
     {
         if (_scene.Running<RigidBody>().Count == 0)
-            NoticeMoves();
+            DetectMoves();
         ApplyChanges();
     }
 
     /// <summary>Notices colliders that code or a parent has moved, scaled or put on another layer.</summary>
-    private void NoticeMoves()
+    private void DetectMoves()
     {
         var rulesChanged = false;
         foreach (var collider in _scene.Running<Collider>())
@@ -145,7 +145,7 @@ internal sealed class PhysicsScene : IDisposable
                 continue;
             // The scale is computed from a matrix, so it changes a little while an object only turns: the more, the larger it is.
             if (!ReferenceEquals(collider.Body, solid.Owner) || Vector3.DistanceSquared(at.Scale, solid.Scale) > 1e-8f * solid.Scale.LengthSquared())
-                Renew(collider);
+                MarkDirty(collider);
             else if (solid.Owner == null)
             {
                 solid.Body.Position = at.Position.ToSolver();
@@ -157,7 +157,7 @@ internal sealed class PhysicsScene : IDisposable
         }
 
         if (rulesChanged)
-            ForgetContacts();
+            ClearContacts();
     }
 
     /// <summary>Gives new shapes to all that has changed.</summary>
@@ -168,20 +168,20 @@ internal sealed class PhysicsScene : IDisposable
         {
             var body = solid.Collider.Body;
             if (solid.Owner != null && solid.Owner != body)
-                Renew(solid.Owner);
+                MarkDirty(solid.Owner);
             if (body is null)
-                PutAlone(solid);
+                AddStandalone(solid);
             else
-                Renew(body);
+                MarkDirty(body);
         }
 
         _changedShapes.Clear();
         foreach (var body in _changedBodies)
-            Assemble(body);
+            RebuildBody(body);
         _changedBodies.Clear();
     }
 
-    private void PutAlone(SolidShape solid)
+    private void AddStandalone(SolidShape solid)
     {
         if (solid.Owner != null)
             Detach(solid);
@@ -198,14 +198,14 @@ internal sealed class PhysicsScene : IDisposable
     private void Detach(SolidShape solid)
     {
         var body = solid.Body;
-        _solver.TakeOff(solid);
+        _solver.RemoveShapes(solid);
         if (solid.Owner == null && body is not null)
             _solver.Remove(body);
         solid.Owner = null;
     }
 
     /// <summary>Puts all colliders of a body around its centre of mass and weighs it. Triggers come last, since they weigh nothing.</summary>
-    private void Assemble(RigidBody body)
+    private void RebuildBody(RigidBody body)
     {
         _parts.Clear();
         foreach (var collider in body.Owner.GetAllBelow<Collider>())
@@ -216,28 +216,28 @@ internal sealed class PhysicsScene : IDisposable
             if (!ReferenceEquals(solid.Owner, body))
                 Detach(solid);
             else
-                _solver.TakeOff(solid);
+                _solver.RemoveShapes(solid);
             solid.Owner = body;
             _parts.Add(solid);
         }
 
         // The solver takes a body's position for its centre of mass. If that were at the foot of a tall box, the box would right itself like a
         // roly-poly toy.
-        Balance(body);
+        UpdateCenterOfMass(body);
         var solidBody = body.Solid!;
         solidBody.Position = body.CenterInWorld().ToSolver();
         solidBody.Orientation = body.Owner.Rotation.ToSolver();
         foreach (var part in _parts)
             if (!part.Collider.Trigger)
-                PutOn(body, part);
-        Weigh(body, solidBody);
+                AddToBody(body, part);
+        UpdateMass(body, solidBody);
         foreach (var part in _parts)
             if (part.Collider.Trigger)
-                PutOn(body, part);
+                AddToBody(body, part);
         _parts.Clear();
     }
 
-    private void Balance(RigidBody body)
+    private void UpdateCenterOfMass(RigidBody body)
     {
         body.CenterOfMass = Vector3.Zero;
         body.Thickness = float.MaxValue;
@@ -247,7 +247,7 @@ internal sealed class PhysicsScene : IDisposable
         {
             if (part.Collider.Trigger)
                 continue;
-            var (middle, half) = part.Collider.BoxIn(PoseOn(body, part.Collider.Owner));
+            var (middle, half) = part.Collider.BoundsIn(PoseOn(body, part.Collider.Owner));
             var volume = half.X * half.Y * half.Z;
             sum += middle * volume;
             weight += volume;
@@ -258,7 +258,7 @@ internal sealed class PhysicsScene : IDisposable
             body.CenterOfMass = sum / weight;
     }
 
-    private static void Weigh(RigidBody body, SolverBody solid)
+    private static void UpdateMass(RigidBody body, SolverBody solid)
     {
         if (body.Kinematic)
             return;
@@ -268,7 +268,7 @@ internal sealed class PhysicsScene : IDisposable
             solid.SetMassInertia(Jitter2.LinearMath.JSymmetricMatrix.Identity, body.Mass);
     }
 
-    private void PutOn(RigidBody body, SolidShape solid)
+    private void AddToBody(RigidBody body, SolidShape solid)
     {
         var at = solid.Collider.Owner;
         solid.Pose = PoseOn(body, at);
@@ -288,7 +288,7 @@ internal sealed class PhysicsScene : IDisposable
             solid.Pose = pose;
         }
         else
-            PutOn(solid.Owner!, solid);
+            AddToBody(solid.Owner!, solid);
     }
 
     private static ShapePose PoseOn(RigidBody body, SceneObject at)

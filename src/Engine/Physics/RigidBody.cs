@@ -8,7 +8,7 @@ namespace Engine;
 public sealed class RigidBody : Component
 {
     /// <summary>If code moves a body further than this in one step, in metres, the body jumps there and pushes nobody on the way.</summary>
-    private const float LongestPush = 1;
+    private const float TeleportDistance = 1;
     private Vector3 _velocity;
     private Vector3 _force;
     private int _transformVersion = -1;
@@ -20,7 +20,7 @@ public sealed class RigidBody : Component
         set
         {
             field = value;
-            WeightChanged();
+            MassChanged();
         }
     } = 1;
 
@@ -50,7 +50,7 @@ public sealed class RigidBody : Component
         set
         {
             field = value;
-            WeightChanged();
+            MassChanged();
         }
     }
 
@@ -87,14 +87,14 @@ public sealed class RigidBody : Component
 
     protected override void OnDisable() => App.Physics.Remove(this);
 
-    internal void Embody(SolverBody solid)
+    internal void AttachSolverBody(SolverBody solid)
     {
         Solid = solid;
         Solid.Velocity = _velocity.ToSolver();
         _transformVersion = -1;
     }
 
-    internal SolverBody Withdraw()
+    internal SolverBody DetachSolverBody()
     {
         var solid = Solid!;
         _velocity = Velocity;
@@ -117,7 +117,7 @@ public sealed class RigidBody : Component
         _force = Vector3.Zero;
         if (Kinematic)
         {
-            Carry(solid, seconds);
+            MoveKinematic(solid, seconds);
             return;
         }
 
@@ -152,12 +152,12 @@ public sealed class RigidBody : Component
     /// The solver needs the speed of a body that code moves, for what it pushes or carries. One that stands still must be told too, or it
     /// keeps its last speed.
     /// </summary>
-    private void Carry(SolverBody solid, float seconds)
+    private void MoveKinematic(SolverBody solid, float seconds)
     {
         var goal = CenterInWorld().ToSolver();
         var way = goal - solid.Position;
         var turn = Owner.Rotation.ToSolver() * JQuaternion.Conjugate(solid.Orientation);
-        if (way.LengthSquared() > LongestPush * LongestPush)
+        if (way.LengthSquared() > TeleportDistance * TeleportDistance)
         {
             solid.Position = goal;
             way = JVector.Zero;
@@ -169,9 +169,9 @@ public sealed class RigidBody : Component
 
     internal Vector3 CenterInWorld() => Owner.Position + Vector3.Transform(CenterOfMass, Owner.Rotation);
 
-    private void WeightChanged()
+    private void MassChanged()
     {
         if (Running)
-            App.Physics.Renew(this);
+            App.Physics.MarkDirty(this);
     }
 }

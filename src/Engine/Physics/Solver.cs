@@ -23,7 +23,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
     private readonly List<SolidShape> _triggers = [];
     private readonly List<IDynamicTreeProxy> _near = [];
     private readonly List<SolidShape> _overlapping = [];
-    private readonly List<(ContactPhase Phase, Touching Touching)> _told = [];
+    private readonly List<(ContactPhase Phase, Touching Touching)> _reports = [];
     private Dictionary<(int, int), Touching> _contacts = [];
     private Dictionary<(int, int), Touching> _earlierContacts = [];
     private int _lastId;
@@ -51,7 +51,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
     /// <summary>Gives the collider other shapes, on this body or another. Its contacts go on as if nothing had changed.</summary>
     public void Put(SolidShape solid, SolverBody body, RigidBodyShape[] shapes)
     {
-        TakeOff(solid);
+        RemoveShapes(solid);
         solid.Body = body;
         solid.Shapes = shapes;
         foreach (var shape in shapes)
@@ -61,7 +61,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
             _triggers.Add(solid);
     }
 
-    public void TakeOff(SolidShape solid)
+    public void RemoveShapes(SolidShape solid)
     {
         if (solid.Body is { IsValid: true } body && solid.Shapes.Length > 0)
             body.RemoveShapes(solid.Shapes, MassInertiaUpdateMode.Preserve);
@@ -78,18 +78,18 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
         _world.Step(seconds, multiThread: false);
         (_contacts, _earlierContacts) = (_earlierContacts, _contacts);
         _contacts.Clear();
-        _told.Clear();
+        _reports.Clear();
         FindSolidContacts();
         foreach (var trigger in _triggers)
         foreach (var shape in trigger.Shapes)
-            Probe(trigger, shape);
+            FindTriggerContacts(trigger, shape);
         foreach (var (key, touching) in _contacts)
-            _told.Add((_earlierContacts.ContainsKey(key) ? ContactPhase.Lasts : ContactPhase.Began, touching));
+            _reports.Add((_earlierContacts.ContainsKey(key) ? ContactPhase.Lasts : ContactPhase.Began, touching));
         foreach (var (key, touching) in _earlierContacts)
             if (!touching.First.Gone && !touching.Second.Gone && !_contacts.ContainsKey(key))
-                _told.Add((ContactPhase.Ended, touching));
-        _told.Sort(static (x, y) => x.Touching.Key.CompareTo(y.Touching.Key));
-        return _told;
+                _reports.Add((ContactPhase.Ended, touching));
+        _reports.Sort(static (x, y) => x.Touching.Key.CompareTo(y.Touching.Key));
+        return _reports;
     }
 
     /// <summary>The colliders that reach into a sphere, each once, oldest first. The list is filled anew by the next call.</summary>
@@ -160,14 +160,14 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
     }
 
     /// <summary>Finds whom a trigger touches.</summary>
-    private void Probe(SolidShape trigger, RigidBodyShape shape)
+    private void FindTriggerContacts(SolidShape trigger, RigidBodyShape shape)
     {
         _near.Clear();
         Tree.Query(_near, shape.WorldBoundingBox);
         foreach (var proxy in _near)
         {
             var other = Shape(proxy);
-            if (other == trigger || !MayTouch(trigger, other) || (Stands(trigger) && Stands(other)))
+            if (other == trigger || !MayTouch(trigger, other) || (IsStatic(trigger) && IsStatic(other)))
                 continue;
             var a = trigger;
             var b = other;
@@ -194,13 +194,13 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
                 NoteContact(a, b, (pointA + pointB).ToEngine() / 2, normal.ToEngine(), depth);
         }
 
-        static bool Stands(SolidShape solid) => solid.Body!.MotionType == MotionType.Static;
+        static bool IsStatic(SolidShape solid) => solid.Body!.MotionType == MotionType.Static;
     }
 
     private void NoteContact(SolidShape a, SolidShape b, Vector3 point, Vector3 normal, float depth)
     {
         var touching = a.Id < b.Id ? new Touching(a, b, point, normal, depth) : new Touching(b, a, point, -normal, depth);
-        if (!_contacts.TryGetValue(touching.Key, out var known) || touching.Beats(known))
+        if (!_contacts.TryGetValue(touching.Key, out var known) || touching.IsPreferredTo(known))
             _contacts[touching.Key] = touching;
     }
 }

@@ -21,6 +21,6 @@ public sealed class SphereCollider : Collider
     internal override RigidBodyShape[] MakeShapes(in ShapePose pose, Vector3 scale, bool falls)
     {
         var size = Vector3.Abs(scale);
-        return pose.Put(new SphereShape(MathF.Max(Radius * MathF.Max(size.X, MathF.Max(size.Y, size.Z)), LeastSize)), Center * scale);
+        return pose.Put(new SphereShape(MathF.Max(Radius * MathF.Max(size.X, MathF.Max(size.Y, size.Z)), MinSize)), Center * scale);
     }
 }
