@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>Plays sounds. Where it stands does not matter.</summary>
 public sealed class AudioSource : Component
 {
-    private readonly List<(Voice Voice, float Volume)> _once = [];
+    private readonly List<(Voice Voice, float Volume)> _oneShots = [];
     private Voice? _voice;
     private float _position;
 
@@ -75,7 +75,7 @@ public sealed class AudioSource : Component
     }
 
     /// <summary>True from the call of <see cref="Play"/>, its delay included, to the end.</summary>
-    public bool IsPlaying => _voice is { Playing: true } || _once.Exists(static sound => sound.Voice.Playing);
+    public bool IsPlaying => _voice is { Playing: true } || _oneShots.Exists(static sound => sound.Voice.Playing);
 
     /// <summary>Plays from <see cref="Position"/>, which is the beginning unless it was set or the source pauses.</summary>
     public void Play(float delay = 0)
@@ -88,9 +88,9 @@ public sealed class AudioSource : Component
     /// <summary>Plays another sound over this one.</summary>
     public void PlayOnce(AudioClip clip, float volume = 1)
     {
-        _once.RemoveAll(static sound => !sound.Voice.Playing);
+        _oneShots.RemoveAll(static sound => !sound.Voice.Playing);
         var voice = new Voice(clip);
-        _once.Add((voice, volume));
+        _oneShots.Add((voice, volume));
         UpdateVoices();
         App.Audio.Play(voice, IsMusic);
     }
@@ -105,9 +105,9 @@ public sealed class AudioSource : Component
     {
         _position = 0;
         _voice?.Stop();
-        foreach (var (voice, _) in _once)
+        foreach (var (voice, _) in _oneShots)
             voice.Stop();
-        _once.Clear();
+        _oneShots.Clear();
     }
 
     protected override void OnEnable()
@@ -141,7 +141,7 @@ public sealed class AudioSource : Component
             _voice.Pitch = Pitch;
             _voice.Loop = Loop;
         }
-        foreach (var (voice, volume) in _once)
+        foreach (var (voice, volume) in _oneShots)
         {
             voice.Group = Group;
             voice.Volume = Volume * volume;

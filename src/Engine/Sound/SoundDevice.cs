@@ -7,8 +7,8 @@ namespace Engine;
 internal sealed unsafe class SoundDevice : IDisposable
 {
     /// <summary>How much is mixed ahead: longer than a thread may oversleep, but so short that a button's click is not late.</summary>
-    private const int AheadBytes = Mixer.ChunkLength * sizeof(float) * 5;
-    private const int RestMilliseconds = 5;
+    private const int TargetQueuedBytes = Mixer.ChunkLength * sizeof(float) * 5;
+    private const int PollMilliseconds = 5;
     private readonly SDL_AudioStream* _stream;
     private readonly Mixer _mixer;
     private readonly Thread _thread;
@@ -63,14 +63,14 @@ internal sealed unsafe class SoundDevice : IDisposable
         Span<float> chunk = stackalloc float[Mixer.ChunkLength];
         while (!_ended)
         {
-            while (SDL_GetAudioStreamQueued(_stream) < AheadBytes)
+            while (SDL_GetAudioStreamQueued(_stream) < TargetQueuedBytes)
             {
                 _mixer.Mix(chunk);
                 fixed (float* samples = chunk)
                     SDL_PutAudioStreamData(_stream, (IntPtr)samples, chunk.Length * sizeof(float));
             }
 
-            Thread.Sleep(RestMilliseconds);
+            Thread.Sleep(PollMilliseconds);
         }
     }
 }

@@ -9,7 +9,7 @@ internal sealed class Voice(AudioClip clip) : IAudioStream
     private readonly double _rate = (double)clip.SampleRate / Mixer.SampleRate;
     private double _frame;
     private int _delay;
-    private long _heard;
+    private long _mixedFrames;
 
     /// <summary>The volume at the end of the last samples; -1 before the first ones, so that the beginning of a sound is not faded in.</summary>
     private float _gain = -1;
@@ -17,7 +17,7 @@ internal sealed class Voice(AudioClip clip) : IAudioStream
     public AudioClip Clip => clip;
 
     /// <summary>Seconds until it begins; negative when it has begun.</summary>
-    public double Begins => (double)(_delay - _heard) / Mixer.SampleRate;
+    public double SecondsToStart => (double)(_delay - _mixedFrames) / Mixer.SampleRate;
 
     /// <summary>Less than 1 for one of several equal sounds that begin together.</summary>
     public float Share { get; set; } = 1;
@@ -50,7 +50,7 @@ internal sealed class Voice(AudioClip clip) : IAudioStream
         var waiting = Math.Min(_delay, output.Length / 2);
         _delay -= waiting;
         output = output[(waiting * 2)..];
-        _heard += output.Length / 2;
+        _mixedFrames += output.Length / 2;
         if (output.Length == 0)
             return Playing;
 
