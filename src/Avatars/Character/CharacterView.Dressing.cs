@@ -19,7 +19,7 @@ public sealed partial class CharacterView
         _skin = look.Skin;
         _breast = look.Breast;
         _decals = look.Decals;
-        _ownPictures = look.OwnPictures;
+        _ownTextures = look.OwnTextures;
         _skeleton.MergeAnchorsAndSlots(_anchors, _slots);
         HeelSoleParameter.Setup(Owner, look.HeelSole);
         var hair = HairOf(parts);
@@ -30,8 +30,8 @@ public sealed partial class CharacterView
             foreach (var part in look.Parts.Where(part => !hasWig || part.Part.Slot != Slot.Hair))
             {
                 await App.Frame.WaitForBudget(cancellationToken);
-                _worn.Add(PutTogether(part, wardrobe));
-                Paint(_worn[^1], look, hair);
+                _worn.Add(CreatePart(part, wardrobe));
+                ApplyColors(_worn[^1], look, hair);
             }
             foreach (var part in _worn)
                 part.View.Attach(this, part.Slot);
@@ -51,7 +51,7 @@ public sealed partial class CharacterView
         _bodySizeChanger = Owner.Add<BodySizeChanger>();
         _bodySizeChanger.Initialize();
         UpdateBodyShape(parts);
-        MakeRoomForHeadgear();
+        HideUnderHeadgear();
         RememberRestPose();
         await App.Frame.WaitForBudget(cancellationToken);
         UpdateFaceDecals(hair);
@@ -60,17 +60,17 @@ public sealed partial class CharacterView
     }
 
     /// <summary>Makes the part from its template, and gives the character what it brings: bones that swing, points for accessories.</summary>
-    private WornPart PutTogether(LoadedPart loaded, SceneObject wardrobe)
+    private WornPart CreatePart(LoadedPart loaded, SceneObject wardrobe)
     {
         var part = loaded.Template.Create(wardrobe);
         part.Name = loaded.Template.Root.Name;
-        AddPoints(loaded.Part.Slot, part);
+        AddAttachmentPoints(loaded.Part.Slot, part);
         if (loaded.AdjustTransform != null)
         {
             loaded.AdjustTransform.Init(part);
             loaded.AdjustTransform.Apply(loaded.Part);
         }
-        TakeBones(part);
+        MergeBones(part);
         var view = part.Get<SlotPartView>() ?? throw new InvalidPartException(loaded.Part.Name);
         if (view.Skeleton != null && loaded.Part.Slot != Slot.Headgear)
             view.Skeleton.MergeAnchorsAndSlots(_anchors, _slots);
@@ -78,7 +78,7 @@ public sealed partial class CharacterView
     }
 
     /// <summary>Adds the points that only some accessories use, as copies of the usual point at the back, in the hair or at the eyes.</summary>
-    private void AddPoints(string slot, SceneObject part)
+    private void AddAttachmentPoints(string slot, SceneObject part)
     {
         if (slot == Slot.Rearhead)
             Add(Owner, Bone.AccBack, PointsAtBack);
@@ -96,7 +96,7 @@ public sealed partial class CharacterView
     }
 
     /// <summary>A part comes with copies of the character's bones that carry its own ones. Moves its own to the real bones.</summary>
-    private void TakeBones(SceneObject part)
+    private void MergeBones(SceneObject part)
     {
         foreach (var repeated in part.Children.ToArray())
         {
@@ -110,7 +110,7 @@ public sealed partial class CharacterView
     }
 
     /// <summary>A headgear covers hair and ears, and its own points take the place of the body's.</summary>
-    private void MakeRoomForHeadgear()
+    private void HideUnderHeadgear()
     {
         if (_worn.FindLast(part => part.Slot == Slot.Headgear)?.View.Owner is not { } headgear)
             return;

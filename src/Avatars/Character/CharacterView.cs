@@ -19,7 +19,7 @@ public sealed partial class CharacterView : Component, ICharacterView
     private BreastParameter? _breast;
     private FaceDecals? _decals;
     private ApplySkinColor? _skin;
-    private IReadOnlyCollection<Texture> _ownPictures = [];
+    private IReadOnlyCollection<Texture> _ownTextures = [];
 
     public SceneObject Transform => Owner;
     public Animator Animator => Owner.Require<Animator>();
@@ -60,7 +60,7 @@ public sealed partial class CharacterView : Component, ICharacterView
     {
         foreach (var material in _worn.SelectMany(part => part.Materials))
             material.Destroy();
-        foreach (var picture in _ownPictures)
+        foreach (var picture in _ownTextures)
             picture.Destroy();
         _decals?.Dispose();
         if (_skin is { IsOwn: true })

@@ -68,7 +68,7 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
                 cancellationToken
             )
             : await MyResources.LoadAvatarPartAsync(original, part.Slot, part.Name, unLoader, cancellationToken);
-        return file is not null && (!part.IsCreator || await _creatorItems.ArePicturesThereAsync(part, cancellationToken));
+        return file is not null && (!part.IsCreator || await _creatorItems.CanLoadTexturesAsync(part, cancellationToken));
     }
 
     private static CharacterView Create(ObjectTemplate skeleton)

@@ -29,13 +29,15 @@ public sealed class CharacterViewLoadContext(
         if (_characterView == null)
             return false;
         // Eyes, and clothes without a texture for each colour, change their colour in place: for these, another colour is no difference.
-        var colors = Parts.Where(_characterView.CanDye).DistinctBy(part => part.Id).ToDictionary(part => part.Id, part => part.Texture);
+        var colors = Parts.Where(_characterView.CanRecolor).DistinctBy(part => part.Id).ToDictionary(part => part.Id, part => part.Texture);
         return Part.IsSameIdAndResource(
             Parts,
             [
                 .. SkinColor
                     .Override(skinColor, parts)
-                    .Select(part => colors.TryGetValue(part.Id, out var color) && _characterView.CanDye(part) ? part with { Texture = color } : part),
+                    .Select(part =>
+                        colors.TryGetValue(part.Id, out var color) && _characterView.CanRecolor(part) ? part with { Texture = color } : part
+                    ),
             ]
         );
     }

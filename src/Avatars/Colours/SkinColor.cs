@@ -16,7 +16,7 @@ public sealed class SkinColor : Component
     private const int RampWidth = 256;
 
     /// <summary>Where on the ramp the colour lies that suits the shadows in hair.</summary>
-    private const float HairTintPlace = 0.62f;
+    private const float HairTintPosition = 0.62f;
 
     private static readonly Color[] Fallbacks = [new(0.8f, 0.1f, 0.2f), new(0.8f, 0.5f, 0.6f), new(1, 0.8f, 0.9f)];
 
@@ -68,7 +68,7 @@ public sealed class SkinColor : Component
         if (!rearhead.HasCustomSkinColor)
             return null;
         var gradient = CreateGradient(rearhead.Color1, rearhead.Color2, rearhead.Color3);
-        return new ApplySkinColor(CreateSkinTexture(gradient), ColorUtil.ToHex(gradient.At(HairTintPlace)), true);
+        return new ApplySkinColor(CreateSkinTexture(gradient), ColorUtil.ToHex(gradient.At(HairTintPosition)), true);
     }
 
     private static Gradient CreateGradient(params ReadOnlySpan<string> colors)

@@ -153,10 +153,10 @@ public static class ColorUtil
         return HairColors.MinBy(choice => Distance(Parse(choice.HexColor1), wanted));
     }
 
-    private static float Distance(Color one, Color other) => Vector3.Distance(InCone(one), InCone(other));
+    private static float Distance(Color one, Color other) => Vector3.Distance(ToHsvCone(one), ToHsvCone(other));
 
     /// <summary>Hue counts more than brightness: a light lilac is nearer to violet than to light blue.</summary>
-    private static Vector3 InCone(Color color)
+    private static Vector3 ToHsvCone(Color color)
     {
         var hsv = HsvUtil.ConvertRgbToHsv(color);
         var (sin, cos) = Math.SinCos(double.DegreesToRadians(hsv.H));

@@ -122,7 +122,7 @@ public sealed partial class AvatarAnimation : IDisposable
             var clipPlayed = clip == null ? Task.FromResult(PlayResult.Succeeded) : PlayClipAsync(playing, clip, options, ending.Token);
             UpdateInternalState(enableTransition: true);
             _onPlayStarted.OnNext(playing);
-            await EndOf(Task.WhenAll(tweened, clipPlayed), animation, options, ending.Token);
+            await WaitForEndAsync(Task.WhenAll(tweened, clipPlayed), animation, options, ending.Token);
             return clipPlayed.IsCompletedSuccessfully ? clipPlayed.Result : PlayResult.Succeeded;
         }
         finally
@@ -132,7 +132,7 @@ public sealed partial class AvatarAnimation : IDisposable
         }
     }
 
-    private async Task EndOf(Task play, AnimationParameter animation, AvatarAnimationAdditionalParameter options, CancellationToken cancel)
+    private async Task WaitForEndAsync(Task play, AnimationParameter animation, AvatarAnimationAdditionalParameter options, CancellationToken cancel)
     {
         if (!options.EnableTimeout || IsLooping(animation, options))
         {

@@ -6,9 +6,9 @@ public sealed partial class AvatarPose
     private const float CollabArmRotationDiff = 4.5f;
 
     /// <summary>Degrees that each part can take of a turn. What is beyond goes on to the part below it.</summary>
-    private const float MostHeadTurn = 30;
-    private const float MostNeckTurn = 25;
-    private const float MostSpineTurn = 15;
+    private const float MaxHeadTurn = 30;
+    private const float MaxNeckTurn = 25;
+    private const float MaxSpineTurn = 15;
 
     /// <summary>How far the legs stand apart.</summary>
     private readonly (float X, float Y) _splay;
@@ -79,8 +79,8 @@ public sealed partial class AvatarPose
     private void BendUpperBody(Vector3 turn, float lean)
     {
         var wanted = new Vector3(0.9f * turn.X, 0.5f * lean + turn.Y, turn.Z);
-        var head = Clamp(wanted, MostHeadTurn);
-        var neck = Clamp(wanted - head, MostNeckTurn);
+        var head = Clamp(wanted, MaxHeadTurn);
+        var neck = Clamp(wanted - head, MaxNeckTurn);
         if (ShouldApplyTracking(ApplyTrackingMask.HeadNeck))
         {
             _bones.Head.Bone.ApplyRotationOverwrite(Rotations.FromAngles(head));
@@ -91,9 +91,9 @@ public sealed partial class AvatarPose
         if (ShouldApplyTracking(ApplyTrackingMask.Spine))
         {
             var rest = new Vector3(0.9f * turn.X, turn.Y - lean, turn.Z) - head - neck;
-            var upper = Clamp(rest, MostSpineTurn);
+            var upper = Clamp(rest, MaxSpineTurn);
             upper.X += 0.45f * turn.X;
-            var lower = Clamp(rest - upper, MostSpineTurn);
+            var lower = Clamp(rest - upper, MaxSpineTurn);
             lower.X += 0.3f * turn.X;
             _spine1Turn.Apply(upper);
             _spineTurn.Apply(lower);

@@ -43,7 +43,7 @@ public sealed partial class AvatarPose
             isLifted &= Quaternion.Dot(_feetAndToes[i].Transform.LocalRotation, _liftedFeet[i]) > SameRotation;
         if (isLifted)
             return;
-        Lift(_heelAngle);
+        TiltFeet(_heelAngle);
         for (var i = 0; i < _feetAndToes.Length; i++)
             _liftedFeet[i] = _feetAndToes[i].Transform.LocalRotation;
     }
@@ -54,7 +54,7 @@ public sealed partial class AvatarPose
         if (!HeelSoleParameter.HasHeelSoleParameter(_bones.LeftFoot.Transform))
             return;
         Settle(0);
-        Lift(-_heelAngle);
+        TiltFeet(-_heelAngle);
     }
 
     /// <summary>Puts the soles on the floor.</summary>
@@ -65,7 +65,7 @@ public sealed partial class AvatarPose
     }
 
     /// <summary>Turns the feet down and the toes back up.</summary>
-    private void Lift(float heelAngle)
+    private void TiltFeet(float heelAngle)
     {
         for (var i = 0; i < _feetAndToes.Length; i++)
         {

@@ -16,7 +16,7 @@ public sealed partial class AvatarPose : IDisposable
     private float _transitionRatio = 1;
     private float _prevTransitionRatio = 1;
     private Vector3 _prevAvatarLocalPosition;
-    private bool _hasStood;
+    private bool _hasPosed;
 
     public AvatarPose(ICharacterSkeleton skeleton, Original original)
     {
@@ -72,7 +72,7 @@ public sealed partial class AvatarPose : IDisposable
     /// <summary>Turns the bones smoothly to the next pose. The first pose is taken at once: nobody is to see the avatar leave its T-pose.</summary>
     public void StartTransition()
     {
-        if (!_hasStood)
+        if (!_hasPosed)
             return;
         _transitionRatio = 0;
         _prevTransitionRatio = 0;
@@ -97,7 +97,7 @@ public sealed partial class AvatarPose : IDisposable
         if (Root == null)
             return;
         Bend(position, faceRotation, camera, rootRotationY);
-        _hasStood = true;
+        _hasPosed = true;
         if (_transitionRatio >= 1)
         {
             foreach (var bone in _bones.All)

@@ -22,12 +22,12 @@ public sealed class CreatorItems(NetworkImageFileCacheService networkImageFileCa
     }
 
     /// <summary>Whether the pictures of the item can be loaded now.</summary>
-    internal async Task<bool> ArePicturesThereAsync(Part part, CancellationToken cancellationToken)
+    internal async Task<bool> CanLoadTexturesAsync(Part part, CancellationToken cancellationToken)
     {
         var pictures = new List<Texture>();
         try
         {
-            return (await LoadAsync(part, pictures, cancellationToken)).IsWhole;
+            return (await LoadAsync(part, pictures, cancellationToken)).IsComplete;
         }
         finally
         {

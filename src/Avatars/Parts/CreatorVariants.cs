@@ -7,21 +7,21 @@ namespace Tesmira.Avatars;
 internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Texture> pictures)
 {
     /// <summary>False if a placeholder stands in for a picture that could not be loaded.</summary>
-    public bool IsWhole => !pictures.Values.Any(NetworkImageFileCacheService.IsDummy);
+    public bool IsComplete => !pictures.Values.Any(NetworkImageFileCacheService.IsDummy);
 
     public void Apply(Material material)
     {
-        SetPicture(AvatarCreatorVariantParam.TypeMainTex, CharacterView.MainTex);
-        SetPicture(AvatarCreatorVariantParam.TypeTexture1, CharacterView.CostumeLayerTex1);
-        SetPicture(AvatarCreatorVariantParam.TypeTexture2, CharacterView.CostumeLayerMask1);
-        SetPicture(AvatarCreatorVariantParam.TypeTexture3, CharacterView.CostumeLayerMask2);
+        SetTexture(AvatarCreatorVariantParam.TypeMainTex, CharacterView.MainTex);
+        SetTexture(AvatarCreatorVariantParam.TypeTexture1, CharacterView.CostumeLayerTex1);
+        SetTexture(AvatarCreatorVariantParam.TypeTexture2, CharacterView.CostumeLayerMask1);
+        SetTexture(AvatarCreatorVariantParam.TypeTexture3, CharacterView.CostumeLayerMask2);
         for (var number = 1; number <= 7; number++)
             if (material.Has($"_CostumeLayerColor{number}") && part.GetParam($"Color{number}") is { } color)
                 material.Set($"_CostumeLayerColor{number}", color.GetColorValue(part.ColorIndex));
         if (material.Has(CharacterView.CostumeLayerTexUV1))
             material.Set(CharacterView.CostumeLayerTexUV1, Placed(material.GetVector(CharacterView.CostumeLayerTexUV1), 1));
 
-        void SetPicture(string type, NameHash property)
+        void SetTexture(string type, NameHash property)
         {
             if (material.Has(property) && pictures.TryGetValue(type, out var picture))
                 material.Set(property, picture);

@@ -4,7 +4,7 @@ namespace Tesmira.Avatars;
 internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Material composite, Material beard) : IDisposable
 {
     /// <summary>As many as the shader has.</summary>
-    private const int MaxPlaces = 15;
+    private const int MaxDecals = 15;
 
     private static readonly NameHash DecalTex = "_DecalTex";
 
@@ -73,7 +73,7 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
                 Put(painting, places, decal, second, decal.Uv2Right, decal.Uv2Rotate);
             }
             // The next decal may take two places.
-            if (places >= MaxPlaces - 1)
+            if (places >= MaxDecals - 1)
                 break;
         }
         var painted = NewTarget(plain);

@@ -4,7 +4,7 @@ namespace Tesmira.Avatars;
 public sealed class SpringBone
 {
     /// <summary><see cref="DragForce"/> is given for a sixtieth of a second.</summary>
-    private const float DragSteps = 60;
+    private const float DragStepsPerSecond = 60;
 
     /// <summary>If a bone moves further than this between two steps, in metres, it was put elsewhere and does not swing from that.</summary>
     private const float Jump = 1;
@@ -83,7 +83,7 @@ public sealed class SpringBone
             _velocity = default;
         }
 
-        var kept = MathF.Pow(1 - DragForce, seconds * DragSteps);
+        var kept = MathF.Pow(1 - DragForce, seconds * DragStepsPerSecond);
         _velocity = IsVrm
             ? _velocity * kept + (StiffnessForce * (target - origin) + SpringForce) * seconds
             : OwnVelocity(target, rest, kept, seconds);

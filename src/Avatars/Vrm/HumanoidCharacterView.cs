@@ -64,8 +64,8 @@ public sealed class HumanoidCharacterView : Component, ICharacterView
     {
         private readonly Quaternion _fromRest = Quaternion.Inverse(Quaternion.Inverse(character.Rotation) * led.Rotation);
         private readonly Quaternion _rest = Quaternion.Inverse(character.Rotation) * own.Rotation;
-        private readonly Vector3 _ledPlace = Vector3.Transform(led.Position, character.WorldToLocal);
-        private readonly Vector3 _place = Vector3.Transform(own.Position, character.WorldToLocal);
+        private readonly Vector3 _restLedPosition = Vector3.Transform(led.Position, character.WorldToLocal);
+        private readonly Vector3 _restPosition = Vector3.Transform(own.Position, character.WorldToLocal);
 
         public void Follow()
         {
@@ -73,9 +73,9 @@ public sealed class HumanoidCharacterView : Component, ICharacterView
             own.Rotation = character.Rotation * turn * _rest;
             if (!moves)
                 return;
-            var step = Vector3.Transform(led.Position, character.WorldToLocal) - _ledPlace;
+            var step = Vector3.Transform(led.Position, character.WorldToLocal) - _restLedPosition;
             // Short legs take short steps.
-            own.Position = Vector3.Transform(_place + step * (_place.Y / _ledPlace.Y), character.LocalToWorld);
+            own.Position = Vector3.Transform(_restPosition + step * (_restPosition.Y / _restLedPosition.Y), character.LocalToWorld);
         }
     }
 }

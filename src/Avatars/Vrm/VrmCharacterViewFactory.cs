@@ -6,7 +6,7 @@ namespace Tesmira.Avatars;
 public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerformanceConfig)
 {
     /// <summary>The points for accessories that our own characters get with their hair and eyes, by their offset from the head's joint.</summary>
-    private static readonly Dictionary<string, Vector3> PointsOfParts = new()
+    private static readonly Dictionary<string, Vector3> HeadAttachmentPoints = new()
     {
         [Bone.AccFrontCenterHair] = new(0, 0.225f, 0.114f),
         [Bone.AccFrontLeftHair] = new(-0.111f, 0.14f, 0.1f),
@@ -29,7 +29,7 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
             var skeleton =
                 await MyResources.LoadBaseSkeletonAsync(vrmAvatarInfo.Original, cancellationToken)
                 ?? throw new InvalidOperationException($"The skeleton of {vrmAvatarInfo.Original} is missing.");
-            return new VrmCharacterViewLoadContext(PutTogether(root, model, vrm, skeleton, vrmAvatarInfo.Original), model);
+            return new VrmCharacterViewLoadContext(CreateView(root, model, vrm, skeleton, vrmAvatarInfo.Original), model);
         }
         catch
         {
@@ -40,7 +40,7 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
         }
     }
 
-    private HumanoidCharacterView PutTogether(SceneObject root, ModelFile model, VrmFile vrm, ObjectTemplate skeleton, Original original)
+    private HumanoidCharacterView CreateView(SceneObject root, ModelFile model, VrmFile vrm, ObjectTemplate skeleton, Original original)
     {
         TurnAround(model.Root);
         model.Root.SetParent(root, Keep.Local);
@@ -97,7 +97,7 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
                 Add(point.Name, bones[carrier.Name], point.Tf.Position - carrier.Position, point.Tf.Rotation);
         }
         if (bones.TryGetValue(Bone.Head, out var head))
-            foreach (var (name, place) in PointsOfParts.Where(point => model.Find(point.Key) == null))
+            foreach (var (name, place) in HeadAttachmentPoints.Where(point => model.Find(point.Key) == null))
                 Add(name, head, place, Quaternion.Identity);
 
         static void Add(string name, SceneObject bone, Vector3 place, Quaternion rotation) =>

@@ -4,7 +4,7 @@ namespace Tesmira.Avatars;
 internal static class VrmSpringMaker
 {
     /// <summary>How far beyond the last bone of a chain its end is taken to be.</summary>
-    private const float EndLength = 0.07f;
+    private const float TipLength = 0.07f;
 
     /// <summary>The steps in a second for which the format gives its forces.</summary>
     private const float Steps = 60;
@@ -39,7 +39,7 @@ internal static class VrmSpringMaker
 
     /// <summary>The tip of a chain's last bone, in the direction in which that bone lies from the one before.</summary>
     private static Vector3 EndOf(SceneObject bone) =>
-        bone.LocalPosition == Vector3.Zero ? new Vector3(0, -EndLength, 0) : Vector3.Normalize(bone.LocalPosition) * EndLength;
+        bone.LocalPosition == Vector3.Zero ? new Vector3(0, -TipLength, 0) : Vector3.Normalize(bone.LocalPosition) * TipLength;
 
     private static SpringCollider[] CollidersOf(VrmColliderGroup group, ModelFile model) =>
         model.Nodes.ElementAtOrDefault(group.Node) is { } bone

@@ -10,7 +10,7 @@ internal static class AvatarTextureExporter
     private static readonly Vector2 HairDensity = new(48, 768);
 
     /// <summary>All locks share one texture, so it shows one of them, out of any shadow.</summary>
-    private static readonly Vector2 AnyLock = new(0, 0.5f);
+    private static readonly Vector2 SharedLockUv = new(0, 0.5f);
 
     public static async Task ExportAllTexturesAsync(AvatarCopy avatar, CancellationToken cancellationToken)
     {
@@ -51,16 +51,16 @@ internal static class AvatarTextureExporter
         CancellationToken cancellationToken
     )
     {
-        var scroll = new Vector2(TakeAway(source, "_UvAnimScrollXSpeed"), TakeAway(source, "_UvAnimScrollYSpeed"));
+        var scroll = new Vector2(ReadAndClear(source, "_UvAnimScrollXSpeed"), ReadAndClear(source, "_UvAnimScrollYSpeed"));
         source.Set("_RimColor", Color.Black);
         var isHair = source.Has("_Tips");
         var isTransparent = source.Shader.Name.Contains("Transparent") || source.Queue > 2500;
-        var pictureSize = PictureSizeOf(source) ?? (isHair ? HairDensity : null);
-        var layout = await App.Frame.Background(() => new UvLayout(mesh, corners, pictureSize), cancellationToken);
+        var textureSize = TextureSizeOf(source) ?? (isHair ? HairDensity : null);
+        var layout = await App.Frame.Background(() => new UvLayout(mesh, corners, textureSize), cancellationToken);
 
         var flat = await App.Frame.Background(layout.Flatten, cancellationToken);
         if (isHair)
-            Array.Fill(flat.Uvs2, AnyLock);
+            Array.Fill(flat.Uvs2, SharedLockUv);
         var main = Draw(layout.Width, layout.Height, target => DrawFlat(flat, target, source, overrides));
         var hasOutline = source.Has("_OutlineWidth");
         flat.Colors = Array.ConvertAll(flat.Colors, color => hasOutline ? new Color(color.A, color.A, color.A) : Color.Black);
@@ -102,7 +102,7 @@ internal static class AvatarTextureExporter
     }
 
     /// <summary>The size of the largest texture that is laid over the mesh. The ramp of skin tones is none.</summary>
-    private static Vector2? PictureSizeOf(Material material) =>
+    private static Vector2? TextureSizeOf(Material material) =>
         material
             .Shader.Properties.Where(property => property.Kind == ShaderPropertyKind.Texture && property.Name != "_GradationMap1")
             .Select(property => material.GetTexture(property.Name))
@@ -113,7 +113,7 @@ internal static class AvatarTextureExporter
             : null;
 
     /// <summary>Gives the value and sets it to zero.</summary>
-    private static float TakeAway(Material material, string property)
+    private static float ReadAndClear(Material material, string property)
     {
         var value = material.Has(property) ? material.GetFloat(property) : 0;
         material.Set(property, 0f);

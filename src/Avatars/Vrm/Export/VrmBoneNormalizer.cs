@@ -41,7 +41,7 @@ internal static class VrmBoneNormalizer
     private static Mesh Pose(SkinnedRenderer renderer)
     {
         var mesh = renderer.Mesh!.Copy();
-        FreezeShapes(renderer, mesh);
+        BakeBlendShapes(renderer, mesh);
         if (mesh.Weights.Length == 0 || mesh.BindPoses.Length == 0)
         {
             mesh.Weights = [.. mesh.Positions.Select(_ => new BoneWeight(0, 0, 0, 0, Vector4.UnitX))];
@@ -66,7 +66,7 @@ internal static class VrmBoneNormalizer
     }
 
     /// <summary>Adds what each blend shape shows now to the mesh itself. The shape keeps the rest of its movement.</summary>
-    private static void FreezeShapes(SkinnedRenderer renderer, Mesh mesh)
+    private static void BakeBlendShapes(SkinnedRenderer renderer, Mesh mesh)
     {
         foreach (var (index, shape) in mesh.BlendShapes.ToArray().Index())
         {
