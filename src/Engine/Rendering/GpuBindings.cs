@@ -9,11 +9,11 @@ internal sealed class GpuBindings(GpuContext gpu)
     public const int MaxTextures = 16;
 
     /// <summary>One more, for changing textures while others are bound.</summary>
-    public const int Units = MaxTextures + 1;
+    public const int TextureUnits = MaxTextures + 1;
 
     private readonly GL _gl = gpu.Gl;
-    private readonly uint[] _textures = new uint[Units];
-    private readonly uint[] _samplers = new uint[Units];
+    private readonly uint[] _textures = new uint[TextureUnits];
+    private readonly uint[] _samplers = new uint[TextureUnits];
     private readonly uint?[] _ownSamplers = new uint?[4];
     private uint _program;
     private uint _array;

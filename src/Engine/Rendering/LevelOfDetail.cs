@@ -11,7 +11,7 @@ public static class LevelOfDetail
     private const float FullOutlineHeight = 260;
 
     /// <summary>An estimate, since it takes the diagonal of the mesh's bounding box for its height.</summary>
-    internal static float HeightOf(in DrawItem item, in CameraView view, float distance)
+    internal static float ScreenHeightOf(in DrawItem item, in CameraView view, float distance)
     {
         var size = Math.Max(item.Mesh.Bounds.Size.Length(), item.Material.Shader.File.FigureHeight);
         var scale = new Vector3(item.World.M11, item.World.M12, item.World.M13).Length();
@@ -28,7 +28,7 @@ public static class LevelOfDetail
     }
 
     /// <summary>Whether things of these heights have the same details.</summary>
-    internal static bool IsEqual(float height, float other) =>
+    internal static bool HasSameDetails(float height, float other) =>
         LevelOf(height) == LevelOf(other) && OutlineStrengthOf(height) == OutlineStrengthOf(other);
 
     /// <summary>The strength of the outline, from 0 for none to 1. It fades, so that nobody sees it disappear.</summary>

@@ -10,8 +10,8 @@ internal sealed class MeshBuffers : IDisposable
     public const int MaxBones = 256;
 
     private readonly GL _gl;
-    private readonly GpuHandle _points;
-    private readonly GpuHandle _triangles;
+    private readonly GpuHandle _vertices;
+    private readonly GpuHandle _indices;
     private readonly GpuHandle _array;
 
     /// <summary>Where each part's triangles lie in the index buffer: those of all parts in full detail, then those of each coarser level.</summary>
@@ -23,8 +23,8 @@ internal sealed class MeshBuffers : IDisposable
     {
         Gpu = gpu;
         _gl = gpu.Gl;
-        _points = new GpuHandle(gpu, GpuKind.Buffer, _gl.GenBuffer());
-        _triangles = new GpuHandle(gpu, GpuKind.Buffer, _gl.GenBuffer());
+        _vertices = new GpuHandle(gpu, GpuKind.Buffer, _gl.GenBuffer());
+        _indices = new GpuHandle(gpu, GpuKind.Buffer, _gl.GenBuffer());
         _array = new GpuHandle(gpu, GpuKind.VertexArray, _gl.GenVertexArray());
     }
 
@@ -81,8 +81,8 @@ internal sealed class MeshBuffers : IDisposable
 
     public void Dispose()
     {
-        _points.Dispose();
-        _triangles.Dispose();
+        _vertices.Dispose();
+        _indices.Dispose();
         _array.Dispose();
         Shapes?.Dispose();
     }
@@ -101,7 +101,7 @@ internal sealed class MeshBuffers : IDisposable
             + SizeOf(mesh.Weights)
             + SizeOf(rows);
         Gpu.Counts.BytesUploaded += total;
-        _gl.BindBuffer(BufferTargetARB.ArrayBuffer, _points.Id);
+        _gl.BindBuffer(BufferTargetARB.ArrayBuffer, _vertices.Id);
         _gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)total, null, BufferUsageARB.StaticDraw);
         var at = 0;
         // The numbers are those of the inputs in Common.glsl.
@@ -162,7 +162,7 @@ internal sealed class MeshBuffers : IDisposable
         foreach (var parts in mesh.CoarseLevels)
             end = Place(mesh, parts, all, end);
         Gpu.Counts.BytesUploaded += total * sizeof(int);
-        _gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _triangles.Id);
+        _gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _indices.Id);
         _gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, all.AsSpan(0, total), BufferUsageARB.StaticDraw);
         ArrayPool<int>.Shared.Return(all);
     }

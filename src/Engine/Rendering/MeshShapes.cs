@@ -62,15 +62,15 @@ internal sealed class MeshShapes
         var normals = new List<Vector3>();
         var uvs = new List<Vector2>();
         var triangles = new List<int>();
-        for (var knot = 0; knot < outline.Length; knot++)
+        for (var index = 0; index < outline.Length; index++)
         for (var segment = 0; segment <= Segments; segment++)
         {
             var (sine, cosine) = MathF.SinCos(segment * MathF.Tau / Segments);
-            var (point, facing) = outline[knot];
+            var (point, facing) = outline[index];
             positions.Add(new(point.X * sine, point.Y, -point.X * cosine));
             normals.Add(new(facing.X * sine, facing.Y, -facing.X * cosine));
-            uvs.Add(new((float)segment / Segments, (float)knot / (outline.Length - 1)));
-            if (knot == outline.Length - 1 || segment == Segments)
+            uvs.Add(new((float)segment / Segments, (float)index / (outline.Length - 1)));
+            if (index == outline.Length - 1 || segment == Segments)
                 continue;
             var low = positions.Count - 1;
             var high = positions.Count + Segments;
@@ -105,7 +105,7 @@ internal sealed class MeshShapes
         return mesh;
     }
 
-    private readonly record struct Quad(Vector3 Right, Vector3 Up, float Away);
+    private readonly record struct Quad(Vector3 Right, Vector3 Up, float Offset);
 
     private readonly record struct ProfilePoint(Vector2 Point, Vector2 Normal);
 }

@@ -17,7 +17,7 @@ public sealed class MeshSimplifier
     private readonly List<int>[] _trianglesAt;
     private readonly double[] _planes;
     private readonly float[] _care;
-    private readonly bool[] _fixed;
+    private readonly bool[] _isVertexLocked;
     private readonly bool[] _isVertexRemoved;
     private readonly bool[] _isTriangleRemoved;
     private readonly int[] _version;
@@ -49,7 +49,7 @@ public sealed class MeshSimplifier
         _care = [.. _points.Select(care)];
         _trianglesAt = [.. _points.Select(_ => new List<int>(8))];
         _planes = new double[_points.Length * Terms];
-        _fixed = new bool[_points.Length];
+        _isVertexLocked = new bool[_points.Length];
         _isVertexRemoved = new bool[_points.Length];
         _version = new int[_points.Length];
         _isTriangleRemoved = new bool[_triangles];
@@ -114,8 +114,8 @@ public sealed class MeshSimplifier
         foreach (var ((a, b), count) in edges)
             if (count != 2)
             {
-                _fixed[a] = true;
-                _fixed[b] = true;
+                _isVertexLocked[a] = true;
+                _isVertexLocked[b] = true;
             }
         foreach (var (a, b) in edges.Keys)
         {
@@ -176,7 +176,7 @@ public sealed class MeshSimplifier
 
     private void EnqueueCollapse(int from, int to)
     {
-        if (_fixed[from] || _mayMerge?.Invoke(from, to) == false)
+        if (_isVertexLocked[from] || _mayMerge?.Invoke(from, to) == false)
             return;
         var cost = Cost(from, to);
         if (cost < _limit)

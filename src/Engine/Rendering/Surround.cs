@@ -7,7 +7,7 @@ namespace Engine;
 internal sealed class Surround(AppHost host, Graphics graphics)
 {
     private static readonly NameHash Tint = "_Color";
-    private static readonly NameHash Repetition = "_MainTex_ST";
+    private static readonly NameHash TilingAndOffset = "_MainTex_ST";
 
     private readonly Material _paint = new(graphics.Shaders.Find("Engine/Sprite")!);
 
@@ -58,7 +58,7 @@ internal sealed class Surround(AppHost host, Graphics graphics)
         var wallpaper = fill.IsPage ? Wallpaper : null;
         _paint.Set(Tint, wallpaper == null ? fill.Color with { A = fill.Color.A * fill.Alpha } : new Color(1, 1, 1, fill.Alpha));
         _paint.Set(
-            Repetition,
+            TilingAndOffset,
             wallpaper == null
                 ? new Vector4(1, 1, 0, 0)
                 : new Vector4((float)Picture!.Width / wallpaper.Width, (float)Picture.Height / wallpaper.Height, 0, 0)
