@@ -40,14 +40,14 @@ internal sealed class EffectTrack(TrackHeader header, TimeRange[] ranges) : Time
             foreach (var system in systems)
             {
                 system.Stop(clear, children: false);
-                system.IsDriven = false;
+                system.IsDrivenByTimeline = false;
             }
         }
 
         /// <param name="from">Null plays everything from the beginning.</param>
         private void Advance(ParticleSystem system, int firstSeed, double? from, double to)
         {
-            system.IsDriven = true;
+            system.IsDrivenByTimeline = true;
             if (from is null)
                 system.Stop(clear: true, children: false);
             var done = from ?? double.NegativeInfinity;

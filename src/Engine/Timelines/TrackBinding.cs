@@ -4,7 +4,7 @@ namespace Engine;
 internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
 {
     private TrackOutput? _output;
-    private SceneObject? _outputOn;
+    private SceneObject? _outputTarget;
     private EngineObject? _target;
     private bool _isBound;
     private int _searchedVersion = -1;
@@ -44,10 +44,10 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
         var target = ObjectOf(Target);
         if (target == null)
             Drop(revert: false);
-        else if (!ReferenceEquals(target, _outputOn))
+        else if (!ReferenceEquals(target, _outputTarget))
         {
             _output = track.OutputOn(target, player);
-            _outputOn = target;
+            _outputTarget = target;
         }
         return _output;
     }
@@ -55,7 +55,7 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
     /// <param name="revert">Whether to take back what the track has shown on the old target. After a finished run, that is to stay.</param>
     public void Bind(EngineObject? target, bool revert)
     {
-        if (!ReferenceEquals(ObjectOf(target), _outputOn))
+        if (!ReferenceEquals(ObjectOf(target), _outputTarget))
             Drop(revert);
         _target = target;
         _isBound = true;
@@ -70,11 +70,11 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
 
     private void Drop(bool revert)
     {
-        if (revert && _outputOn != null)
+        if (revert && _outputTarget != null)
             _output?.Revert();
         else
             Release();
         _output = null;
-        _outputOn = null;
+        _outputTarget = null;
     }
 }
