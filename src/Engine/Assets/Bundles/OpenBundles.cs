@@ -21,7 +21,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
     public async Task<AssetLibrary?> OpenAsync(BundleCatalogue catalogue, BundleInfo bundle)
     {
         var needed = catalogue.WithDependencies(bundle);
-        var libraries = needed.ToDictionary(info => info.Hash, Known);
+        var libraries = needed.ToDictionary(info => info.Hash, FindInMemory);
         var missing = needed.Where(info => libraries[info.Hash] == null).ToArray();
         if (missing.Length > 0)
         {
@@ -75,7 +75,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
         }
     }
 
-    private AssetLibrary? Known(BundleInfo bundle)
+    private AssetLibrary? FindInMemory(BundleInfo bundle)
     {
         if (!_known.TryGetValue(bundle.Hash, out var known) || !known.TryGetTarget(out var library))
             return null;
@@ -86,7 +86,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
     /// <summary>Takes the library in, unless somebody else has opened the bundle meanwhile.</summary>
     private AssetLibrary Keep(BundleInfo bundle, AssetLibrary opened)
     {
-        if (Known(bundle) is { } other)
+        if (FindInMemory(bundle) is { } other)
             return other;
         _known[bundle.Hash] = new WeakReference<AssetLibrary>(opened);
         _held[bundle.Hash] = opened;
