@@ -40,12 +40,12 @@ public static class AvatarAnimationRule
 
     public static bool CanPlay(AnimationMap map, AvatarAnimationState state, AvatarAnimationLayer layer)
     {
-        if (state == AvatarAnimationState.IdleOrStandby || PlaysMoreThan(map, state, layer))
+        if (state == AvatarAnimationState.IdleOrStandby || PlaysHigherState(map, state, layer))
             return false;
         if (layer == AvatarAnimationLayer.Base)
             return true;
         foreach (var other in Layers)
-            if (IsHighPriorityLayer(other, layer) ? map.IsPlaying(other) : IsHighPriorityLayer(layer, other) && PlaysMoreThan(map, state, other))
+            if (IsHighPriorityLayer(other, layer) ? map.IsPlaying(other) : IsHighPriorityLayer(layer, other) && PlaysHigherState(map, state, other))
                 return false;
         return true;
     }
@@ -109,6 +109,6 @@ public static class AvatarAnimationRule
         return animation.UseUpperBodyApplyTrackngMode ? ApplyTrackingMask.UpperBody : animation.ApplyTrackingMode.GetTrackingMask();
     }
 
-    private static bool PlaysMoreThan(AnimationMap map, AvatarAnimationState state, AvatarAnimationLayer layer) =>
+    private static bool PlaysHigherState(AnimationMap map, AvatarAnimationState state, AvatarAnimationLayer layer) =>
         map.TryGetAnimation(layer, out var playing) && playing.State > state;
 }

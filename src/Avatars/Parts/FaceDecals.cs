@@ -16,7 +16,7 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
     {
         Dispose();
         var dyed = _decals.FirstOrDefault(decal => decal is { Type: FaceDecalType.Beard, Tex: not null }) is { } beardDecal
-            ? Dye(beardDecal.Tex!, hair)
+            ? ColorBeard(beardDecal.Tex!, hair)
             : null;
         Paint(eyes, decal => decal.FaceEyesMask, dyed);
         Paint(mouth, decal => decal.FaceMouthMask, dyed);
@@ -29,7 +29,7 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
         _painted.Clear();
     }
 
-    private RenderTarget Dye(Texture drawn, Part? hair)
+    private RenderTarget ColorBeard(Texture drawn, Part? hair)
     {
         var dye = beard.Copy();
         if (hair != null)
