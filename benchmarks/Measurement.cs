@@ -75,7 +75,7 @@ public sealed record Measurement(string Name, double Milliseconds, long Bytes, d
         );
         return string.Create(
             CultureInfo.InvariantCulture,
-            $"{Each(now.Draws, before.Draws), 8}{Each(now.Triangles, before.Triangles), 11:N0}{changes, 38}{Each(now.BytesSent, before.BytesSent) / 1000, 7} KB"
+            $"{Each(now.Draws, before.Draws), 8}{Each(now.Triangles, before.Triangles), 11:N0}{changes, 38}{Each(now.BytesUploaded, before.BytesUploaded) / 1000, 7} KB"
         );
 
         long Each(long last, long first) => (last - first) / frames;

@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>What makes characters.</summary>
+/// <summary>Binds the services that make characters.</summary>
 public static class AvatarsInstaller
 {
     public static void Install(Container container)

@@ -77,7 +77,7 @@ public sealed class BodySizeChanger : Component
             _faceShapeChanger.SetChinParameter(size.ChinContraction, size.ChinExpansion);
     }
 
-    /// <summary>Holds the head at its distance, which animations do not know.</summary>
+    /// <summary>Puts the head back to the distance from the neck that this height needs, since animations overwrite it.</summary>
     public void OverwriteTransform()
     {
         if (_headTransform != null)

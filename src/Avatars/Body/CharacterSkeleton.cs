@@ -22,8 +22,7 @@ public sealed class CharacterSkeleton : Component, ICharacterSkeleton
     public SceneObject? GetTransform(string name) => (_anchorList.Find(bone => bone.Name == name) ?? _slotList.Find(bone => bone.Name == name))?.Tf;
 
     /// <summary>
-    /// Joins the points into the dictionaries. A name that is known already keeps its object, and this skeleton takes that
-    /// one over.
+    /// Adds the points to the dictionaries. If a name is known already, its object stays there and this skeleton uses that one, too.
     /// </summary>
     public void MergeAnchorsAndSlots(IDictionary<string, SceneObject> anchorDict, IDictionary<string, SceneObject> slotDict)
     {

@@ -23,7 +23,7 @@ public sealed class FaceShapeChanger : Component, IFaceExpressionChanger
     public float MouthSmileRightLimit { get; private set; }
     public float MouthFunnelLimit { get; private set; }
 
-    /// <summary>Finds the parts of the face. Runs once all of them are worn.</summary>
+    /// <summary>Finds the parts of the face. Call it when all of them are worn.</summary>
     public void Initialize()
     {
         foreach (var renderer in Owner.GetAllBelow<SkinnedRenderer>(inactiveToo: true))

@@ -9,7 +9,7 @@ public sealed class HeelSoleParameter : DataAsset
     [Authored]
     public float SoleThicknessOffset { get; set; }
 
-    /// <summary>Marks both feet of the skeleton; without shoes of their own they stand flat.</summary>
+    /// <summary>Adds a <see cref="HeelSole"/> to both feet of the skeleton. Without a parameter they stand flat.</summary>
     public static void Setup(SceneObject? baseSkeleton, HeelSoleParameter? param)
     {
         if (baseSkeleton == null)

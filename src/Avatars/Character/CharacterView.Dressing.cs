@@ -19,7 +19,7 @@ public sealed partial class CharacterView
         _skin = look.Skin;
         _breast = look.Breast;
         _decals = look.Decals;
-        _ownPictures = look.OwnPictures;
+        _ownTextures = look.OwnTextures;
         _skeleton.MergeAnchorsAndSlots(_anchors, _slots);
         HeelSoleParameter.Setup(Owner, look.HeelSole);
         var hair = HairOf(parts);
@@ -29,9 +29,9 @@ public sealed partial class CharacterView
         {
             foreach (var part in look.Parts.Where(part => !hasWig || part.Part.Slot != Slot.Hair))
             {
-                await App.Frame.TakeTurn(cancellationToken);
-                _worn.Add(PutTogether(part, wardrobe));
-                Paint(_worn[^1], look, hair);
+                await App.Frame.WaitForBudget(cancellationToken);
+                _worn.Add(CreatePart(part, wardrobe));
+                ApplyColors(_worn[^1], look, hair);
             }
             foreach (var part in _worn)
                 part.View.Attach(this, part.Slot);
@@ -51,34 +51,34 @@ public sealed partial class CharacterView
         _bodySizeChanger = Owner.Add<BodySizeChanger>();
         _bodySizeChanger.Initialize();
         UpdateBodyShape(parts);
-        MakeRoomForHeadgear();
+        HideUnderHeadgear();
         RememberRestPose();
-        await App.Frame.TakeTurn(cancellationToken);
+        await App.Frame.WaitForBudget(cancellationToken);
         UpdateFaceDecals(hair);
         await App.Graphics.PrepareAsync(Owner, cancellationToken);
-        await App.Frame.TakeTurn(cancellationToken);
+        await App.Frame.WaitForBudget(cancellationToken);
     }
 
     /// <summary>Makes the part from its template, and gives the character what it brings: bones that swing, points for accessories.</summary>
-    private WornPart PutTogether(LoadedPart loaded, SceneObject wardrobe)
+    private WornPart CreatePart(LoadedPart loaded, SceneObject wardrobe)
     {
         var part = loaded.Template.Create(wardrobe);
         part.Name = loaded.Template.Root.Name;
-        AddPoints(loaded.Part.Slot, part);
+        AddAttachmentPoints(loaded.Part.Slot, part);
         if (loaded.AdjustTransform != null)
         {
             loaded.AdjustTransform.Init(part);
             loaded.AdjustTransform.Apply(loaded.Part);
         }
-        TakeBones(part);
+        MergeBones(part);
         var view = part.Get<SlotPartView>() ?? throw new InvalidPartException(loaded.Part.Name);
         if (view.Skeleton != null && loaded.Part.Slot != Slot.Headgear)
             view.Skeleton.MergeAnchorsAndSlots(_anchors, _slots);
         return new WornPart(loaded, view, [.. part.GetAllBelow<Renderer>(inactiveToo: true).SelectMany(renderer => renderer.Materials)]);
     }
 
-    /// <summary>Some accessories hang on points of their own, which stand where a common one stands.</summary>
-    private void AddPoints(string slot, SceneObject part)
+    /// <summary>Adds the points that only some accessories use, as copies of the usual point at the back, in the hair or at the eyes.</summary>
+    private void AddAttachmentPoints(string slot, SceneObject part)
     {
         if (slot == Slot.Rearhead)
             Add(Owner, Bone.AccBack, PointsAtBack);
@@ -95,8 +95,8 @@ public sealed partial class CharacterView
         }
     }
 
-    /// <summary>A part repeats the bones that carry its own ones. Those move over to the character's.</summary>
-    private void TakeBones(SceneObject part)
+    /// <summary>A part comes with copies of the character's bones that carry its own ones. Moves its own to the real bones.</summary>
+    private void MergeBones(SceneObject part)
     {
         foreach (var repeated in part.Children.ToArray())
         {
@@ -110,7 +110,7 @@ public sealed partial class CharacterView
     }
 
     /// <summary>A headgear covers hair and ears, and its own points take the place of the body's.</summary>
-    private void MakeRoomForHeadgear()
+    private void HideUnderHeadgear()
     {
         if (_worn.FindLast(part => part.Slot == Slot.Headgear)?.View.Owner is not { } headgear)
             return;

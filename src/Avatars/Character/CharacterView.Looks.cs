@@ -12,21 +12,21 @@ public sealed partial class CharacterView
         foreach (var worn in _worn)
             if (parts.FirstOrDefault(part => part.Id == worn.Loaded.Part.Id) is { } part)
             {
-                if (CanDye(part))
-                    Dye(worn, part);
+                if (CanRecolor(part))
+                    ApplyTableColors(worn, part);
                 if (worn.Loaded.AdjustTransform != null)
                     worn.Loaded.AdjustTransform.Apply(part);
             }
     }
 
-    /// <summary>Whether the part, which the character wears, takes on its colour without loading anything.</summary>
-    internal bool CanDye(Part part) =>
+    /// <summary>Whether the character wears the part and can change to its colour without loading anything.</summary>
+    internal bool CanRecolor(Part part) =>
         part is { IsCreator: false, Slot: not (Slot.Rearhead or Slot.FaceMouth) }
         && _worn.Find(worn => worn.Loaded.Part.Id == part.Id) is { Loaded.Pictures.Count: 0 } own
         && (
             part.Slot is Slot.FaceEyes or Slot.Eyebrows
             || own.Materials.All(material =>
-                material.GetTexture(PartColors.PictureOf(material)) is not { } picture
+                material.GetTexture(PartColors.ColorTextureProperty(material)) is not { } picture
                 || AvatarResources.FindTexture(Original, part.Slot, picture.Name, part.Texture) == null
             )
         );
@@ -38,21 +38,21 @@ public sealed partial class CharacterView
         foreach (var worn in _worn)
         foreach (var material in worn.Materials)
             if (worn.Slot is Slot.FaceEyes or Slot.Eyebrows)
-                PaintFace(material, ColorUtil.FillDefaultColorIfNeeds(Part.GetPartBySlot(worn.Slot, parts) ?? worn.Loaded.Part));
+                ApplyFaceColors(material, ColorUtil.FillDefaultColorIfNeeds(Part.GetPartBySlot(worn.Slot, parts) ?? worn.Loaded.Part));
             else if (hair != null && HasHairColors(worn, material))
                 PartColors.SetHairColors(material, hair);
         UpdateFaceDecals(hair);
     }
 
     /// <summary>Gives a part its colours, after it was made.</summary>
-    private static void Paint(WornPart worn, LoadedLook look, Part? hair)
+    private static void ApplyColors(WornPart worn, LoadedLook look, Part? hair)
     {
         var part = ColorUtil.FillDefaultColorIfNeeds(worn.Loaded.Part);
         foreach (var material in worn.Materials)
         {
             PartColors.SetSkin(material, look.Skin);
             if (worn.Slot is Slot.FaceEyes or Slot.Eyebrows)
-                PaintFace(material, part);
+                ApplyFaceColors(material, part);
             else if (hair != null && HasHairColors(worn, material))
                 PartColors.SetHairColors(material, hair);
             if (worn.Slot == Slot.FaceEyes)
@@ -60,7 +60,7 @@ public sealed partial class CharacterView
             if (worn.Slot is Slot.Hair or Slot.Wig)
                 PartColors.SetMultiplyColorAndOverlayColor(material, look.Skin.HairMultiplyAndOverlayColor);
         }
-        Dye(worn, part);
+        ApplyTableColors(worn, part);
         foreach (var material in worn.Materials)
             worn.Loaded.CreatorVariants?.Apply(material);
     }
@@ -68,7 +68,7 @@ public sealed partial class CharacterView
     private static bool HasHairColors(WornPart worn, Material material) => worn.Slot == Slot.Hair || PartColors.IsHairColorAvailableShader(material);
 
     /// <summary>The colours that come from tables: the tones of hair, and everything that is neither hair nor face nor skin.</summary>
-    private static void Dye(WornPart worn, Part part)
+    private static void ApplyTableColors(WornPart worn, Part part)
     {
         foreach (var material in worn.Materials)
             worn.Loaded.HairToneColors?.SetColor(material, part.Texture);
@@ -79,7 +79,7 @@ public sealed partial class CharacterView
                 PartColors.SetCostume(material, worn.Loaded, part.Texture);
     }
 
-    private static void PaintFace(Material material, Part part)
+    private static void ApplyFaceColors(Material material, Part part)
     {
         if (part.Slot == Slot.FaceEyes)
             PartColors.SetIrisColors(material, part);
@@ -97,7 +97,7 @@ public sealed partial class CharacterView
         _bodySizeChanger!.ApplyBodySize(Part.GetPartBySlot(Slot.Rearhead, parts)?.Tall ?? BodySizeChanger.UsualTall, Original);
     }
 
-    /// <summary>Takes on mixed skin colours. A prepared skin comes with building only.</summary>
+    /// <summary>Applies skin colours that the user has mixed. A ready-made skin is only applied when the character is built.</summary>
     private void UpdateSkinColor(IReadOnlyList<Part> parts)
     {
         if (Part.GetPartBySlot(Slot.Rearhead, parts) is not { } rearhead || SkinColor.GetCustomApplySkinColor(rearhead) is not { } skin)

@@ -19,7 +19,7 @@ public sealed partial class CharacterView : Component, ICharacterView
     private BreastParameter? _breast;
     private FaceDecals? _decals;
     private ApplySkinColor? _skin;
-    private IReadOnlyCollection<Texture> _ownPictures = [];
+    private IReadOnlyCollection<Texture> _ownTextures = [];
 
     public SceneObject Transform => Owner;
     public Animator Animator => Owner.Require<Animator>();
@@ -40,7 +40,7 @@ public sealed partial class CharacterView : Component, ICharacterView
     /// <summary>The point or bone of that name, on the skeleton or on a part, or null.</summary>
     public SceneObject? GetTransform(string name) => _anchors.GetValueOrDefault(name) ?? _slots.GetValueOrDefault(name);
 
-    /// <summary>How the object lies in its parent while the character stands upright with spread arms and nothing swings.</summary>
+    /// <summary>The object's local pose while the character stands upright with spread arms (T-pose) and nothing swings.</summary>
     internal (Vector3 Position, Quaternion Rotation) RestPoseOf(SceneObject part)
     {
         var (position, rotation) = _restPose.GetValueOrDefault(part, (part.LocalPosition, part.LocalRotation));
@@ -60,7 +60,7 @@ public sealed partial class CharacterView : Component, ICharacterView
     {
         foreach (var material in _worn.SelectMany(part => part.Materials))
             material.Destroy();
-        foreach (var picture in _ownPictures)
+        foreach (var picture in _ownTextures)
             picture.Destroy();
         _decals?.Dispose();
         if (_skin is { IsOwn: true })

@@ -12,11 +12,11 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
     private readonly UploadedDynamics? _uploadedDynamics;
 
     /// <summary>
-    /// The character, on the scene's ground and visible, or null when one of its parts cannot be had. It never shows half
-    /// dressed. The caller disposes it.
+    /// The character, on the scene's ground and visible, or null when one of its parts cannot be loaded. It never shows half dressed. The caller
+    /// disposes it.
     /// </summary>
-    /// <param name="skinColor">Gives it a skin other than the look's, if it says so.</param>
-    /// <param name="mayLackItems">Shows it in plain clothes rather than not at all.</param>
+    /// <param name="skinColor">Replaces the look's skin if its <see cref="SkinColor.IsOverrideSkinColor"/> is set.</param>
+    /// <param name="mayLackItems">Replaces items that cannot be loaded by plain clothes, instead of giving null.</param>
     public async Task<CharacterViewLoadContext?> CreateCharacterViewAsync(
         IReadOnlyList<Part> parts,
         SkinColor? skinColor,
@@ -57,7 +57,7 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
         }
     }
 
-    /// <summary>Whether the part can be had now, with all that its maker has painted on it.</summary>
+    /// <summary>Whether the part can be loaded now, with all pictures that its maker has added.</summary>
     public async Task<bool> IsThereAsync(Part part, AssetBundleMemoryUnLoader unLoader, CancellationToken cancellationToken)
     {
         var original = OriginalUtil.EstimateAll([part.Name]);
@@ -68,7 +68,7 @@ public sealed class CharacterViewFactory(DebugPerformanceConfig debugPerformance
                 cancellationToken
             )
             : await MyResources.LoadAvatarPartAsync(original, part.Slot, part.Name, unLoader, cancellationToken);
-        return file is not null && (!part.IsCreator || await _creatorItems.ArePicturesThereAsync(part, cancellationToken));
+        return file is not null && (!part.IsCreator || await _creatorItems.CanLoadTexturesAsync(part, cancellationToken));
     }
 
     private static CharacterView Create(ObjectTemplate skeleton)

@@ -3,7 +3,7 @@ using Tesmira.Core;
 namespace Tesmira.Avatars;
 
 /// <summary>A character that was put together from parts. It can take on another look that differs in colours and sizes alone.</summary>
-/// <param name="skinColor">Its skin wins over that of every look, if it says so.</param>
+/// <param name="skinColor">Replaces the skin of every look if its <see cref="SkinColor.IsOverrideSkinColor"/> is set.</param>
 public sealed class CharacterViewLoadContext(
     CharacterView characterView,
     IReadOnlyList<Part> parts,
@@ -20,7 +20,7 @@ public sealed class CharacterViewLoadContext(
     /// <summary>What the character wears.</summary>
     public IReadOnlyList<Part> Parts { get; private set; } = parts;
 
-    /// <summary>Those of the parts that could not be had.</summary>
+    /// <summary>Those of the parts that could not be loaded.</summary>
     public IReadOnlyList<Part> Missing { get; init; } = [];
 
     /// <summary>Whether <see cref="UpdateCharacterView"/> can show the look, so that nothing has to be built.</summary>
@@ -28,14 +28,16 @@ public sealed class CharacterViewLoadContext(
     {
         if (_characterView == null)
             return false;
-        // Eyes, and clothes without a picture of their own for each colour, are dyed where they are.
-        var colors = Parts.Where(_characterView.CanDye).DistinctBy(part => part.Id).ToDictionary(part => part.Id, part => part.Texture);
+        // Eyes, and clothes without a texture for each colour, change their colour in place: for these, another colour is no difference.
+        var colors = Parts.Where(_characterView.CanRecolor).DistinctBy(part => part.Id).ToDictionary(part => part.Id, part => part.Texture);
         return Part.IsSameIdAndResource(
             Parts,
             [
                 .. SkinColor
                     .Override(skinColor, parts)
-                    .Select(part => colors.TryGetValue(part.Id, out var color) && _characterView.CanDye(part) ? part with { Texture = color } : part),
+                    .Select(part =>
+                        colors.TryGetValue(part.Id, out var color) && _characterView.CanRecolor(part) ? part with { Texture = color } : part
+                    ),
             ]
         );
     }
@@ -47,7 +49,7 @@ public sealed class CharacterViewLoadContext(
             _characterView.UpdateLook(Parts);
     }
 
-    /// <summary>Takes the character down. What it had in memory stays until this is disposed.</summary>
+    /// <summary>Destroys the character. Its assets stay in memory until this is disposed.</summary>
     public void ReleaseCharacterView()
     {
         if (_characterView != null)

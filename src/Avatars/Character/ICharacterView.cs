@@ -7,10 +7,10 @@ public interface ICharacterView
     Animator Animator { get; }
     Original Original { get; }
 
-    /// <summary>Takes the animator's pose now.</summary>
+    /// <summary>Writes the animator's pose to the bones now.</summary>
     void UpdateAnimator();
 
-    /// <summary>Shows what was written to the animator's bones after the animation. Only a character with other bones has to do something.</summary>
+    /// <summary>Copies what was written to the animator's bones after the animation to the visible ones, for characters that have both.</summary>
     void FollowAnimatorBones() { }
 
     ICharacterSkeleton GetSkeleton();

@@ -10,7 +10,7 @@ internal static class PartColors
     private static readonly NameHash[] ColorEffects = [ColorEffectMultiplyColor1, ColorEffectOverlayColor1];
 
     /// <summary>The property whose texture changes with the item's colour.</summary>
-    public static NameHash PictureOf(Material material) => CostumeColors.IsCostumeShader(material) ? CostumeLayerTex1 : MainTex;
+    public static NameHash ColorTextureProperty(Material material) => CostumeColors.IsCostumeShader(material) ? CostumeLayerTex1 : MainTex;
 
     public static bool IsHairColorAvailableShader(Material material) => HairColors.All(material.Has);
 
@@ -60,7 +60,7 @@ internal static class PartColors
     {
         var colors = material.Name.Contains("_UVScroll") ? part.UvScrollColors : part.Colors;
         colors?.SetColor(material, colorId);
-        var property = PictureOf(material);
+        var property = ColorTextureProperty(material);
         if (material.GetTexture(property) is { } picture && part.Pictures.TryGetValue(picture, out var other))
             material.Set(property, other);
     }

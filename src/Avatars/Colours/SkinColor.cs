@@ -16,7 +16,7 @@ public sealed class SkinColor : Component
     private const int RampWidth = 256;
 
     /// <summary>Where on the ramp the colour lies that suits the shadows in hair.</summary>
-    private const float HairTintPlace = 0.62f;
+    private const float HairTintPosition = 0.62f;
 
     private static readonly Color[] Fallbacks = [new(0.8f, 0.1f, 0.2f), new(0.8f, 0.5f, 0.6f), new(1, 0.8f, 0.9f)];
 
@@ -26,7 +26,7 @@ public sealed class SkinColor : Component
     [Authored]
     public Gradient SkinColorGradient { get; set; } = CreateGradient("", "", "");
 
-    /// <summary>The parts with the skin of the component, if there is one that says so.</summary>
+    /// <summary>The parts, with the component's skin if its <see cref="IsOverrideSkinColor"/> is set.</summary>
     public static IReadOnlyList<Part> Override(SkinColor? skinColor, IReadOnlyList<Part> parts)
     {
         if (skinColor == null || !skinColor.IsOverrideSkinColor || Part.GetPartBySlot(Slot.Rearhead, parts) is not { } head)
@@ -45,7 +45,7 @@ public sealed class SkinColor : Component
     public static Texture CreateSkinTextureFromHexColor(string color1, string color2, string color3) =>
         CreateSkinTexture(CreateGradient(color1, color2, color3));
 
-    /// <summary>The skin that the part asks for, or null when it cannot be had.</summary>
+    /// <summary>The skin that the part asks for, or null when it cannot be loaded.</summary>
     internal static async Task<ApplySkinColor?> GetApplySkinColorAsync(
         Part? rearhead,
         AssetBundleMemoryUnLoader unLoader,
@@ -68,7 +68,7 @@ public sealed class SkinColor : Component
         if (!rearhead.HasCustomSkinColor)
             return null;
         var gradient = CreateGradient(rearhead.Color1, rearhead.Color2, rearhead.Color3);
-        return new ApplySkinColor(CreateSkinTexture(gradient), ColorUtil.ToHex(gradient.At(HairTintPlace)), true);
+        return new ApplySkinColor(CreateSkinTexture(gradient), ColorUtil.ToHex(gradient.At(HairTintPosition)), true);
     }
 
     private static Gradient CreateGradient(params ReadOnlySpan<string> colors)

@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>A picture on its way to an icon. Each step gives a new one. Rows count from below; colours are multiplied by their alpha.</summary>
+/// <summary>An image that becomes an icon. Each step gives a new one. Rows count from below; colours are multiplied by their alpha.</summary>
 public sealed class ClosetIconImage
 {
     public const int IconSize = 256;
@@ -49,8 +49,8 @@ public sealed class ClosetIconImage
         );
     }
 
-    /// <summary>The content alone.</summary>
-    /// <exception cref="InvalidDataException">There is none.</exception>
+    /// <summary>Cuts off the transparent border.</summary>
+    /// <exception cref="InvalidDataException">The picture shows nothing.</exception>
     public ClosetIconImage Trim()
     {
         var (left, bottom, right, top) = ContentBounds();
@@ -71,7 +71,7 @@ public sealed class ClosetIconImage
         int Scaled(int side) => Math.Max(1, (int)MathF.Round(side * scale));
     }
 
-    /// <summary>A small picture keeps its size, and one with a margin of its own keeps that.</summary>
+    /// <summary>An icon of a decal. A small picture keeps its size, and one with a margin of its own keeps that.</summary>
     public ClosetIconImage ResizeToIconForDecal(float scaleRatio)
     {
         var room = IconSize * scaleRatio;

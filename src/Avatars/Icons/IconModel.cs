@@ -50,7 +50,7 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
     private static readonly string[] HeadSlots = [Slot.Rearhead, "Ears", Slot.FaceEyes, Slot.Eyebrows, Slot.FaceMouth];
     private static readonly string[] HandSlots = ["LeftArm", "LeftHand"];
 
-    private readonly List<EngineObject> _own = [];
+    private readonly List<EngineObject> _ownedAssets = [];
     private bool _isCutOut;
     private View _view = Views.GetValueOrDefault(code) ?? Views.GetValueOrDefault($"{category}") ?? new View(default, 0, -18);
 
@@ -95,7 +95,7 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
     {
         _isCutOut = true;
         var hole = new Material(App.Assets.Load<Shader>("Tesmira/Shaders/Hole")!);
-        _own.Add(hole);
+        _ownedAssets.Add(hole);
         foreach (var renderer in Parts.Where(part => !IsIn(slots, part)).SelectMany(static part => part.GetAllBelow<Renderer>()))
             renderer.SharedMaterials = [.. renderer.SharedMaterials.Select(_ => hole)];
     }
@@ -142,7 +142,7 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
         return image.TrimAndResize(scaleRatio, _view.Height > 0 && !_isCutOut ? CropRadius : 0);
     }
 
-    public void Dispose() => _own.ForEach(static made => made.Destroy());
+    public void Dispose() => _ownedAssets.ForEach(static made => made.Destroy());
 
     private static bool IsIn(IEnumerable<string> slots, SceneObject part) =>
         slots.Any(slot => part.Name.EndsWith("_" + slot, StringComparison.Ordinal));
@@ -170,7 +170,7 @@ public sealed class IconModel(ICharacterView character, string code, PartsSetCat
                     mesh.Parts[part] = [];
             mesh.Apply();
             renderer.Mesh = mesh;
-            _own.Add(mesh);
+            _ownedAssets.Add(mesh);
         }
     }
 

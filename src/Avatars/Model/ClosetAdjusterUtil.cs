@@ -7,7 +7,7 @@ public static class ClosetAdjusterUtil
     public const float Center = 0;
     public const float Max = 100;
 
-    /// <summary>What a slider value means between the values for its ends and its middle.</summary>
+    /// <summary>Converts a slider value into the range of its parameter, which need not be symmetric.</summary>
     public static float TransformRemap(float adjustedValue, float parameterMin, float parameterCenter, float parameterMax) =>
         float.Lerp(parameterCenter, adjustedValue < Center ? parameterMin : parameterMax, Math.Min(1, Math.Abs(adjustedValue) / Max));
 }

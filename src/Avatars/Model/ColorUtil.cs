@@ -7,7 +7,7 @@ public static class ColorUtil
 {
     public const string SkinColorParamMasterPath = "Tesmira/Avatar/SkinColor/SkinColorParamMaster";
 
-    /// <summary>The light in every eye, and the mark of a part that has no colours of its own yet.</summary>
+    /// <summary>The colour of the reflection in every eye. As the third colour of a part, it means that nobody has chosen its colours yet.</summary>
     public const string ReflectIrisColor = "#A1CFCC";
 
     /// <summary>What palettes show, in their order. Items without colours of their own show these too.</summary>
@@ -91,7 +91,7 @@ public static class ColorUtil
             _ => IrisColors,
         };
 
-    /// <summary>Gives hair, eyebrows and eyes without colours of their own those of the chosen place in their palette.</summary>
+    /// <summary>Gives hair, eyebrows and eyes that have no colours yet those of the chosen entry in their palette.</summary>
     public static Part FillDefaultColorIfNeeds(Part part)
     {
         if (part is { Color1: not "", Color2: not "", Color3: not ("" or ReflectIrisColor) })
@@ -118,7 +118,7 @@ public static class ColorUtil
     public static string GetRgbString(string rgbStringForH, double s, double v) =>
         GetRgbString(Color.TryParse(rgbStringForH, out var color) ? HsvUtil.ConvertRgbToHsv(color).H : 0, s, v);
 
-    /// <summary>Reads "#RRGGBB#RRGGBB" and tells how many colours it began with. The others are black.</summary>
+    /// <summary>Reads up to two colours from "#RRGGBB#RRGGBB" and gives their number. A missing one is black.</summary>
     public static int TryParseCombinedHexColors(string? text, out Color color1, out Color color2)
     {
         color1 = Color.Black;
@@ -153,10 +153,10 @@ public static class ColorUtil
         return HairColors.MinBy(choice => Distance(Parse(choice.HexColor1), wanted));
     }
 
-    private static float Distance(Color one, Color other) => Vector3.Distance(InCone(one), InCone(other));
+    private static float Distance(Color one, Color other) => Vector3.Distance(ToHsvCone(one), ToHsvCone(other));
 
     /// <summary>Hue counts more than brightness: a light lilac is nearer to violet than to light blue.</summary>
-    private static Vector3 InCone(Color color)
+    private static Vector3 ToHsvCone(Color color)
     {
         var hsv = HsvUtil.ConvertRgbToHsv(color);
         var (sin, cos) = Math.SinCos(double.DegreesToRadians(hsv.H));

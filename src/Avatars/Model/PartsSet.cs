@@ -23,7 +23,7 @@ public sealed partial class PartsSet
 
     public int Id { get; init; }
 
-    /// <summary>Holds the body that the item fits. An item that a user has made has that of its base.</summary>
+    /// <summary>The item's name, which also tells which body it fits. For an item that a user has made, this is the name of its base.</summary>
     public string CodeName { get; set; } = "";
 
     /// <summary>As the server wrote it, so that one which this program does not know goes back unchanged.</summary>
@@ -73,7 +73,7 @@ public sealed partial class PartsSet
     /// <summary>Whether this is the choice to wear nothing of the category.</summary>
     public bool IsBlank => CodeName.EndsWith(SuffixBlank, StringComparison.Ordinal);
 
-    /// <summary>Whether the user owns all that can be had of the item.</summary>
+    /// <summary>Whether the user owns the item in all colours that are available.</summary>
     public bool IsAllAcquiredInAvailable => Color?.IsAllAcquiredInAvailable ?? (ClosetCategoryUtil.IsAvailableHsvSlider(CategoryEnum) && Acquired);
 
     /// <summary>How many colours the item has, available or not.</summary>

@@ -1,8 +1,8 @@
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// A turn that is laid over a bone's animation every frame. Where the animation has not written the bone since, the last
-/// turn is taken back first, so that the bone always carries exactly one.
+/// Adds a rotation to a bone's animation in every frame. If the animation has not written the bone since the last frame, the last rotation is
+/// taken back first, so that they do not add up.
 /// </summary>
 internal sealed class AddedRotation(AvatarPoseBone bone)
 {

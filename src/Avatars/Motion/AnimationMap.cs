@@ -23,7 +23,7 @@ public sealed class AnimationMap
 
     public bool TryGetAnimation(AvatarAnimationLayer layer, out AnimationParameterWithState animation) => _dict.TryGetValue(layer, out animation);
 
-    /// <summary>What plays on the layer already stays.</summary>
+    /// <summary>Does nothing if the layer plays something already.</summary>
     public void Add(AvatarAnimationState state, AnimationParameter? animation)
     {
         if (animation != null)

@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>An animation with all that is said about playing it on an avatar.</summary>
+/// <summary>An animation with its settings for playing it on an avatar.</summary>
 public sealed class AnimationParameter : DataAsset
 {
     /// <summary>For every body.</summary>
@@ -14,14 +14,14 @@ public sealed class AnimationParameter : DataAsset
     [Authored]
     public AvatarAnimationLayer TargetLayer { get; set; } = AvatarAnimationLayer.UpperBody;
 
-    /// <summary>Says itself what tracking goes on while it plays, instead of leaving that to its layer.</summary>
+    /// <summary>Whether <see cref="ApplyTrackingMode"/> decides which tracking goes on while it plays, and not its layer.</summary>
     [Authored]
     public bool OverrideApplyTrackingMode { get; set; }
 
     [Authored]
     public ApplyTrackingMode ApplyTrackingMode { get; set; }
 
-    /// <summary>With <see cref="OverrideApplyTrackingMode"/>: head, arms and spine go on, whatever the mode says.</summary>
+    /// <summary>With <see cref="OverrideApplyTrackingMode"/>: head, arms and spine go on following the face, whatever the mode says.</summary>
     [Authored]
     public bool UseUpperBodyApplyTrackngMode { get; set; }
 

@@ -101,10 +101,10 @@ public sealed partial class AvatarAnimation
 
     private bool IsPlayingBase(int id) => _animationMap.TryGetAnimation(AvatarAnimationLayer.Base, out var playing) && playing.Animation.Id == id;
 
-    private void StopWhere(Func<AnimationParameterWithState, bool> isMeant)
+    private void StopWhere(Func<AnimationParameterWithState, bool> predicate)
     {
         foreach (var playing in _animationMap.GetAnimations())
-            if (isMeant(playing))
+            if (predicate(playing))
                 Stop(playing.Animation.TargetLayer, enableTransition: false);
     }
 }

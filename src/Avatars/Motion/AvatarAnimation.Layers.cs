@@ -88,7 +88,7 @@ public sealed partial class AvatarAnimation
         Animator.SetState(state, layer);
     }
 
-    /// <summary>Plays again what another controller has driven away.</summary>
+    /// <summary>Starts the playing animations again that stopped because another controller was set.</summary>
     private void RestoreAnimations()
     {
         var isRestored = false;

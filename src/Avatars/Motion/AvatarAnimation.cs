@@ -6,7 +6,7 @@ namespace Tesmira.Avatars;
 /// </summary>
 public sealed partial class AvatarAnimation : IDisposable
 {
-    /// <summary>What a play may last beyond its animation.</summary>
+    /// <summary>Seconds after the animation's end at which the wait for it is given up.</summary>
     private const float TimeoutMargin = 0.1f;
     private readonly Original _original;
     private readonly AvatarPose _avatarPose;
@@ -70,7 +70,7 @@ public sealed partial class AvatarAnimation : IDisposable
         RestoreAnimations();
     }
 
-    /// <summary>Plays the animation until the given frame of its clip and holds that.</summary>
+    /// <summary>Shows the animation at the given frame of its clip and pauses there.</summary>
     public async Task PauseAtSpecifiedFrameAsync(AnimationParameter? animation, float frame, CancellationToken cancellationToken = default)
     {
         cancellationToken.ThrowIfCancellationRequested();
@@ -107,7 +107,7 @@ public sealed partial class AvatarAnimation : IDisposable
         if (!AvatarAnimationRule.CanPlay(_animationMap, state, layer))
             return PlayResult.NotStarted;
 
-        // This may end an older play inside the call, and who waits for that may start another.
+        // Whoever waits for the older animation goes on inside this call, and may start another one.
         Stop(layer, options.EnableEndTransition);
         var clip = animation.GetClip(_original);
         if (!AvatarAnimationRule.CanPlay(_animationMap, state, layer) || _animationMap.IsPlaying(layer) || (clip == null && !animation.IsRootTween))
@@ -122,7 +122,7 @@ public sealed partial class AvatarAnimation : IDisposable
             var clipPlayed = clip == null ? Task.FromResult(PlayResult.Succeeded) : PlayClipAsync(playing, clip, options, ending.Token);
             UpdateInternalState(enableTransition: true);
             _onPlayStarted.OnNext(playing);
-            await EndOf(Task.WhenAll(tweened, clipPlayed), animation, options, ending.Token);
+            await WaitForEndAsync(Task.WhenAll(tweened, clipPlayed), animation, options, ending.Token);
             return clipPlayed.IsCompletedSuccessfully ? clipPlayed.Result : PlayResult.Succeeded;
         }
         finally
@@ -132,7 +132,7 @@ public sealed partial class AvatarAnimation : IDisposable
         }
     }
 
-    private async Task EndOf(Task play, AnimationParameter animation, AvatarAnimationAdditionalParameter options, CancellationToken cancel)
+    private async Task WaitForEndAsync(Task play, AnimationParameter animation, AvatarAnimationAdditionalParameter options, CancellationToken cancel)
     {
         if (!options.EnableTimeout || IsLooping(animation, options))
         {

@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>How one play differs from the usual.</summary>
+/// <summary>Options for one play of an animation.</summary>
 public readonly record struct AvatarAnimationAdditionalParameter()
 {
     public static readonly AvatarAnimationAdditionalParameter Default = new() { EnableTimeout = true };

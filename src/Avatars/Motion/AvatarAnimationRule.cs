@@ -16,7 +16,7 @@ public static class AvatarAnimationRule
 
     private static readonly AvatarAnimationLayer[] Layers = Enum.GetValues<AvatarAnimationLayer>();
 
-    /// <summary>What tracking goes on while the layer plays.</summary>
+    /// <summary>Which parts of the body go on following the tracked face while the layer plays.</summary>
     private static readonly (AvatarAnimationLayer Layer, ApplyTrackingMask Mask)[] TrackingMasks =
     [
         (AvatarAnimationLayer.FullBody, ApplyTrackingMask.None),
@@ -40,12 +40,12 @@ public static class AvatarAnimationRule
 
     public static bool CanPlay(AnimationMap map, AvatarAnimationState state, AvatarAnimationLayer layer)
     {
-        if (state == AvatarAnimationState.IdleOrStandby || PlaysMoreThan(map, state, layer))
+        if (state == AvatarAnimationState.IdleOrStandby || PlaysHigherState(map, state, layer))
             return false;
         if (layer == AvatarAnimationLayer.Base)
             return true;
         foreach (var other in Layers)
-            if (IsHighPriorityLayer(other, layer) ? map.IsPlaying(other) : IsHighPriorityLayer(layer, other) && PlaysMoreThan(map, state, other))
+            if (IsHighPriorityLayer(other, layer) ? map.IsPlaying(other) : IsHighPriorityLayer(layer, other) && PlaysHigherState(map, state, other))
                 return false;
         return true;
     }
@@ -92,7 +92,7 @@ public static class AvatarAnimationRule
         }
     }
 
-    /// <summary>What tracking is left by all that plays.</summary>
+    /// <summary>Which parts of the body may follow the tracked face, given all that plays.</summary>
     public static ApplyTrackingMask GetApplyTrackingMask(Func<AvatarAnimationLayer, AnimationParameter?> getAnimation)
     {
         var mask = ApplyTrackingMask.FullBody;
@@ -109,6 +109,6 @@ public static class AvatarAnimationRule
         return animation.UseUpperBodyApplyTrackngMode ? ApplyTrackingMask.UpperBody : animation.ApplyTrackingMode.GetTrackingMask();
     }
 
-    private static bool PlaysMoreThan(AnimationMap map, AvatarAnimationState state, AvatarAnimationLayer layer) =>
+    private static bool PlaysHigherState(AnimationMap map, AvatarAnimationState state, AvatarAnimationLayer layer) =>
         map.TryGetAnimation(layer, out var playing) && playing.State > state;
 }

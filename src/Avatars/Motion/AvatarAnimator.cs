@@ -1,7 +1,7 @@
 namespace Tesmira.Avatars;
 
-/// <summary>An avatar's animator in the words of the avatar's layers and states.</summary>
-/// <param name="character">The root of the character, where an unseen skeleton below it plays the animations.</param>
+/// <summary>Controls an avatar's animator by the avatar's own layers and states.</summary>
+/// <param name="character">The character's root. The animator may belong to an invisible skeleton below it.</param>
 public sealed class AvatarAnimator(Animator animator, SceneObject? character = null)
 {
     private static readonly NameHash SpeedMultiplier = "SpeedMultiplier";
@@ -29,7 +29,7 @@ public sealed class AvatarAnimator(Animator animator, SceneObject? character = n
     /// <summary>The root of the character, which stands in its place on stage.</summary>
     public SceneObject Owner => character ?? animator.Owner;
 
-    /// <summary>Puts a clip into a state; null takes it away. Only an <see cref="AnimatorOverride"/> has places for clips.</summary>
+    /// <summary>Sets the clip of a state; null removes it. Does nothing unless the controller is an <see cref="AnimatorOverride"/>.</summary>
     public void SetClip(AvatarAnimationState state, AvatarAnimationLayer layer, AnimationClip? clip)
     {
         var current = animator.Controller;
@@ -62,15 +62,15 @@ public sealed class AvatarAnimator(Animator animator, SceneObject? character = n
             animator.SetWeight(index, weight);
     }
 
-    /// <summary>Asks for a state; the controller goes there on its own way.</summary>
+    /// <summary>Sets the parameter for which the controller goes to this state, by its own transitions.</summary>
     public void SetState(AvatarAnimationState state, AvatarAnimationLayer layer) => animator.Set(layer.ToString(), (int)state);
 
     public AvatarAnimationState GetState(AvatarAnimationLayer layer) => (AvatarAnimationState)animator.GetInt(layer.ToString());
 
-    /// <summary>Waits until the layer has played so many times. False when the avatar was hidden or has no such layer.</summary>
+    /// <summary>Waits until the layer has played this many times. Gives false when the avatar was hidden or has no such layer.</summary>
     public async Task<bool> WaitEndAsync(AvatarAnimationLayer layer, float normalizedTimes, CancellationToken cancellationToken = default)
     {
-        // Whenever this was called, the animator has noticed the new state by then.
+        // By the next Late stage the animator has entered the new state, whenever in the frame this was called.
         await App.Frame.Next(Stage.Late, cancellationToken);
         if (IndexOf(layer) is not (>= 0 and var index))
             return false;

@@ -6,9 +6,9 @@ public sealed partial class AvatarPose
     private const float CollabArmRotationDiff = 4.5f;
 
     /// <summary>Degrees that each part can take of a turn. What is beyond goes on to the part below it.</summary>
-    private const float MostHeadTurn = 30;
-    private const float MostNeckTurn = 25;
-    private const float MostSpineTurn = 15;
+    private const float MaxHeadTurn = 30;
+    private const float MaxNeckTurn = 25;
+    private const float MaxSpineTurn = 15;
 
     /// <summary>How far the legs stand apart.</summary>
     private readonly (float X, float Y) _splay;
@@ -20,7 +20,7 @@ public sealed partial class AvatarPose
     private readonly AddedRotation _rightForeArmTurn;
     private float _armRotationDiff;
 
-    /// <summary>Beside others the arms are held closer.</summary>
+    /// <summary>Holds the arms closer to the body while others stand beside the avatar.</summary>
     public void SetCollabModeEnabled(bool isCollabModeEnabled) => _armRotationDiff = isCollabModeEnabled ? CollabArmRotationDiff : 0;
 
     private void Bend(Vector3 position, Quaternion faceRotation, SceneObject? camera, float rootRotationY)
@@ -44,7 +44,7 @@ public sealed partial class AvatarPose
         BendUpperBody(turn, Math.Clamp(60 * position.X, -20, 20));
     }
 
-    /// <summary>The root follows the face only where the hips cannot.</summary>
+    /// <summary>Sideways, the hips follow the face for up to half a metre. Only what is beyond that moves the root.</summary>
     private void PlaceRoot(Vector3 position)
     {
         var height = -GetCurrentFootYPosition();
@@ -79,8 +79,8 @@ public sealed partial class AvatarPose
     private void BendUpperBody(Vector3 turn, float lean)
     {
         var wanted = new Vector3(0.9f * turn.X, 0.5f * lean + turn.Y, turn.Z);
-        var head = Clamp(wanted, MostHeadTurn);
-        var neck = Clamp(wanted - head, MostNeckTurn);
+        var head = Clamp(wanted, MaxHeadTurn);
+        var neck = Clamp(wanted - head, MaxNeckTurn);
         if (ShouldApplyTracking(ApplyTrackingMask.HeadNeck))
         {
             _bones.Head.Bone.ApplyRotationOverwrite(Rotations.FromAngles(head));
@@ -91,9 +91,9 @@ public sealed partial class AvatarPose
         if (ShouldApplyTracking(ApplyTrackingMask.Spine))
         {
             var rest = new Vector3(0.9f * turn.X, turn.Y - lean, turn.Z) - head - neck;
-            var upper = Clamp(rest, MostSpineTurn);
+            var upper = Clamp(rest, MaxSpineTurn);
             upper.X += 0.45f * turn.X;
-            var lower = Clamp(rest - upper, MostSpineTurn);
+            var lower = Clamp(rest - upper, MaxSpineTurn);
             lower.X += 0.3f * turn.X;
             _spine1Turn.Apply(upper);
             _spineTurn.Apply(lower);

@@ -32,7 +32,7 @@ public sealed partial class AvatarPose
         StoolHeight = StoolHeightHeadBase - _bones.Head.Transform.Position.Y + Root.Position.Y;
     }
 
-    /// <summary>Lifts the heels; call it once a frame, before <see cref="Update"/>. An animation that has not written the feet since keeps them.</summary>
+    /// <summary>Lifts the heels; call it once a frame, before <see cref="Update"/>. Feet that no animation has written since stay lifted.</summary>
     public void ApplyHeelSole()
     {
         if (IgnoreApplyHeelSole)
@@ -43,18 +43,18 @@ public sealed partial class AvatarPose
             isLifted &= Quaternion.Dot(_feetAndToes[i].Transform.LocalRotation, _liftedFeet[i]) > SameRotation;
         if (isLifted)
             return;
-        Lift(_heelAngle);
+        TiltFeet(_heelAngle);
         for (var i = 0; i < _feetAndToes.Length; i++)
             _liftedFeet[i] = _feetAndToes[i].Transform.LocalRotation;
     }
 
-    /// <summary>Stands barefoot.</summary>
+    /// <summary>Puts the feet down as if the avatar were barefoot.</summary>
     public void RemoveHeelSole()
     {
         if (!HeelSoleParameter.HasHeelSoleParameter(_bones.LeftFoot.Transform))
             return;
         Settle(0);
-        Lift(-_heelAngle);
+        TiltFeet(-_heelAngle);
     }
 
     /// <summary>Puts the soles on the floor.</summary>
@@ -65,7 +65,7 @@ public sealed partial class AvatarPose
     }
 
     /// <summary>Turns the feet down and the toes back up.</summary>
-    private void Lift(float heelAngle)
+    private void TiltFeet(float heelAngle)
     {
         for (var i = 0; i < _feetAndToes.Length; i++)
         {

@@ -1,9 +1,8 @@
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// Bends an avatar after its animation so that it follows the tracked face: it turns, crouches, leans and nods, and stands
-/// on the floor whatever shoes it wears. What it bends depends on <see cref="TrackingMask"/>; when that changes, the
-/// bones glide.
+/// Bends an avatar after its animation so that it follows the tracked face: it turns, crouches, leans and nods, and stands on the floor whatever
+/// shoes it wears. What it bends depends on <see cref="TrackingMask"/>; when that changes, the bones turn smoothly to the new pose.
 /// </summary>
 public sealed partial class AvatarPose : IDisposable
 {
@@ -17,7 +16,7 @@ public sealed partial class AvatarPose : IDisposable
     private float _transitionRatio = 1;
     private float _prevTransitionRatio = 1;
     private Vector3 _prevAvatarLocalPosition;
-    private bool _hasStood;
+    private bool _hasPosed;
 
     public AvatarPose(ICharacterSkeleton skeleton, Original original)
     {
@@ -70,10 +69,10 @@ public sealed partial class AvatarPose : IDisposable
         TrackingMask = mask;
     }
 
-    /// <summary>What nobody has seen yet takes its pose at once: it would glide from the stretched arms in which it was modelled.</summary>
+    /// <summary>Turns the bones smoothly to the next pose. The first pose is taken at once: nobody is to see the avatar leave its T-pose.</summary>
     public void StartTransition()
     {
-        if (!_hasStood)
+        if (!_hasPosed)
             return;
         _transitionRatio = 0;
         _prevTransitionRatio = 0;
@@ -98,7 +97,7 @@ public sealed partial class AvatarPose : IDisposable
         if (Root == null)
             return;
         Bend(position, faceRotation, camera, rootRotationY);
-        _hasStood = true;
+        _hasPosed = true;
         if (_transitionRatio >= 1)
         {
             foreach (var bone in _bones.All)

@@ -1,9 +1,9 @@
 namespace Tesmira.Avatars;
 
-/// <summary>A bone that follows the tracked face, and glides when what it follows changes.</summary>
+/// <summary>A bone that follows the tracked face, and turns smoothly when what it follows changes.</summary>
 public sealed class AvatarPoseBone
 {
-    /// <summary>How the bone stood on show in the last frame, and where its pose wanted it.</summary>
+    /// <summary>The rotation that was shown in the last frame. The next field is the one that the pose asked for.</summary>
     private Quaternion _prevResultRotation;
     private Quaternion _prevPoseRotation;
     private bool _isInTransition;

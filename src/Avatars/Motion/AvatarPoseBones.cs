@@ -27,7 +27,7 @@ internal sealed class AvatarPoseBones
         RightArm = Find(Bone.RightArm);
         RightForeArm = Find(Bone.RightForeArm);
 
-        // What the skeleton lacks turns unseen.
+        // In place of a bone that the skeleton lacks, an empty object is turned.
         AvatarPoseBone Find(string name) =>
             Add(name, skeleton.GetBone(name) ?? new CharacterBone(root.Transform, new SceneObject(name, root.Transform), isRoot: false));
 

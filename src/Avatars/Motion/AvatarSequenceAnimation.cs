@@ -6,7 +6,7 @@ public sealed class AvatarSequenceAnimation(AvatarAnimation avatarAnimation) : I
     private readonly ReactiveProperty<bool> _breakLoop = new();
     private readonly List<AnimationParameter> _currentAnimations = [];
 
-    /// <summary>Grows with every stop, so that what runs notices that it was stopped.</summary>
+    /// <summary>Grows with every stop, so that a running choreography notices that it was stopped.</summary>
     private int _playVersion;
 
     /// <summary>Whether repeating animations wait for <see cref="BreakLoop"/>.</summary>
@@ -126,7 +126,7 @@ public sealed class AvatarSequenceAnimation(AvatarAnimation avatarAnimation) : I
         }
     }
 
-    /// <summary>The wait for an end that never comes still notices when the avatar is hidden.</summary>
+    /// <summary>Waits for <see cref="BreakLoop"/>. Gives false if the avatar is hidden before.</summary>
     private async Task<bool> WaitBreakLoopAsync(AvatarAnimator animator, AnimationParameter animation, CancellationToken cancel)
     {
         using var either = CancellationTokenSource.CreateLinkedTokenSource(cancel);

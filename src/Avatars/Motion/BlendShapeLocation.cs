@@ -81,10 +81,10 @@ public static class BlendShapeLocation
         MouthSmileRight,
     ];
 
-    private static readonly Dictionary<string, int> Places = SupportedNameList.Index().ToDictionary(place => place.Item, place => place.Index);
+    private static readonly Dictionary<string, int> Indices = SupportedNameList.Index().ToDictionary(place => place.Item, place => place.Index);
 
     /// <summary>Where the name stands in <see cref="SupportedNameList"/>.</summary>
-    public static int PlaceOf(string name) => Places[name];
+    public static int IndexOf(string name) => Indices[name];
 
     /// <summary>A face at rest, with all names, to be filled.</summary>
     public static Dictionary<string, float> DictionaryZero() => new(Zero);

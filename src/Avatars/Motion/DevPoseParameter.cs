@@ -8,7 +8,7 @@ public enum PoseLoadMode
     BlendShapesOnly,
 }
 
-/// <summary>A body and a face at one moment: where each bone is below the one above it, and the weights of the blend shapes.</summary>
+/// <summary>A pose of body and face: the position and angles of each bone relative to its parent, and the weights of the blend shapes.</summary>
 public sealed class DevPoseParameter : DataAsset
 {
     [Authored]
@@ -29,7 +29,7 @@ public sealed class DevPoseParameter : DataAsset
     [Authored]
     public IReadOnlyList<float> EyebrowsWeights { get; set; } = [];
 
-    /// <summary>The shapes that make the face what it is keep their weights.</summary>
+    /// <summary>Sets the weights of an expression. The shapes that form the look's own chin and mouth keep theirs.</summary>
     public static void SetBlendShapeWeight(SkinnedRenderer skin, IReadOnlyList<float> weights)
     {
         if (skin.Mesh == null)
@@ -39,7 +39,7 @@ public sealed class DevPoseParameter : DataAsset
                 skin.SetBlendShape(shape.Name, weight);
     }
 
-    /// <summary>Characters from files have other bones and stay as they are.</summary>
+    /// <summary>Applies the pose. VRM characters have other bones and stay as they are.</summary>
     public void LoadToAvatar(
         ICharacterSkeleton baseCharacterSkeleton,
         IAvatarHeelSoleApplier? heelSoleApplier = null,

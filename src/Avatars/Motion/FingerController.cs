@@ -6,7 +6,7 @@ public sealed class FingerController : Component
     private static readonly HandType[] AllHandTypes = Enum.GetValues<HandType>();
     private static readonly FingerType[] AllFingerTypes = Enum.GetValues<FingerType>();
 
-    /// <summary>The character may be exchanged at any time, and its joints with it.</summary>
+    /// <summary>How often missing joints are looked for. The character can be replaced at any time, and its joints with it.</summary>
     private static readonly TimeSpan SearchPeriod = TimeSpan.FromSeconds(1);
     private readonly SceneObject?[,,] _fingerAllJoints = new SceneObject?[
         AllHandTypes.Length,

@@ -6,7 +6,7 @@ public enum HandType
     RightHand,
 }
 
-/// <summary>The names stand in bend maps and in the names of the bones.</summary>
+/// <summary>The names are keys of the values that tell how far fingers are bent, and parts of the bones' names.</summary>
 public enum FingerType
 {
     Thumb,

@@ -3,7 +3,7 @@ namespace Tesmira.Avatars;
 /// <summary>Reads the present rotations of an avatar's bones.</summary>
 public sealed class FullMotionBuilder(Animator animator)
 {
-    /// <summary>Legs and face move by themselves on every device.</summary>
+    /// <summary>The bones that are sent. Legs and face are left out, since every device moves them by itself.</summary>
     private static readonly HumanBone[] Bones =
     [
         .. Enum.GetValues<HumanBone>()
@@ -30,7 +30,7 @@ public sealed class FullMotionBuilder(Animator animator)
         var motion = new FullMotion
         {
             Timestamp = DateTimeOffset.UtcNow.ToUnixTimeSeconds(),
-            // The animator of a VRM character lies below what is turned.
+            // A VRM character's animator belongs to an object below the one that is turned.
             RootRotationY = (animator.Owner.GetAbove<HumanoidCharacterView>()?.Owner ?? animator.Owner).LocalAngles.Y,
             FullIKTrackingInfo = new FullIKTrackingInfo(fullIKMotion.LeftHand is not null, fullIKMotion.RightHand is not null),
         };

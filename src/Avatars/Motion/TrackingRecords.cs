@@ -45,8 +45,8 @@ public struct ARKitBlendShapeLocation : IEquatable<ARKitBlendShapeLocation>
     /// <summary>The weight of one of the names that are streamed.</summary>
     public float this[string name]
     {
-        readonly get => this[BlendShapeLocation.PlaceOf(name)];
-        set => this[BlendShapeLocation.PlaceOf(name)] = value;
+        readonly get => this[BlendShapeLocation.IndexOf(name)];
+        set => this[BlendShapeLocation.IndexOf(name)] = value;
     }
 
     /// <summary>A missing weight is 0.</summary>

@@ -22,7 +22,7 @@ public sealed class TweenController
     [Authored]
     public TweenTarget Target { get; set; }
 
-    /// <summary>Begins at once at the start of the line. A former way of the same object ends where it is.</summary>
+    /// <summary>Puts the object at the start of the line and moves it along. An earlier movement of the object stops where it is.</summary>
     public void StartTween(SceneObject? target, Action? callback = null)
     {
         if (target == null)
@@ -33,7 +33,7 @@ public sealed class TweenController
         moved.MoveTo(EndPos, Time).With(TweenEaseType).Delay(Delay).BoundTo(target).Then(() => callback?.Invoke());
     }
 
-    /// <summary>Jumps to the end of the line; the callback of the way is not called.</summary>
+    /// <summary>Jumps to the end of the line. The callback of <see cref="StartTween"/> is not called.</summary>
     public void ForceEndTween(SceneObject? target)
     {
         if (target == null)

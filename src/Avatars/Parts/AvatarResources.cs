@@ -4,7 +4,7 @@ using Tesmira.Core;
 namespace Tesmira.Avatars;
 
 /// <summary>
-/// What an avatar is made of, by body, slot and name. An asset that not every part has gives null without a word.
+/// What an avatar is made of, by body, slot and name. An asset that only some parts have gives null without a warning.
 /// </summary>
 public static class AvatarResources
 {

@@ -2,10 +2,10 @@ using Tesmira.Core;
 
 namespace Tesmira.Avatars;
 
-/// <summary>Fetches what users have made of items of their own.</summary>
+/// <summary>Loads what users have set on the items that they made.</summary>
 public sealed class CreatorItems(NetworkImageFileCacheService networkImageFileCacheService, IConfiguration configuration)
 {
-    /// <param name="owned">Takes the pictures in, which belong to the character that wears the item.</param>
+    /// <param name="owned">Gets the loaded pictures, which the character that wears the item has to destroy.</param>
     internal async Task<CreatorVariants> LoadAsync(Part part, ICollection<Texture> owned, CancellationToken cancellationToken)
     {
         var pictures = new Dictionary<string, Texture>();
@@ -21,13 +21,13 @@ public sealed class CreatorItems(NetworkImageFileCacheService networkImageFileCa
         return new CreatorVariants(part, pictures);
     }
 
-    /// <summary>Whether the pictures of the item can be had now.</summary>
-    internal async Task<bool> ArePicturesThereAsync(Part part, CancellationToken cancellationToken)
+    /// <summary>Whether the pictures of the item can be loaded now.</summary>
+    internal async Task<bool> CanLoadTexturesAsync(Part part, CancellationToken cancellationToken)
     {
         var pictures = new List<Texture>();
         try
         {
-            return (await LoadAsync(part, pictures, cancellationToken)).IsWhole;
+            return (await LoadAsync(part, pictures, cancellationToken)).IsComplete;
         }
         finally
         {

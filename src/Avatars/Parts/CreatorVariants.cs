@@ -6,22 +6,22 @@ namespace Tesmira.Avatars;
 /// <param name="pictures">By the kind of the parameter.</param>
 internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Texture> pictures)
 {
-    /// <summary>False while something plain stands in for a picture that could not be had.</summary>
-    public bool IsWhole => !pictures.Values.Any(NetworkImageFileCacheService.IsDummy);
+    /// <summary>False if a placeholder stands in for a picture that could not be loaded.</summary>
+    public bool IsComplete => !pictures.Values.Any(NetworkImageFileCacheService.IsDummy);
 
     public void Apply(Material material)
     {
-        SetPicture(AvatarCreatorVariantParam.TypeMainTex, CharacterView.MainTex);
-        SetPicture(AvatarCreatorVariantParam.TypeTexture1, CharacterView.CostumeLayerTex1);
-        SetPicture(AvatarCreatorVariantParam.TypeTexture2, CharacterView.CostumeLayerMask1);
-        SetPicture(AvatarCreatorVariantParam.TypeTexture3, CharacterView.CostumeLayerMask2);
+        SetTexture(AvatarCreatorVariantParam.TypeMainTex, CharacterView.MainTex);
+        SetTexture(AvatarCreatorVariantParam.TypeTexture1, CharacterView.CostumeLayerTex1);
+        SetTexture(AvatarCreatorVariantParam.TypeTexture2, CharacterView.CostumeLayerMask1);
+        SetTexture(AvatarCreatorVariantParam.TypeTexture3, CharacterView.CostumeLayerMask2);
         for (var number = 1; number <= 7; number++)
             if (material.Has($"_CostumeLayerColor{number}") && part.GetParam($"Color{number}") is { } color)
                 material.Set($"_CostumeLayerColor{number}", color.GetColorValue(part.ColorIndex));
         if (material.Has(CharacterView.CostumeLayerTexUV1))
             material.Set(CharacterView.CostumeLayerTexUV1, Placed(material.GetVector(CharacterView.CostumeLayerTexUV1), 1));
 
-        void SetPicture(string type, NameHash property)
+        void SetTexture(string type, NameHash property)
         {
             if (material.Has(property) && pictures.TryGetValue(type, out var picture))
                 material.Set(property, picture);
@@ -40,7 +40,7 @@ internal sealed class CreatorVariants(Part part, IReadOnlyDictionary<string, Tex
         decal.Uv2Rotate = Turned(decal.Uv2Rotate, 2);
     }
 
-    /// <summary>A hundred makes the picture a quarter as large or moves it by a fifth of its room.</summary>
+    /// <summary>A value of 100 makes the picture four times as wide or high, or moves it by a fifth of the texture.</summary>
     private Vector4 Placed(Vector4 place, int number)
     {
         return new Vector4(place.X * Size("Width"), place.Y * Size("Height"), place.Z + Shift("X"), place.W + Shift("Y"));

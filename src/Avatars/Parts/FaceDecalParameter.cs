@@ -66,12 +66,12 @@ public sealed class FaceDecalParameter : DataAsset
     {
         foreach (var decal in faceDecalList)
         {
-            decal.Tex = await InColorAsync(decal, decal.TexName, decal.Tex);
-            decal.Tex2 = await InColorAsync(decal, decal.Tex2Name, decal.Tex2);
+            decal.Tex = await LoadColorVariantAsync(decal, decal.TexName, decal.Tex);
+            decal.Tex2 = await LoadColorVariantAsync(decal, decal.Tex2Name, decal.Tex2);
         }
         return faceDecalList;
 
-        async Task<Texture?> InColorAsync(FaceDecalParameter decal, string name, Texture? texture)
+        async Task<Texture?> LoadColorVariantAsync(FaceDecalParameter decal, string name, Texture? texture)
         {
             var slot = decal.Type == FaceDecalType.Lipstick ? Slot.FaceMouth : Slot.PrefixDecal;
             var preset = name != "" ? name : texture?.Name ?? "";

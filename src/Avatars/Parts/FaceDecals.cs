@@ -4,7 +4,7 @@ namespace Tesmira.Avatars;
 internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Material composite, Material beard) : IDisposable
 {
     /// <summary>As many as the shader has.</summary>
-    private const int MaxPlaces = 15;
+    private const int MaxDecals = 15;
 
     private static readonly NameHash DecalTex = "_DecalTex";
 
@@ -16,7 +16,7 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
     {
         Dispose();
         var dyed = _decals.FirstOrDefault(decal => decal is { Type: FaceDecalType.Beard, Tex: not null }) is { } beardDecal
-            ? Dye(beardDecal.Tex!, hair)
+            ? ColorBeard(beardDecal.Tex!, hair)
             : null;
         Paint(eyes, decal => decal.FaceEyesMask, dyed);
         Paint(mouth, decal => decal.FaceMouthMask, dyed);
@@ -29,7 +29,7 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
         _painted.Clear();
     }
 
-    private RenderTarget Dye(Texture drawn, Part? hair)
+    private RenderTarget ColorBeard(Texture drawn, Part? hair)
     {
         var dye = beard.Copy();
         if (hair != null)
@@ -48,7 +48,7 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
         )
             return;
         var below = RenderTarget.Borrow(plain.Width, plain.Height);
-        // The light of this moment must not stay in the face.
+        // Drawn in white light: otherwise the light of this moment would stay in the face.
         var light = App.Graphics.LightColor;
         App.Graphics.LightColor = Color.White;
         App.Graphics.Draw(plain, below, skin, 0);
@@ -73,7 +73,7 @@ internal sealed class FaceDecals(IEnumerable<FaceDecalParameter> decals, Materia
                 Put(painting, places, decal, second, decal.Uv2Right, decal.Uv2Rotate);
             }
             // The next decal may take two places.
-            if (places >= MaxPlaces - 1)
+            if (places >= MaxDecals - 1)
                 break;
         }
         var painted = NewTarget(plain);

@@ -16,7 +16,7 @@ internal sealed record LoadedLook
     public FaceDecals? Decals { get; init; }
 
     /// <summary>Textures that were fetched for this character alone, which has to destroy them.</summary>
-    public required IReadOnlyCollection<Texture> OwnPictures { get; init; }
+    public required IReadOnlyCollection<Texture> OwnTextures { get; init; }
 }
 
 /// <summary>A part with its template and the tables that come with it.</summary>

@@ -6,7 +6,7 @@ namespace Tesmira.Avatars;
 /// Loads all that a look needs, side by side. Ends with an <see cref="InvalidPartException"/> that names the part without
 /// which the avatar cannot be shown.
 /// </summary>
-/// <param name="missing">Takes in the items that cannot be had, or not as their maker has painted them. Null where the look must be whole.</param>
+/// <param name="missing">Collects the items that cannot be loaded, or not with all their pictures. If null, a missing item is an error.</param>
 internal sealed class LookLoader(
     Original original,
     AssetBundleMemoryUnLoader unLoader,
@@ -16,7 +16,7 @@ internal sealed class LookLoader(
     CancellationTokenSource loading
 )
 {
-    private readonly List<Texture> _ownPictures = [];
+    private readonly List<Texture> _ownTextures = [];
     private readonly CancellationToken _cancellationToken = loading.Token;
     private ApplySkinColor? _skin;
 
@@ -48,14 +48,14 @@ internal sealed class LookLoader(
             HeelSole = (await heelSoles).FirstOrDefault(sole => sole is not null),
             Springs = SpringTable.MergeCsvs([.. await springs, breastDynamics]),
             Decals = await decals,
-            OwnPictures = _ownPictures,
+            OwnTextures = _ownTextures,
         };
     }
 
-    /// <summary>Destroys what was made for a character that will not be.</summary>
+    /// <summary>Destroys the textures of this character alone, after creating it has failed.</summary>
     public void DestroyOwnTextures()
     {
-        foreach (var texture in _ownPictures)
+        foreach (var texture in _ownTextures)
             texture.Destroy();
         if (_skin is { IsOwn: true })
             _skin.SkinTexture.Destroy();
@@ -72,20 +72,20 @@ internal sealed class LookLoader(
         return [.. all.Where(part => !excluded.Any(prefix => part.Name.StartsWith(prefix, StringComparison.Ordinal)))];
     }
 
-    /// <summary>Nobody stays away because of one item: plain clothes, hair and faces take the place of what cannot be had, and accessories are left out.</summary>
+    /// <summary>A missing item does not hide an avatar: plain clothes, hair and faces replace it, and accessories are left out.</summary>
     private async Task<LoadedPart?> LoadWornAsync(Part part)
     {
-        var standIn = StandInFor(part.Slot);
+        var fallback = FallbackFor(part.Slot);
         var mayBeEmpty = !Slot.DefaultPartsIdDictionary(original).ContainsKey(part.Slot);
-        if (missing is null || part.Name == standIn || (standIn is null && !mayBeEmpty))
+        if (missing is null || part.Name == fallback || (fallback is null && !mayBeEmpty))
             return await LoadPartAsync(part, part.Name, "NormalPart");
         if (await MyResources.LoadAvatarPartAsync(original, part.Slot, part.Name, unLoader, _cancellationToken) is not null)
             return await LoadPartAsync(part, part.Name, "NormalPart");
-        GoWithout(part);
-        return standIn is null ? null : await LoadPartAsync(part.Plain(standIn), standIn, "NormalPart");
+        TrySkip(part);
+        return fallback is null ? null : await LoadPartAsync(part.Plain(fallback), fallback, "NormalPart");
     }
 
-    private string? StandInFor(string slot) =>
+    private string? FallbackFor(string slot) =>
         slot switch
         {
             Slot.Trunk or Slot.LeftArm or Slot.RightArm => $"To0001_{original}_Vest_{slot}",
@@ -97,8 +97,8 @@ internal sealed class LookLoader(
             _ => null,
         };
 
-    /// <summary>False where the look must be whole.</summary>
-    private bool GoWithout(Part part)
+    /// <summary>Notes that the avatar is shown without the part. Returns false if the look must be whole.</summary>
+    private bool TrySkip(Part part)
     {
         if (missing is null)
             return false;
@@ -122,27 +122,27 @@ internal sealed class LookLoader(
             HairToneColors = HairToneColors.Parse(part.Name, (await tones)?.Text),
             AdjustTransform = (await adjust)?.Copy(),
             CreatorVariants = part.IsCreator ? await LoadVariantsAsync(part) : null,
-            Pictures = await LoadPicturesAsync(part, template),
+            Pictures = await LoadTextureVariantsAsync(part, template),
         };
     }
 
     private async Task<CreatorVariants> LoadVariantsAsync(Part part)
     {
-        var variants = await creatorItems.LoadAsync(part, _ownPictures, _cancellationToken);
-        if (!variants.IsWhole)
+        var variants = await creatorItems.LoadAsync(part, _ownTextures, _cancellationToken);
+        if (!variants.IsComplete)
             missing?.Add(part);
         return variants;
     }
 
     /// <summary>Some items have other textures for their other colours.</summary>
-    private async Task<IReadOnlyDictionary<Texture, Texture>> LoadPicturesAsync(Part part, ObjectTemplate template)
+    private async Task<IReadOnlyDictionary<Texture, Texture>> LoadTextureVariantsAsync(Part part, ObjectTemplate template)
     {
         var pictures = new Dictionary<Texture, Texture>();
         if (part.Texture is "" or "0001" || part.Slot is Slot.FaceEyes or Slot.Hair or Slot.Eyebrows or Slot.Rearhead)
             return pictures;
         foreach (var material in template.Root.GetAllBelow<Renderer>(inactiveToo: true).SelectMany(renderer => renderer.SharedMaterials))
             if (
-                material.GetTexture(PartColors.PictureOf(material)) is { } picture
+                material.GetTexture(PartColors.ColorTextureProperty(material)) is { } picture
                 && await MyResources.LoadTextureAsync(original, part.Slot, picture.Name, part.Texture, unLoader, _cancellationToken) is { } other
             )
                 pictures[picture] = other;
@@ -166,21 +166,21 @@ internal sealed class LookLoader(
     private async Task<ColorContactParameter?> LoadColorContactAsync(Part part)
     {
         if (await CopyAsync(MyResources.LoadColorContactAsync, part.Name) is not { } contact)
-            return GoWithout(part) ? null : throw Missing("ColorContact", part);
+            return TrySkip(part) ? null : throw Missing("ColorContact", part);
         if (part.Texture is not ("" or "0001"))
         {
-            contact.Tex = await InColorAsync(contact.Tex);
-            contact.Tex2 = await InColorAsync(contact.Tex2);
+            contact.Tex = await LoadColorVariantAsync(contact.Tex);
+            contact.Tex2 = await LoadColorVariantAsync(contact.Tex2);
         }
         return contact;
 
-        async Task<Texture?> InColorAsync(Texture? lens) =>
+        async Task<Texture?> LoadColorVariantAsync(Texture? lens) =>
             lens != null && Path.GetFileNameWithoutExtension(lens.Name).EndsWith("0001", StringComparison.Ordinal)
                 ? await MyResources.LoadTextureAsync(original, Slot.ColorContact, lens.Name, part.Texture, unLoader, _cancellationToken) ?? lens
                 : lens;
     }
 
-    /// <summary>A decal that does not exist is not worth losing the avatar; a mouth without its lipstick is broken.</summary>
+    /// <summary>The avatar is shown without a decal that does not exist, but a mouth without its lipstick is an error.</summary>
     private async Task<FaceDecals?> LoadDecalsAsync(IReadOnlyList<Part> parts, Task<(LoadedPart?, FaceMouthParameter?)> mouth)
     {
         var loaded = await Task.WhenAll(
@@ -217,7 +217,7 @@ internal sealed class LookLoader(
         if (await CopyAsync(load, name) is not { } decal)
         {
             if (MyResources.CheckAssetBundle(AvatarResources.ParameterOf(original, part.Slot, name)))
-                GoWithout(part);
+                TrySkip(part);
             return null;
         }
         decal.PartsSetId = part.PartsSetId;
@@ -257,7 +257,7 @@ internal sealed class LookLoader(
         }
     }
 
-    /// <summary>Gives up what is still loading, which may take as long as the network is away.</summary>
+    /// <summary>Cancels what is still loading, which could take as long as the network is away.</summary>
     private InvalidPartException Missing(string kind, Part? part)
     {
         loading.Cancel();

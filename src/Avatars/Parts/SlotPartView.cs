@@ -1,6 +1,6 @@
 namespace Tesmira.Avatars;
 
-/// <summary>On the root of every part: what hangs it on a character.</summary>
+/// <summary>On the root of every part: attaches it to a character.</summary>
 public sealed class SlotPartView : Component
 {
     [Authored("views")]

@@ -6,7 +6,7 @@ namespace Tesmira.Avatars;
 /// <summary>Spring tables that artists have uploaded to try them out. Only development builds ask for them.</summary>
 public sealed class UploadedDynamics(IHttpClient httpClient, IConfiguration configuration, AvatarLoadConfig avatarLoadConfig)
 {
-    /// <summary>The table of a part, or null when there is none or it cannot be had.</summary>
+    /// <summary>The table of a part, or null when there is none or it cannot be loaded.</summary>
     public async Task<string?> LoadDynamicCsvFromUploader(string partName, CancellationToken cancellationToken)
     {
         if (configuration.Env != DeploymentTarget.Development || avatarLoadConfig.DisableLoadDynamicCsvFromUploader)

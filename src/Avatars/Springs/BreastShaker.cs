@@ -45,7 +45,7 @@ public sealed class BreastShaker : Component
     private void Shake()
     {
         foreach (var outer in _outer)
-            outer.TurnBack(AngleScale);
+            outer.CounterRotate(AngleScale);
         SyncAngle();
     }
 
@@ -69,7 +69,7 @@ public sealed class BreastShaker : Component
         );
         private readonly Quaternion _restRotation = bone.LocalRotation;
 
-        public void TurnBack(float share)
+        public void CounterRotate(float share)
         {
             var now = Vector3.Normalize(bone.Position - inner.Position);
             var back = Rotations.Between(now, Vector3.Transform(_restDirection, chest.Rotation));

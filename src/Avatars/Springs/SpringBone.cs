@@ -3,10 +3,10 @@ namespace Tesmira.Avatars;
 /// <summary>A bone that swings: its tip is drawn back to where it rests, but comes late and bounces.</summary>
 public sealed class SpringBone
 {
-    /// <summary>Drag is told for steps of this length.</summary>
-    private const float DragSteps = 60;
+    /// <summary><see cref="DragForce"/> is given for a sixtieth of a second.</summary>
+    private const float DragStepsPerSecond = 60;
 
-    /// <summary>Who moves further than this between two steps, in metres, has been put elsewhere and does not swing from it.</summary>
+    /// <summary>If a bone moves further than this between two steps, in metres, it was put elsewhere and does not swing from that.</summary>
     private const float Jump = 1;
 
     private readonly Vector3 _tipPosition;
@@ -19,7 +19,7 @@ public sealed class SpringBone
     /// <summary>How near it is to a limit, from 0 at rest to 1.</summary>
     private float _strain;
 
-    /// <summary>The present pose is the one in which it rests, upright.</summary>
+    /// <summary>Takes the present pose for the one in which it rests, with the character upright.</summary>
     /// <param name="tipPosition">Where it ends, in its own frame.</param>
     public SpringBone(SceneObject bone, Vector3 tipPosition)
     {
@@ -44,7 +44,7 @@ public sealed class SpringBone
     /// <summary>What part of its speed it loses in a sixtieth of a second.</summary>
     public float DragForce { get; set; }
 
-    /// <summary>What pulls it, in the world.</summary>
+    /// <summary>A constant pull, such as gravity, in world space.</summary>
     public Vector3 SpringForce { get; set; }
 
     /// <summary>
@@ -83,7 +83,7 @@ public sealed class SpringBone
             _velocity = default;
         }
 
-        var kept = MathF.Pow(1 - DragForce, seconds * DragSteps);
+        var kept = MathF.Pow(1 - DragForce, seconds * DragStepsPerSecond);
         _velocity = IsVrm
             ? _velocity * kept + (StiffnessForce * (target - origin) + SpringForce) * seconds
             : OwnVelocity(target, rest, kept, seconds);
@@ -101,7 +101,7 @@ public sealed class SpringBone
 
     private Vector3 OwnVelocity(Vector3 target, Quaternion rest, float kept, float seconds)
     {
-        // A stiffened bone is pulled by its whole force, whatever its shape at rest shows of it.
+        // The shape at rest already shows a part of the force, which is taken off. Bones that SpringBoneUtil has stiffened feel all of it.
         var isStiffened = DragForce >= 1;
         var pull = isStiffened ? SpringForce : SpringForce - Vector3.Transform(Vector3.Transform(SpringForce, _toUprightBone), rest);
         var push = ((StiffnessForce + AngularStiffness * _strain) * (target - _tip) + pull) * seconds;

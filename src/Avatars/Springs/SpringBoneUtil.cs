@@ -7,10 +7,10 @@ public static class SpringBoneUtil
 {
     public const int ForceIncrementTimeStepCount = 30;
 
-    /// <summary>How many steps a frame takes at least.</summary>
+    /// <summary>The fewest steps in one frame.</summary>
     public const int ForceUpdateDynamicsSeparate = 3;
 
-    /// <summary>How many seconds a frame may spend on more.</summary>
+    /// <summary>Seconds after which a frame makes no steps beyond those.</summary>
     public const float ForceUpdateDynamicsSeparateTime = 0.03f;
 
     public static readonly SpringBoneOverwriteParam OverwriteParameter = new(5000, 1, new Vector3(0, -10000, 0));

@@ -6,7 +6,7 @@ namespace Tesmira.Avatars;
 public sealed class SpringManager : Component
 {
     /// <summary>Longer steps would make stiff bones tremble.</summary>
-    private const float LongestStep = 1 / 60f;
+    private const float MaxStep = 1 / 60f;
 
     private readonly List<SpringBone> _bones = [];
     private DebugPerformanceConfig? _debugPerformanceConfig;
@@ -31,8 +31,8 @@ public sealed class SpringManager : Component
     /// <summary>Makes everything hang still in the present pose.</summary>
     public void Reset() => _bones.ForEach(bone => bone.Reset());
 
-    /// <summary>One step outside of the frame's time.</summary>
-    public void UpdateDynamics() => Step(LongestStep);
+    /// <summary>Makes one step at once, however much time the frame has taken.</summary>
+    public void UpdateDynamics() => Step(MaxStep);
 
     protected override void OnLate()
     {
@@ -51,7 +51,7 @@ public sealed class SpringManager : Component
         if (seconds <= 0 || _debugPerformanceConfig?.DisableSpringBone.Value == true)
             return;
         // The margin keeps a frame of just one step from being cut in two by a rounding error.
-        var steps = (int)MathF.Ceiling(seconds / LongestStep - 0.01f);
+        var steps = (int)MathF.Ceiling(seconds / MaxStep - 0.01f);
         for (var i = 0; i < steps; i++)
             Step(seconds / steps);
     }

@@ -59,13 +59,13 @@ public sealed class HumanoidCharacterView : Component, ICharacterView
             follower.Follow();
     }
 
-    /// <summary>A bone that turns away from its rest as another one does. Those above come first.</summary>
+    /// <summary>Turns a bone away from its rest pose as the one that leads it turns. Parents have to follow before their children.</summary>
     private sealed class Follower(SceneObject character, SceneObject led, SceneObject own, bool moves)
     {
         private readonly Quaternion _fromRest = Quaternion.Inverse(Quaternion.Inverse(character.Rotation) * led.Rotation);
         private readonly Quaternion _rest = Quaternion.Inverse(character.Rotation) * own.Rotation;
-        private readonly Vector3 _ledPlace = Vector3.Transform(led.Position, character.WorldToLocal);
-        private readonly Vector3 _place = Vector3.Transform(own.Position, character.WorldToLocal);
+        private readonly Vector3 _restLedPosition = Vector3.Transform(led.Position, character.WorldToLocal);
+        private readonly Vector3 _restPosition = Vector3.Transform(own.Position, character.WorldToLocal);
 
         public void Follow()
         {
@@ -73,9 +73,9 @@ public sealed class HumanoidCharacterView : Component, ICharacterView
             own.Rotation = character.Rotation * turn * _rest;
             if (!moves)
                 return;
-            var step = Vector3.Transform(led.Position, character.WorldToLocal) - _ledPlace;
+            var step = Vector3.Transform(led.Position, character.WorldToLocal) - _restLedPosition;
             // Short legs take short steps.
-            own.Position = Vector3.Transform(_place + step * (_place.Y / _ledPlace.Y), character.LocalToWorld);
+            own.Position = Vector3.Transform(_restPosition + step * (_restPosition.Y / _restLedPosition.Y), character.LocalToWorld);
         }
     }
 }

@@ -5,8 +5,8 @@ namespace Tesmira.Avatars;
 /// <summary>Makes characters from VRM 0 files, which other programs write in many ways.</summary>
 public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerformanceConfig)
 {
-    /// <summary>The points that our own characters get with their hair and eyes, as far from the head's joint as there.</summary>
-    private static readonly Dictionary<string, Vector3> PointsOfParts = new()
+    /// <summary>The points for accessories that our own characters get with their hair and eyes, by their offset from the head's joint.</summary>
+    private static readonly Dictionary<string, Vector3> HeadAttachmentPoints = new()
     {
         [Bone.AccFrontCenterHair] = new(0, 0.225f, 0.114f),
         [Bone.AccFrontLeftHair] = new(-0.111f, 0.14f, 0.1f),
@@ -17,7 +17,7 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
         [Bone.AccCenterEye] = new(0, 0.084f, 0.119f),
     };
 
-    /// <summary>Fails with <see cref="InvalidDataException"/> when the file is none or names no body.</summary>
+    /// <summary>Fails with <see cref="InvalidDataException"/> when this is no VRM file or it names no body.</summary>
     public async Task<VrmCharacterViewLoadContext> CreateCharacterViewAsync(VrmAvatarInfo vrmAvatarInfo, CancellationToken cancellationToken)
     {
         var model = await ModelFile.ReadAsync(vrmAvatarInfo.Data, cancellationToken);
@@ -29,7 +29,7 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
             var skeleton =
                 await MyResources.LoadBaseSkeletonAsync(vrmAvatarInfo.Original, cancellationToken)
                 ?? throw new InvalidOperationException($"The skeleton of {vrmAvatarInfo.Original} is missing.");
-            return new VrmCharacterViewLoadContext(PutTogether(root, model, vrm, skeleton, vrmAvatarInfo.Original), model);
+            return new VrmCharacterViewLoadContext(CreateView(root, model, vrm, skeleton, vrmAvatarInfo.Original), model);
         }
         catch
         {
@@ -40,7 +40,7 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
         }
     }
 
-    private HumanoidCharacterView PutTogether(SceneObject root, ModelFile model, VrmFile vrm, ObjectTemplate skeleton, Original original)
+    private HumanoidCharacterView CreateView(SceneObject root, ModelFile model, VrmFile vrm, ObjectTemplate skeleton, Original original)
     {
         TurnAround(model.Root);
         model.Root.SetParent(root, Keep.Local);
@@ -60,7 +60,7 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
         return view;
     }
 
-    /// <summary>Characters of this format look the other way.</summary>
+    /// <summary>Makes the model face +Z, as our own characters do. Those of this format face -Z.</summary>
     private static void TurnAround(SceneObject root)
     {
         var half = Rotations.FromAngles(0, 180, 0);
@@ -97,7 +97,7 @@ public sealed class VrmCharacterViewFactory(DebugPerformanceConfig debugPerforma
                 Add(point.Name, bones[carrier.Name], point.Tf.Position - carrier.Position, point.Tf.Rotation);
         }
         if (bones.TryGetValue(Bone.Head, out var head))
-            foreach (var (name, place) in PointsOfParts.Where(point => model.Find(point.Key) == null))
+            foreach (var (name, place) in HeadAttachmentPoints.Where(point => model.Find(point.Key) == null))
                 Add(name, head, place, Quaternion.Identity);
 
         static void Add(string name, SceneObject bone, Vector3 place, Quaternion rotation) =>

@@ -7,7 +7,7 @@ namespace Tesmira.Avatars;
 internal sealed class VrmMaterials(ModelFile model, VrmFile vrm)
 {
     /// <summary>Above this, surfaces are blended.</summary>
-    private const int SolidQueues = 2500;
+    private const int MaxSolidQueue = 2500;
 
     public async Task ApplyAsync(CancellationToken cancellationToken)
     {
@@ -36,10 +36,10 @@ internal sealed class VrmMaterials(ModelFile model, VrmFile vrm)
         var source = vrm.MaterialProperties.ElementAtOrDefault(index) ?? new VrmMaterial();
         var surface = model.Json["materials"]?[index];
         var mode = (string?)surface?["alphaMode"];
-        var isBlended = source.RenderQueue > SolidQueues || (source.RenderQueue is null or < 0 && mode == "BLEND");
+        var isBlended = source.RenderQueue > MaxSolidQueue || (source.RenderQueue is null or < 0 && mode == "BLEND");
         var material = (isBlended ? blended : solid).Copy();
         material.Name = plain.Name;
-        if (isBlended && source.RenderQueue is { } queue and > SolidQueues)
+        if (isBlended && source.RenderQueue is { } queue and > MaxSolidQueue)
             material.Queue = queue;
         material.Set("_MainTex", TextureOf("_MainTex") ?? plain.GetTexture("_MainTex"));
         material.Set("_Color", ColorOf("_Color") ?? plain.GetColor("_Color"));
@@ -57,7 +57,7 @@ internal sealed class VrmMaterials(ModelFile model, VrmFile vrm)
             "_EmissionMap",
             TextureOf("_EmissionMap") ?? model.Textures.ElementAtOrDefault((int?)surface?["emissiveTexture"]?["index"] ?? -1)
         );
-        // Toon materials call themselves unlit too, for programs that know no better.
+        // Toon materials are marked as unlit, too, for programs that do not know the toon shader.
         var isUnlit =
             source.Shader != MToon.ShaderName && (source.Shader?.Contains("Unlit") == true || surface?["extensions"]?[MToon.UnlitExtension] != null);
         material.Set("_Unlit", isUnlit ? 1f : 0f);

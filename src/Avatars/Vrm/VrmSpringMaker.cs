@@ -1,12 +1,12 @@
 namespace Tesmira.Avatars;
 
-/// <summary>Makes what a VRM file lets swing.</summary>
+/// <summary>Creates the springs and colliders that a VRM file describes.</summary>
 internal static class VrmSpringMaker
 {
     /// <summary>How far beyond the last bone of a chain its end is taken to be.</summary>
-    private const float EndLength = 0.07f;
+    private const float TipLength = 0.07f;
 
-    /// <summary>The format's forces are told for each step of this many in a second.</summary>
+    /// <summary>The steps in a second for which the format gives its forces.</summary>
     private const float Steps = 60;
 
     public static void Build(SpringManager manager, ModelFile model, VrmSprings springs)
@@ -37,9 +37,9 @@ internal static class VrmSpringMaker
         };
     }
 
-    /// <summary>The last bone points on in the direction from the one before.</summary>
+    /// <summary>The tip of a chain's last bone, in the direction in which that bone lies from the one before.</summary>
     private static Vector3 EndOf(SceneObject bone) =>
-        bone.LocalPosition == Vector3.Zero ? new Vector3(0, -EndLength, 0) : Vector3.Normalize(bone.LocalPosition) * EndLength;
+        bone.LocalPosition == Vector3.Zero ? new Vector3(0, -TipLength, 0) : Vector3.Normalize(bone.LocalPosition) * TipLength;
 
     private static SpringCollider[] CollidersOf(VrmColliderGroup group, ModelFile model) =>
         model.Nodes.ElementAtOrDefault(group.Node) is { } bone

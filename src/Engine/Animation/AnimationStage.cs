@@ -10,7 +10,7 @@ internal sealed class AnimationStage
     private int _turns;
     private int _sprites;
 
-    // Copies, because what is told and what is written may change the scene.
+    // Copies, because clip events and animated values may change the scene during the loops.
     private readonly List<Animator> _animators = [];
     private readonly List<ClipPlayer> _players = [];
     private readonly List<TimelinePlayer> _timelines = [];
@@ -25,10 +25,10 @@ internal sealed class AnimationStage
         host.Assets.RegisterXml(nameof(Timeline), TimelineFile.Read);
     }
 
-    /// <summary>For things of which the last activated counts.</summary>
+    /// <summary>A number that grows with each call. Virtual cameras use it to find the one that was activated last.</summary>
     public int NextTurn() => ++_turns;
 
-    /// <summary>In a pose a sprite is a number, which no key of another clip may have.</summary>
+    /// <summary>A number for a sprite key. Poses hold numbers in place of sprites, so no two keys may have the same.</summary>
     public int NextSpriteNumber() => ++_sprites;
 
     private void Run()
@@ -74,7 +74,7 @@ internal sealed class AnimationStage
 
     private AnimationClip? FindClip(string path) => _host.Assets.Around.Find(path, typeof(AnimationClip)) as AnimationClip;
 
-    /// <summary>A state's clip is an asset, one that stands in the same file, or just the name of a place that an override fills.</summary>
+    /// <summary>A state's clip is an asset, a clip in the same file, or only a name under which an <see cref="AnimatorOverride"/> sets one.</summary>
     private AnimatorController ReadController(XElement file, string path)
     {
         var clips = file.Elements(nameof(AnimationClip)).Select(clip => ClipFile.Read(clip, path, FindClip)).ToDictionary(clip => clip.Name);

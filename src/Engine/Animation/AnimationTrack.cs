@@ -21,7 +21,7 @@ internal enum TrackKind
     Sprite,
 }
 
-internal enum KeyBlend
+internal enum KeyInterpolation
 {
     /// <summary>A value holds until the next key.</summary>
     Step,
@@ -39,21 +39,27 @@ internal enum KeyBlend
 internal sealed class AnimationTrack
 {
     private readonly Vector4[] _values;
-    private readonly KeyBlend _blend;
+    private readonly KeyInterpolation _interpolation;
     private readonly bool _inDegrees;
 
     /// <param name="inDegrees">Rotations are three angles, which can make whole turns, and not quaternions.</param>
-    public AnimationTrack(TrackTarget target, KeyTimes times, Vector4[] values, KeyBlend blend = KeyBlend.Linear, bool inDegrees = false)
+    public AnimationTrack(
+        TrackTarget target,
+        KeyTimes times,
+        Vector4[] values,
+        KeyInterpolation blend = KeyInterpolation.Linear,
+        bool inDegrees = false
+    )
     {
-        if (values.Length != times.Count * (blend == KeyBlend.Cubic ? 3 : 1))
+        if (values.Length != times.Count * (blend == KeyInterpolation.Cubic ? 3 : 1))
             throw new ArgumentException($"The track of '{target.Object}' has {times.Count} times, but {values.Length} values.");
         Target = target;
         Times = times;
         _values = values;
-        _blend = blend;
+        _interpolation = blend;
         _inDegrees = inDegrees;
         if (IsRotation && !inDegrees)
-            TakeShortWays();
+            TakeShortestPaths();
     }
 
     public TrackTarget Target { get; }
@@ -68,7 +74,7 @@ internal sealed class AnimationTrack
     /// <summary>For a sprite track: the sprites by the numbers that are its values.</summary>
     public Dictionary<int, Sprite>? Sprites { get; init; }
 
-    /// <summary>Null for the tracks of models, which may well name bones that a body lacks.</summary>
+    /// <summary>Where the track was written, for warnings. Null for the tracks of models, which may well name bones that a body lacks.</summary>
     public SourceLocation? Source { get; init; }
 
     /// <summary>Cubic keys for a curve that runs smoothly through the values, never beyond them, and rests at both ends.</summary>
@@ -95,10 +101,12 @@ internal sealed class AnimationTrack
 
     public Vector4 At(in KeySpot spot)
     {
-        var value = _blend switch
+        var value = _interpolation switch
         {
-            KeyBlend.Step => _values[spot.Index],
-            KeyBlend.Linear => spot.Fraction == 0 ? _values[spot.Index] : Vector4.Lerp(_values[spot.Index], _values[spot.Index + 1], Eased(spot)),
+            KeyInterpolation.Step => _values[spot.Index],
+            KeyInterpolation.Linear => spot.Fraction == 0
+                ? _values[spot.Index]
+                : Vector4.Lerp(_values[spot.Index], _values[spot.Index + 1], Eased(spot)),
             _ => Cubic(spot),
         };
         if (!IsRotation)
@@ -123,9 +131,9 @@ internal sealed class AnimationTrack
     }
 
     /// <summary>A rotation and its negative are the same; between keys with unlike signs it would take the long way round.</summary>
-    private void TakeShortWays()
+    private void TakeShortestPaths()
     {
-        var (size, middle) = _blend == KeyBlend.Cubic ? (3, 1) : (1, 0);
+        var (size, middle) = _interpolation == KeyInterpolation.Cubic ? (3, 1) : (1, 0);
         for (var key = size; key < _values.Length; key += size)
         {
             if (Vector4.Dot(_values[key + middle], _values[key - size + middle]) >= 0)

@@ -78,7 +78,7 @@ public sealed class Animator : Component
             return;
         _machine.Advance(seconds * Speed);
         _targets ??= new PoseTargets(Owner) { RootMotion = RootMotion, Regions = Body == null ? null : new BodyRegions(Body) };
-        if (_targets.MayFindMore())
+        if (_targets.ShouldSearchAgain())
             _machine.ForgetSlots();
         _machine.Fill(_targets.Pose, _targets);
         _targets.Write();
@@ -140,10 +140,10 @@ public sealed class Animator : Component
         _startsOver = false;
     }
 
-    /// <summary>An object that comes back starts over; an animator that was only switched off goes on.</summary>
+    /// <summary>An animator starts over after its object was inactive. It goes on if only the component was switched off.</summary>
     protected override void OnDisable() => _startsOver = !Owner.ActiveInScene;
 
-    /// <summary>Tells what happened in this frame, when all animators have written their poses.</summary>
+    /// <summary>Emits the states of this frame and calls its clip events, after all animators have written their poses.</summary>
     internal void Tell()
     {
         if (_machine is null)

@@ -12,12 +12,12 @@ internal sealed class AnimatorMachine
         _controller = controller;
         _layers = [.. controller.Rules.Layers.Select(layer => new LayerPlayer(layer))];
         Parameters = new AnimatorParameters(controller.Rules);
-        TakeClips();
+        UpdateClips();
     }
 
     public AnimatorParameters Parameters { get; }
 
-    /// <summary>What the clips of visible layers passed since the list was last cleared.</summary>
+    /// <summary>The clip events that visible layers have passed since the list was last cleared.</summary>
     public List<ClipEvent> Events { get; } = [];
 
     public int LayerCount => _layers.Length;
@@ -30,7 +30,7 @@ internal sealed class AnimatorMachine
         return -1;
     }
 
-    /// <summary>The first layer always shows whole.</summary>
+    /// <summary>The first layer always has full weight.</summary>
     public float GetWeight(int layer) => layer == 0 ? 1 : _layers[layer].Weight;
 
     public void SetWeight(int layer, float weight) => _layers[layer].Weight = Math.Clamp(weight, 0, 1);
@@ -48,20 +48,20 @@ internal sealed class AnimatorMachine
 
     public AnimatorState State(int layer)
     {
-        TakeClips();
+        UpdateClips();
         return _layers[layer].Current.Describe(Parameters.Values);
     }
 
     public void Advance(float seconds)
     {
-        TakeClips();
+        UpdateClips();
         for (var i = 0; i < _layers.Length; i++)
             _layers[i].Advance(seconds, Parameters, GetWeight(i) > 0 ? Events : null);
     }
 
     public void Fill(Pose pose, IPoseTargets targets)
     {
-        TakeClips();
+        UpdateClips();
         pose.Clear();
         for (var i = _layers.Length - 1; i >= 0; i--)
             if (GetWeight(i) is > 0 and var weight)
@@ -76,7 +76,7 @@ internal sealed class AnimatorMachine
             state.ForgetSlots();
     }
 
-    private void TakeClips()
+    private void UpdateClips()
     {
         if (_controller.Version == _version)
             return;

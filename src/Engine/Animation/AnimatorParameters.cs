@@ -18,7 +18,7 @@ internal sealed class AnimatorParameters(AnimatorRules rules)
         }
     }
 
-    /// <summary>True when all conditions hold; then their triggers are used up.</summary>
+    /// <summary>Returns true if all conditions hold, and resets their triggers then.</summary>
     public bool Take(IReadOnlyList<AnimatorCondition> conditions)
     {
         for (var i = 0; i < conditions.Count; i++)

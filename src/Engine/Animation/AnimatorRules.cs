@@ -36,7 +36,7 @@ internal enum ParameterKind
     Float,
     Bool,
 
-    /// <summary>A bool that the transition which it starts sets back.</summary>
+    /// <summary>A bool that is reset by the transition which it starts.</summary>
     Trigger,
 }
 

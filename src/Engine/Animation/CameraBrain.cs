@@ -1,21 +1,21 @@
 namespace Engine;
 
-/// <summary>Puts the camera beside it where the showing virtual camera stands, just before drawing.</summary>
+/// <summary>Moves the camera on its object to the virtual camera that is shown, just before drawing.</summary>
 public sealed class CameraBrain : Component
 {
     private View _from;
-    private float _passed;
+    private float _blendTime;
 
     public VirtualCamera? Showing { get; private set; }
 
-    /// <summary>Seconds of the way from one to the next; 0 cuts.</summary>
+    /// <summary>Seconds in which the view moves from one virtual camera to the next; 0 cuts.</summary>
     [Authored]
     public float BlendSeconds { get; set; }
 
     [Authored]
     public Ease BlendEase { get; set; } = Ease.InSine;
 
-    /// <summary>What a timeline wants seen; it wins over all priorities.</summary>
+    /// <summary>The shot that a timeline asks for; it overrides all priorities.</summary>
     internal DirectedShot? Shot { get; set; }
 
     internal void Follow(VirtualCamera? best, float seconds)
@@ -24,7 +24,7 @@ public sealed class CameraBrain : Component
         {
             var from = shot.From != null ? shot.From : best;
             Showing = shot.To;
-            _passed = BlendSeconds;
+            _blendTime = BlendSeconds;
             Show(directed, from == null || shot.Part >= 1 ? View.Of(shot.To) : View.Of(from).Towards(View.Of(shot.To), shot.Part), shot.To);
             return;
         }
@@ -37,14 +37,15 @@ public sealed class CameraBrain : Component
 
         if (best != Showing)
         {
-            // What is on show now is where the way begins; the very first view has none. A destroyed camera equals null, but it was a view.
-            _passed = ReferenceEquals(Showing, null) ? BlendSeconds : 0;
+            // The blend begins at the current view. The very first virtual camera has none, so it cuts. A destroyed camera equals null, but it was
+            // shown: hence ReferenceEquals.
+            _blendTime = ReferenceEquals(Showing, null) ? BlendSeconds : 0;
             _from = new View(Owner.Position, Owner.Rotation, camera.FieldOfView);
             Showing = best;
         }
 
-        _passed += seconds;
-        var part = _passed < BlendSeconds ? BlendEase.At(_passed / BlendSeconds) : 1;
+        _blendTime += seconds;
+        var part = _blendTime < BlendSeconds ? BlendEase.At(_blendTime / BlendSeconds) : 1;
         Show(camera, part < 1 ? _from.Towards(View.Of(best), part) : View.Of(best), best);
     }
 
@@ -71,5 +72,5 @@ public sealed class CameraBrain : Component
     }
 }
 
-/// <summary>A part of the way from one camera to another; without the first, from the one that would show by priority.</summary>
+/// <summary>A moment of the blend between two virtual cameras. If the first is missing, it begins at the one with the highest priority.</summary>
 internal readonly record struct DirectedShot(object Director, VirtualCamera? From, VirtualCamera? To, float Part);

@@ -66,7 +66,7 @@ internal static class ClipFile
         if (target.Kind == TrackKind.Sprite)
         {
             var sprites = keys.Select(key => (Number: AppHost.Current.Animation.NextSpriteNumber(), Sprite: SpriteOf(track, key[1]))).ToArray();
-            return new(target, times, [.. sprites.Select(key => new Vector4(key.Number, 0, 0, 0))], KeyBlend.Step)
+            return new(target, times, [.. sprites.Select(key => new Vector4(key.Number, 0, 0, 0))], KeyInterpolation.Step)
             {
                 Source = source,
                 Sprites = sprites.ToDictionary(),
@@ -85,9 +85,9 @@ internal static class ClipFile
         var ease = track.Read("ease", Ease.Linear);
         var (keyValues, keyBlend) = blend switch
         {
-            Blend.Smooth => (AnimationTrack.WithTangents(times, values), KeyBlend.Cubic),
-            Blend.Linear => (values, KeyBlend.Linear),
-            _ => (values, KeyBlend.Step),
+            Blend.Smooth => (AnimationTrack.WithTangents(times, values), KeyInterpolation.Cubic),
+            Blend.Linear => (values, KeyInterpolation.Linear),
+            _ => (values, KeyInterpolation.Step),
         };
         return new AnimationTrack(target, times, keyValues, keyBlend, inDegrees: true)
         {

@@ -3,20 +3,20 @@ namespace Engine;
 /// <summary>An arm or a leg: two bones with a hinge between them, solved by the law of cosines.</summary>
 internal sealed class IkLimb
 {
-    /// <summary>A limb that is quite straight has no side to bend to.</summary>
-    private const float LongestReach = 0.9995f;
+    /// <summary>The share of its length to which a limb may stretch. If it were quite straight, it would have no side to bend to.</summary>
+    private const float MaxReach = 0.9995f;
 
     /// <summary>The forearm turns with the hand by this share, so that the wrist's skin is not wrung.</summary>
     private const float TwistShare = 0.5f;
 
     /// <summary>The sine of 30 degrees. A limb that is bent less is too straight to show where its hinge points.</summary>
-    private const float LeastBend = 0.5f;
+    private const float MinBend = 0.5f;
 
     private readonly SceneObject _upper;
     private readonly SceneObject _lower;
     private readonly SceneObject _end;
 
-    /// <summary>Where the hinge points, as the upper bone sees it.</summary>
+    /// <summary>The direction in which the hinge points, in the space of the upper bone.</summary>
     private readonly Vector3 _localPole;
 
     /// <param name="pole">Where the hinge points if the limb is too straight to show it.</param>
@@ -27,7 +27,7 @@ internal sealed class IkLimb
         _end = bones[2];
         var along = Vector3.Normalize(_lower.Position - _upper.Position);
         var bent = Across(Vector3.Normalize(_lower.Position - _end.Position), along);
-        var hinge = bent.Length() > LeastBend ? bent : Across(pole, along);
+        var hinge = bent.Length() > MinBend ? bent : Across(pole, along);
         _localPole = Vector3.Transform(Vector3.Normalize(hinge), Quaternion.Inverse(_upper.Rotation));
     }
 
@@ -69,7 +69,7 @@ internal sealed class IkLimb
             return;
         var axis = (target - root) / distance;
         // Nearer or further than this, the two bones and the way to the target form no triangle.
-        distance = Math.Min(Math.Max(distance, Math.Abs(a - b) + 1e-4f), LongestReach * (a + b));
+        distance = Math.Min(Math.Max(distance, Math.Abs(a - b) + 1e-4f), MaxReach * (a + b));
 
         // A bend target on the limb's own line says nothing; then the hinge keeps its side.
         var pole = Vector3.Transform(_localPole, _upper.Rotation);

@@ -7,8 +7,8 @@ internal sealed class LayerPlayer
     private readonly StatePlayer[] _states;
     private StatePlayer _current;
     private StatePlayer? _next;
-    private float _seconds;
-    private float _passed;
+    private float _transitionLength;
+    private float _transitionTime;
 
     public LayerPlayer(AnimatorLayer rule)
     {
@@ -45,13 +45,13 @@ internal sealed class LayerPlayer
     public void Advance(float seconds, AnimatorParameters parameters, List<ClipEvent>? events)
     {
         if (_next == null)
-            Depart(parameters);
+            StartTransition(parameters);
         _current.Advance(seconds, parameters.Values, events);
         if (_next == null)
             return;
         _next.Advance(seconds, parameters.Values, events);
-        _passed += seconds;
-        if (_passed >= _seconds)
+        _transitionTime += seconds;
+        if (_transitionTime >= _transitionLength)
         {
             _current = _next;
             _next = null;
@@ -63,13 +63,13 @@ internal sealed class LayerPlayer
     {
         var part = _current.PartOf(targets, _rule.Regions);
         if (_next != null)
-            pose.Add(part, _next.PartOf(targets, _rule.Regions), _passed / _seconds, weight);
+            pose.Add(part, _next.PartOf(targets, _rule.Regions), _transitionTime / _transitionLength, weight);
         else if (part.Slots.Length > 0)
             pose.Add(part, weight);
     }
 
     /// <summary>Takes the first transition whose conditions hold.</summary>
-    private void Depart(AnimatorParameters parameters)
+    private void StartTransition(AnimatorParameters parameters)
     {
         for (var i = 0; i < _rule.Transitions.Count; i++)
         {
@@ -80,8 +80,8 @@ internal sealed class LayerPlayer
             if (_current.Progress(parameters.Values) < transition.After || !parameters.Take(transition.Conditions))
                 continue;
             goal.Begin(parameters.Values);
-            _seconds = transition.Seconds;
-            _passed = 0;
+            _transitionLength = transition.Seconds;
+            _transitionTime = 0;
             if (transition.Seconds > 0 && goal != _current)
                 _next = goal;
             else

@@ -9,8 +9,8 @@ internal sealed class Pose
     private Vector4[] _sums = [];
     private TrackKind[] _kinds = [];
 
-    /// <summary>How much of a slot is still open to what lies behind, 1 for all.</summary>
-    private float[] _open = [];
+    /// <summary>For each slot, the weight that is left for layers further back; 1 while nothing has moved it.</summary>
+    private float[] _weightLeft = [];
 
     /// <summary>The number of the crossfade in which the arriving clip moved the slot.</summary>
     private int[] _arrived = [];
@@ -25,19 +25,19 @@ internal sealed class Pose
             var size = Math.Max(16, Count * 2);
             Array.Resize(ref _sums, size);
             Array.Resize(ref _kinds, size);
-            Array.Resize(ref _open, size);
+            Array.Resize(ref _weightLeft, size);
             Array.Resize(ref _arrived, size);
         }
 
         _kinds[Count] = kind;
-        _open[Count] = 1;
+        _weightLeft[Count] = 1;
         return Count++;
     }
 
     public void Clear()
     {
         _sums.AsSpan(0, Count).Clear();
-        _open.AsSpan(0, Count).Fill(1);
+        _weightLeft.AsSpan(0, Count).Fill(1);
     }
 
     /// <summary>Adds a clip behind what is there.</summary>
@@ -45,7 +45,7 @@ internal sealed class Pose
     {
         var spot = default(KeySpot);
         for (var i = 0; i < part.Slots.Length; i++)
-            if (part.Slots[i] is >= 0 and var slot && _open[slot] > 0)
+            if (part.Slots[i] is >= 0 and var slot && _weightLeft[slot] > 0)
                 Mix(slot, part.Sample(i, ref spot), weight);
     }
 
@@ -59,7 +59,7 @@ internal sealed class Pose
         var spot = default(KeySpot);
         for (var i = 0; i < arriving.Slots.Length; i++)
         {
-            if (arriving.Slots[i] is not (>= 0 and var slot) || _open[slot] <= 0)
+            if (arriving.Slots[i] is not (>= 0 and var slot) || _weightLeft[slot] <= 0)
                 continue;
             Mix(slot, arriving.Sample(i, ref spot), weight * progress);
             _arrived[slot] = _crossfade;
@@ -68,7 +68,7 @@ internal sealed class Pose
         spot = default;
         for (var i = 0; i < leaving.Slots.Length; i++)
         {
-            if (leaving.Slots[i] is not (>= 0 and var slot) || _open[slot] <= 0)
+            if (leaving.Slots[i] is not (>= 0 and var slot) || _weightLeft[slot] <= 0)
                 continue;
             // The arriving clip has taken its share of the slot already, so the rest counts for more of what is left.
             var rest = weight * (1 - progress);
@@ -77,22 +77,22 @@ internal sealed class Pose
     }
 
     /// <summary>How much of the slot the clips have decided, 0 to 1.</summary>
-    public float Covered(int slot) => 1 - _open[slot];
+    public float Covered(int slot) => 1 - _weightLeft[slot];
 
     /// <summary>The slot's value; what is still open is taken from the value behind.</summary>
     public Vector4 Over(int slot, Vector4 behind)
     {
-        if (_open[slot] > 0)
+        if (_weightLeft[slot] > 0)
             Mix(slot, behind, 1);
         return _kinds[slot] == TrackKind.Rotation ? Vector4.Normalize(_sums[slot]) : _sums[slot];
     }
 
-    /// <summary>Sprites cannot be mixed: the value of the clip with the largest share. The sprite's number stands in X, and W keeps that share.</summary>
+    /// <summary>Sprites cannot be mixed: the one of the clip with the largest share. X is the sprite's number, W that share.</summary>
     public Vector4 Strongest(int slot) => _sums[slot];
 
     private void Mix(int slot, Vector4 value, float weight)
     {
-        var share = _open[slot] * weight;
+        var share = _weightLeft[slot] * weight;
         // A quaternion and its negative are the same turn, but only those of like signs can be added.
         if (_kinds[slot] == TrackKind.Rotation && Vector4.Dot(_sums[slot], value) < 0)
             share = -share;
@@ -100,7 +100,7 @@ internal sealed class Pose
             _sums[slot] += value * share;
         else if (share > _sums[slot].W)
             _sums[slot] = value with { W = share };
-        _open[slot] = weight >= 1 ? 0 : _open[slot] * (1 - weight);
+        _weightLeft[slot] = weight >= 1 ? 0 : _weightLeft[slot] * (1 - weight);
     }
 }
 

@@ -54,7 +54,7 @@ internal sealed class PoseSlot
     }
 
     /// <summary>Takes note of the sprites that a track will ask for.</summary>
-    public void Learn(AnimationTrack track)
+    public void AddSprites(AnimationTrack track)
     {
         if (track.Sprites != null)
             foreach (var (number, sprite) in track.Sprites)
@@ -70,11 +70,11 @@ internal sealed class PoseSlot
             Write(pose.Over(slot, covered < 1 ? Behind() : default));
     }
 
-    /// <summary>What code wrote since the last frame, else what was there before: half a weight then stays half the way.</summary>
+    /// <summary>What a weight below 1 lets through: the value that code has written since the last frame, else the one before animation.</summary>
     private Vector4 Behind()
     {
         var now = Read();
-        // Before the first writing this compares with NaN, for which only "is not" holds.
+        // Before the first write, this compares with NaN. All comparisons with NaN are false, so it must be "is not <" and not ">=".
         if (Vector4.DistanceSquared(now, _written) is not < 1e-10f)
             _behind = now;
         return _behind;

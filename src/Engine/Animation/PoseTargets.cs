@@ -12,13 +12,13 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
     /// <summary>Whether clips may move and turn the root itself.</summary>
     public bool RootMotion { get; init; } = true;
 
-    /// <summary>Says which region an object belongs to; null covers everything by every mask.</summary>
+    /// <summary>The regions of the objects, for the masks of layers. If null, every mask includes everything.</summary>
     public BodyRegions? Regions { get; init; }
 
     public Pose Pose { get; } = new();
 
-    /// <summary>True once after the scene has changed while something is missing: then slots should be asked for again.</summary>
-    public bool MayFindMore()
+    /// <summary>Returns true once if something was missing and the scene has changed since: then ask for the slots again.</summary>
+    public bool ShouldSearchAgain()
     {
         if (_complete || _treeVersion == App.Scene.TreeVersion)
             return false;
@@ -51,7 +51,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         if (found == null)
         {
             track.Source?.WarnOnce($"There is no object '{target.Object}' below '{root.Name}'.", root);
-            Miss();
+            NoteMissing();
             return -1;
         }
 
@@ -62,17 +62,17 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         var isKnown = _known.TryGetValue(target, out var slot);
         if (isKnown && _slots[slot].Alive)
         {
-            _slots[slot].Learn(track);
+            _slots[slot].AddSprites(track);
             return slot;
         }
         if (PoseSlot.Find(target, found) is not { } made)
         {
             track.Source?.WarnOnce($"'{found.Name}' has no '{target.Member}' that a track could move.", root);
-            Miss();
+            NoteMissing();
             return -1;
         }
 
-        made.Learn(track);
+        made.AddSprites(track);
         if (isKnown)
         {
             _slots[slot] = made;
@@ -85,7 +85,7 @@ internal sealed class PoseTargets(SceneObject root) : IPoseTargets
         return slot;
     }
 
-    private void Miss()
+    private void NoteMissing()
     {
         _complete = false;
         _treeVersion = App.Scene.TreeVersion;

@@ -1,11 +1,11 @@
 namespace Engine;
 
-/// <summary>Where something was written, for a slip that shows only when it is played.</summary>
+/// <summary>The file and line of something, for warnings about mistakes that only show when it is played.</summary>
 internal sealed class SourceLocation(string path, int line)
 {
     private bool _warned;
 
-    /// <summary>No error, because what is missing now may still be added.</summary>
+    /// <summary>Logs a warning and no error, because what is missing now may still be added.</summary>
     public void WarnOnce(string message, EngineObject about)
     {
         if (!_warned)

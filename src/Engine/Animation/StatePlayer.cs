@@ -35,10 +35,10 @@ internal sealed class StatePlayer(AnimatorStateRule rule)
         var before = Time;
         Time += (double)seconds * SpeedAt(parameters) / Length;
         if (passed != null && Clip != null)
-            Clip.NotePassed(before, Time, passed);
+            Clip.CollectEvents(before, Time, passed);
     }
 
-    /// <summary>Time on the way to the end, which for a clip that runs backwards is its beginning.</summary>
+    /// <summary>How far the clip has come towards its end, which for a clip that runs backwards is its beginning.</summary>
     public double Progress(ReadOnlySpan<float> parameters) => SpeedAt(parameters) < 0 ? 1 - Time : Time;
 
     public AnimatorState Describe(ReadOnlySpan<float> parameters) => new(rule.Name, rule.Path, (float)Time, Length, SpeedAt(parameters));

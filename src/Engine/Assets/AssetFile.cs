@@ -52,10 +52,10 @@ internal sealed class AssetFile
         return reader(stream, Path, part);
     }
 
-    /// <summary>The picture, which is the caller's from now on.</summary>
+    /// <summary>The decoded picture. It belongs to the caller, so the next call decodes the file again.</summary>
     public ImageTexture TakePicture() => Interlocked.Exchange(ref _picture, null) is { } prepared ? prepared : ImageTexture.Decode(Read());
 
-    /// <summary>The root element of an XML file. It knows its lines.</summary>
+    /// <summary>Parses an XML file and gives its root element, which knows its line numbers.</summary>
     public static XElement ParseXml(byte[] file)
     {
         using var stream = new MemoryStream(file);
@@ -99,8 +99,8 @@ internal sealed class AssetFile
         return asset;
     }
 
-    /// <summary>Forgets what is out of date. An XML file holds others, so any that was saved may be a part of it.</summary>
-    public void Renew()
+    /// <summary>Forgets what is out of date after a file was saved. That may be any XML file, since it can name the saved one.</summary>
+    public void ForgetOutdated()
     {
         if (_version == _saved.Version)
             return;

@@ -31,7 +31,7 @@ internal sealed class AssetLibrary
     /// <summary>Where to look for what is not here, in this order.</summary>
     public IReadOnlyList<AssetLibrary> Behind { get; set; } = [];
 
-    /// <summary>The asset of the path ("Cake", "Cake.glb", "Cake.glb#Candle"), here or behind, or null without a word.</summary>
+    /// <summary>The asset of the path ("Cake", "Cake.glb", "Cake.glb#Candle"), here or behind, or null without a warning.</summary>
     public EngineObject? Find(string path, Type type)
     {
         if (FindHere(path, type) is { } own)
@@ -67,8 +67,8 @@ internal sealed class AssetLibrary
     /// <summary>Reads the file as the type, or gives null when it holds something else or is broken, which is reported.</summary>
     public EngineObject? Read(AssetFile file, string? part, Type type)
     {
-        using var _ = _assets.LookIn(this);
-        file.Renew();
+        using var _ = _assets.UseLibrary(this);
+        file.ForgetOutdated();
         try
         {
             foreach (var format in _assets.FormatsOf(file, type))
@@ -110,7 +110,7 @@ internal sealed class AssetLibrary
 
     private IEnumerable<AssetFile> FilesAround(string path) => Behind.Prepend(this).SelectMany(library => library.FilesOf(Split(path).Name));
 
-    /// <summary>The names that the file holds.</summary>
+    /// <summary>Decodes the file and gives the names in it that may be other files. Errors are ignored here and reported when it is read.</summary>
     private static string[] Prepare(AssetFile file)
     {
         try

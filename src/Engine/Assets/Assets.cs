@@ -13,7 +13,7 @@ public sealed class Assets
     private readonly Lazy<AssetLibrary> _builtIn;
     private readonly HashSet<TemplateFault> _faults = [];
     private readonly HashSet<(string Path, Type Type)> _missed = [];
-    private AssetLibrary? _around;
+    private AssetLibrary? _currentLibrary;
 
     internal Assets(AppHost host)
     {
@@ -42,8 +42,8 @@ public sealed class Assets
     /// <summary>Everything below the asset roots.</summary>
     internal AssetLibrary BuiltIn => _builtIn.Value;
 
-    /// <summary>Where paths are looked for now.</summary>
-    internal AssetLibrary Around => _around ?? BuiltIn;
+    /// <summary>The library in which paths are looked for now: that of the file that is being read, else the built-in one.</summary>
+    internal AssetLibrary Around => _currentLibrary ?? BuiltIn;
 
     /// <summary>What was found wrong in files so far.</summary>
     internal IReadOnlyCollection<TemplateFault> Faults => _faults;
@@ -58,7 +58,7 @@ public sealed class Assets
         return asset;
     }
 
-    /// <summary>The same without a warning, for a path that may well be empty.</summary>
+    /// <summary>The same without a warning, for an asset that may well be missing.</summary>
     public T? TryLoad<T>(string path)
         where T : EngineObject => (T?)Around.Find(path, typeof(T));
 
@@ -83,7 +83,7 @@ public sealed class Assets
 
     internal IEnumerable<AssetFormat> FormatsOf(AssetFile file, Type type) => _formats.Of(file, type);
 
-    /// <summary>Reads authored members from a file around, and reports its faults here.</summary>
+    /// <summary>Reads authored members from the file at this path. Other assets are looked for around it, and its faults are reported here.</summary>
     internal AuthoredReading ReadingOf(string path) => new(Around, path, Report);
 
     /// <summary>Logs a fault, once. The program goes on.</summary>
@@ -94,16 +94,16 @@ public sealed class Assets
     }
 
     /// <summary>Lets paths be looked for in a library until the result is disposed.</summary>
-    internal LookedIn LookIn(AssetLibrary library)
+    internal LibraryScope UseLibrary(AssetLibrary library)
     {
-        var before = new LookedIn(this, _around);
-        _around = library;
+        var before = new LibraryScope(this, _currentLibrary);
+        _currentLibrary = library;
         return before;
     }
 
-    internal readonly struct LookedIn(Assets assets, AssetLibrary? before) : IDisposable
+    internal readonly struct LibraryScope(Assets assets, AssetLibrary? before) : IDisposable
     {
-        public void Dispose() => assets._around = before;
+        public void Dispose() => assets._currentLibrary = before;
     }
 }
 

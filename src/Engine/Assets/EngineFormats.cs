@@ -54,7 +54,7 @@ internal sealed class EngineFormats(AppHost host, Assets assets)
             path,
             template =>
             {
-                using var _ = assets.LookIn(library);
+                using var _ = assets.UseLibrary(library);
                 var reader = new TemplateReader(library, _classes.Value, assets.ReadingOf(path));
                 template.Root = reader.Read(element);
                 reader.Finish(template.Root, element);

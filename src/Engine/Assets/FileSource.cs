@@ -32,7 +32,7 @@ internal abstract class FileSource
     /// <summary>The file stays open as long as somebody may read from it, so deleting it on the device harms nobody.</summary>
     private sealed class Zip(FileStream file) : FileSource
     {
-        private const long MostExpected = 64 << 20;
+        private const long MaxInitialCapacity = 64 << 20;
 
         private readonly ZipArchive _archive = new(file, ZipArchiveMode.Read);
 
@@ -44,8 +44,8 @@ internal abstract class FileSource
             {
                 var entry = _archive.GetEntry(path)!;
                 using var content = entry.Open();
-                // The archive only claims this length.
-                using var bytes = new MemoryStream((int)Math.Min(entry.Length, MostExpected));
+                // The length in the archive may be wrong.
+                using var bytes = new MemoryStream((int)Math.Min(entry.Length, MaxInitialCapacity));
                 content.CopyTo(bytes);
                 return bytes.Length == bytes.Capacity ? bytes.GetBuffer() : bytes.ToArray();
             }

@@ -4,45 +4,45 @@ using System.Globalization;
 namespace Engine;
 
 /// <summary>
-/// Takes silence for no connection: ends a call when no byte has come or gone for <see cref="AppOptions.MostSilence"/>. Each piece begins
-/// the time anew, so what is large may take as long as it needs. Time in which this program stood still itself is no silence.
+/// An idle timeout for network calls: ends a call when no byte was sent or received for <see cref="AppOptions.MostSilence"/>. Each piece of data
+/// restarts it, so a large download may take as long as it needs. Time in which this program itself was frozen does not count.
 /// </summary>
 public sealed class SilenceLimit : IDisposable
 {
-    /// <summary>Unless the options say otherwise.</summary>
+    /// <summary>The timeout, unless the options set another.</summary>
     public static readonly TimeSpan Usual = TimeSpan.FromSeconds(20);
 
     /// <summary>
-    /// On a busy machine an answer can be there before the caller has finished asking. Whoever asks while they subscribe to something would miss
-    /// what the answer changes there, so it waits for the next frame like every other.
+    /// Lets the caller always continue in a later frame. On a busy machine a response can be there before the call has returned; a caller that
+    /// is still subscribing to something would then miss what the response changes there.
     /// </summary>
-    private const ConfigureAwaitOptions NeverAtOnce = ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext;
+    private const ConfigureAwaitOptions AlwaysYield = ConfigureAwaitOptions.ForceYielding | ConfigureAwaitOptions.ContinueOnCapturedContext;
 
     private const int Step = 64 << 10;
 
-    private readonly TimeSpan _most = AppHost.Running?.Options.MostSilence ?? Usual;
+    private readonly TimeSpan _limit = AppHost.Running?.Options.MostSilence ?? Usual;
     private readonly CancellationTokenSource _end;
     private readonly StallProofTimer _timer;
 
     private SilenceLimit(CancellationToken cancel)
     {
         _end = CancellationTokenSource.CreateLinkedTokenSource(cancel);
-        _timer = new StallProofTimer(_most, _end.Cancel);
+        _timer = new StallProofTimer(_limit, _end.Cancel);
     }
 
-    /// <summary>For every step of the call.</summary>
+    /// <summary>Pass this to every step of the call.</summary>
     public CancellationToken Token => _end.Token;
 
-    /// <summary>Runs the call. When silence ends it, that is a <see cref="HttpRequestException"/> like every lost connection.</summary>
+    /// <summary>Runs the call. If it times out, it fails with a <see cref="HttpRequestException"/> like every lost connection.</summary>
     public static async Task<T> WatchAsync<T>(Func<SilenceLimit, Task<T>> call, CancellationToken cancel)
     {
         using var silence = new SilenceLimit(cancel);
         try
         {
-            var answer = await call(silence).ConfigureAwait(NeverAtOnce);
+            var answer = await call(silence).ConfigureAwait(AlwaysYield);
             if (!cancel.IsCancellationRequested)
                 return answer;
-            // Whoever asked has gone between the answer and this frame.
+            // The caller has cancelled between the response and this frame.
             (answer as IDisposable)?.Dispose();
             throw new OperationCanceledException(cancel);
         }
@@ -50,16 +50,16 @@ public sealed class SilenceLimit : IDisposable
         {
             throw new HttpRequestException(
                 HttpRequestError.ConnectionError,
-                $"Nothing came or went for {silence._most.TotalSeconds.ToString(CultureInfo.InvariantCulture)} seconds."
+                $"Nothing came or went for {silence._limit.TotalSeconds.ToString(CultureInfo.InvariantCulture)} seconds."
             );
         }
     }
 
-    /// <summary>Reads to the end, and tells after each piece how much there is.</summary>
+    /// <summary>Reads to the end, and reports after each piece how much has been read.</summary>
     public async Task<byte[]> ReadAllAsync(Stream source, Action<long>? tell = null)
     {
         using var all = new MemoryStream();
-        // Most answers are tiny, and a live asks several times a second.
+        // The buffer is pooled, because most responses are tiny and a live makes several calls a second.
         var piece = ArrayPool<byte>.Shared.Rent(Step);
         try
         {
@@ -78,7 +78,7 @@ public sealed class SilenceLimit : IDisposable
         return all.ToArray();
     }
 
-    /// <summary>A piece has come or gone.</summary>
+    /// <summary>Restarts the timeout. Call it whenever data was sent or received.</summary>
     public void Restart() => _timer.Restart();
 
     void IDisposable.Dispose()

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Runs out after a time in which this program did not stand still itself. That is counted in parts, by the thread that made the timer: while it is
-/// busy with something else, or the whole program sleeps, one part passes.
+/// A timeout that does not count time in which this program was frozen. It is counted in equal parts by the thread that created the timer:
+/// however long that thread is busy or the computer sleeps, only one part passes.
 /// </summary>
 public sealed class StallProofTimer : IDisposable
 {
@@ -24,7 +24,6 @@ public sealed class StallProofTimer : IDisposable
         _clock.Change(_part, Timeout.InfiniteTimeSpan);
     }
 
-    /// <summary>The time begins anew.</summary>
     public void Restart() => _passed = 0;
 
     public void Dispose()

@@ -30,7 +30,7 @@ internal sealed class FrameTimer(AppHost host, StageWaits updates, Action run) :
             return false;
         if (_due != Never)
         {
-            // A period shorter than a frame does not pile up.
+            // With a period shorter than a frame, it runs once a frame and does not make up for the rest.
             _due = _period == Never ? Never : Math.Max(_due + _period, Now);
             run();
         }

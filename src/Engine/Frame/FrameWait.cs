@@ -14,14 +14,14 @@ internal sealed class FrameWait(Stack<FrameWait> pool, Time time) : IStageWait, 
     private int _firstFrame;
 
     /// <summary>Counts the uses, so that a task that was awaited notices when this wait serves another.</summary>
-    private short _use;
+    private short _version;
     private bool _due;
 
     public ValueTask Start(int firstFrame, CancellationToken cancel)
     {
         _firstFrame = firstFrame;
         _cancel = cancel;
-        return new ValueTask(this, _use);
+        return new ValueTask(this, _version);
     }
 
     public bool TryResume()
@@ -64,14 +64,14 @@ internal sealed class FrameWait(Stack<FrameWait> pool, Time time) : IStageWait, 
         _state = null;
         _cancel = default;
         _due = false;
-        _use++;
+        _version++;
         pool.Push(this);
         cancel.ThrowIfCancellationRequested();
     }
 
     private void Check(short token)
     {
-        if (token != _use)
+        if (token != _version)
             throw new InvalidOperationException("This task was awaited already. Await it once, or keep it as a Task with AsTask().");
     }
 }

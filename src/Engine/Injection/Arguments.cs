@@ -18,7 +18,7 @@ internal sealed class Arguments(IEnumerable<Argument> values)
     }
 }
 
-/// <summary>A value with the type by which it finds its place, for null is of no type.</summary>
+/// <summary>A value, with the type by which it is matched, since null has none.</summary>
 internal readonly record struct Argument(Type Type, object? Value)
 {
     public static Argument[] Of(ReadOnlySpan<object> values)

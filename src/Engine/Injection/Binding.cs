@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>One binding statement: contracts, then what answers for them, then how long it lives.</summary>
+/// <summary>One binding statement: the types that can be asked for (contracts), then what answers for them, then how long that lives.</summary>
 public sealed class Binding
 {
     private readonly Container _container;
@@ -37,7 +37,7 @@ public sealed class Binding
     /// <summary>Whether its instance is made with the container: eager ones, instances, and what ticks.</summary>
     internal bool StartsWithContainer { get; private set; }
 
-    /// <summary>Whether the statement is finished; while one is being written, its arguments may be resolved.</summary>
+    /// <summary>Whether the statement is finished. Before that, one of its own arguments may resolve something from the container.</summary>
     internal bool IsFinished => _single != null;
 
     internal bool IsSingle => _single == true && !IsFactory;
@@ -72,7 +72,8 @@ public sealed class Binding
     public Binding FromObject(SceneObject root) => From((binding, making) => binding._container.FindOn(root, making.Type));
 
     /// <summary>Resolves it in a child container that the method fills and that keeps its other bindings private.</summary>
-    public Binding FromChild(Action<Container> install) => From((binding, making) => binding._container.CreateChild(install).GetOwn(making.Type));
+    public Binding FromChild(Action<Container> install) =>
+        From((binding, making) => binding._container.CreateChild(install).GetFromThisContainer(making.Type));
 
     /// <summary>Extra arguments for the constructor and the marked members.</summary>
     public Binding WithArguments(params ReadOnlySpan<object> arguments)
@@ -147,7 +148,7 @@ public sealed class Binding
         }
         catch
         {
-            // It was kept before it was filled, and half made it must not answer the next request.
+            // A single instance is stored before its members are filled. After a failure there, it must not answer the next request.
             if (IsSingle)
                 _instance = null;
             throw;

@@ -45,7 +45,7 @@ public sealed partial class Container
         Parent?._children.Remove(this);
     }
 
-    /// <summary>A single instance exists: it ticks and is disposed as its contracts say.</summary>
+    /// <summary>Notes a new single instance for ticking and disposal, if its binding names these contracts.</summary>
     internal void Remember(Binding binding, object instance)
     {
         if (instance is IDisposable disposable && binding.Contracts.Contains(typeof(IDisposable)))

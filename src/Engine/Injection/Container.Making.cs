@@ -3,7 +3,7 @@ namespace Engine;
 // Finding the binding that answers, and making what it says.
 public sealed partial class Container
 {
-    private readonly List<Binding> _fresh = [];
+    private readonly List<Binding> _unstarted = [];
     private bool _installing;
 
     /// <summary>The service; null when nothing is bound.</summary>
@@ -17,7 +17,7 @@ public sealed partial class Container
     }
 
     /// <summary>The service from a binding of this very container.</summary>
-    internal object GetOwn(Type type) =>
+    internal object GetFromThisContainer(Type type) =>
         FindHere(type, null)?.Get() ?? throw Chain.Fault($"Nothing is bound for {Names.Of(type)} inside the child container.");
 
     /// <summary>Another binding of this container that constructs the only instance of the class.</summary>
@@ -31,7 +31,7 @@ public sealed partial class Container
         var wanted = InjectedType.Of(making.Type);
         var values = new object?[wanted.Parameters.Length];
         for (var i = 0; i < values.Length; i++)
-            values[i] = TryAnswer(wanted.Parameters[i], making, out var value) ? value : wanted.Parameters[i].Default;
+            values[i] = TryGetDependency(wanted.Parameters[i], making, out var value) ? value : wanted.Parameters[i].Default;
         making.Asking = null;
         var made = wanted.Construct(values);
         making.Tell(made);
@@ -42,13 +42,13 @@ public sealed partial class Container
     private void Fill(object target, Making making)
     {
         foreach (var member in InjectedType.Of(target.GetType()).Members)
-            if (TryAnswer(member.Dependency, making, out var value))
+            if (TryGetDependency(member.Dependency, making, out var value))
                 member.Set(target, value);
         making.Asking = null;
     }
 
     /// <summary>False for an optional dependency that nobody answers.</summary>
-    private bool TryAnswer(Dependency wanted, Making making, out object? value)
+    private bool TryGetDependency(Dependency wanted, Making making, out object? value)
     {
         making.Asking = wanted;
         if (wanted.Id == null && making.Arguments.TryTake(wanted.Type, out value))
@@ -71,7 +71,7 @@ public sealed partial class Container
 
     private Binding? FindHere(Type type, object? id)
     {
-        StartWritten();
+        StartPending();
         if (!_byContract.TryGetValue(type, out var answering))
             return null;
         var first = answering.Find(binding => Equals(binding.Id, id));
@@ -84,35 +84,35 @@ public sealed partial class Container
     {
         for (var container = this; container != null; container = container.Parent)
         {
-            container.StartWritten();
+            container.StartPending();
             if (container._byContract.TryGetValue(item, out var answering) && answering.Exists(binding => binding.Id == null))
                 return AuthoredList.Make(type, item, [.. answering.Where(binding => binding.Id == null).ToArray().Select(binding => binding.Get())]);
         }
         return AuthoredList.Make(type, item, []);
     }
 
-    /// <summary>The bindings are written: checks them all, then makes what starts with the container.</summary>
+    /// <summary>Called when all bindings are written. Checks them, then makes what starts with the container.</summary>
     private void Complete()
     {
         _installing = false;
-        Start(_fresh.Count);
+        Start(_unstarted.Count);
     }
 
     /// <summary>
-    /// In a container that nobody installs, the first request starts what is written by then. The last statement may still be
-    /// in the writing, when one of its arguments is being resolved.
+    /// In a container that is filled without an installer, the first request starts all bindings that are written by then. The last statement
+    /// may be unfinished, if this request comes from one of its arguments.
     /// </summary>
-    private void StartWritten()
+    private void StartPending()
     {
         ObjectDisposedException.ThrowIf(_disposed, this);
-        if (!_installing && _fresh.Count > 0)
-            Start(_fresh[^1].IsFinished ? _fresh.Count : _fresh.Count - 1);
+        if (!_installing && _unstarted.Count > 0)
+            Start(_unstarted[^1].IsFinished ? _unstarted.Count : _unstarted.Count - 1);
     }
 
     private void Start(int count)
     {
-        Binding[] written = [.. _fresh.Take(count)];
-        _fresh.RemoveRange(0, count);
+        Binding[] written = [.. _unstarted.Take(count)];
+        _unstarted.RemoveRange(0, count);
         foreach (var binding in written)
             binding.Check();
         foreach (var binding in written)

@@ -70,8 +70,8 @@ public sealed partial class Container
         {
             making?.Tell(copy);
             if (root.Get<Installer>() is null)
-                Offer(root);
-            Serve(root);
+                BindShared(root);
+            CreateContainers(root);
             Inject(root, copy, making);
         }
         catch
@@ -84,7 +84,7 @@ public sealed partial class Container
     }
 
     /// <summary>Gives each object with installers its own container, from the root down.</summary>
-    private void Serve(SceneObject part)
+    private void CreateContainers(SceneObject part)
     {
         var container = this;
         if (part.Get<Installer>() is not null)
@@ -98,15 +98,15 @@ public sealed partial class Container
             }
             foreach (var installer in part.GetAll<Installer>())
                 installer.InstallBindings();
-            container.Offer(part);
+            container.BindShared(part);
             container.Complete();
         }
         foreach (var child in part.Children)
-            container.Serve(child);
+            container.CreateContainers(child);
     }
 
     /// <summary>Binds the components that are shared on the object and below, as far as this container serves.</summary>
-    private void Offer(SceneObject part)
+    private void BindShared(SceneObject part)
     {
         foreach (var shared in part.GetAll<Shared>())
         {
@@ -116,7 +116,7 @@ public sealed partial class Container
         }
         foreach (var child in part.Children)
             if (child.Get<Installer>() is null)
-                Offer(child);
+                BindShared(child);
     }
 
     private void Inject(SceneObject part, EngineObject product, Making? making)

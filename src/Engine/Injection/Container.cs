@@ -4,8 +4,8 @@ using System.Runtime.CompilerServices;
 namespace Engine;
 
 /// <summary>
-/// Knows how to make each service, and fills the fields that ask for one. What it does not know, its parent is asked
-/// for; a binding always builds from the container that holds it.
+/// A container for dependency injection: knows how to make each service, and fills the fields that ask for one. What it does not know, its
+/// parent is asked for; a binding always builds from the container that holds it.
 /// </summary>
 public sealed partial class Container : IDisposable
 {
@@ -112,20 +112,20 @@ public sealed partial class Container : IDisposable
     {
         ObjectDisposedException.ThrowIf(_disposed, this);
         _bindings.Add(binding);
-        _fresh.Add(binding);
+        _unstarted.Add(binding);
         foreach (var contract in binding.Contracts)
             Answering(contract).Add(binding);
         return binding;
     }
 
-    /// <summary>A binding that answers for nothing any more is forgotten.</summary>
+    /// <summary>Stops a binding from answering for the contract, and forgets it if no other contract is left.</summary>
     private void Remove(Binding binding, Type contract)
     {
         Answering(contract).Remove(binding);
         if (binding.Contracts.Any(other => Answering(other).Contains(binding)))
             return;
         _bindings.Remove(binding);
-        _fresh.Remove(binding);
+        _unstarted.Remove(binding);
     }
 
     private List<Binding> Answering(Type contract)

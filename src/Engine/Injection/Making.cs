@@ -10,7 +10,7 @@ internal sealed class Making(MakingChain chain, Type type, Binding? binding, Arg
     /// <summary>What it asks for at the moment, for messages.</summary>
     public Dependency? Asking { get; set; }
 
-    /// <summary>Tells the instance before it is filled, so that a circle through members can close.</summary>
+    /// <summary>Stores a single instance before its members are filled, so that two services can have each other as members.</summary>
     public void Tell(object instance) => binding?.Keep(instance);
 
     public void Dispose() => chain.End(this);

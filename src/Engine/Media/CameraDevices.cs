@@ -8,7 +8,7 @@ public sealed record CameraDevice(string Name, bool FacesUser, int MaxWidth = 0)
     internal string? VideoFile { get; init; }
 }
 
-/// <summary>Lists and opens cameras. Nothing here asks the user: that is the caller's duty.</summary>
+/// <summary>Lists and opens cameras. Asking the user for permission is the caller's duty.</summary>
 public sealed class CameraDevices : IDisposable
 {
     private readonly List<CameraFeed> _feeds = [];
@@ -33,7 +33,7 @@ public sealed class CameraDevices : IDisposable
     /// <summary>Whether any camera is open, or still closing.</summary>
     public bool IsInUse => _feeds.Exists(feed => !feed.IsClosed);
 
-    /// <summary>Why an open camera gives no pictures; told once, until it has given some again.</summary>
+    /// <summary>Emits why an open camera gives no pictures, once until it has given some again.</summary>
     public Observable<string> Failed => _failed;
 
     /// <summary>Returns at once; pictures come when the camera has woken, in the size nearest to the wanted one.</summary>

@@ -8,7 +8,7 @@ namespace Engine;
 /// </summary>
 public sealed class CameraFeed : IDisposable
 {
-    private static readonly TimeSpan BetweenTries = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan RetryDelay = TimeSpan.FromSeconds(2);
     private readonly Lock _swap = new();
     private readonly ManualResetEventSlim _disposed = new();
     private readonly Thread _thread;
@@ -91,7 +91,7 @@ public sealed class CameraFeed : IDisposable
                 while (!IsDisposed)
                     if (source.TryRead(next))
                     {
-                        // A time, so that a buffer can go from one feed to the next.
+                        // A timestamp and no counter, so that numbers still rise when a caller's buffer goes from one feed to the next.
                         next.Number = Stopwatch.GetTimestamp();
                         hasFailed = false;
                         lock (_swap)
@@ -103,7 +103,7 @@ public sealed class CameraFeed : IDisposable
                 if (!hasFailed)
                     fail(error.Message);
                 hasFailed = true;
-                _disposed.Wait(BetweenTries);
+                _disposed.Wait(RetryDelay);
             }
     }
 
@@ -114,7 +114,7 @@ public sealed class CameraFeed : IDisposable
         if (_texture == null)
             _texture = new ImageTexture(_newest.Width, _newest.Height);
         _newest.Pixels.CopyTo(_texture.Pixels);
-        PixelRows.TurnUpsideDown(_texture.Pixels, _texture.Width);
+        PixelRows.FlipVertically(_texture.Pixels, _texture.Width);
         _texture.Apply();
         _numberInTexture = _newest.Number;
     }

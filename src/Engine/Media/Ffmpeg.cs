@@ -24,13 +24,13 @@ public sealed class Ffmpeg : IDisposable
         _errors = _process.StandardError.ReadToEndAsync();
     }
 
-    /// <summary>Lets a worker write what it reads as "pipe:0", and completes when the file is whole.</summary>
+    /// <summary>Runs the callback on a thread of its own: what it writes, ffmpeg reads as "pipe:0". Completes when the file is whole.</summary>
     public async Task RunAsync(Action<Stream> write)
     {
         await Task.Factory.StartNew(() => Feed(write), TaskCreationOptions.LongRunning).ConfigureAwait(false);
         var errors = (await _errors.ConfigureAwait(false)).Trim();
         await _process.WaitForExitAsync().ConfigureAwait(false);
-        // Some versions complain of a full disk, and still end as if all were well.
+        // Some versions complain of a full disk, and still end with exit code 0.
         if (_process.ExitCode != 0 || errors != "")
             throw new IOException(errors == "" ? $"ffmpeg ended with code {_process.ExitCode}." : errors.Split('\n')[0]);
     }
@@ -50,7 +50,7 @@ public sealed class Ffmpeg : IDisposable
         }
         catch (IOException)
         {
-            // The program has stopped reading. Its own messages tell why.
+            // ffmpeg has stopped reading. Its own messages tell why.
         }
     }
 }

@@ -10,7 +10,7 @@ public sealed class MovieWriter : IDisposable
 {
     public const int FrameRate = 30;
 
-    /// <summary>So many pictures may wait for the encoder; then new ones are left out.</summary>
+    /// <summary>At most this many pictures wait for the encoder; further ones are left out.</summary>
     private const int MaxBuffers = 8;
 
     /// <summary>Turns the picture over, since captures begin at the bottom, and tells players its colour space.</summary>
@@ -49,7 +49,7 @@ public sealed class MovieWriter : IDisposable
         new("HEVC", ".mp4", Video + " -c:v libx265 -preset ultrafast -crf 24 -tag:v hvc1 -x265-params log-level=error"),
     ];
 
-    /// <summary>Why a movie could not be made, for whoever speaks to the user.</summary>
+    /// <summary>Emits why a movie could not be made, so that somebody can tell the user.</summary>
     public static Subject<string> Failed => Failures.Value;
 
     public string File { get; }
@@ -60,10 +60,10 @@ public sealed class MovieWriter : IDisposable
     /// <summary>The same in whole seconds.</summary>
     public uint EncodedSeconds => (uint)(_encodedFrames / FrameRate);
 
-    /// <summary>The encoder has given up; <see cref="FinishAsync"/> tells why.</summary>
+    /// <summary>Whether the encoder has ended. Before <see cref="FinishAsync"/> that means it failed, and that method throws the reason.</summary>
     public bool HasEnded => _written.IsCompleted;
 
-    /// <summary>Takes this frame for the given time of the movie, unless that has its picture or the encoder is too far behind.</summary>
+    /// <summary>Adds the captured picture at this time of the movie, unless there is one already or the encoder is too far behind.</summary>
     public void Add(double seconds)
     {
         var frame = (int)(seconds * FrameRate);
@@ -74,7 +74,7 @@ public sealed class MovieWriter : IDisposable
         _nextFrame = frame + 1;
     }
 
-    /// <summary>Completes when the file is whole and of this length. From then on it is the caller's.</summary>
+    /// <summary>Completes when the file is whole and of this length. From then on, disposing the writer no longer deletes it.</summary>
     public async Task FinishAsync(double seconds, CancellationToken cancel)
     {
         _waiting.Add(((int)Math.Round(seconds * FrameRate), null));
@@ -83,12 +83,12 @@ public sealed class MovieWriter : IDisposable
         _isKept = true;
     }
 
-    /// <summary>Leaves neither the encoder nor an unfinished file.</summary>
+    /// <summary>Ends the encoder, and deletes the file if it is unfinished.</summary>
     public void Dispose()
     {
         _waiting.CompleteAdding();
         _ffmpeg.Dispose();
-        // Killed, the encoder fails. Reading the error marks it as seen.
+        // Killing the encoder makes its task fail. Reading the exception marks it as observed.
         _written.ContinueWith(static written => written.Exception, TaskScheduler.Default);
         if (!_isKept && System.IO.File.Exists(File))
             System.IO.File.Delete(File);

@@ -12,7 +12,7 @@ internal sealed unsafe class SdlCamera : ICameraSource
 
     public SdlCamera(CameraDevice device, int width, int height, int frameRate)
     {
-        // By name: a camera that was plugged in again has a new id. While it is away, the best of those that look the same way stands in.
+        // By name: a camera that was plugged in again has a new id. While it is missing, the best one that faces the same way stands in.
         _id = List()
             .Where(camera => camera.Device.FacesUser == device.FacesUser)
             .OrderByDescending(camera => camera.Device.Name == device.Name)

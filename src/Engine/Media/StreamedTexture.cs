@@ -9,7 +9,7 @@ internal sealed class StreamedTexture : IDisposable
     private ImageTexture? _texture;
     private volatile bool _isWaiting;
 
-    /// <summary>Nobody has looked at the newest picture yet.</summary>
+    /// <summary>Whether nobody has read the newest picture yet.</summary>
     public bool IsWaiting => _isWaiting;
 
     /// <summary>Null before the first picture. Reading it brings it up to date.</summary>

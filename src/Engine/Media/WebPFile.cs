@@ -10,7 +10,7 @@ public static class WebPFile
 
     /// <summary>Null when the encoder fails.</summary>
     /// <param name="pixels">RGBA; the first row becomes the top of the picture.</param>
-    /// <param name="quality">0 to 100; below that nothing is lost.</param>
+    /// <param name="quality">0 to 100. A negative one compresses without loss.</param>
     public static unsafe byte[]? Encode(ReadOnlySpan<byte> pixels, int width, int height, float quality)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(pixels.Length, (long)width * height * PixelRows.PixelBytes);

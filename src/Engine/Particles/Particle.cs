@@ -5,7 +5,7 @@ namespace Engine;
 /// </summary>
 internal record struct Particle(Vector3 Start, Vector3 Velocity, float Life, float Size, float Angle, float Spin, Vector3 Axis, Color Color)
 {
-    /// <summary>Below this the formula with drag loses its digits.</summary>
+    /// <summary>With less drag, the formula for it would lose precision.</summary>
     private const float MinDrag = 0.01f;
 
     public float Age { get; set; }
@@ -20,13 +20,13 @@ internal record struct Particle(Vector3 Start, Vector3 Velocity, float Life, flo
         var size = random.Range(effect.Size.X, effect.Size.Y);
         var spin = float.DegreesToRadians(random.Range(effect.Spin.X, effect.Spin.Y));
         var turn = random.Range(0, MathF.Tau);
-        var direction = DirectionIn(effect.Angle, random);
+        var direction = RandomDirectionIn(effect.Angle, random);
         var disc = random.InCircle();
         var inBox = (new Vector3(random.Next(), random.Next(), random.Next()) - new Vector3(0.5f)) * effect.Box;
         var color = effect.Colors.Length > 0 ? effect.Colors[random.Range(0, effect.Colors.Length)] : Color.White;
         // From a sphere particles leave outwards, from a cone anywhere on its bottom.
         var start = effect.Angle >= 180 ? direction * disc.Length() : new Vector3(disc.X, 0, disc.Y);
-        // What does not turn stands upright.
+        // Particles that do not spin stand upright.
         var angle = effect.Spin == Vector2.Zero ? 0 : turn;
         return new Particle(
             (start * effect.Radius + inBox) * shapeScale,
@@ -35,7 +35,7 @@ internal record struct Particle(Vector3 Start, Vector3 Velocity, float Life, flo
             size,
             angle,
             spin,
-            DirectionIn(180, random),
+            RandomDirectionIn(180, random),
             color
         );
     }
@@ -48,7 +48,7 @@ internal record struct Particle(Vector3 Start, Vector3 Velocity, float Life, flo
     public readonly Vector3 VelocityWith(Vector3 gravity, float drag) =>
         drag < MinDrag ? Velocity + gravity * Age : gravity / drag + (Velocity - gravity / drag) * MathF.Exp(-drag * Age);
 
-    private static Vector3 DirectionIn(float degrees, SeededRandom random)
+    private static Vector3 RandomDirectionIn(float degrees, SeededRandom random)
     {
         var up = random.Range(MathF.Cos(float.DegreesToRadians(Math.Min(degrees, 180))), 1);
         var outwards = MathF.Sqrt(Math.Max(0, 1 - up * up));

@@ -5,7 +5,7 @@ internal readonly struct ParticleSpace(ParticleEffect effect, Matrix4x4 world)
 {
     private readonly float _scale = new Vector3(world.M11, world.M12, world.M13).Length();
 
-    /// <summary>As the particles' own space sees it.</summary>
+    /// <summary>Gravity in the particles' own space.</summary>
     private readonly Vector3 _gravity =
         effect.Gravity != 0 && Matrix4x4.Invert(world, out var inverse) ? Vector3.TransformNormal(-Vector3.UnitY * effect.Gravity, inverse) : default;
 

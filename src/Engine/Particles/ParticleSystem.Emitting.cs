@@ -7,7 +7,7 @@ public sealed partial class ParticleSystem
 {
     private readonly SeededRandom _random = new();
 
-    /// <summary>How far an object moves differs between devices, and must not change the other particles.</summary>
+    /// <summary>For particles over distance only: how far an object moves differs between devices, and must not change the other particles.</summary>
     private readonly SeededRandom _trailRandom = new();
     private readonly List<Particle> _particles = [];
     private double _time;
@@ -105,7 +105,7 @@ public sealed partial class ParticleSystem
         }
     }
 
-    /// <param name="shift">From the object to where it stood then; only particles that stay in the world care.</param>
+    /// <param name="shift">From the object to where it stood then. Only particles in world space need it.</param>
     private void Emit(SeededRandom random, double age, Vector3 shift)
     {
         var particle = Particle.Emit(Effect, ShapeScale, random) with { Age = (float)age };

@@ -83,8 +83,8 @@ public sealed partial class ParticleSystem : Renderer
     /// <summary>Number of living particles.</summary>
     public int Count => _particles.Count;
 
-    /// <summary>A timeline starts and steps it; it does nothing by itself.</summary>
-    internal bool IsDriven { get; set; }
+    /// <summary>Whether a timeline starts and steps it. By itself it does nothing then.</summary>
+    internal bool IsDrivenByTimeline { get; set; }
 
     /// <summary>After everything that moves objects.</summary>
     protected override int LateOrder => 35;
@@ -127,7 +127,7 @@ public sealed partial class ParticleSystem : Renderer
         if (!_begun)
             return;
         EmitFor(seconds);
-        var endsObject = (Effect.DestroyAtEnd || DeactivateAtEnd) && !IsDriven;
+        var endsObject = (Effect.DestroyAtEnd || DeactivateAtEnd) && !IsDrivenByTimeline;
         if (!HasEmittedAll || Count > 0 || (endsObject && IsAlive))
             return;
         _begun = false;
@@ -139,7 +139,7 @@ public sealed partial class ParticleSystem : Renderer
 
     protected override void OnEnable()
     {
-        if (!PlayOnEnable || IsDriven)
+        if (!PlayOnEnable || IsDrivenByTimeline)
             return;
         Stop(clear: true, children: false);
         Play(children: false);
@@ -147,7 +147,7 @@ public sealed partial class ParticleSystem : Renderer
 
     protected override void OnLate()
     {
-        if (!_paused && !IsDriven)
+        if (!_paused && !IsDrivenByTimeline)
             Step(App.Time.Delta);
     }
 }

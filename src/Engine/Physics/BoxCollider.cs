@@ -18,5 +18,5 @@ public sealed class BoxCollider : Collider
     private protected override Vector3 HalfSize => Size / 2;
 
     internal override RigidBodyShape[] MakeShapes(in ShapePose pose, Vector3 scale, bool falls) =>
-        pose.Put(new BoxShape(Vector3.Max(Vector3.Abs(Size * scale), new Vector3(LeastSize)).ToSolver()), Center * scale);
+        pose.Put(new BoxShape(Vector3.Max(Vector3.Abs(Size * scale), new Vector3(MinSize)).ToSolver()), Center * scale);
 }

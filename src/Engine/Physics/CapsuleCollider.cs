@@ -33,7 +33,7 @@ public sealed class CapsuleCollider : Collider
     internal override RigidBodyShape[] MakeShapes(in ShapePose pose, Vector3 scale, bool falls)
     {
         var size = Vector3.Abs(scale);
-        var radius = MathF.Max(Radius * MathF.Max(size.X, size.Z), LeastSize);
-        return pose.Put(new CapsuleShape(radius, MathF.Max(Height * size.Y - 2 * radius, LeastSize)), Center * scale);
+        var radius = MathF.Max(Radius * MathF.Max(size.X, size.Z), MinSize);
+        return pose.Put(new CapsuleShape(radius, MathF.Max(Height * size.Y - 2 * radius, MinSize)), Center * scale);
     }
 }

@@ -7,18 +7,18 @@ public sealed class Physics : IDisposable
     private const int Order = 100;
     private readonly AppHost _host;
 
-    /// <summary>Made for the first thing that can be touched; most apps of tests have none.</summary>
-    private PhysicsScene? _things;
+    /// <summary>Created with the first collider or body, which most tests never have.</summary>
+    private PhysicsScene? _scene;
 
     internal Physics(AppHost host)
     {
         _host = host;
-        host.Frame.Join(Stage.Fixed, Order, () => _things?.Step(Gravity, _host.Time.Delta));
+        host.Frame.Join(Stage.Fixed, Order, () => _scene?.Step(Gravity, _host.Time.Delta));
     }
 
     public Vector3 Gravity { get; set; } = new(0, -9.81f, 0);
 
-    private PhysicsScene Things => _things ??= new PhysicsScene(_host.Scene);
+    private PhysicsScene Scene => _scene ??= new PhysicsScene(_host.Scene);
 
     /// <summary>
     /// The nearest hit on the way. With a radius, of a sphere that travels along the ray. Triggers are passed unless
@@ -40,9 +40,9 @@ public sealed class Physics : IDisposable
         bool triggers = false
     )
     {
-        if (_things is null)
+        if (_scene is null)
             return 0;
-        var found = _things.Cast(ray, distance, layerSet, radius, triggers);
+        var found = _scene.Cast(ray, distance, layerSet, radius, triggers);
         var count = Math.Min(found.Count, hits.Length);
         for (var i = 0; i < count; i++)
             hits[i] = found[i].Hit;
@@ -54,9 +54,9 @@ public sealed class Physics : IDisposable
     /// <summary>The colliders that reach into a sphere, as many as fit into the span; gives their number.</summary>
     public int Overlap(Vector3 center, float radius, Span<Collider> colliders, uint layerSet = uint.MaxValue, bool triggers = false)
     {
-        if (_things is null)
+        if (_scene is null)
             return 0;
-        var found = _things.Overlap(center, radius, layerSet, triggers);
+        var found = _scene.Overlap(center, radius, layerSet, triggers);
         var count = Math.Min(found.Count, colliders.Length);
         for (var i = 0; i < count; i++)
             colliders[i] = found[i].Collider;
@@ -64,17 +64,17 @@ public sealed class Physics : IDisposable
         return count;
     }
 
-    public void Dispose() => _things?.Dispose();
+    public void Dispose() => _scene?.Dispose();
 
-    internal void Renew(Collider collider) => Things.Renew(collider);
+    internal void MarkDirty(Collider collider) => Scene.MarkDirty(collider);
 
-    internal void Remove(Collider collider) => Things.Remove(collider);
+    internal void Remove(Collider collider) => Scene.Remove(collider);
 
-    internal void Add(RigidBody body) => Things.Add(body);
+    internal void Add(RigidBody body) => Scene.Add(body);
 
-    internal void Renew(RigidBody body) => Things.Renew(body);
+    internal void MarkDirty(RigidBody body) => Scene.MarkDirty(body);
 
-    internal void Remove(RigidBody body) => Things.Remove(body);
+    internal void Remove(RigidBody body) => Scene.Remove(body);
 }
 
 /// <summary>Where something was hit. The distance is the way of the ray or of the sphere's middle; 0 when it began inside.</summary>

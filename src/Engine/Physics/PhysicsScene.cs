@@ -4,14 +4,14 @@ using SolverBody = Jitter2.Dynamics.RigidBody;
 
 namespace Engine;
 
-/// <summary>Keeps the solver's world like the scene: shapes join, change and leave, bodies move both ways.</summary>
+/// <summary>Keeps the solver's world in step with the scene: adds, changes and removes shapes, and copies the places of bodies both ways.</summary>
 internal sealed class PhysicsScene : IDisposable
 {
     private readonly Scene _scene;
     private readonly Solver _solver;
     private readonly SolverCast _cast;
-    private readonly List<SolidShape> _renewed = [];
-    private readonly List<RigidBody> _unweighed = [];
+    private readonly List<SolidShape> _changedShapes = [];
+    private readonly List<RigidBody> _changedBodies = [];
     private readonly List<SolidShape> _parts = [];
 
     public PhysicsScene(Scene scene)
@@ -21,17 +21,17 @@ internal sealed class PhysicsScene : IDisposable
         _cast = new SolverCast(_solver);
     }
 
-    public void Renew(Collider collider)
+    public void MarkDirty(Collider collider)
     {
         var solid = collider.Solid ??= _solver.Add(collider);
-        if (!_renewed.Contains(solid))
-            _renewed.Add(solid);
+        if (!_changedShapes.Contains(solid))
+            _changedShapes.Add(solid);
     }
 
-    public void Renew(RigidBody body)
+    public void MarkDirty(RigidBody body)
     {
-        if (!_unweighed.Contains(body))
-            _unweighed.Add(body);
+        if (!_changedBodies.Contains(body))
+            _changedBodies.Add(body);
     }
 
     public void Remove(Collider collider)
@@ -40,36 +40,36 @@ internal sealed class PhysicsScene : IDisposable
             return;
         solid.Gone = true;
         collider.Solid = null;
-        _renewed.Remove(solid);
+        _changedShapes.Remove(solid);
         Detach(solid);
     }
 
     public void Add(RigidBody body)
     {
-        body.Embody(_solver.AddBody(MotionType.Dynamic));
-        Renew(body);
+        body.AttachSolverBody(_solver.AddBody(MotionType.Dynamic));
+        MarkDirty(body);
         foreach (var collider in body.Owner.GetAllBelow<Collider>())
             if (collider.Running)
-                Renew(collider);
+                MarkDirty(collider);
     }
 
     /// <summary>Its colliders go on without it, on the next body above or alone.</summary>
     public void Remove(RigidBody body)
     {
-        _unweighed.Remove(body);
+        _changedBodies.Remove(body);
         foreach (var collider in body.Owner.GetAllBelow<Collider>(inactiveToo: true))
         {
             if (collider.Solid is not { } solid || !ReferenceEquals(solid.Owner, body))
                 continue;
             Detach(solid);
-            Renew(collider);
+            MarkDirty(collider);
         }
 
-        _solver.Remove(body.Withdraw());
+        _solver.Remove(body.DetachSolverBody());
     }
 
-    /// <summary>A resting contact outlives a changed rule unless it is forgotten.</summary>
-    public void ForgetContacts()
+    /// <summary>Call this when a rule for collisions has changed: the solver would keep the contacts of bodies that touch already.</summary>
+    public void ClearContacts()
     {
         foreach (var body in _scene.Running<RigidBody>())
             body.Solid!.ClearContactCache();
@@ -90,11 +90,11 @@ internal sealed class PhysicsScene : IDisposable
     public void Step(Vector3 gravity, float seconds)
     {
         var bodies = _scene.Running<RigidBody>();
-        // Colliders that stand still tell nothing of each other.
+        // Without bodies nothing is reported: colliders that stand still have no contacts with each other.
         if (bodies.Count == 0)
             return;
-        Follow();
-        Settle();
+        DetectMoves();
+        ApplyChanges();
         foreach (var body in bodies)
             body.BeforeStep(gravity, seconds);
         var told = _solver.Step(seconds);
@@ -120,16 +120,16 @@ internal sealed class PhysicsScene : IDisposable
             own.Owner.Owner.Tell(contact);
     }
 
-    /// <summary>Without bodies no step runs that would notice moved colliders.</summary>
+    /// <summary>Brings the solver up to date. Without bodies, no step has noticed moved colliders.</summary>
     private void PrepareQuery()
     {
         if (_scene.Running<RigidBody>().Count == 0)
-            Follow();
-        Settle();
+            DetectMoves();
+        ApplyChanges();
     }
 
     /// <summary>Notices colliders that code or a parent has moved, scaled or put on another layer.</summary>
-    private void Follow()
+    private void DetectMoves()
     {
         var rulesChanged = false;
         foreach (var collider in _scene.Running<Collider>())
@@ -143,9 +143,9 @@ internal sealed class PhysicsScene : IDisposable
             }
             if (solid.TransformVersion == at.TransformVersion || solid.Body is null)
                 continue;
-            // The scale is read out of a matrix, and trembles while an object only turns: the more, the larger it is.
+            // The scale is computed from a matrix, so it changes a little while an object only turns: the more, the larger it is.
             if (!ReferenceEquals(collider.Body, solid.Owner) || Vector3.DistanceSquared(at.Scale, solid.Scale) > 1e-8f * solid.Scale.LengthSquared())
-                Renew(collider);
+                MarkDirty(collider);
             else if (solid.Owner == null)
             {
                 solid.Body.Position = at.Position.ToSolver();
@@ -157,31 +157,31 @@ internal sealed class PhysicsScene : IDisposable
         }
 
         if (rulesChanged)
-            ForgetContacts();
+            ClearContacts();
     }
 
     /// <summary>Gives new shapes to all that has changed.</summary>
-    private void Settle()
+    private void ApplyChanges()
     {
-        // These come first, because they hand in the bodies to assemble.
-        foreach (var solid in _renewed)
+        // Colliders come first, because they add to the bodies that are assembled below.
+        foreach (var solid in _changedShapes)
         {
             var body = solid.Collider.Body;
             if (solid.Owner != null && solid.Owner != body)
-                Renew(solid.Owner);
+                MarkDirty(solid.Owner);
             if (body is null)
-                PutAlone(solid);
+                AddStandalone(solid);
             else
-                Renew(body);
+                MarkDirty(body);
         }
 
-        _renewed.Clear();
-        foreach (var body in _unweighed)
-            Assemble(body);
-        _unweighed.Clear();
+        _changedShapes.Clear();
+        foreach (var body in _changedBodies)
+            RebuildBody(body);
+        _changedBodies.Clear();
     }
 
-    private void PutAlone(SolidShape solid)
+    private void AddStandalone(SolidShape solid)
     {
         if (solid.Owner != null)
             Detach(solid);
@@ -198,14 +198,14 @@ internal sealed class PhysicsScene : IDisposable
     private void Detach(SolidShape solid)
     {
         var body = solid.Body;
-        _solver.TakeOff(solid);
+        _solver.RemoveShapes(solid);
         if (solid.Owner == null && body is not null)
             _solver.Remove(body);
         solid.Owner = null;
     }
 
     /// <summary>Puts all colliders of a body around its centre of mass and weighs it. Triggers come last, since they weigh nothing.</summary>
-    private void Assemble(RigidBody body)
+    private void RebuildBody(RigidBody body)
     {
         _parts.Clear();
         foreach (var collider in body.Owner.GetAllBelow<Collider>())
@@ -216,27 +216,28 @@ internal sealed class PhysicsScene : IDisposable
             if (!ReferenceEquals(solid.Owner, body))
                 Detach(solid);
             else
-                _solver.TakeOff(solid);
+                _solver.RemoveShapes(solid);
             solid.Owner = body;
             _parts.Add(solid);
         }
 
-        // The solver takes a body's position for its centre of mass. Hung above its foot, a tall box would right itself like a tumbler.
-        Balance(body);
+        // The solver takes a body's position for its centre of mass. If that were at the foot of a tall box, the box would right itself like a
+        // roly-poly toy.
+        UpdateCenterOfMass(body);
         var solidBody = body.Solid!;
         solidBody.Position = body.CenterInWorld().ToSolver();
         solidBody.Orientation = body.Owner.Rotation.ToSolver();
         foreach (var part in _parts)
             if (!part.Collider.Trigger)
-                PutOn(body, part);
-        Weigh(body, solidBody);
+                AddToBody(body, part);
+        UpdateMass(body, solidBody);
         foreach (var part in _parts)
             if (part.Collider.Trigger)
-                PutOn(body, part);
+                AddToBody(body, part);
         _parts.Clear();
     }
 
-    private void Balance(RigidBody body)
+    private void UpdateCenterOfMass(RigidBody body)
     {
         body.CenterOfMass = Vector3.Zero;
         body.Thickness = float.MaxValue;
@@ -246,7 +247,7 @@ internal sealed class PhysicsScene : IDisposable
         {
             if (part.Collider.Trigger)
                 continue;
-            var (middle, half) = part.Collider.BoxIn(PoseOn(body, part.Collider.Owner));
+            var (middle, half) = part.Collider.BoundsIn(PoseOn(body, part.Collider.Owner));
             var volume = half.X * half.Y * half.Z;
             sum += middle * volume;
             weight += volume;
@@ -257,7 +258,7 @@ internal sealed class PhysicsScene : IDisposable
             body.CenterOfMass = sum / weight;
     }
 
-    private static void Weigh(RigidBody body, SolverBody solid)
+    private static void UpdateMass(RigidBody body, SolverBody solid)
     {
         if (body.Kinematic)
             return;
@@ -267,7 +268,7 @@ internal sealed class PhysicsScene : IDisposable
             solid.SetMassInertia(Jitter2.LinearMath.JSymmetricMatrix.Identity, body.Mass);
     }
 
-    private void PutOn(RigidBody body, SolidShape solid)
+    private void AddToBody(RigidBody body, SolidShape solid)
     {
         var at = solid.Collider.Owner;
         solid.Pose = PoseOn(body, at);
@@ -276,7 +277,7 @@ internal sealed class PhysicsScene : IDisposable
         _solver.Put(solid, body.Solid!, solid.Collider.MakeShapes(solid.Pose, solid.Scale, falls: !body.Kinematic));
     }
 
-    /// <summary>Lets the shape follow a bone of its body. Only what cannot move in there is made anew.</summary>
+    /// <summary>Moves the shape along with a bone of its body. One that cannot be moved is made anew.</summary>
     private void Move(SolidShape solid, in ShapePose pose)
     {
         if (pose.IsNear(solid.Pose))
@@ -287,7 +288,7 @@ internal sealed class PhysicsScene : IDisposable
             solid.Pose = pose;
         }
         else
-            PutOn(solid.Owner!, solid);
+            AddToBody(solid.Owner!, solid);
     }
 
     private static ShapePose PoseOn(RigidBody body, SceneObject at)

@@ -7,8 +7,8 @@ namespace Engine;
 /// <summary>Gives the object to physics: it falls, is pushed and turns.</summary>
 public sealed class RigidBody : Component
 {
-    /// <summary>A body that code moves further than this in one step jumps there and pushes nobody on the way.</summary>
-    private const float LongestPush = 1;
+    /// <summary>If code moves a body further than this in one step, in metres, the body jumps there and pushes nobody on the way.</summary>
+    private const float TeleportDistance = 1;
     private Vector3 _velocity;
     private Vector3 _force;
     private int _transformVersion = -1;
@@ -20,7 +20,7 @@ public sealed class RigidBody : Component
         set
         {
             field = value;
-            WeightChanged();
+            MassChanged();
         }
     } = 1;
 
@@ -50,7 +50,7 @@ public sealed class RigidBody : Component
         set
         {
             field = value;
-            WeightChanged();
+            MassChanged();
         }
     }
 
@@ -68,7 +68,7 @@ public sealed class RigidBody : Component
         }
     }
 
-    /// <summary>What stands for it in the solver while it runs.</summary>
+    /// <summary>Its counterpart in the physics solver while it runs.</summary>
     internal SolverBody? Solid { get; private set; }
 
     /// <summary>In metres from the object's origin, turned with it.</summary>
@@ -87,14 +87,14 @@ public sealed class RigidBody : Component
 
     protected override void OnDisable() => App.Physics.Remove(this);
 
-    internal void Embody(SolverBody solid)
+    internal void AttachSolverBody(SolverBody solid)
     {
         Solid = solid;
         Solid.Velocity = _velocity.ToSolver();
         _transformVersion = -1;
     }
 
-    internal SolverBody Withdraw()
+    internal SolverBody DetachSolverBody()
     {
         var solid = Solid!;
         _velocity = Velocity;
@@ -110,14 +110,14 @@ public sealed class RigidBody : Component
         if (solid.MotionType != motion)
             solid.MotionType = motion;
         solid.AllowedMotion = FreezeRotation ? MotionAxes.Linear : MotionAxes.All;
-        // A contact takes the higher value of its two bodies, so what code moves leaves it to what falls.
+        // The solver takes the higher value of two touching bodies. With 0 for kinematic ones, the value of the falling body counts.
         solid.Friction = Kinematic ? 0 : Math.Max(0, Friction);
         solid.Restitution = Kinematic ? 0 : Math.Clamp(Bounce, 0, 1);
         var force = _force;
         _force = Vector3.Zero;
         if (Kinematic)
         {
-            Carry(solid, seconds);
+            MoveKinematic(solid, seconds);
             return;
         }
 
@@ -131,7 +131,7 @@ public sealed class RigidBody : Component
         velocity *= MathF.Max(0, 1 - Drag * seconds);
         solid.Velocity = velocity.ToSolver();
         solid.AngularVelocity *= MathF.Max(0, 1 - AngularDrag * seconds);
-        // This costs extra work, so only bodies have it that could pass through a wall within the step.
+        // Continuous collision detection costs extra work, so only bodies have it that could pass through a wall within the step.
         solid.EnableCcd = velocity.Length() * seconds > Thickness;
     }
 
@@ -144,7 +144,7 @@ public sealed class RigidBody : Component
         Owner.Position = Solid!.Position.ToEngine() - Vector3.Transform(CenterOfMass, rotation);
         if (!FreezeRotation)
             Owner.Rotation = rotation;
-        _ = Owner.Position; // reading it settles the place, so that the version tells of later writers only
+        _ = Owner.Position; // the version only grows at the first move after a reading, and is to tell of later ones
         _transformVersion = Owner.TransformVersion;
     }
 
@@ -152,12 +152,12 @@ public sealed class RigidBody : Component
     /// The solver needs the speed of a body that code moves, for what it pushes or carries. One that stands still must be told too, or it
     /// keeps its last speed.
     /// </summary>
-    private void Carry(SolverBody solid, float seconds)
+    private void MoveKinematic(SolverBody solid, float seconds)
     {
         var goal = CenterInWorld().ToSolver();
         var way = goal - solid.Position;
         var turn = Owner.Rotation.ToSolver() * JQuaternion.Conjugate(solid.Orientation);
-        if (way.LengthSquared() > LongestPush * LongestPush)
+        if (way.LengthSquared() > TeleportDistance * TeleportDistance)
         {
             solid.Position = goal;
             way = JVector.Zero;
@@ -169,9 +169,9 @@ public sealed class RigidBody : Component
 
     internal Vector3 CenterInWorld() => Owner.Position + Vector3.Transform(CenterOfMass, Owner.Rotation);
 
-    private void WeightChanged()
+    private void MassChanged()
     {
         if (Running)
-            App.Physics.Renew(this);
+            App.Physics.MarkDirty(this);
     }
 }

@@ -3,10 +3,10 @@ using SolverBody = Jitter2.Dynamics.RigidBody;
 
 namespace Engine;
 
-/// <summary>What stands for a collider in the solver; a mesh has a shape for each triangle.</summary>
+/// <summary>A collider's counterpart in the physics solver; a mesh has a shape for each triangle.</summary>
 internal sealed class SolidShape(int id, Collider collider)
 {
-    /// <summary>Rises with every collider that joins, and so gives everything that is told a fixed order.</summary>
+    /// <summary>Rises with every collider that joins. Contacts and hits are sorted by it, so their order never depends on chance.</summary>
     public int Id => id;
 
     public Collider Collider => collider;
@@ -16,7 +16,7 @@ internal sealed class SolidShape(int id, Collider collider)
     /// <summary>The body that it belongs to; null for one that stands alone.</summary>
     public RigidBody? Owner { get; set; }
 
-    /// <summary>Nothing more is told about it.</summary>
+    /// <summary>Whether the collider was removed. No more contacts are reported for it then.</summary>
     public bool Gone { get; set; }
 
     /// <summary>Where and how large the collider was when its shapes were made.</summary>
@@ -24,6 +24,6 @@ internal sealed class SolidShape(int id, Collider collider)
     public Vector3 Scale { get; set; }
     public int TransformVersion { get; set; } = -1;
 
-    /// <summary>With whom it met at the last step: its layer and the layers that it excludes.</summary>
+    /// <summary>The collider's layer and the layers that it excluded when they were last compared, to notice changes.</summary>
     public (int, uint) Rules { get; set; }
 }

@@ -23,9 +23,9 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
     private readonly List<SolidShape> _triggers = [];
     private readonly List<IDynamicTreeProxy> _near = [];
     private readonly List<SolidShape> _overlapping = [];
-    private readonly List<(ContactPhase Phase, Touching Touching)> _told = [];
-    private Dictionary<(int, int), Touching> _now = [];
-    private Dictionary<(int, int), Touching> _before = [];
+    private readonly List<(ContactPhase Phase, Touching Touching)> _reports = [];
+    private Dictionary<(int, int), Touching> _contacts = [];
+    private Dictionary<(int, int), Touching> _earlierContacts = [];
     private int _lastId;
 
     public Solver() => _world.BroadPhaseFilter = this;
@@ -41,17 +41,17 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
         var body = _world.CreateRigidBody();
         body.MotionType = motion;
         body.Damping = (0, 0);
-        body.Friction = 0; // a contact takes the higher of two, so what stands still leaves it to what moves
+        body.Friction = 0; // of two touching bodies the higher value counts: that of the moving one
         return body;
     }
 
     /// <summary>Whatever shapes are left on the body go with it.</summary>
     public void Remove(SolverBody body) => _world.Remove(body);
 
-    /// <summary>Gives the collider other shapes, on this body or another. It stays the same for those it touches.</summary>
+    /// <summary>Gives the collider other shapes, on this body or another. Its contacts go on as if nothing had changed.</summary>
     public void Put(SolidShape solid, SolverBody body, RigidBodyShape[] shapes)
     {
-        TakeOff(solid);
+        RemoveShapes(solid);
         solid.Body = body;
         solid.Shapes = shapes;
         foreach (var shape in shapes)
@@ -61,7 +61,7 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
             _triggers.Add(solid);
     }
 
-    public void TakeOff(SolidShape solid)
+    public void RemoveShapes(SolidShape solid)
     {
         if (solid.Body is { IsValid: true } body && solid.Shapes.Length > 0)
             body.RemoveShapes(solid.Shapes, MassInertiaUpdateMode.Preserve);
@@ -72,24 +72,24 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
         solid.Shapes = [];
     }
 
-    /// <summary>Moves everything on. The list is filled anew by the next step.</summary>
+    /// <summary>Moves everything by one step and gives the contacts. The next step fills the same list anew.</summary>
     public List<(ContactPhase Phase, Touching Touching)> Step(float seconds)
     {
         _world.Step(seconds, multiThread: false);
-        (_now, _before) = (_before, _now);
-        _now.Clear();
-        _told.Clear();
+        (_contacts, _earlierContacts) = (_earlierContacts, _contacts);
+        _contacts.Clear();
+        _reports.Clear();
         FindSolidContacts();
         foreach (var trigger in _triggers)
         foreach (var shape in trigger.Shapes)
-            Probe(trigger, shape);
-        foreach (var (key, touching) in _now)
-            _told.Add((_before.ContainsKey(key) ? ContactPhase.Lasts : ContactPhase.Began, touching));
-        foreach (var (key, touching) in _before)
-            if (!touching.First.Gone && !touching.Second.Gone && !_now.ContainsKey(key))
-                _told.Add((ContactPhase.Ended, touching));
-        _told.Sort(static (x, y) => x.Touching.Key.CompareTo(y.Touching.Key));
-        return _told;
+            FindTriggerContacts(trigger, shape);
+        foreach (var (key, touching) in _contacts)
+            _reports.Add((_earlierContacts.ContainsKey(key) ? ContactPhase.Lasts : ContactPhase.Began, touching));
+        foreach (var (key, touching) in _earlierContacts)
+            if (!touching.First.Gone && !touching.Second.Gone && !_contacts.ContainsKey(key))
+                _reports.Add((ContactPhase.Ended, touching));
+        _reports.Sort(static (x, y) => x.Touching.Key.CompareTo(y.Touching.Key));
+        return _reports;
     }
 
     /// <summary>The colliders that reach into a sphere, each once, oldest first. The list is filled anew by the next call.</summary>
@@ -126,10 +126,10 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
     {
         var first = Shape(a);
         var second = Shape(b);
-        return !first.Collider.Trigger && !second.Collider.Trigger && Meet(first, second);
+        return !first.Collider.Trigger && !second.Collider.Trigger && MayTouch(first, second);
     }
 
-    private bool Meet(SolidShape a, SolidShape b)
+    private bool MayTouch(SolidShape a, SolidShape b)
     {
         var layerA = a.Collider.Owner.Layer;
         var layerB = b.Collider.Owner.Layer;
@@ -142,32 +142,32 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
         foreach (ref var contact in _world.RawData.ActiveContacts)
         {
             // Two shapes touch in up to four points. Each has a bit in the mask of those in use.
-            Keep(in contact, in contact.Contact0, 1);
-            Keep(in contact, in contact.Contact1, 2);
-            Keep(in contact, in contact.Contact2, 4);
-            Keep(in contact, in contact.Contact3, 8);
+            NoteContact(in contact, in contact.Contact0, 1);
+            NoteContact(in contact, in contact.Contact1, 2);
+            NoteContact(in contact, in contact.Contact2, 4);
+            NoteContact(in contact, in contact.Contact3, 8);
         }
     }
 
-    private void Keep(in ContactData contact, in ContactData.Contact point, uint bit)
+    private void NoteContact(in ContactData contact, in ContactData.Contact point, uint bit)
     {
         if ((contact.UsageMask & bit) == 0)
             return;
         var a = (contact.Body1.Data.Position + point.RelativePosition1).ToEngine();
         var b = (contact.Body2.Data.Position + point.RelativePosition2).ToEngine();
         var normal = point.Normal.ToEngine();
-        Keep(_byShape[contact.Key.Key1], _byShape[contact.Key.Key2], (a + b) / 2, normal, Vector3.Dot(a - b, normal));
+        NoteContact(_byShape[contact.Key.Key1], _byShape[contact.Key.Key2], (a + b) / 2, normal, Vector3.Dot(a - b, normal));
     }
 
     /// <summary>Finds whom a trigger touches.</summary>
-    private void Probe(SolidShape trigger, RigidBodyShape shape)
+    private void FindTriggerContacts(SolidShape trigger, RigidBodyShape shape)
     {
         _near.Clear();
         Tree.Query(_near, shape.WorldBoundingBox);
         foreach (var proxy in _near)
         {
             var other = Shape(proxy);
-            if (other == trigger || !Meet(trigger, other) || (Stands(trigger) && Stands(other)))
+            if (other == trigger || !MayTouch(trigger, other) || (IsStatic(trigger) && IsStatic(other)))
                 continue;
             var a = trigger;
             var b = other;
@@ -191,16 +191,16 @@ internal sealed class Solver : IBroadPhaseFilter, IDisposable
                     out var depth
                 )
             )
-                Keep(a, b, (pointA + pointB).ToEngine() / 2, normal.ToEngine(), depth);
+                NoteContact(a, b, (pointA + pointB).ToEngine() / 2, normal.ToEngine(), depth);
         }
 
-        static bool Stands(SolidShape solid) => solid.Body!.MotionType == MotionType.Static;
+        static bool IsStatic(SolidShape solid) => solid.Body!.MotionType == MotionType.Static;
     }
 
-    private void Keep(SolidShape a, SolidShape b, Vector3 point, Vector3 normal, float depth)
+    private void NoteContact(SolidShape a, SolidShape b, Vector3 point, Vector3 normal, float depth)
     {
         var touching = a.Id < b.Id ? new Touching(a, b, point, normal, depth) : new Touching(b, a, point, -normal, depth);
-        if (!_now.TryGetValue(touching.Key, out var known) || touching.Beats(known))
-            _now[touching.Key] = touching;
+        if (!_contacts.TryGetValue(touching.Key, out var known) || touching.IsPreferredTo(known))
+            _contacts[touching.Key] = touching;
     }
 }

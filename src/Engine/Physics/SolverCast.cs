@@ -7,7 +7,7 @@ namespace Engine;
 /// <summary>Finds all that lies on the way of a ray or a sphere. One is reused for every cast, so that none allocates.</summary>
 internal sealed class SolverCast
 {
-    private const float Farthest = 1e6f;
+    private const float MaxDistance = 1e6f;
     private readonly Solver _solver;
     private readonly List<(SolidShape Solid, RayHit Hit)> _hits = [];
     private readonly DynamicTree.RayCastFilterPre _beforeRay;
@@ -22,10 +22,10 @@ internal sealed class SolverCast
     public SolverCast(Solver solver)
     {
         _solver = solver;
-        _beforeSweep = Asked;
+        _beforeSweep = IsIncluded;
         // The library's normal of a sweep points into what was hit.
         _afterSweep = result => Add(result.Entity!, result.PointB.ToEngine(), -result.Normal.ToEngine(), result.Lambda);
-        _beforeRay = proxy => Asked(proxy) && (proxy is not TriangleShape triangle || Pierce(triangle));
+        _beforeRay = proxy => IsIncluded(proxy) && (proxy is not TriangleShape triangle || HitTriangle(triangle));
         _afterRay = result => Add(result.Entity!, _ray.At(result.Lambda), result.Normal.ToEngine(), result.Lambda);
     }
 
@@ -33,7 +33,7 @@ internal sealed class SolverCast
     public List<(SolidShape Solid, RayHit Hit)> All(Ray ray, float distance, uint layers, float radius, bool triggers)
     {
         _ray = ray;
-        _distance = MathF.Min(distance, Farthest);
+        _distance = MathF.Min(distance, MaxDistance);
         _layers = layers;
         _triggers = triggers;
         _hits.Clear();
@@ -47,7 +47,7 @@ internal sealed class SolverCast
         return _hits;
     }
 
-    private bool Asked(IDynamicTreeProxy proxy)
+    private bool IsIncluded(IDynamicTreeProxy proxy)
     {
         var collider = _solver.Shape(proxy).Collider;
         return (_layers >> collider.Owner.Layer & 1) != 0 && (_triggers || !collider.Trigger);
@@ -71,8 +71,8 @@ internal sealed class SolverCast
         return false;
     }
 
-    /// <summary>The library's own ray slips through the edge between two triangles; this one does not. Backs let it pass.</summary>
-    private bool Pierce(TriangleShape triangle)
+    /// <summary>Tests a ray against a triangle's front. The library's own ray would slip through the edge between two triangles.</summary>
+    private bool HitTriangle(TriangleShape triangle)
     {
         triangle.GetWorldVertices(out var a, out var b, out var c);
         var ab = b - a;

@@ -17,10 +17,10 @@ public sealed class SphereCollider : Collider
 
     private protected override Vector3 HalfSize => new(Radius);
 
-    /// <summary>A stretched object gives it the largest of its scales.</summary>
+    /// <summary>If the object's scale differs between the axes, the largest counts.</summary>
     internal override RigidBodyShape[] MakeShapes(in ShapePose pose, Vector3 scale, bool falls)
     {
         var size = Vector3.Abs(scale);
-        return pose.Put(new SphereShape(MathF.Max(Radius * MathF.Max(size.X, MathF.Max(size.Y, size.Z)), LeastSize)), Center * scale);
+        return pose.Put(new SphereShape(MathF.Max(Radius * MathF.Max(size.X, MathF.Max(size.Y, size.Z)), MinSize)), Center * scale);
     }
 }

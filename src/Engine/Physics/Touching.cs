@@ -5,8 +5,8 @@ internal readonly record struct Touching(SolidShape First, SolidShape Second, Ve
 {
     public (int, int) Key => (First.Id, Second.Id);
 
-    /// <summary>Of several points of one pair the deepest counts; where two are equally deep, an order without chance decides.</summary>
-    public bool Beats(in Touching other) => Rank().CompareTo(other.Rank()) > 0;
+    /// <summary>Of several points of one pair the deepest counts. If two are equally deep, position and normal decide, not chance.</summary>
+    public bool IsPreferredTo(in Touching other) => Rank().CompareTo(other.Rank()) > 0;
 
     private (float, float, float, float, float, float, float) Rank() => (Depth, Point.X, Point.Y, Point.Z, Normal.X, Normal.Y, Normal.Z);
 }

@@ -3,15 +3,15 @@ using Silk.NET.OpenGL;
 namespace Engine;
 
 /// <summary>
-/// The blend shapes of a mesh as a texture for the vertex shader: for each shape and each point that any shape moves, the
-/// way of the point and the change of its normal.
+/// The blend shapes of a mesh as a texture for the vertex shader: for each shape and each vertex that any shape moves, the offset of its
+/// position and of its normal.
 /// </summary>
 internal sealed class BlendShapeTexture : IDisposable
 {
-    /// <summary>As many shapes as the shader adds up at a time.</summary>
-    public const int MostInUse = 128;
+    /// <summary>The shader applies at most this many shapes at a time.</summary>
+    public const int MaxActiveShapes = 128;
 
-    /// <summary>Texels in a row. Common.glsl finds a value by the same number, and by two texels for each point.</summary>
+    /// <summary>Texels in a row. Common.glsl relies on this width, and on two texels for each vertex.</summary>
     private const int Width = 2048;
 
     private const int Texels = 2;
@@ -27,7 +27,7 @@ internal sealed class BlendShapeTexture : IDisposable
 
     public uint Id => _texture.Id;
 
-    /// <summary>For each point of the mesh its row in the texture, -1 for a point that no shape moves.</summary>
+    /// <summary>For each vertex of the mesh its index among those that shapes move, -1 for a vertex that no shape moves.</summary>
     public int[] Rows { get; }
 
     public int Count { get; }
@@ -72,7 +72,7 @@ internal sealed class BlendShapeTexture : IDisposable
         var gl = gpu.Gl;
         var texture = new GpuHandle(gpu, GpuKind.Texture, gl.GenTexture());
         gpu.Bindings.BindForChange(texture.Id);
-        // Before the values, or drivers make room for mipmaps, too.
+        // Set before the upload: otherwise drivers allocate memory for mipmaps, too.
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)TextureMinFilter.Nearest);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)TextureMagFilter.Nearest);
         gl.TexImage2D<Half>(

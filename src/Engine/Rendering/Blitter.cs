@@ -28,7 +28,7 @@ internal sealed class Blitter
         _values.Set("_AmbientColor", Color.White);
     }
 
-    /// <summary>Replaces what is in the target by the source, through a pass of the material or all for -1.</summary>
+    /// <summary>Replaces the target's content with the source, drawn through one pass of the material, or through all for -1.</summary>
     public void Draw(Texture? source, RenderTarget target, Material? material, int pass)
     {
         if (material == null)
@@ -44,17 +44,17 @@ internal sealed class Blitter
     public void Bake(Mesh mesh, RenderTarget target, Material material, ShaderValues? overrides)
     {
         var values = new ShaderValues();
-        values.TakeFrom(_values);
+        values.MergeFrom(_values);
         if (overrides != null)
-            values.TakeFrom(overrides);
+            values.MergeFrom(overrides);
         target.Fill(_gpu, Color.Clear);
-        target.BindPlain(_gpu);
+        target.BindSingleSampled(_gpu);
         List<DrawItem> items = [new DrawItem(mesh, Matrix4x4.Identity, Vector3.Zero) { Material = material, Overrides = values }];
         _gpu.Drawer.Begin(CameraView.Flat(new Vector2(target.Width, target.Height)), items, flat: true);
         _gpu.Drawer.Draw(items[0], 0, _globals);
     }
 
-    /// <summary>Lays a canvas over what is in the target, where it shows something.</summary>
+    /// <summary>Draws a canvas over the target's content, only in the areas where the canvas shows something.</summary>
     public void Lay(in CanvasLayer layer, RenderTarget target)
     {
         var picture = layer.Picture;
@@ -67,7 +67,7 @@ internal sealed class Blitter
             Draw(picture, target, _copy, 1, 2);
             return;
         }
-        // Gathers the samples of what was drawn before, while nothing is cut off.
+        // Resolves the target's multisampled drawing now: the scissor test below would cut that off.
         target.FramebufferOn(_gpu);
         foreach (var area in covered)
         {
@@ -80,13 +80,13 @@ internal sealed class Blitter
 
     private void Draw(Texture? source, RenderTarget target, Material material, int firstPass, int endPass)
     {
-        // Making the source ready may bind other things, so that comes first.
+        // Uploading or resolving the source may bind other textures and framebuffers, so that comes first.
         if (source is RenderTarget drawn)
             drawn.Settle(_gpu);
         else
             source?.On(_gpu);
         _values.Set(Source, source);
-        target.BindPlain(_gpu);
+        target.BindSingleSampled(_gpu);
         _item.Clear();
         _item.Add(new DrawItem(_quad, Matrix4x4.CreateScale(2), Vector3.Zero) { Material = material, Overrides = _values });
         _gpu.Drawer.Begin(CameraView.Flat(new Vector2(target.Width, target.Height)), _item, flat: true);

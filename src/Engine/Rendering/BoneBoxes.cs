@@ -27,7 +27,7 @@ internal sealed class BoneBoxes
         }
     }
 
-    /// <summary>The box around the whole mesh, given the ways of its bones from rest into the world.</summary>
+    /// <summary>The box around the whole mesh, given each bone's matrix from the mesh at rest to the world.</summary>
     public Bounds Around(ReadOnlySpan<Matrix4x4> bones)
     {
         var min = new Vector3(float.MaxValue);

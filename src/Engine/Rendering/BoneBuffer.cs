@@ -3,10 +3,10 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>The bones of everything that a camera draws, sent in one piece: changing them between two drawings would stop the card.</summary>
+/// <summary>The bones of everything that a camera draws, uploaded at once: changing them between draw calls would stall the graphics card.</summary>
 internal sealed class BoneBuffer(GpuContext gpu)
 {
-    /// <summary>Blocks begin at multiples of this many matrices; no card asks for more.</summary>
+    /// <summary>The alignment of each item's bones in the uniform buffer, in matrices; no card asks for more.</summary>
     private const int Step = 4;
 
     private readonly GpuHandle _buffer = new(gpu, GpuKind.Buffer, gpu.Gl.GenBuffer());
@@ -23,16 +23,16 @@ internal sealed class BoneBuffer(GpuContext gpu)
         {
             if (item.Bones is null || !_firsts.TryAdd(item.Bones, count))
                 continue;
-            // A shader's block is always as long as the most bones, so that much must follow.
-            if (_all.Length < count + item.Bones.Length + MeshBuffers.MostBones)
+            // A shader's bone block always has room for the most bones, so the buffer must reach that far behind each item's first.
+            if (_all.Length < count + item.Bones.Length + MeshBuffers.MaxBones)
                 Array.Resize(ref _all, _all.Length * 2);
             item.Bones.CopyTo(_all, count);
             count += (item.Bones.Length + Step - 1) / Step * Step;
         }
         if (count == 0)
             return;
-        var sent = _all.AsSpan(0, count + MeshBuffers.MostBones);
-        gpu.Counts.BytesSent += sent.Length * sizeof(Matrix4x4);
+        var sent = _all.AsSpan(0, count + MeshBuffers.MaxBones);
+        gpu.Counts.BytesUploaded += sent.Length * sizeof(Matrix4x4);
         gpu.Gl.BindBuffer(BufferTargetARB.UniformBuffer, _buffer.Id);
         gpu.Gl.BufferData<Matrix4x4>(BufferTargetARB.UniformBuffer, sent, BufferUsageARB.StreamDraw);
     }
@@ -48,7 +48,7 @@ internal sealed class BoneBuffer(GpuContext gpu)
             ShaderProgram.BoneBlock,
             _buffer.Id,
             first * sizeof(Matrix4x4),
-            (nuint)(MeshBuffers.MostBones * sizeof(Matrix4x4))
+            (nuint)(MeshBuffers.MaxBones * sizeof(Matrix4x4))
         );
     }
 }

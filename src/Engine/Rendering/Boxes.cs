@@ -1,9 +1,9 @@
 namespace Engine;
 
-/// <summary>Boxes that are carried from one space into another.</summary>
+/// <summary>Transforms bounding boxes from one space into another.</summary>
 internal static class Boxes
 {
-    /// <summary>The smallest upright box around a box that was moved and turned.</summary>
+    /// <summary>The smallest axis-aligned box around a transformed box.</summary>
     public static (Vector3 Center, Vector3 Reach) Transform(Vector3 center, Vector3 reach, in Matrix4x4 matrix)
     {
         var x = Vector3.Abs(new Vector3(matrix.M11, matrix.M12, matrix.M13)) * reach.X;

@@ -10,28 +10,28 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     private readonly DepthTexture _depth = new();
     private readonly EdgeSmoother _edges = new(graphics);
 
-    /// <param name="wipe">Whether what is in the target comes from another frame and must not be seen.</param>
-    public void Draw(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool wipe)
+    /// <param name="forceClear">Whether what is in the target comes from another frame and must not be seen.</param>
+    public void Draw(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool forceClear)
     {
-        DrawScene(gpu, camera, target, canvases, wipe, isPhoto: true);
+        DrawScene(gpu, camera, target, canvases, forceClear, isPhoto: true);
         foreach (var layer in canvases)
             if (layer.IsOver(camera))
                 graphics.Blitter.Lay(layer, target);
     }
 
-    /// <summary>Without the canvases that lie flat over it.</summary>
+    /// <summary>Draws the world and runs the camera's commands, without the canvases that lie flat over the picture.</summary>
     /// <param name="isPhoto">Whether the picture may be looked at for long, and not only until the next frame.</param>
-    public void DrawScene(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool wipe, bool isPhoto)
+    public void DrawScene(GpuContext gpu, Camera camera, RenderTarget target, List<CanvasLayer> canvases, bool forceClear, bool isPhoto)
     {
-        var smooth = wipe && (isPhoto ? EdgeSmoother.SuitsPhoto(gpu, target) : EdgeSmoother.SuitsScreen(gpu, target));
-        var ground = smooth ? _edges.WorldFor(target, isPhoto ? 1 : camera.Detail) : target;
-        var view = CameraView.Of(camera, new Vector2(ground.Width, ground.Height), target.Framed);
+        var smooth = forceClear && (isPhoto ? EdgeSmoother.SuitsPhoto(gpu, target) : EdgeSmoother.SuitsScreen(gpu, target));
+        var ground = smooth ? _edges.PrepareWorldTarget(target, isPhoto ? 1 : camera.Detail) : target;
+        var view = CameraView.Of(camera, new Vector2(ground.Width, ground.Height), target.FramedShare);
         Collect(camera, view, canvases);
         if (_list.IsEmpty && !camera.DepthTexture)
-            ClearOnly(gpu, camera, target, wipe);
+            ClearOnly(gpu, camera, target, forceClear);
         else
         {
-            DrawWorld(gpu, camera, view, ground, wipe, isPhoto);
+            DrawWorld(gpu, camera, view, ground, forceClear, isPhoto);
             if (smooth)
                 _edges.Finish(gpu, target);
         }
@@ -44,13 +44,13 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     public void Empty(GpuContext gpu, RenderTarget target)
     {
         target.Fill(gpu, Color.Black);
-        target.ForgetDepth();
+        target.InvalidateDepth();
     }
 
-    private void DrawWorld(GpuContext gpu, Camera camera, in CameraView view, RenderTarget target, bool wipe, bool isPhoto)
+    private void DrawWorld(GpuContext gpu, Camera camera, in CameraView view, RenderTarget target, bool forceClear, bool isPhoto)
     {
-        target.BindForScene(gpu, keep: !wipe && camera.Clear is CameraClear.Depth or CameraClear.Nothing);
-        Clear(gpu, camera, wipe);
+        target.BindForScene(gpu, keep: !forceClear && camera.Clear is CameraClear.Depth or CameraClear.Nothing);
+        Clear(gpu, camera, forceClear);
         _list.DrawSolid(gpu, view, isPhoto);
         if (camera.DepthTexture)
         {
@@ -61,12 +61,12 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
     }
 
     /// <summary>For a camera that sees nothing but canvases: they need neither samples nor depth.</summary>
-    private static void ClearOnly(GpuContext gpu, Camera camera, RenderTarget target, bool wipe)
+    private static void ClearOnly(GpuContext gpu, Camera camera, RenderTarget target, bool forceClear)
     {
-        if (wipe || camera.Clear is CameraClear.Sky or CameraClear.Color)
+        if (forceClear || camera.Clear is CameraClear.Sky or CameraClear.Color)
             target.Fill(gpu, camera.Background);
-        if (wipe || camera.Clear != CameraClear.Nothing)
-            target.ForgetDepth();
+        if (forceClear || camera.Clear != CameraClear.Nothing)
+            target.InvalidateDepth();
     }
 
     private void Collect(Camera camera, in CameraView view, List<CanvasLayer> canvases)
@@ -89,9 +89,9 @@ internal sealed class CameraDrawer(AppHost host, Graphics graphics)
         return new DrawItem(graphics.Shapes.Of(MeshShape.Sphere), world, place + camera.Owner.Forward * camera.Far) { Material = graphics.Sky! };
     }
 
-    private static void Clear(GpuContext gpu, Camera camera, bool wipe)
+    private static void Clear(GpuContext gpu, Camera camera, bool forceClear)
     {
-        if (wipe || camera.Clear is CameraClear.Sky or CameraClear.Color)
+        if (forceClear || camera.Clear is CameraClear.Sky or CameraClear.Color)
             gpu.Bindings.Clear(camera.Background, depth: true);
         else if (camera.Clear == CameraClear.Depth)
             gpu.Bindings.Clear(null, depth: true);

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>How the world appears in one picture: the way from the world to its pixels, as shaders read it too.</summary>
+/// <summary>What shaders need to know of a camera and its picture. The fields lie in memory as in the CameraBlock of Common.glsl.</summary>
 [StructLayout(LayoutKind.Sequential)]
 internal readonly struct CameraView
 {
@@ -30,13 +30,13 @@ internal readonly struct CameraView
         Clock = new Vector4((float)time.Now, (float)time.UnscaledNow, time.Delta, 0);
     }
 
-    /// <summary>Looks straight at a flat picture that reaches from -1 to 1.</summary>
+    /// <summary>For drawing flat things without a camera: the picture reaches from -1 to 1.</summary>
     public static CameraView Flat(Vector2 size) => new(Matrix4x4.Identity, Matrix4x4.Identity, new Vector4(0, 0, -1, 0), size);
 
     public static CameraView Of(Camera camera, Vector2 size) => Of(camera, size, Vector2.One);
 
     /// <param name="camera">Who looks.</param>
-    /// <param name="picture">Its size.</param>
+    /// <param name="picture">The picture's size in pixels.</param>
     /// <param name="framed">The share of the picture, in its middle, that the camera frames. Around that it sees more.</param>
     public static CameraView Of(Camera camera, Vector2 picture, Vector2 framed)
     {
@@ -75,9 +75,9 @@ internal readonly struct CameraView
     public float DepthOf(Vector3 place) => place.X * View.M13 + place.Y * View.M23 + place.Z * View.M33 + View.M43;
 
     /// <summary>How many pixels a metre is high at this distance before the camera.</summary>
-    public float PixelsOfMetre(float distance) => Projection.M22 * Picture.Y / 2 / (Eye.W == 0 ? 1 : Math.Max(distance, 0.01f));
+    public float PixelsPerMetre(float distance) => Projection.M22 * Picture.Y / 2 / (Eye.W == 0 ? 1 : Math.Max(distance, 0.01f));
 
-    /// <summary>The one place where the world's Z, which leads away from the camera, becomes the card's.</summary>
+    /// <summary>Maps the world's Z, which leads away from the camera, to OpenGL's depth from -1 to 1.</summary>
     private static Matrix4x4 Perspective(Camera camera, float aspect)
     {
         var near = camera.Near;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A canvas that sorts for itself, with what was painted for it. Its place is that of the canvas around it, if there is one.</summary>
+/// <summary>A canvas with an order of its own, and the texture it was painted into. Its root canvas decides where it is shown.</summary>
 internal readonly record struct CanvasLayer(Canvas Canvas, Canvas Root, RenderTarget Picture)
 {
     public bool IsOver(Camera camera) => Root.FlatCamera == camera && Root.Target == null && (camera.LayerSet & 1u << LayerFor(camera)) != 0;

@@ -8,7 +8,7 @@ internal sealed class CanvasLayers(Scene scene, Graphics graphics)
     /// <summary>In the order of drawing.</summary>
     public List<CanvasLayer> BackToFront => _layers;
 
-    public bool HasOver(Camera camera)
+    public bool HasLayerOver(Camera camera)
     {
         foreach (var layer in _layers)
             if (layer.IsOver(camera))
@@ -16,7 +16,7 @@ internal sealed class CanvasLayers(Scene scene, Graphics graphics)
         return false;
     }
 
-    /// <summary>Paints everything that changed; those that are textures first, so that others can show them.</summary>
+    /// <summary>Paints all canvases that changed; those that draw into a texture first, so that others can show it.</summary>
     public void Paint(GpuContext gpu)
     {
         _layers.Clear();
@@ -30,7 +30,7 @@ internal sealed class CanvasLayers(Scene scene, Graphics graphics)
         gpu.EnterScene();
     }
 
-    /// <summary>Canvases that sort for themselves inside of one that is a texture lie over it.</summary>
+    /// <summary>A canvas with an order of its own can lie inside one that draws into a texture: it is drawn over that texture.</summary>
     private void LayIntoTextures(GpuContext gpu)
     {
         foreach (var layer in _layers)
@@ -51,7 +51,7 @@ internal sealed class CanvasLayers(Scene scene, Graphics graphics)
         }
     }
 
-    /// <summary>By order; equal ones as they stand in the tree.</summary>
+    /// <summary>Sorts by order; canvases of equal order stay in the order of the scene tree.</summary>
     private void Insert(CanvasLayer layer)
     {
         var place = _layers.Count;

@@ -2,10 +2,10 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>What a picture file shows. Several textures may have these pixels, so nobody writes into them.</summary>
+/// <summary>The decoded pixels of a picture file. Several textures may share them, so nobody writes into them.</summary>
 internal sealed class DecodedPicture
 {
-    private const int MostPixels = 8192 * 8192;
+    private const int MaxPixels = 8192 * 8192;
     private readonly Lazy<byte[]> _pixels;
 
     private DecodedPicture(SKImageInfo info, Lazy<byte[]> pixels)
@@ -18,7 +18,7 @@ internal sealed class DecodedPicture
     public int Width { get; }
     public int Height { get; }
 
-    /// <summary>As those of an <see cref="ImageTexture"/>.</summary>
+    /// <summary>Laid out like those of an <see cref="ImageTexture"/>.</summary>
     public byte[] Pixels => _pixels.Value;
 
     /// <summary>Reads a PNG, JPEG or WebP file; throws for anything else.</summary>
@@ -28,10 +28,10 @@ internal sealed class DecodedPicture
         return new DecodedPicture(codec.Info, new Lazy<byte[]>(Decode(codec)));
     }
 
-    /// <summary>The same, but the pixels of a file that is certainly whole are only decoded when somebody needs them.</summary>
+    /// <summary>The same, but a PNG file whose checksums are right is only decoded when somebody needs its pixels.</summary>
     public static DecodedPicture ReadAtLeisure(ReadOnlySpan<byte> file)
     {
-        if (!PngFile.IsWhole(file))
+        if (!PngFile.IsIntact(file))
             return Read(file);
         var copy = file.ToArray();
         using var codec = Open(copy);
@@ -45,7 +45,7 @@ internal sealed class DecodedPicture
         if (codec?.EncodedFormat is not (SKEncodedImageFormat.Png or SKEncodedImageFormat.Jpeg or SKEncodedImageFormat.Webp))
             throw new InvalidDataException("This is no PNG, JPEG or WebP picture.");
         // A small file can claim any size.
-        if ((long)codec.Info.Width * codec.Info.Height > MostPixels)
+        if ((long)codec.Info.Width * codec.Info.Height > MaxPixels)
             throw new InvalidDataException("The picture is too large.");
         return codec;
     }
@@ -60,14 +60,14 @@ internal sealed class DecodedPicture
     {
         var width = codec.Info.Width;
         var height = codec.Info.Height;
-        // All of them are decoded.
+        // Uninitialised, since decoding writes every pixel.
         var pixels = GC.AllocateUninitializedArray<byte>(width * height * PixelRows.PixelBytes);
         SKCodecResult result;
         fixed (byte* first = pixels)
             result = codec.GetPixels(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul), (nint)first);
         if (result != SKCodecResult.Success)
             throw new InvalidDataException($"The picture is damaged ({result}).");
-        PixelRows.TurnUpsideDown(pixels, width);
+        PixelRows.FlipVertically(pixels, width);
         return pixels;
     }
 }

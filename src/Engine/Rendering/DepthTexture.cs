@@ -19,7 +19,7 @@ internal sealed class DepthTexture() : Texture(1, 1)
     /// <summary>Copies the depth buffer of a target, which is then bound for drawing again.</summary>
     public void CopyFrom(GpuContext gpu, RenderTarget target)
     {
-        var isFloat = target is { IsSampled: false, DepthBits: 32 };
+        var isFloat = target is { IsMultisampled: false, DepthBits: 32 };
         if (_texture is null || _texture.Gpu != gpu || (Width, Height, _float) != (target.Width, target.Height, isFloat))
         {
             Width = target.Width;

@@ -7,7 +7,7 @@ internal readonly record struct DrawItem(Mesh Mesh, Matrix4x4 World, Vector3 Cen
     public Material Material { get; init; } = null!;
     public ShaderValues? Overrides { get; init; }
 
-    /// <summary>Ways of the bones from the mesh at rest into the world; they take the place of <see cref="World"/>.</summary>
+    /// <summary>Matrices of the bones, from the mesh at rest to the world; they place the vertices instead of <see cref="World"/>.</summary>
     public Matrix4x4[]? Bones { get; init; }
 
     /// <summary>Weights of the mesh's blend shapes, 0 to 100.</summary>
@@ -16,7 +16,7 @@ internal readonly record struct DrawItem(Mesh Mesh, Matrix4x4 World, Vector3 Cen
     public int Order { get; init; }
 
     /// <summary>Whether one draw call can show both.</summary>
-    public bool DiffersOnlyInPlace(in DrawItem other) =>
+    public bool CanBeInstancedWith(in DrawItem other) =>
         ReferenceEquals(Mesh, other.Mesh)
         && Part == other.Part
         && ReferenceEquals(Material, other.Material)

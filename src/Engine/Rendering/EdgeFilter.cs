@@ -7,28 +7,28 @@ using Numbers = System.Runtime.Intrinsics.Vector256<ushort>;
 namespace Engine;
 
 /// <summary>
-/// Lets the stairs in the edges of a picture with one sample for each pixel melt into slopes. It looks at sixteen pixels at a time, and where none
-/// of them lies at an edge, as in most of a picture, it goes on at once. A shader of a software renderer would do all the work for all pixels.
+/// Anti-aliasing for a finished picture that has one sample for each pixel: smooths its jagged edges. It looks at sixteen pixels at a time and
+/// skips them at once if none lies at an edge, as in most of a picture. A shader of a software renderer would do all the work for all pixels.
 /// </summary>
 internal static class EdgeFilter
 {
     /// <summary>Pixels that are worked on together.</summary>
     private const int Lanes = 16;
 
-    /// <summary>So many pixels to each side an edge is followed.</summary>
-    private const int Farthest = 6;
+    /// <summary>An edge is followed for at most this many pixels to each side.</summary>
+    private const int MaxSteps = 6;
 
-    /// <summary>Rows above and below that repeat the outermost one, so that nobody looks beyond the picture.</summary>
-    private const int Margin = Farthest + 1;
+    /// <summary>Copies of the outermost rows, above and below the picture, so that following an edge never reads outside of the buffer.</summary>
+    private const int Margin = MaxSteps + 1;
 
     private const int Red = 43;
     private const int Green = 84;
 
-    /// <summary>Neighbours that differ by less than a twenty-fifth of the brightest are no edge.</summary>
-    private const ushort LeastEdge = (Red + Green) * 255 / 25;
+    /// <summary>Neighbours whose brightness differs by less than a twenty-fifth of white are no edge.</summary>
+    private const ushort EdgeThreshold = (Red + Green) * 255 / 25;
 
     /// <summary>Fills the result with the smooth picture. The outermost pixels stay as they are.</summary>
-    // Compiled well at once: the first pictures would take a hundred times as long.
+    // Optimised by the JIT at the first call: else the first pictures would take a hundred times as long.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public static void Run(ReadOnlySpan<uint> pixels, Span<uint> result, int width)
     {
@@ -42,35 +42,37 @@ internal static class EdgeFilter
         for (var y = 1; y < height - 1; y++)
         for (var x = 1; x < width - 1; x += Lanes)
         {
-            // The last ones of a row are worked on twice.
+            // The last step of a row overlaps the one before it, to stay within the row.
             var at = y * width + Math.Min(x, width - 1 - Lanes);
             Smooth(ref MemoryMarshal.GetReference(pixels[at..]), ref MemoryMarshal.GetReference(result[at..]), ref light[Margin * width + at], width);
         }
         ArrayPool<ushort>.Shared.Return(light);
     }
 
-    /// <summary>How bright each pixel is. Blue adds too little to what the eye takes for bright.</summary>
+    /// <summary>Computes the brightness of each pixel. Blue is left out, since it adds too little to what the eye takes for bright.</summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private static void Measure(ReadOnlySpan<uint> pixels, Span<ushort> light)
     {
         for (var x = 0; x < pixels.Length; x += Lanes)
         {
             var at = Math.Min(x, pixels.Length - Lanes);
-            Vector256.Narrow(LightOf(Vector256.Create(pixels[at..])), LightOf(Vector256.Create(pixels[(at + Lanes / 2)..]))).CopyTo(light[at..]);
+            Vector256
+                .Narrow(BrightnessOf(Vector256.Create(pixels[at..])), BrightnessOf(Vector256.Create(pixels[(at + Lanes / 2)..])))
+                .CopyTo(light[at..]);
         }
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private static Vector256<uint> LightOf(Vector256<uint> pixels)
+    private static Vector256<uint> BrightnessOf(Vector256<uint> pixels)
     {
         var lowest = Vector256.Create(255u);
         return (pixels & lowest) * Red + ((pixels >>> 8) & lowest) * Green;
     }
 
-    /// <param name="pixel">The first of those to smooth.</param>
-    /// <param name="result">Where its new colour goes.</param>
-    /// <param name="light">How bright it is, among its neighbours.</param>
-    /// <param name="width">Of the picture.</param>
+    /// <param name="pixel">The first of the sixteen pixels to smooth.</param>
+    /// <param name="result">Where their new colours go.</param>
+    /// <param name="light">The first pixel's brightness, within the brightness of the whole picture.</param>
+    /// <param name="width">The picture's width.</param>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private static void Smooth(ref uint pixel, ref uint result, ref ushort light, int width)
     {
@@ -81,22 +83,22 @@ internal static class EdgeFilter
         var left = At(ref light, -1);
         var most = Vector256.Max(here, Vector256.Max(Vector256.Max(up, down), Vector256.Max(left, right)));
         var least = Vector256.Min(here, Vector256.Min(Vector256.Min(up, down), Vector256.Min(left, right)));
-        var isEdge = Vector256.GreaterThanOrEqual(most - least, Vector256.Create(LeastEdge));
+        var isEdge = Vector256.GreaterThanOrEqual(most - least, Vector256.Create(EdgeThreshold));
         if (isEdge == Numbers.Zero)
             return;
 
         // The edge lies between a pixel and the neighbour that is most unlike it.
-        var isLevel = Vector256.GreaterThanOrEqual(Gap(up + down, here + here), Gap(left + right, here + here));
-        var before = Vector256.ConditionalSelect(isLevel, down, left);
-        var after = Vector256.ConditionalSelect(isLevel, up, right);
-        var isAfter = Vector256.GreaterThanOrEqual(Gap(after, here), Gap(before, here));
+        var isHorizontal = Vector256.GreaterThanOrEqual(Difference(up + down, here + here), Difference(left + right, here + here));
+        var before = Vector256.ConditionalSelect(isHorizontal, down, left);
+        var after = Vector256.ConditionalSelect(isHorizontal, up, right);
+        var isAfter = Vector256.GreaterThanOrEqual(Difference(after, here), Difference(before, here));
         var other = Vector256.ConditionalSelect(isAfter, after, before);
 
-        // Followed both ways, the edge steps aside where the sum of its two sides leaps.
+        // Follows the edge both ways to where it steps one pixel aside: there the summed brightness of its two sides changes abruptly.
         var sides = here + other;
-        var leap = Gap(here, other) >>> 1;
-        var (ahead, sidesAhead) = Follow(ref light, width, 1, isLevel, isAfter, sides, leap);
-        var (behind, sidesBehind) = Follow(ref light, width, -1, isLevel, isAfter, sides, leap);
+        var leap = Difference(here, other) >>> 1;
+        var (ahead, sidesAhead) = Follow(ref light, width, 1, isHorizontal, isAfter, sides, leap);
+        var (behind, sidesBehind) = Follow(ref light, width, -1, isHorizontal, isAfter, sides, leap);
         var nearest = Vector256.Min(ahead, behind);
         var sidesThere = Vector256.ConditionalSelect(Vector256.LessThan(ahead, behind), sidesAhead, sidesBehind);
         var leadsHere = Vector256.ConditionalSelect(
@@ -107,54 +109,54 @@ internal static class EdgeFilter
 
         for (var half = 0; half < 2; half++)
         {
-            // Near a step that leads over a pixel, the other side covers up to half of it.
+            // Near a step of the edge, the colour from the other side covers up to half of a pixel.
             var covered = Vector256.Create(0.5f) - Floats(nearest, half) / Floats(ahead + behind, half);
             covered = Vector256.ConditionalSelect(Mask(leadsHere, half).AsSingle(), covered, Vector256<float>.Zero);
-            // A thin line has no steps to speak of, but more than one neighbour unlike it.
+            // Thin lines have hardly any such steps. Their pixels are found by differing from more than one neighbour.
             var bend = Vector256.Abs(Floats(up + down, half) + Floats(left + right, half) - Floats(here, half) * 4);
             var alone = Vector256.Clamp(bend / Floats(most - least, half) - Vector256<float>.One, Vector256<float>.Zero, Vector256.Create(3f)) / 6;
             var share = Vector256.ConvertToInt32(Vector256.Max(covered, alone) * 256).AsUInt32() & Mask(isEdge, half);
 
             ref var first = ref Unsafe.Add(ref pixel, half * Lanes / 2);
-            var next = Vector256.ConditionalSelect(Mask(isLevel, half), Pixels(ref first, width), Pixels(ref first, 1));
-            var last = Vector256.ConditionalSelect(Mask(isLevel, half), Pixels(ref first, -width), Pixels(ref first, -1));
+            var next = Vector256.ConditionalSelect(Mask(isHorizontal, half), Pixels(ref first, width), Pixels(ref first, 1));
+            var last = Vector256.ConditionalSelect(Mask(isHorizontal, half), Pixels(ref first, -width), Pixels(ref first, -1));
             var neighbour = Vector256.ConditionalSelect(Mask(isAfter, half), next, last);
             Mix(Pixels(ref first, 0), neighbour, share).StoreUnsafe(ref Unsafe.Add(ref result, half * Lanes / 2));
         }
     }
 
-    /// <summary>Gives the number of pixels to where the edge steps aside, and the sum of its sides there.</summary>
+    /// <summary>Gives the number of pixels to where the edge steps aside, and the summed brightness of its two sides there.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static (Numbers Steps, Numbers Sides) Follow(
         ref ushort light,
         int width,
         int way,
-        Numbers isLevel,
+        Numbers isHorizontal,
         Numbers isAfter,
         Numbers sides,
         Numbers leap
     )
     {
-        var steps = Vector256.Create((ushort)Farthest);
-        var found = SidesAt(ref light, width, Farthest * way, isLevel, isAfter);
-        for (var step = Farthest - 1; step > 0; step--)
+        var steps = Vector256.Create((ushort)MaxSteps);
+        var found = SidesAt(ref light, width, MaxSteps * way, isHorizontal, isAfter);
+        for (var step = MaxSteps - 1; step > 0; step--)
         {
-            var there = SidesAt(ref light, width, step * way, isLevel, isAfter);
-            var leaps = Vector256.GreaterThanOrEqual(Gap(there, sides), leap);
+            var there = SidesAt(ref light, width, step * way, isHorizontal, isAfter);
+            var leaps = Vector256.GreaterThanOrEqual(Difference(there, sides), leap);
             steps = Vector256.ConditionalSelect(leaps, Vector256.Create((ushort)step), steps);
             found = Vector256.ConditionalSelect(leaps, there, found);
         }
         return (steps, found);
     }
 
-    /// <summary>The sum of both sides of the edge, so many pixels along it.</summary>
+    /// <summary>The summed brightness of the edge's two sides, this many pixels along it.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private static Numbers SidesAt(ref ushort light, int width, int steps, Numbers isLevel, Numbers isAfter)
+    private static Numbers SidesAt(ref ushort light, int width, int steps, Numbers isHorizontal, Numbers isAfter)
     {
         ref var level = ref Unsafe.Add(ref light, steps);
         ref var upright = ref Unsafe.Add(ref light, steps * width);
         return Vector256.ConditionalSelect(
-            isLevel,
+            isHorizontal,
             At(ref level, 0) + Vector256.ConditionalSelect(isAfter, At(ref level, width), At(ref level, -width)),
             At(ref upright, 0) + Vector256.ConditionalSelect(isAfter, At(ref upright, 1), At(ref upright, -1))
         );
@@ -167,7 +169,7 @@ internal static class EdgeFilter
     private static Vector256<uint> Pixels(ref uint first, int away) => Vector256.LoadUnsafe(ref Unsafe.Add(ref first, away));
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private static Numbers Gap(Numbers a, Numbers b) => Vector256.Max(a, b) - Vector256.Min(a, b);
+    private static Numbers Difference(Numbers a, Numbers b) => Vector256.Max(a, b) - Vector256.Min(a, b);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static Vector256<uint> Mask(Numbers mask, int half) =>
@@ -177,8 +179,8 @@ internal static class EdgeFilter
     private static Vector256<float> Floats(Numbers values, int half) =>
         Vector256.ConvertToSingle((half == 0 ? Vector256.WidenLower(values) : Vector256.WidenUpper(values)).AsInt32());
 
-    /// <summary>Two of a pixel's four bytes are worked on at a time.</summary>
-    /// <param name="share">Of the other, 256 for all of it.</param>
+    /// <summary>Blends two colours, working on two of a pixel's four bytes at a time.</summary>
+    /// <param name="share">The weight of the other colour, 256 for all of it.</param>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     private static Vector256<uint> Mix(Vector256<uint> own, Vector256<uint> other, Vector256<uint> share)
     {

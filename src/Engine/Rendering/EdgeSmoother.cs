@@ -4,42 +4,42 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Smooth edges without a graphics card. There, four samples for each pixel cost more than twice as much as one with a pass
-/// over the finished world.
+/// Anti-aliasing without a graphics card. There, four samples for each pixel cost more than twice as much as one sample and a filter over the
+/// finished world.
 /// </summary>
 internal sealed class EdgeSmoother(Graphics graphics)
 {
-    /// <summary>For each processor. Photos below that keep their samples: they may be looked at for long.</summary>
-    private const int MostSampledPixels = 65_000;
+    /// <summary>Pixels for each processor. Smaller photos are still multisampled, since people may look at them for long.</summary>
+    private const int MaxMultisampledPixels = 65_000;
 
     private RenderTarget? _world;
 
     public static bool SuitsPhoto(GpuContext gpu, RenderTarget target) =>
-        SuitsScreen(gpu, target) && target.Width * target.Height > MostSampledPixels * Environment.ProcessorCount;
+        SuitsScreen(gpu, target) && target.Width * target.Height > MaxMultisampledPixels * Environment.ProcessorCount;
 
     public static bool SuitsScreen(GpuContext gpu, RenderTarget target) => gpu.IsSoftware && target.Samples != 1;
 
-    /// <summary>Where the world is to be drawn in place of the target.</summary>
-    /// <param name="target">Where it is to be seen.</param>
-    /// <param name="share">Of the target's width and height.</param>
-    public RenderTarget WorldFor(RenderTarget target, float share)
+    /// <summary>The target into which the world is drawn first, before its edges are smoothed.</summary>
+    /// <param name="target">The target that shows the world in the end.</param>
+    /// <param name="share">The share of that target's width and height to draw.</param>
+    public RenderTarget PrepareWorldTarget(RenderTarget target, float share)
     {
         var width = (int)MathF.Ceiling(target.Width * share);
         var height = (int)MathF.Ceiling(target.Height * share);
         if (_world == null)
-            _world = new RenderTarget(width, height, depthBits: 24) { Sampled = false };
+            _world = new RenderTarget(width, height, depthBits: 24) { Multisampled = false };
         _world.Resize(width, height);
         return _world;
     }
 
-    /// <summary>Brings the world into the target.</summary>
+    /// <summary>Smooths what was drawn and copies it into the target.</summary>
     public void Finish(GpuContext gpu, RenderTarget target)
     {
         if ((_world!.Width, _world.Height) == (target.Width, target.Height))
             Smooth(gpu, _world, target);
         else
             Enlarge(gpu, _world, target);
-        target.ForgetDepth();
+        target.InvalidateDepth();
     }
 
     private static void Smooth(GpuContext gpu, RenderTarget world, RenderTarget target)

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Leads from cameras and canvases to the finished picture of a frame. Without a display, or while the window is hidden, nobody
-/// may want to see it, so then it is drawn when somebody asks, or not at all.
+/// Draws the picture of a frame from its cameras and canvases. Without a display, or while the window is hidden, it is drawn only when somebody
+/// asks for it.
 /// </summary>
 internal sealed class FrameRenderer(AppHost host, Graphics graphics)
 {
@@ -43,7 +43,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         }
     }
 
-    /// <summary>Draws what cameras with a target see in this frame, unless that has happened.</summary>
+    /// <summary>Draws what cameras with a target see in this frame, unless that was done before.</summary>
     public void FinishTargets()
     {
         if (!_targetsDue)
@@ -51,7 +51,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         _targetsDue = false;
         ReplaceLostContext();
         var gpu = host.Window.Gpu;
-        ShareLight();
+        SetLightGlobals();
         _canvases.Paint(gpu);
         gpu.EnterScene();
         // Canvases may show what the first cameras saw, and the others may see those canvases.
@@ -64,7 +64,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
     {
         FinishTargets();
         if (_screen == null)
-            _screen = new RenderTarget(host.Screen.Width, host.Screen.Height) { Sampled = true };
+            _screen = new RenderTarget(host.Screen.Width, host.Screen.Height) { Multisampled = true };
         if (!_screenDue)
             return _screen;
         _screenDue = false;
@@ -79,13 +79,13 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
     {
         ReplaceLostContext();
         var gpu = host.Window.Gpu;
-        ShareLight();
+        SetLightGlobals();
         gpu.EnterScene();
-        _drawer.Draw(gpu, camera, target, [], wipe: true);
+        _drawer.Draw(gpu, camera, target, [], forceClear: true);
         target.Settle(gpu);
     }
 
-    /// <summary>Everything on the card is made again from memory when it is next used.</summary>
+    /// <summary>Drops a lost graphics context. Everything on the card is created again when it is next used.</summary>
     private void ReplaceLostContext()
     {
         if (!host.Window.IsContextLost)
@@ -100,10 +100,10 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         if (!_surround.Fit() && _plan.IsDrawnOn(screen, gpu))
             return;
         gpu.EnterScene();
-        // The world is drawn as wide as the window; from the first canvas on, the screen's picture is on its own.
+        // The world is drawn for the whole window. Its middle is then copied into the screen's own target, over which the interface is drawn.
         var ground = _surround.Picture != null && _plan.BeginsWithCamera ? _surround.Picture : screen;
         ground.Samples = screen.Samples;
-        var wipe = true;
+        var forceClear = true;
         var hasBranched = false;
         if (!_plan.BeginsWithCamera)
             _drawer.Empty(gpu, screen);
@@ -111,7 +111,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         {
             if (ground != screen && (camera == null || camera == App.Ui.Camera))
             {
-                screen.TakeMiddleOf(ground, gpu);
+                screen.CopyCenterOf(ground, gpu);
                 ground = screen;
             }
             // From here on captures are drawn on their own, since they see fewer layers of the interface.
@@ -123,13 +123,13 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
             if (camera == null)
                 graphics.Blitter.Lay(layer, screen);
             else
-                _drawer.DrawScene(gpu, camera, ground, _canvases.BackToFront, wipe, isPhoto: false);
+                _drawer.DrawScene(gpu, camera, ground, _canvases.BackToFront, forceClear, isPhoto: false);
             if (camera != null && hasBranched)
-                DrawIntoCaptures(gpu, camera, wipe);
-            wipe = false;
+                DrawIntoCaptures(gpu, camera, forceClear);
+            forceClear = false;
         }
         if (ground != screen)
-            screen.TakeMiddleOf(ground, gpu);
+            screen.CopyCenterOf(ground, gpu);
         if (!hasBranched)
             CopyToCaptures(screen);
         _surround.Cover(gpu, _plan);
@@ -141,17 +141,17 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         foreach (var capture in graphics.Captures)
         {
             graphics.Blitter.Draw(screen, capture.Target, null, 0);
-            capture.Target.ForgetDepth();
+            capture.Target.InvalidateDepth();
         }
     }
 
-    private void DrawIntoCaptures(GpuContext gpu, Camera camera, bool wipe)
+    private void DrawIntoCaptures(GpuContext gpu, Camera camera, bool forceClear)
     {
         var layers = camera.LayerSet;
         foreach (var capture in graphics.Captures)
         {
             camera.LayerSet = camera == App.Ui.Camera ? layers & capture.InterfaceLayers : layers;
-            _drawer.Draw(gpu, camera, capture.Target, _canvases.BackToFront, wipe);
+            _drawer.Draw(gpu, camera, capture.Target, _canvases.BackToFront, forceClear);
         }
         camera.LayerSet = layers;
     }
@@ -161,9 +161,9 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         var any = false;
         foreach (var (camera, target) in _cameras)
         {
-            if (target == null || camera == null || _canvases.HasOver(camera) != withCanvases)
+            if (target == null || camera == null || _canvases.HasLayerOver(camera) != withCanvases)
                 continue;
-            _drawer.Draw(gpu, camera, target, _canvases.BackToFront, wipe: false);
+            _drawer.Draw(gpu, camera, target, _canvases.BackToFront, forceClear: false);
             target.Settle(gpu);
             any = true;
         }
@@ -178,7 +178,7 @@ internal sealed class FrameRenderer(AppHost host, Graphics graphics)
         _cameras.Insert(place, (camera, camera.Target));
     }
 
-    private void ShareLight()
+    private void SetLightGlobals()
     {
         graphics.Globals.Set(Light.Color, graphics.LightColor);
         graphics.Globals.Set(Light.Direction, new Vector4(Vector3.Normalize(graphics.LightDirection), 0));

@@ -2,18 +2,18 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>The state of the graphics card now, so that equal neighbours in a list of draw calls change nothing.</summary>
+/// <summary>Remembers the OpenGL state, so that drawing only changes what differs between one draw call and the next.</summary>
 internal sealed class GpuBindings(GpuContext gpu)
 {
     /// <summary>Textures that a shader can read; every card has room for that many.</summary>
-    public const int MostTextures = 16;
+    public const int MaxTextures = 16;
 
     /// <summary>One more, for changing textures while others are bound.</summary>
-    public const int Units = MostTextures + 1;
+    public const int TextureUnits = MaxTextures + 1;
 
     private readonly GL _gl = gpu.Gl;
-    private readonly uint[] _textures = new uint[Units];
-    private readonly uint[] _samplers = new uint[Units];
+    private readonly uint[] _textures = new uint[TextureUnits];
+    private readonly uint[] _samplers = new uint[TextureUnits];
     private readonly uint?[] _ownSamplers = new uint?[4];
     private uint _program;
     private uint _array;
@@ -22,7 +22,7 @@ internal sealed class GpuBindings(GpuContext gpu)
     private bool _mirrored;
     private bool _flat;
 
-    /// <summary>For when somebody else has changed them.</summary>
+    /// <summary>Forgets what was remembered, after other code has changed the OpenGL state.</summary>
     public void Forget()
     {
         _program = uint.MaxValue;
@@ -42,7 +42,7 @@ internal sealed class GpuBindings(GpuContext gpu)
         _gl.UseProgram(program);
     }
 
-    public void BindArray(uint array)
+    public void BindVertexArray(uint array)
     {
         if (_array == array)
             return;
@@ -51,7 +51,7 @@ internal sealed class GpuBindings(GpuContext gpu)
     }
 
     /// <summary>Binds a texture to change it, beside those that a shader reads.</summary>
-    public void BindForChange(uint texture) => BindTexture(MostTextures, texture);
+    public void BindForChange(uint texture) => BindTexture(MaxTextures, texture);
 
     public void BindTexture(int unit, uint texture)
     {
@@ -74,7 +74,7 @@ internal sealed class GpuBindings(GpuContext gpu)
 
     /// <summary>Switches to the fixed settings of a pass.</summary>
     /// <param name="mirrored">For things that are scaled to their mirror image, which reverses the winding of their triangles.</param>
-    /// <param name="flat">For a picture drawn over another: depth and stencil do not count.</param>
+    /// <param name="flat">For drawing one picture over another: switches depth and stencil off.</param>
     public void Use(ShaderPass pass, bool mirrored, bool flat)
     {
         if (ReferenceEquals(_pass, pass) && _mirrored == mirrored && _flat == flat)
@@ -88,7 +88,7 @@ internal sealed class GpuBindings(GpuContext gpu)
         _gl.CullFace(pass.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
         UseDepth(flat ? DepthMode.Off : pass.Depth);
         UseBlend(pass.Blend);
-        UseMarks(flat ? MarkMode.Off : pass.Mark);
+        UseStencil(flat ? StencilMode.Off : pass.Mark);
     }
 
     /// <summary>Clears what is bound for drawing.</summary>
@@ -139,11 +139,11 @@ internal sealed class GpuBindings(GpuContext gpu)
             _gl.BlendFuncSeparate(BlendingFactor.DstColor, BlendingFactor.OneMinusSrcAlpha, BlendingFactor.Zero, BlendingFactor.One);
     }
 
-    private void UseMarks(MarkMode mark)
+    private void UseStencil(StencilMode mark)
     {
-        Switch(EnableCap.StencilTest, mark != MarkMode.Off);
-        _gl.StencilFunc(mark == MarkMode.Marked ? StencilFunction.Equal : StencilFunction.Always, 1, 1);
-        _gl.StencilOp(StencilOp.Keep, StencilOp.Keep, mark == MarkMode.Mark ? StencilOp.Replace : StencilOp.Zero);
+        Switch(EnableCap.StencilTest, mark != StencilMode.Off);
+        _gl.StencilFunc(mark == StencilMode.Marked ? StencilFunction.Equal : StencilFunction.Always, 1, 1);
+        _gl.StencilOp(StencilOp.Keep, StencilOp.Keep, mark == StencilMode.Mark ? StencilOp.Replace : StencilOp.Zero);
     }
 
     private void Switch(EnableCap setting, bool on)

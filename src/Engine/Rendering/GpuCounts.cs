@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>What was asked of the graphics card so far, for whoever looks for what a frame costs.</summary>
+/// <summary>Counts the work that the graphics card was given so far, for profiling.</summary>
 internal sealed record GpuCounts
 {
     public long Draws { get; set; }
@@ -11,9 +11,9 @@ internal sealed record GpuCounts
 
     public long Textures { get; set; }
 
-    /// <summary>Changes of what a pass fixes: culling, blending, depth, marks.</summary>
+    /// <summary>Changes of a pass's fixed settings: culling, blending, depth, stencil.</summary>
     public long Settings { get; set; }
 
     /// <summary>Of meshes, bones and pixels.</summary>
-    public long BytesSent { get; set; }
+    public long BytesUploaded { get; set; }
 }

@@ -1,8 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// One thing on the graphics card. It goes when it is disposed, or when nobody holds it any more; either way the card hears
-/// of it on the main thread.
+/// An object on the graphics card. It is deleted after it was disposed or garbage collected, in either case on the main thread.
 /// </summary>
 internal sealed class GpuHandle(GpuContext gpu, GpuKind kind, uint id) : IDisposable
 {
@@ -10,7 +9,7 @@ internal sealed class GpuHandle(GpuContext gpu, GpuKind kind, uint id) : IDispos
 
     ~GpuHandle() => gpu.Release(kind, id);
 
-    /// <summary>The context it belongs to. Its owner makes it again when another context has taken over.</summary>
+    /// <summary>The context it belongs to. When a new context has replaced that, the owner creates the object again.</summary>
     public GpuContext Gpu => gpu;
 
     public uint Id => id;

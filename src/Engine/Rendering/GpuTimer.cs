@@ -2,33 +2,33 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>Measures how long the card draws a frame. The answer comes some frames later, so that nobody waits for it.</summary>
+/// <summary>Measures how long the card draws a frame. The result is read some frames later, since waiting for it would hold up the frame.</summary>
 internal sealed class GpuTimer
 {
-    private const int FramesUnderWay = 4;
+    private const int FramesInFlight = 4;
 
     private readonly GL _gl;
-    private readonly uint[] _queries = new uint[FramesUnderWay];
+    private readonly uint[] _queries = new uint[FramesInFlight];
     private int _begun;
     private int _read;
 
     public GpuTimer(GpuContext gpu)
     {
         _gl = gpu.Gl;
-        for (var i = 0; i < FramesUnderWay; i++)
+        for (var i = 0; i < FramesInFlight; i++)
             _queries[i] = _gl.GenQuery();
     }
 
-    /// <summary>Of the last frame that is known.</summary>
+    /// <summary>Of the latest frame whose result has arrived.</summary>
     public double Seconds { get; private set; }
 
     public void Begin()
     {
-        while (_read < _begun && Read(_queries[_read % FramesUnderWay]))
+        while (_read < _begun && Read(_queries[_read % FramesInFlight]))
             _read++;
-        // A card that is so far behind forgets the oldest question.
-        _read = Math.Max(_read, _begun - FramesUnderWay + 1);
-        _gl.BeginQuery(QueryTarget.TimeElapsed, _queries[_begun++ % FramesUnderWay]);
+        // If the card is so far behind, the oldest query is used again and its result is lost.
+        _read = Math.Max(_read, _begun - FramesInFlight + 1);
+        _gl.BeginQuery(QueryTarget.TimeElapsed, _queries[_begun++ % FramesInFlight]);
     }
 
     public void End() => _gl.EndQuery(QueryTarget.TimeElapsed);

@@ -3,23 +3,23 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Draws things into a tiny target that nobody sees. Meshes, textures and programs are on the graphics card then, and the driver
-/// knows them, before somebody waits for their first picture.
+/// Draws objects into a tiny hidden target. That uploads their meshes and textures and lets the driver compile their programs, before somebody
+/// waits for their first picture.
 /// </summary>
 internal sealed class GpuWarmup(AppHost host, Graphics graphics)
 {
-    /// <summary>Some drivers make other programs for pictures whose sides are powers of two, as those of screens seldom are.</summary>
+    /// <summary>Not a power of two: for such sizes some drivers compile other programs, and screens seldom have them.</summary>
     private const int Side = 3;
 
     private readonly List<DrawItem> _item = [];
     private RenderTarget? _picture;
 
-    /// <summary>Takes a turn for each pass of each material.</summary>
+    /// <summary>Spreads the work over several frames, one pass of one material at a time.</summary>
     public async Task RunAsync(SceneObject root, CancellationToken cancel)
     {
         if (!host.Options.Prepares || !host.HasWindow || host.Scene.MainCamera is not { } camera)
             return;
-        // Making the object has filled this frame.
+        // Creating the object has used up this frame's time.
         await host.Frame.Next(cancel);
         var list = new DrawList(graphics.Globals);
         foreach (var renderer in root.GetAllBelow<Renderer>(inactiveToo: true))
@@ -27,13 +27,13 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
         var seen = new Dictionary<(Mesh, int, Material), int>();
         foreach (var item in list.Items)
         {
-            // Two equal things take another program than one, and more take the same as two.
-            var copies = item.DiffersOnlyInPlace(item)
+            // Two equal items are drawn as instances, with another program than a single one. More of them use the same program as two.
+            var copies = item.CanBeInstancedWith(item)
                 ? ++CollectionsMarshal.GetValueRefOrAddDefault(seen, (item.Mesh, item.Part, item.Material), out _)
                 : 1;
             for (var pass = 0; pass < item.Material.Shader.PassCount && copies <= 2; pass++)
             {
-                await host.Frame.TakeTurn(cancel);
+                await host.Frame.WaitForBudget(cancel);
                 Draw(host.Window.Gpu, item, pass, copies);
             }
         }
@@ -44,8 +44,8 @@ internal sealed class GpuWarmup(AppHost host, Graphics graphics)
         ReadOnlySpan<Matrix4x4> worlds = [item.World, item.World];
         if (_picture == null)
             _picture = new RenderTarget(Side, Side, depthBits: 24);
-        // Drivers make other programs for other kinds of target.
-        _picture.Sampled = !EdgeSmoother.SuitsScreen(gpu, _picture);
+        // Drivers compile other programs for multisampled targets than for plain ones.
+        _picture.Multisampled = !EdgeSmoother.SuitsScreen(gpu, _picture);
         _item.Clear();
         _item.Add(item);
         gpu.EnterScene();

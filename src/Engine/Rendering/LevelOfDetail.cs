@@ -3,19 +3,19 @@ namespace Engine;
 /// <summary>How much of a thing is worth drawing, by its height on the screen in pixels.</summary>
 public static class LevelOfDetail
 {
-    /// <summary>Things lower than these are drawn with the triangles of the first level of <see cref="Mesh.CoarseLevels"/>, of the second …</summary>
+    /// <summary>Below these heights on the screen, in pixels, a mesh is drawn with its first coarse level, its second …</summary>
     public static readonly IReadOnlyList<float> CoarseBelow = [800, 450, 250, 130];
 
-    /// <summary>Lower things have no outline, higher ones than the second a full one.</summary>
-    private const float Unlined = 200;
-    private const float Lined = 260;
+    /// <summary>In pixels on the screen: lower things have no outline, and those above <see cref="FullOutlineHeight"/> a full one.</summary>
+    private const float NoOutlineHeight = 200;
+    private const float FullOutlineHeight = 260;
 
-    /// <summary>About; things are taken for as high as their longest way across.</summary>
-    internal static float HeightOf(in DrawItem item, in CameraView view, float distance)
+    /// <summary>An estimate, since it takes the diagonal of the mesh's bounding box for its height.</summary>
+    internal static float ScreenHeightOf(in DrawItem item, in CameraView view, float distance)
     {
         var size = Math.Max(item.Mesh.Bounds.Size.Length(), item.Material.Shader.File.FigureHeight);
         var scale = new Vector3(item.World.M11, item.World.M12, item.World.M13).Length();
-        return size * scale * view.PixelsOfMetre(distance);
+        return size * scale * view.PixelsPerMetre(distance);
     }
 
     /// <summary>0 for all triangles, then the number of the coarse level.</summary>
@@ -28,8 +28,9 @@ public static class LevelOfDetail
     }
 
     /// <summary>Whether things of these heights have the same details.</summary>
-    internal static bool IsEqual(float height, float other) => LevelOf(height) == LevelOf(other) && LineOf(height) == LineOf(other);
+    internal static bool HasSameDetails(float height, float other) =>
+        LevelOf(height) == LevelOf(other) && OutlineStrengthOf(height) == OutlineStrengthOf(other);
 
-    /// <summary>From 0 for no outline to 1. It fades, so that nobody sees it go.</summary>
-    internal static float LineOf(float height) => Math.Clamp((height - Unlined) / (Lined - Unlined), 0, 1);
+    /// <summary>The strength of the outline, from 0 for none to 1. It fades, so that nobody sees it disappear.</summary>
+    internal static float OutlineStrengthOf(float height) => Math.Clamp((height - NoOutlineHeight) / (FullOutlineHeight - NoOutlineHeight), 0, 1);
 }

@@ -14,7 +14,7 @@ public sealed class Material : ShaderValues
         _shader = source._shader;
         _queue = source._queue;
         Name = source.Name;
-        TakeFrom(source);
+        MergeFrom(source);
     }
 
     /// <summary>Changing it keeps all values; those that the new shader declares take effect.</summary>
@@ -38,7 +38,7 @@ public sealed class Material : ShaderValues
         set => _queue = value;
     }
 
-    /// <summary>Things are drawn by this number, since equal materials in a row cost least. It is given at the first drawing.</summary>
+    /// <summary>A sort key, given at the first drawing: things of the same material are drawn in a row, since that costs least.</summary>
     internal int Group { get; set; }
 
     /// <summary>The value of each input of the shader, taken from here, the globals or the declared default.</summary>

@@ -20,10 +20,10 @@ internal sealed class MaterialInputs(Material material)
     /// <summary>The keywords that are switched on, as bits in the shader's order.</summary>
     public uint Keywords { get; private set; }
 
-    /// <summary>What the textures hold.</summary>
+    /// <summary>Which of the textures are render targets, and which are missing.</summary>
     public TextureSources Sources { get; private set; }
 
-    /// <summary>The same when some values win over the material's.</summary>
+    /// <summary>The same for a renderer whose overrides replace some of the material's textures.</summary>
     public TextureSources SourcesWith(ShaderValues overrides)
     {
         var drawn = 0ul;

@@ -7,15 +7,15 @@ namespace Engine;
 internal sealed class MeshBuffers : IDisposable
 {
     /// <summary>As many as the shaders' bone block holds.</summary>
-    public const int MostBones = 256;
+    public const int MaxBones = 256;
 
     private readonly GL _gl;
-    private readonly GpuHandle _points;
-    private readonly GpuHandle _triangles;
+    private readonly GpuHandle _vertices;
+    private readonly GpuHandle _indices;
     private readonly GpuHandle _array;
 
-    /// <summary>Where the triangles of each part lie, and after all of them those of the coarser levels.</summary>
-    private readonly List<(int First, int Count, MeshCells? Cells)> _places = [];
+    /// <summary>Where each part's triangles lie in the index buffer: those of all parts in full detail, then those of each coarser level.</summary>
+    private readonly List<(int First, int Count, MeshCells? Cells)> _ranges = [];
     private int _parts;
     private int _version = -1;
 
@@ -23,8 +23,8 @@ internal sealed class MeshBuffers : IDisposable
     {
         Gpu = gpu;
         _gl = gpu.Gl;
-        _points = new GpuHandle(gpu, GpuKind.Buffer, _gl.GenBuffer());
-        _triangles = new GpuHandle(gpu, GpuKind.Buffer, _gl.GenBuffer());
+        _vertices = new GpuHandle(gpu, GpuKind.Buffer, _gl.GenBuffer());
+        _indices = new GpuHandle(gpu, GpuKind.Buffer, _gl.GenBuffer());
         _array = new GpuHandle(gpu, GpuKind.VertexArray, _gl.GenVertexArray());
     }
 
@@ -36,23 +36,23 @@ internal sealed class MeshBuffers : IDisposable
     {
         if (_version == mesh.Version)
             return;
-        if (mesh.BindPoses.Length > MostBones)
-            throw new InvalidOperationException($"The mesh '{mesh.Name}' has {mesh.BindPoses.Length} bones; {MostBones} is the most.");
+        if (mesh.BindPoses.Length > MaxBones)
+            throw new InvalidOperationException($"The mesh '{mesh.Name}' has {mesh.BindPoses.Length} bones; {MaxBones} is the most.");
         _version = mesh.Version;
         Shapes?.Dispose();
         Shapes = mesh.BlendShapes.Count > 0 ? new BlendShapeTexture(Gpu, mesh) : null;
-        Gpu.Bindings.BindArray(Array);
-        SendPoints(mesh);
-        SendTriangles(mesh);
+        Gpu.Bindings.BindVertexArray(Array);
+        UploadVertices(mesh);
+        UploadIndices(mesh);
     }
 
     /// <summary>Draws a part; the array must be bound.</summary>
     /// <param name="part">Its number.</param>
-    /// <param name="level">0 for all its triangles, more for fewer, as far as it has such.</param>
-    /// <param name="copies">How many times, itself included.</param>
+    /// <param name="level">The level of detail: 0 for all triangles, higher for fewer. Beyond the coarsest level, that one is drawn.</param>
+    /// <param name="copies">The number of instances.</param>
     public unsafe void Draw(int part, int level, int copies)
     {
-        var (first, count, _) = PlaceOf(part, level);
+        var (first, count, _) = RangeOf(part, level);
         Gpu.Counts.Draws++;
         Gpu.Counts.Triangles += copies * count / 3;
         var place = (void*)(first * sizeof(int));
@@ -63,9 +63,9 @@ internal sealed class MeshBuffers : IDisposable
     }
 
     /// <summary>Draws a part once, without what lies outside of the picture.</summary>
-    public unsafe void DrawSeen(int part, int level, in CameraView view, in Matrix4x4 world)
+    public unsafe void DrawVisible(int part, int level, in CameraView view, in Matrix4x4 world)
     {
-        if (PlaceOf(part, level).Cells is not { } cells)
+        if (RangeOf(part, level).Cells is not { } cells)
         {
             Draw(part, level, 1);
             return;
@@ -81,14 +81,14 @@ internal sealed class MeshBuffers : IDisposable
 
     public void Dispose()
     {
-        _points.Dispose();
-        _triangles.Dispose();
+        _vertices.Dispose();
+        _indices.Dispose();
         _array.Dispose();
         Shapes?.Dispose();
     }
 
-    /// <summary>The arrays lie one after the other, just as the mesh has them. A missing one reads a constant.</summary>
-    private unsafe void SendPoints(Mesh mesh)
+    /// <summary>Uploads the mesh's arrays one after the other. In place of a missing array, shaders read a constant.</summary>
+    private unsafe void UploadVertices(Mesh mesh)
     {
         var rows = Shapes is null ? [] : Shapes.Rows;
         var total =
@@ -100,8 +100,8 @@ internal sealed class MeshBuffers : IDisposable
             + SizeOf(mesh.Tangents)
             + SizeOf(mesh.Weights)
             + SizeOf(rows);
-        Gpu.Counts.BytesSent += total;
-        _gl.BindBuffer(BufferTargetARB.ArrayBuffer, _points.Id);
+        Gpu.Counts.BytesUploaded += total;
+        _gl.BindBuffer(BufferTargetARB.ArrayBuffer, _vertices.Id);
         _gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)total, null, BufferUsageARB.StaticDraw);
         var at = 0;
         // The numbers are those of the inputs in Common.glsl.
@@ -112,9 +112,9 @@ internal sealed class MeshBuffers : IDisposable
         Send(4, mesh.Colors, ref at, 4);
         Send(5, mesh.Tangents, ref at, 4);
         // Two inputs read the same array: each point has the numbers of four bones, then their weights.
-        SendWhole(6, mesh.Weights, at);
+        SetIntegerAttribute(6, mesh.Weights, at);
         Send(7, mesh.Weights, ref at, 4, offset: 4 * sizeof(int));
-        SendWhole(8, rows, at);
+        SetIntegerAttribute(8, rows, at);
         Send(null, rows, ref at, 1);
     }
 
@@ -131,8 +131,8 @@ internal sealed class MeshBuffers : IDisposable
         at += SizeOf(values);
     }
 
-    /// <summary>Lets an input read the whole numbers with which each value begins.</summary>
-    private unsafe void SendWhole<T>(uint input, T[] values, int at)
+    /// <summary>Lets a shader input read the integers with which each value begins.</summary>
+    private unsafe void SetIntegerAttribute<T>(uint input, T[] values, int at)
         where T : unmanaged
     {
         Switch(input, values.Length > 0);
@@ -150,25 +150,25 @@ internal sealed class MeshBuffers : IDisposable
     private static unsafe int SizeOf<T>(T[] values)
         where T : unmanaged => values.Length * sizeof(T);
 
-    private void SendTriangles(Mesh mesh)
+    private void UploadIndices(Mesh mesh)
     {
         var total = CountOf(mesh.Parts);
         foreach (var parts in mesh.CoarseLevels)
             total += CountOf(parts);
         var all = ArrayPool<int>.Shared.Rent(total);
         _parts = mesh.Parts.Count;
-        _places.Clear();
+        _ranges.Clear();
         var end = Place(mesh, mesh.Parts, all, 0);
         foreach (var parts in mesh.CoarseLevels)
             end = Place(mesh, parts, all, end);
-        Gpu.Counts.BytesSent += total * sizeof(int);
-        _gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _triangles.Id);
+        Gpu.Counts.BytesUploaded += total * sizeof(int);
+        _gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, _indices.Id);
         _gl.BufferData<int>(BufferTargetARB.ElementArrayBuffer, all.AsSpan(0, total), BufferUsageARB.StaticDraw);
         ArrayPool<int>.Shared.Return(all);
     }
 
-    private (int First, int Count, MeshCells? Cells) PlaceOf(int part, int level) =>
-        _places[Math.Min(level, _places.Count / _parts - 1) * _parts + part];
+    private (int First, int Count, MeshCells? Cells) RangeOf(int part, int level) =>
+        _ranges[Math.Min(level, _ranges.Count / _parts - 1) * _parts + part];
 
     private static int CountOf(IReadOnlyList<int[]> parts)
     {
@@ -184,7 +184,7 @@ internal sealed class MeshBuffers : IDisposable
         for (var i = 0; i < parts.Count; i++)
         {
             parts[i].CopyTo(all, first);
-            _places.Add((first, parts[i].Length, MeshCells.Sort(mesh, all.AsSpan(first, parts[i].Length), first)));
+            _ranges.Add((first, parts[i].Length, MeshCells.Sort(mesh, all.AsSpan(first, parts[i].Length), first)));
             first += parts[i].Length;
         }
         return first;

@@ -1,21 +1,21 @@
 namespace Engine;
 
 /// <summary>
-/// The triangles of a large mesh, sorted by where they lie. A camera that stands in a landscape then only draws what lies before it.
+/// The triangles of a large mesh, sorted into the cells of a grid. A camera that stands in a landscape then only draws the cells in its view.
 /// </summary>
 internal sealed class MeshCells
 {
-    /// <summary>Smaller meshes cost less than choosing.</summary>
-    private const int FewestCorners = 3 * 2000;
+    /// <summary>Smaller meshes are drawn whole, which costs less than choosing cells.</summary>
+    private const int MinCorners = 3 * 2000;
 
     /// <summary>Cells along the longest side of the mesh.</summary>
-    private const int MostAcross = 16;
+    private const int MaxCellsAcross = 16;
 
-    /// <summary>In metres: leaves sway, and outlines stand out.</summary>
+    /// <summary>Added around each cell's box, in metres, since leaves sway and outlines stand out.</summary>
     private const float Margin = 0.5f;
 
-    /// <summary>Fewer hidden corners between two seen cells are drawn with them: each further range costs time, too.</summary>
-    private const int SmallGap = 3 * 100;
+    /// <summary>Gaps of fewer hidden corners between two seen cells are drawn, too: each further range costs time.</summary>
+    private const int MaxGap = 3 * 100;
 
     private readonly List<Cell> _cells = [];
     private readonly uint[] _counts;
@@ -51,22 +51,22 @@ internal sealed class MeshCells
         _offsets = new nint[_cells.Count];
     }
 
-    /// <summary>How many corners each range has that was found last.</summary>
+    /// <summary>For each range that <see cref="Find"/> found last, its number of corners.</summary>
     public ReadOnlySpan<uint> Counts => _counts;
 
-    /// <summary>Where each of them begins in the index buffer, in bytes.</summary>
+    /// <summary>For each of these ranges, where it begins in the index buffer, in bytes.</summary>
     public ReadOnlySpan<nint> Offsets => _offsets;
 
     /// <summary>
-    /// Sorts the triangles, and gives null for a mesh that is small or moves in itself. One without coarse levels was not made ahead: as
-    /// particles, it may change in every frame, and its order may count.
+    /// Sorts the triangles. Gives null for a mesh that is small or that bones or blend shapes deform. Also for one without coarse levels: it may
+    /// come from code, like the mesh of particles, so it may change in every frame and the order of its triangles may matter.
     /// </summary>
     /// <param name="mesh">Whose triangles they are.</param>
     /// <param name="corners">Three for each triangle.</param>
     /// <param name="first">Their place in the index buffer.</param>
     public static MeshCells? Sort(Mesh mesh, Span<int> corners, int first)
     {
-        if (corners.Length < FewestCorners || mesh.CoarseLevels.Count == 0 || mesh.Weights.Length > 0 || mesh.BlendShapes.Count > 0)
+        if (corners.Length < MinCorners || mesh.CoarseLevels.Count == 0 || mesh.Weights.Length > 0 || mesh.BlendShapes.Count > 0)
             return null;
         return new MeshCells(mesh.Positions, corners, first);
     }
@@ -80,7 +80,7 @@ internal sealed class MeshCells
         {
             if (!view.Sees(Boxes.Transform(cell.Box, world)))
                 continue;
-            if (ranges > 0 && cell.First - end <= SmallGap)
+            if (ranges > 0 && cell.First - end <= MaxGap)
                 _counts[ranges - 1] += (uint)(cell.First + cell.Count - end);
             else
             {
@@ -110,7 +110,7 @@ internal sealed class MeshCells
     /// <summary>Cubes side by side that fill a box.</summary>
     private readonly struct Grid(Bounds box)
     {
-        private readonly float _edge = Math.Max(Math.Max(box.Size.X, box.Size.Y), Math.Max(box.Size.Z, 1e-6f)) / MostAcross;
+        private readonly float _edge = Math.Max(Math.Max(box.Size.X, box.Size.Y), Math.Max(box.Size.Z, 1e-6f)) / MaxCellsAcross;
 
         public int Count => NumberOf(box.Max) + 1;
 

@@ -12,9 +12,9 @@ internal sealed class MeshShapes
         _shapes[(int)shape] ??= shape switch
         {
             MeshShape.Cube => Cube(),
-            MeshShape.Sphere => Turned([.. Arc(-90, 90, 0)]),
-            MeshShape.Capsule => Turned([.. Arc(-90, 0, -0.5f), .. Arc(0, 90, 0.5f)]),
-            MeshShape.Cylinder => Turned([
+            MeshShape.Sphere => Revolve([.. Arc(-90, 90, 0)]),
+            MeshShape.Capsule => Revolve([.. Arc(-90, 0, -0.5f), .. Arc(0, 90, 0.5f)]),
+            MeshShape.Cylinder => Revolve([
                 .. Flat(0, 0.5f, -1),
                 new(new(0.5f, -1), Vector2.UnitX),
                 new(new(0.5f, 1), Vector2.UnitX),
@@ -42,7 +42,7 @@ internal sealed class MeshShapes
         var triangles = new List<int>();
         foreach (var (right, up, away) in quads)
         {
-            // Seen from the front, right is right and up is up: the front looks against their cross product.
+            // Somebody who looks at the quad's front sees "right" on the right and "up" above, so its normal is up × right.
             var front = Vector3.Cross(up, right);
             triangles.AddRange([.. new[] { 0, 1, 2, 0, 2, 3 }.Select(corner => positions.Count + corner)]);
             foreach (var corner in (Vector2[])[new(0, 0), new(0, 1), new(1, 1), new(1, 0)])
@@ -55,22 +55,22 @@ internal sealed class MeshShapes
         return Make(positions, normals, uvs, triangles);
     }
 
-    /// <summary>Turns an outline around the Y axis; x is the distance from it.</summary>
-    private static Mesh Turned(params ReadOnlySpan<Knot> outline)
+    /// <summary>Makes a mesh by turning an outline around the Y axis; x is the distance from the axis.</summary>
+    private static Mesh Revolve(params ReadOnlySpan<ProfilePoint> outline)
     {
         var positions = new List<Vector3>();
         var normals = new List<Vector3>();
         var uvs = new List<Vector2>();
         var triangles = new List<int>();
-        for (var knot = 0; knot < outline.Length; knot++)
+        for (var index = 0; index < outline.Length; index++)
         for (var segment = 0; segment <= Segments; segment++)
         {
             var (sine, cosine) = MathF.SinCos(segment * MathF.Tau / Segments);
-            var (point, facing) = outline[knot];
+            var (point, facing) = outline[index];
             positions.Add(new(point.X * sine, point.Y, -point.X * cosine));
             normals.Add(new(facing.X * sine, facing.Y, -facing.X * cosine));
-            uvs.Add(new((float)segment / Segments, (float)knot / (outline.Length - 1)));
-            if (knot == outline.Length - 1 || segment == Segments)
+            uvs.Add(new((float)segment / Segments, (float)index / (outline.Length - 1)));
+            if (index == outline.Length - 1 || segment == Segments)
                 continue;
             var low = positions.Count - 1;
             var high = positions.Count + Segments;
@@ -79,7 +79,7 @@ internal sealed class MeshShapes
         return Make(positions, normals, uvs, triangles);
     }
 
-    private static IEnumerable<Knot> Arc(int fromDegrees, int toDegrees, float height)
+    private static IEnumerable<ProfilePoint> Arc(int fromDegrees, int toDegrees, float height)
     {
         for (var ring = 0; ring <= Rings; ring++)
         {
@@ -89,7 +89,7 @@ internal sealed class MeshShapes
     }
 
     /// <summary>The bottom or top of a cylinder.</summary>
-    private static IEnumerable<Knot> Flat(float from, float to, float height) =>
+    private static IEnumerable<ProfilePoint> Flat(float from, float to, float height) =>
         [new(new(from, height), new(0, MathF.Sign(height))), new(new(to, height), new(0, MathF.Sign(height)))];
 
     private static Mesh Make(List<Vector3> positions, List<Vector3> normals, List<Vector2> uvs, List<int> triangles)
@@ -105,7 +105,7 @@ internal sealed class MeshShapes
         return mesh;
     }
 
-    private readonly record struct Quad(Vector3 Right, Vector3 Up, float Away);
+    private readonly record struct Quad(Vector3 Right, Vector3 Up, float Offset);
 
-    private readonly record struct Knot(Vector2 Point, Vector2 Facing);
+    private readonly record struct ProfilePoint(Vector2 Point, Vector2 Normal);
 }

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Leaves out vertices that nobody would miss. Those that stay keep their exact place and normal, so seams, bone weights
-/// and toon light stay true.
+/// Simplifies a mesh by collapsing edges whose loss shows least (quadric error metric). The vertices that stay keep their exact position and
+/// normal, so seams, bone weights and toon light stay true.
 /// </summary>
 public sealed class MeshSimplifier
 {
@@ -17,9 +17,9 @@ public sealed class MeshSimplifier
     private readonly List<int>[] _trianglesAt;
     private readonly double[] _planes;
     private readonly float[] _care;
-    private readonly bool[] _fixed;
-    private readonly bool[] _gone;
-    private readonly bool[] _dead;
+    private readonly bool[] _isVertexLocked;
+    private readonly bool[] _isVertexRemoved;
+    private readonly bool[] _isTriangleRemoved;
     private readonly int[] _version;
     private readonly PriorityQueue<(int From, int To, int FromVersion, int ToVersion), double> _queue = new();
     private readonly double _limit;
@@ -49,10 +49,10 @@ public sealed class MeshSimplifier
         _care = [.. _points.Select(care)];
         _trianglesAt = [.. _points.Select(_ => new List<int>(8))];
         _planes = new double[_points.Length * Terms];
-        _fixed = new bool[_points.Length];
-        _gone = new bool[_points.Length];
+        _isVertexLocked = new bool[_points.Length];
+        _isVertexRemoved = new bool[_points.Length];
         _version = new int[_points.Length];
-        _dead = new bool[_triangles];
+        _isTriangleRemoved = new bool[_triangles];
         _limit = error * error * 1.3;
     }
 
@@ -77,7 +77,7 @@ public sealed class MeshSimplifier
     {
         var simplifier = new MeshSimplifier(points, normals, corners, error, care, mayMerge, isLine, isTiny);
         var left = simplifier.Run(longestEdge, 0);
-        kept?.AddRange(Enumerable.Range(0, corners.Length / 3).Where(triangle => !simplifier._dead[triangle]));
+        kept?.AddRange(Enumerable.Range(0, corners.Length / 3).Where(triangle => !simplifier._isTriangleRemoved[triangle]));
         return left;
     }
 
@@ -93,13 +93,13 @@ public sealed class MeshSimplifier
     {
         Prepare();
         Collapse(longestEdge, fewestTriangles);
-        return [.. _corners.Where((_, corner) => !_dead[corner / 3])];
+        return [.. _corners.Where((_, corner) => !_isTriangleRemoved[corner / 3])];
     }
 
     private void Prepare()
     {
         var edges = new Dictionary<(int, int), int>();
-        for (var triangle = 0; triangle < _dead.Length; triangle++)
+        for (var triangle = 0; triangle < _isTriangleRemoved.Length; triangle++)
         {
             AddPlanes(triangle);
             for (var k = 0; k < 3; k++)
@@ -114,17 +114,17 @@ public sealed class MeshSimplifier
         foreach (var ((a, b), count) in edges)
             if (count != 2)
             {
-                _fixed[a] = true;
-                _fixed[b] = true;
+                _isVertexLocked[a] = true;
+                _isVertexLocked[b] = true;
             }
         foreach (var (a, b) in edges.Keys)
         {
-            Propose(a, b);
-            Propose(b, a);
+            EnqueueCollapse(a, b);
+            EnqueueCollapse(b, a);
         }
     }
 
-    /// <summary>That of the triangle, and one that stands on it along each line.</summary>
+    /// <summary>Adds the triangle's plane to its vertices, and for each of its edges that is a line, a plane that stands upright on it.</summary>
     private void AddPlanes(int triangle)
     {
         var corners = _corners.AsSpan(triangle * 3, 3);
@@ -174,9 +174,9 @@ public sealed class MeshSimplifier
         return _care[to] * (Math.Max(squares + 2 * mixed, 0) / q[10] + length * (1.5e-4 + .007 * bend));
     }
 
-    private void Propose(int from, int to)
+    private void EnqueueCollapse(int from, int to)
     {
-        if (_fixed[from] || _mayMerge?.Invoke(from, to) == false)
+        if (_isVertexLocked[from] || _mayMerge?.Invoke(from, to) == false)
             return;
         var cost = Cost(from, to);
         if (cost < _limit)
@@ -190,18 +190,18 @@ public sealed class MeshSimplifier
         while (_triangles > fewestTriangles && _queue.TryDequeue(out var edge, out _))
         {
             var (from, to, _, _) = edge;
-            if (_gone[from] || _gone[to] || _version[from] != edge.FromVersion || _version[to] != edge.ToVersion)
+            if (_isVertexRemoved[from] || _isVertexRemoved[to] || _version[from] != edge.FromVersion || _version[to] != edge.ToVersion)
                 continue;
             Neighbours(from, around);
             Neighbours(to, aroundTarget);
-            if (!around.Contains(to) || around.Count(aroundTarget.Contains) != 2 || !Fits(from, to, around, longestEdge(_points[to])))
+            if (!around.Contains(to) || around.Count(aroundTarget.Contains) != 2 || !IsCollapseValid(from, to, around, longestEdge(_points[to])))
                 continue;
             Merge(from, to);
             Neighbours(to, aroundTarget);
             foreach (var neighbour in aroundTarget)
             {
-                Propose(to, neighbour);
-                Propose(neighbour, to);
+                EnqueueCollapse(to, neighbour);
+                EnqueueCollapse(neighbour, to);
             }
         }
     }
@@ -216,12 +216,12 @@ public sealed class MeshSimplifier
     }
 
     /// <summary>Whether no edge grows too long and no triangle turns away from its normals or becomes a needle.</summary>
-    private bool Fits(int from, int to, HashSet<int> around, float longest)
+    private bool IsCollapseValid(int from, int to, HashSet<int> around, float longest)
     {
         foreach (var neighbour in around)
             if (neighbour != to && (_points[neighbour] - _points[to]).LengthSquared() > longest * longest)
                 return false;
-        var thinnest = _isTiny ? .05f : .12f;
+        var minThickness = _isTiny ? .05f : .12f;
         var mostTurned = _isTiny ? .2f : .55f;
         foreach (var triangle in _trianglesAt[from])
         {
@@ -237,7 +237,7 @@ public sealed class MeshSimplifier
                 (_points[b] - _points[a]).LengthSquared(),
                 MathF.Max((_points[c] - _points[b]).LengthSquared(), (_points[a] - _points[c]).LengthSquared())
             );
-            if (area < longestSide * thinnest)
+            if (area < longestSide * minThickness)
                 return false;
             face /= area;
             if (
@@ -259,7 +259,7 @@ public sealed class MeshSimplifier
             var corners = _corners.AsSpan(triangle * 3, 3);
             if (corners.Contains(to))
             {
-                _dead[triangle] = true;
+                _isTriangleRemoved[triangle] = true;
                 _triangles--;
                 foreach (var corner in corners)
                     if (corner != from)
@@ -271,7 +271,7 @@ public sealed class MeshSimplifier
                 _trianglesAt[to].Add(triangle);
             }
         }
-        _gone[from] = true;
+        _isVertexRemoved[from] = true;
         for (var k = 0; k < Terms; k++)
             _planes[to * Terms + k] += _planes[from * Terms + k];
         _version[to]++;

@@ -6,7 +6,7 @@ internal static class PixelRows
     public const int PixelBytes = 4;
 
     /// <summary>Picture files start at the top, textures at the bottom.</summary>
-    public static void TurnUpsideDown(Span<byte> pixels, int width)
+    public static void FlipVertically(Span<byte> pixels, int width)
     {
         var row = width * PixelBytes;
         var spare = new byte[row];

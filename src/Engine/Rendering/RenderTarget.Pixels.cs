@@ -6,7 +6,7 @@ namespace Engine;
 // Its pixels in memory, as RGBA rows from the bottom.
 public sealed partial class RenderTarget
 {
-    /// <summary>Copies all that was drawn, once it is finished.</summary>
+    /// <summary>Waits until everything is drawn, then copies the pixels.</summary>
     internal unsafe void Read(GpuContext gpu, Span<byte> pixels)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(pixels.Length, Width * Height * PixelRows.PixelBytes);
@@ -15,10 +15,10 @@ public sealed partial class RenderTarget
             gpu.Gl.ReadPixels(0, 0, (uint)Width, (uint)Height, PixelFormat.Rgba, PixelType.UnsignedByte, first);
     }
 
-    /// <summary>Puts a picture in the place of what was drawn.</summary>
+    /// <summary>Replaces the content with these pixels.</summary>
     internal void Fill(GpuContext gpu, ReadOnlySpan<uint> pixels)
     {
-        gpu.Counts.BytesSent += pixels.Length * PixelRows.PixelBytes;
+        gpu.Counts.BytesUploaded += pixels.Length * PixelRows.PixelBytes;
         gpu.Bindings.BindForChange(On(gpu).Id);
         gpu.Gl.TexSubImage2D(
             TextureTarget.Texture2D,

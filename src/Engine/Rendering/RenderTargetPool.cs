@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Render targets that are lent for a short time, so that steps which need one each frame make none.</summary>
+/// <summary>Lends render targets for a short time, so that steps which need one in every frame don't create it each time.</summary>
 internal sealed class RenderTargetPool
 {
     private const int IdleFrames = 60;

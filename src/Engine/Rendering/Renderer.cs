@@ -5,9 +5,9 @@ public abstract class Renderer : Component
 {
     private static readonly NameHash MainTexture = "_MainTex";
 
-    private IReadOnlyList<Material> _shared = [];
-    private IReadOnlyList<Material>? _own;
-    private ShaderValues? _textured;
+    private IReadOnlyList<Material> _sharedMaterials = [];
+    private IReadOnlyList<Material>? _ownMaterials;
+    private ShaderValues? _overridesWithTexture;
 
     private protected Renderer() { }
 
@@ -17,26 +17,26 @@ public abstract class Renderer : Component
     /// </summary>
     public IReadOnlyList<Material> SharedMaterials
     {
-        get => _shared;
+        get => _sharedMaterials;
         set
         {
-            _shared = value;
-            _own = null;
+            _sharedMaterials = value;
+            _ownMaterials = null;
         }
     }
 
     /// <summary>This renderer's own copies, made on first access. Whoever asks for them destroys them.</summary>
     public IReadOnlyList<Material> Materials
     {
-        get => _own ??= [.. _shared.Select(material => material == null ? null! : new Material(material))];
-        set => _own = value;
+        get => _ownMaterials ??= [.. _sharedMaterials.Select(material => material == null ? null! : new Material(material))];
+        set => _ownMaterials = value;
     }
 
-    /// <summary>What it draws with: a copy of a live renderer starts with the materials that the original shows.</summary>
+    /// <summary>The materials that it draws with now. Authored, so that a copy of this renderer starts with them.</summary>
     [Authored("sharedMaterials")]
     internal IReadOnlyList<Material> Shown
     {
-        get => _own ?? _shared;
+        get => _ownMaterials ?? _sharedMaterials;
         set => SharedMaterials = value;
     }
 
@@ -50,8 +50,8 @@ public abstract class Renderer : Component
     /// <summary>The box in world space.</summary>
     public Bounds Bounds => Measure();
 
-    /// <summary>Hands in what this camera should draw of it, just after its box was measured.</summary>
-    /// <param name="center">The middle of that box.</param>
+    /// <summary>Adds to the list what this camera should draw of it. Called just after <see cref="Bounds"/> was read.</summary>
+    /// <param name="center">The middle of these bounds.</param>
     internal abstract void Collect(DrawList list, Camera camera, Vector3 center);
 
     /// <summary>The first material that it draws with and that has the property.</summary>
@@ -68,7 +68,7 @@ public abstract class Renderer : Component
 
     private protected abstract Bounds Measure();
 
-    /// <summary>What it draws with when it was given no material; meshes then stay unseen.</summary>
+    /// <summary>Used when it was given no material. Null for meshes, which are not drawn then.</summary>
     private protected virtual Material? DefaultMaterial => null;
 
     /// <summary>The overrides, with this texture unless they hold one.</summary>
@@ -76,13 +76,13 @@ public abstract class Renderer : Component
     {
         if (Overrides != null && Overrides.TryGet(MainTexture, out Texture? _))
             return Overrides;
-        if (_textured == null)
-            _textured = new ShaderValues();
-        _textured.Clear();
+        if (_overridesWithTexture == null)
+            _overridesWithTexture = new ShaderValues();
+        _overridesWithTexture.Clear();
         if (Overrides != null)
-            _textured.TakeFrom(Overrides);
-        _textured.Set(MainTexture, texture);
-        return _textured;
+            _overridesWithTexture.MergeFrom(Overrides);
+        _overridesWithTexture.Set(MainTexture, texture);
+        return _overridesWithTexture;
     }
 
     /// <summary>Adds each part of the mesh with its material. Parts without one are not drawn.</summary>

@@ -12,7 +12,7 @@ internal sealed class SceneDrawer
     private readonly GpuHandle _camera;
     private CameraView _view;
     private bool _flat;
-    private readonly Vector2[] _shapes = new Vector2[BlendShapeTexture.MostInUse];
+    private readonly Vector2[] _shapes = new Vector2[BlendShapeTexture.MaxActiveShapes];
 
     public SceneDrawer(GpuContext gpu)
     {
@@ -47,18 +47,18 @@ internal sealed class SceneDrawer
     /// <param name="item">What to draw.</param>
     /// <param name="pass">The pass of its shader.</param>
     /// <param name="globals">Serve where the material has no value.</param>
-    /// <param name="height">Of the item on the screen in pixels, when details may be left out.</param>
+    /// <param name="height">The item's height on the screen in pixels, from which its level of detail follows.</param>
     /// <param name="worlds">Where it stands, and where its copies stand.</param>
     public void Draw(in DrawItem item, int pass, ShaderValues globals, float height, ReadOnlySpan<Matrix4x4> worlds)
     {
         var shader = item.Material.Shader;
         var buffers = item.Mesh.On(_gpu);
         var inputs = item.Material.InputsFrom(globals);
-        // Also while none is in use: else the driver would make a second program when one is.
+        // Even while all weights are 0: otherwise the driver would have to compile a second program when a shape is first used.
         var shapes = item.BlendWeights is null ? null : buffers.Shapes;
         var kind = (item.Bones is null ? MeshKind.Still : MeshKind.Skinned) | (shapes is null ? MeshKind.Still : MeshKind.Shaped);
         if (worlds.Length > 1)
-            kind |= MeshKind.Copied;
+            kind |= MeshKind.Instanced;
         var variant = new ShaderVariant(kind, inputs.Keywords, inputs.Sources);
         if (item.Overrides != null)
             variant = new ShaderVariant(kind, inputs.Keywords | item.Overrides.KeywordsOf(shader), inputs.SourcesWith(item.Overrides));
@@ -75,20 +75,20 @@ internal sealed class SceneDrawer
         {
             program.SetShapes(shapes.Count, _shapes.AsSpan(0, CollectShapes(item.BlendWeights!)));
             _bindings.BindTexture(program.ShapeUnit, shapes.Id);
-            // The unit may have served a texture with mipmaps, which this one lacks.
+            // The sampler that is still bound here may expect mipmaps, which this texture lacks.
             _bindings.BindSampler(program.ShapeUnit, repeat: false, smooth: false);
         }
         var settings = shader.File.Passes[pass];
         // A solid surface leaves no hole in a camera's picture, whatever alpha its shader gives.
         program.SetLeastAlpha(settings.Blend == BlendMode.Off && !_flat ? 1 : 0);
-        program.SetLine(LevelOfDetail.LineOf(height));
+        program.SetOutlineStrength(LevelOfDetail.OutlineStrengthOf(height));
         _bindings.Use(settings, item.Bones is null && item.World.GetDeterminant() < 0, _flat);
-        _bindings.BindArray(buffers.Array);
+        _bindings.BindVertexArray(buffers.Array);
         var level = LevelOfDetail.LevelOf(height);
         if (_flat || worlds.Length > 1)
             buffers.Draw(item.Part, level, worlds.Length);
         else
-            buffers.DrawSeen(item.Part, level, _view, item.World);
+            buffers.DrawVisible(item.Part, level, _view, item.World);
     }
 
     private int CollectShapes(float[] weights)
@@ -124,7 +124,7 @@ internal sealed class SceneDrawer
             _bindings.BindSampler(input.Unit, repeat: false, smooth: false);
             return;
         }
-        _bindings.BindTexture(input.Unit, (input.Soft ? texture.MultipliedOn(_gpu) : texture.On(_gpu)).Id);
+        _bindings.BindTexture(input.Unit, (input.Soft ? texture.PremultipliedOn(_gpu) : texture.On(_gpu)).Id);
         _bindings.BindSampler(input.Unit, texture.Repeat, texture.Smooth);
     }
 }

@@ -8,10 +8,10 @@ public sealed class ScreenCapture : IDisposable
 {
     private readonly AppHost _host = AppHost.Current;
 
-    /// <param name="interfaceLayers">What the interface's camera sees in it.</param>
+    /// <param name="interfaceLayers">The layers that the interface's camera draws into the capture.</param>
     public ScreenCapture(int width, int height, uint interfaceLayers)
     {
-        Target = new RenderTarget(width, height) { Sampled = false };
+        Target = new RenderTarget(width, height) { Multisampled = false };
         InterfaceLayers = interfaceLayers;
         _host.Graphics.Captures.Add(this);
     }

@@ -1,9 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// What the screen's picture is made of, from back to front: what each camera sees, then the canvases over that. A canvas that hides
-/// everything behind it, as a page does, spares all that came before. A picture of canvases alone is drawn again only when one of
-/// them has changed.
+/// The steps in which the screen's picture is drawn, from back to front: what each camera sees, then the canvases over that. Steps that a canvas
+/// hides completely, as a page does, are left out. A picture of canvases alone is drawn again only when one of them has changed.
 /// </summary>
 internal sealed class ScreenPlan(Scene scene)
 {
@@ -20,7 +19,7 @@ internal sealed class ScreenPlan(Scene scene)
 
     /// <param name="cameras">By rising depth, with their targets.</param>
     /// <param name="canvases">Back to front.</param>
-    /// <param name="keepHidden">For captures, which show fewer canvases.</param>
+    /// <param name="keepHidden">Keeps the steps that a canvas hides, for captures: these may not show that canvas.</param>
     public void Make(List<(Camera Camera, RenderTarget? Target)> cameras, List<CanvasLayer> canvases, bool keepHidden)
     {
         _steps.Clear();
@@ -39,7 +38,7 @@ internal sealed class ScreenPlan(Scene scene)
                 Add(layer, keepHidden);
     }
 
-    /// <summary>Whether drawing it would change nothing.</summary>
+    /// <summary>Whether the screen shows this plan already, so that drawing it again would change nothing.</summary>
     public bool IsDrawnOn(RenderTarget screen, GpuContext gpu)
     {
         if (_drawn.Count == 0 || _drawn.Count != _steps.Count || _drawnOn != (gpu, screen.Width, screen.Height))
@@ -65,7 +64,7 @@ internal sealed class ScreenPlan(Scene scene)
         }
     }
 
-    /// <summary>Cameras of the interface seldom see more than the canvases that lie flat before them.</summary>
+    /// <summary>Whether the camera draws anything itself. The interface's cameras mostly show only the canvases that lie flat before them.</summary>
     private bool AddsToPicture(Camera camera, List<CanvasLayer> canvases)
     {
         if (camera.Clear != CameraClear.Nothing || camera.DepthTexture || camera.Commands.Count > 0)

@@ -12,7 +12,7 @@ namespace Engine;
 /// //! color _BaseHairColor 0.4 0.25 0.2 1        also: float, vector
 /// //! texture _MainTex white soft                also: black, gray, clear, normal; soft ones have no dark edge where they end
 /// //! keyword _MATCAP_ON
-/// //! figure 3                                  part of a whole so high, in metres: small parts keep details as long as that does
+/// //! figure 3                                  the whole figure's height in metres: its small parts keep details as long as it does
 /// //! queue 2450                                 else 2000 for solid surfaces, 3000 for blended ones
 /// //! pass Surface cull=back blend=off depth=on mark=off
 /// //! vertex                                     what follows is the vertex shader; may be left out
@@ -41,8 +41,8 @@ internal sealed class ShaderFile
     public string Name { get; private set; } = "";
     public List<ShaderProperty> Properties { get; } = [];
 
-    /// <summary>Textures whose transparent edges must mix well, so that they are read multiplied by their alpha.</summary>
-    public HashSet<string> SoftTextures { get; } = [];
+    /// <summary>Textures that are read with premultiplied alpha, so that filtering leaves no dark line at transparent edges.</summary>
+    public HashSet<string> PremultipliedTextures { get; } = [];
 
     public List<string> Keywords { get; } = [];
     public List<ShaderPass> Passes { get; } = [];
@@ -66,7 +66,7 @@ internal sealed class ShaderFile
                 file._section.Add(line);
                 continue;
             }
-            // An empty line in its place keeps the lines in their numbers.
+            // An empty line takes its place, so that the following lines keep their numbers.
             file._section.Add("");
             foreach (var part in line.Split(Mark, StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
                 file.Declare(part, number);
@@ -104,7 +104,7 @@ internal sealed class ShaderFile
                 break;
             case "vertex" or "fragment":
                 _section = words[0] == "vertex" ? _vertex : _fragment;
-                // So the compiler's messages name the lines of the file.
+                // Makes the compiler's messages name the lines of the file.
                 _section.Add($"#line {line + 1}");
                 break;
             default:
@@ -117,7 +117,7 @@ internal sealed class ShaderFile
         if (kind == "texture")
         {
             if (words.Length > 2 && words[2] == "soft")
-                SoftTextures.Add(words[0]);
+                PremultipliedTextures.Add(words[0]);
             return new(words[0], ShaderPropertyKind.Texture, PlainTextures.ColorOf(words.Length > 1 ? words[1] : "white"));
         }
         Span<float> numbers = stackalloc float[4];
@@ -134,7 +134,7 @@ internal sealed class ShaderFile
 
     private ShaderPass PassOf(ReadOnlySpan<string> words, int line)
     {
-        var pass = new ShaderPass(words[0], CullMode.Back, BlendMode.Off, DepthMode.On, MarkMode.Off);
+        var pass = new ShaderPass(words[0], CullMode.Back, BlendMode.Off, DepthMode.On, StencilMode.Off);
         var ownDepth = false;
         foreach (var word in words[1..])
         {
@@ -145,7 +145,7 @@ internal sealed class ShaderFile
                 "cull" => pass with { Cull = ChoiceOf<CullMode>(value, line) },
                 "blend" => pass with { Blend = ChoiceOf<BlendMode>(value, line) },
                 "depth" => pass with { Depth = ChoiceOf<DepthMode>(value, line) },
-                "mark" => pass with { Mark = ChoiceOf<MarkMode>(value, line) },
+                "mark" => pass with { Mark = ChoiceOf<StencilMode>(value, line) },
                 _ => throw Fault($"a pass has no setting '{key}'", line),
             };
         }

@@ -21,7 +21,7 @@ internal sealed class ShaderLibrary
         return shader;
     }
 
-    /// <summary>Gives a shader that is in use another text. One that nobody has loaded yet is read when it is.</summary>
+    /// <summary>Replaces the text of a shader that is loaded. One that is not loaded yet is read from its file when it is needed.</summary>
     public void Replace(string text, string path)
     {
         var file = ShaderFile.Read(text, path);

@@ -1,9 +1,9 @@
 namespace Engine;
 
 /// <summary>One way in which a shader draws a surface, with the fixed settings of the graphics card that go with it.</summary>
-internal sealed record ShaderPass(string Name, CullMode Cull, BlendMode Blend, DepthMode Depth, MarkMode Mark)
+internal sealed record ShaderPass(string Name, CullMode Cull, BlendMode Blend, DepthMode Depth, StencilMode Mark)
 {
-    /// <summary>Draws the line around a thing, which small ones do without.</summary>
+    /// <summary>Whether it draws the outline of a thing. Small things have none.</summary>
     public bool IsOutline { get; } = Name == "Outline";
 }
 
@@ -39,7 +39,7 @@ internal enum DepthMode
 }
 
 /// <summary>What the pass does with the stencil: pixels can be marked, for passes that draw only on a certain surface.</summary>
-internal enum MarkMode
+internal enum StencilMode
 {
     Off,
 

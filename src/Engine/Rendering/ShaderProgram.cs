@@ -9,8 +9,8 @@ internal sealed class ShaderProgram : IDisposable
     public const uint CameraBlock = 0,
         BoneBlock = 1;
 
-    /// <summary>So many things, which differ only in their places, fit into a draw call. Common.glsl has the same number.</summary>
-    public const int MostCopies = 32;
+    /// <summary>The most instances in one draw call. Common.glsl has the same number.</summary>
+    public const int MaxInstances = 32;
 
     private readonly GL _gl;
     private readonly GpuHandle _program;
@@ -43,8 +43,8 @@ internal sealed class ShaderProgram : IDisposable
             ShapeUnit = TextureCount++;
             _gl.Uniform1(shapeTexture, ShapeUnit);
         }
-        if (TextureCount > GpuBindings.MostTextures)
-            throw new InvalidDataException($"The shader {source} reads {TextureCount} textures; {GpuBindings.MostTextures} is the most.");
+        if (TextureCount > GpuBindings.MaxTextures)
+            throw new InvalidDataException($"The shader {source} reads {TextureCount} textures; {GpuBindings.MaxTextures} is the most.");
     }
 
     public uint Id => _program.Id;
@@ -55,7 +55,7 @@ internal sealed class ShaderProgram : IDisposable
     private int TextureCount { get; set; }
     public int ShapeUnit { get; }
 
-    /// <summary>Where the thing stands, and its copies.</summary>
+    /// <summary>The world matrix of the item, and those of its further instances.</summary>
     public unsafe void SetWorlds(ReadOnlySpan<Matrix4x4> worlds)
     {
         if (_world >= 0)
@@ -71,8 +71,8 @@ internal sealed class ShaderProgram : IDisposable
         _gl.Uniform1(_leastAlpha, alpha);
     }
 
-    /// <summary>How much there is of the outline, which small things lack.</summary>
-    public void SetLine(float share)
+    /// <summary>The strength of the outline, 0 to 1. Small things have none.</summary>
+    public void SetOutlineStrength(float share)
     {
         if (_lineNow == share)
             return;
@@ -149,7 +149,7 @@ internal sealed class ShaderProgram : IDisposable
             if (kind == ShaderPropertyKind.Texture)
             {
                 _gl.Uniform1(location, TextureCount);
-                input = input with { Unit = TextureCount++, Soft = shader.File.SoftTextures.Contains(name) };
+                input = input with { Unit = TextureCount++, Soft = shader.File.PremultipliedTextures.Contains(name) };
             }
             inputs.Add(input);
         }
@@ -157,7 +157,7 @@ internal sealed class ShaderProgram : IDisposable
     }
 }
 
-/// <summary>A property that a program reads. New programs hold zero everywhere.</summary>
+/// <summary>A property that a program reads, with the value that it has now: at first 0, as in every new program.</summary>
 internal record struct ProgramInput(int Index, ShaderPropertyKind Kind, int Location)
 {
     public int Unit { get; init; }

@@ -24,8 +24,8 @@ internal sealed class ShaderSource(Shader shader, int pass, ShaderVariant varian
             Define("SKINNED");
         if (variant.Kind.HasFlag(MeshKind.Shaped))
             Define("SHAPED");
-        if (variant.Kind.HasFlag(MeshKind.Copied))
-            Define("COPIED");
+        if (variant.Kind.HasFlag(MeshKind.Instanced))
+            Define("INSTANCED");
         for (var i = 0; i < shader.File.Keywords.Count; i++)
             if ((variant.Keywords & 1u << i) != 0)
                 Define(shader.File.Keywords[i]);
@@ -35,7 +35,7 @@ internal sealed class ShaderSource(Shader shader, int pass, ShaderVariant varian
             var input = shader.Inputs[i];
             source.Append($"uniform {TypeOf(input.Kind)} {input.Name};\n");
             if (input.Kind == ShaderPropertyKind.Texture)
-                AddReaders(source, input, 1ul << i);
+                AddSampleFunctions(source, input, 1ul << i);
         }
         return source.Append("#line 1\n").Append(text).ToString();
 
@@ -50,12 +50,12 @@ internal sealed class ShaderSource(Shader shader, int pass, ShaderVariant varian
             _ => "vec4",
         };
 
-    /// <summary>Textures that were drawn hold colours multiplied by their alpha, picture files do not. A shader gets what it asks for.</summary>
-    private void AddReaders(StringBuilder source, ShaderProperty texture, ulong bit)
+    /// <summary>Adds functions that read straight or premultiplied colours. Render targets hold premultiplied ones, files straight ones.</summary>
+    private void AddSampleFunctions(StringBuilder source, ShaderProperty texture, ulong bit)
     {
         var name = texture.Name;
         var plain = texture.Default;
-        var multiplied = (variant.Textures.Drawn & bit) != 0 || shader.File.SoftTextures.Contains(name);
+        var multiplied = (variant.Textures.RenderTargets & bit) != 0 || shader.File.PremultipliedTextures.Contains(name);
         var (straight, times) = multiplied ? ("Divided", "") : ("", "Multiplied");
         var read =
             (variant.Textures.Missing & bit) == 0

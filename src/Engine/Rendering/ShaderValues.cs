@@ -68,7 +68,7 @@ public class ShaderValues : EngineObject
     internal override EngineObject CopyAsset()
     {
         var copy = new ShaderValues { Name = Name };
-        copy.TakeFrom(this);
+        copy.MergeFrom(this);
         return copy;
     }
 
@@ -91,7 +91,7 @@ public class ShaderValues : EngineObject
 
     private protected virtual Vector4 DefaultOf(NameHash property) => default;
 
-    internal void TakeFrom(ShaderValues other)
+    internal void MergeFrom(ShaderValues other)
     {
         foreach (var (property, value) in other._numbers)
             _numbers[property] = value;

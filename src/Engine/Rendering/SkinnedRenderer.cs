@@ -67,11 +67,11 @@ public sealed class SkinnedRenderer : Renderer
             if (i < Bones.Count && Bones[i] is { Alive: true } bone)
                 _matrices[i] = mesh.BindPoses[i] * bone.LocalToWorld;
             else
-                _matrices[i] = WithoutBone(mesh);
+                _matrices[i] = MatrixWithoutBone(mesh);
     }
 
-    /// <summary>The way of points whose bone is missing.</summary>
-    private Matrix4x4 WithoutBone(Mesh mesh)
+    /// <summary>The matrix for vertices whose bone is missing.</summary>
+    private Matrix4x4 MatrixWithoutBone(Mesh mesh)
     {
         if (RootBone != null)
             for (var i = 0; i < Bones.Count && i < mesh.BindPoses.Length; i++)

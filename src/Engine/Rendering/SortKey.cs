@@ -7,7 +7,7 @@ namespace Engine;
 internal readonly record struct SortKey(int Queue, int Order, int SolidPass, long Group, int Mesh, float Distance, int Item, int Pass)
     : IComparable<SortKey>
 {
-    /// <summary>Of the item on the screen, in pixels. It decides nothing here.</summary>
+    /// <summary>The item's height on the screen in pixels. It plays no part in the order.</summary>
     public float Height { get; init; }
 
     public int CompareTo(SortKey other)

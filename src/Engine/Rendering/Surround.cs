@@ -1,13 +1,13 @@
 namespace Engine;
 
 /// <summary>
-/// What a window of another shape shows around the screen's picture: more of the world, dimmed by the same veils, or the wallpaper where a
-/// page hides the world.
+/// What the window shows around the screen's picture if it is wider or higher than that: more of the world, dimmed by the same veils, or the
+/// wallpaper where a page hides the world.
 /// </summary>
 internal sealed class Surround(AppHost host, Graphics graphics)
 {
     private static readonly NameHash Tint = "_Color";
-    private static readonly NameHash Repetition = "_MainTex_ST";
+    private static readonly NameHash TilingAndOffset = "_MainTex_ST";
 
     private readonly Material _paint = new(graphics.Shaders.Find("Engine/Sprite")!);
 
@@ -17,7 +17,7 @@ internal sealed class Surround(AppHost host, Graphics graphics)
     /// <summary>Repeated beside pages.</summary>
     public Texture? Wallpaper { get; set; }
 
-    /// <summary>Takes the window's shape; false if it had it already.</summary>
+    /// <summary>Adapts <see cref="Picture"/> to the window's size. Returns false if that hasn't changed.</summary>
     public bool Fit()
     {
         var beside = host.Screen.Beside;
@@ -34,13 +34,13 @@ internal sealed class Surround(AppHost host, Graphics graphics)
         if (Picture != null && Picture.Width == width && Picture.Height == height)
             return false;
         if (Picture == null)
-            Picture = new RenderTarget(width, height) { Sampled = true };
+            Picture = new RenderTarget(width, height) { Multisampled = true };
         Picture.Resize(width, height);
-        Picture.Framed = new Vector2(host.Screen.Width, host.Screen.Height) / new Vector2(width, height);
+        Picture.FramedShare = new Vector2(host.Screen.Width, host.Screen.Height) / new Vector2(width, height);
         return true;
     }
 
-    /// <summary>Lays over the world what covers all of the screen.</summary>
+    /// <summary>Repeats over the whole window what covers all of the screen: pages, and the veils of dialogs.</summary>
     public void Cover(GpuContext gpu, ScreenPlan plan)
     {
         if (Picture == null)
@@ -58,7 +58,7 @@ internal sealed class Surround(AppHost host, Graphics graphics)
         var wallpaper = fill.IsPage ? Wallpaper : null;
         _paint.Set(Tint, wallpaper == null ? fill.Color with { A = fill.Color.A * fill.Alpha } : new Color(1, 1, 1, fill.Alpha));
         _paint.Set(
-            Repetition,
+            TilingAndOffset,
             wallpaper == null
                 ? new Vector4(1, 1, 0, 0)
                 : new Vector4((float)Picture!.Width / wallpaper.Width, (float)Picture.Height / wallpaper.Height, 0, 0)

@@ -7,23 +7,23 @@ namespace Engine;
 /// <summary>The one format of all textures: 8 bits for each of RGBA, the first row at the bottom.</summary>
 internal static class TextureFormat
 {
-    /// <summary>Makes room for a picture on the card, filled with the pixels or undefined.</summary>
+    /// <summary>Creates a texture with these pixels, or with undefined content if there are none.</summary>
     public static GpuHandle Make(GpuContext gpu, int width, int height, ReadOnlySpan<byte> pixels, bool mipmaps)
     {
         var handle = new GpuHandle(gpu, GpuKind.Texture, gpu.Gl.GenTexture());
         gpu.Bindings.BindForChange(handle.Id);
-        // Before the pixels, or drivers make room for mipmaps, too.
+        // Set before the upload: otherwise drivers allocate memory for mipmaps, too.
         if (!mipmaps)
             gpu.Gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, 0);
         Send(gpu.Gl, 0, width, height, pixels);
         if (mipmaps)
-            SendSmaller(gpu.Gl, width, height, pixels);
+            UploadMipmaps(gpu.Gl, width, height, pixels);
         return handle;
     }
 
     public static GRGlTextureInfo InfoOf(GpuHandle handle) => new((uint)TextureTarget.Texture2D, handle.Id, (uint)InternalFormat.Rgba8);
 
-    private static void SendSmaller(GL gl, int width, int height, ReadOnlySpan<byte> pixels)
+    private static void UploadMipmaps(GL gl, int width, int height, ReadOnlySpan<byte> pixels)
     {
         var spare = ArrayPool<byte>.Shared.Rent(Mipmaps.Shrink(width) * Mipmaps.Shrink(height) * PixelRows.PixelBytes);
         for (var level = 1; width > 1 || height > 1; level++)

@@ -6,20 +6,20 @@ namespace Engine;
 internal sealed class TextureUpload(ImageTexture image) : IDisposable
 {
     /// <summary>A picture that changes more often is live, like that of a camera, and does without mipmaps.</summary>
-    private const int FewChanges = 3;
+    private const int MaxChangesWithMipmaps = 3;
 
     private int _version = -1;
 
     public GpuHandle? Texture { get; private set; }
 
-    public static bool IsLive(int version) => version > FewChanges;
+    public static bool IsLive(int version) => version > MaxChangesWithMipmaps;
 
     public bool IsCurrent(GpuContext gpu) => Texture is not null && Texture.Gpu == gpu && _version == image.Version;
 
     public GpuHandle Send(GpuContext gpu, ReadOnlySpan<byte> pixels)
     {
         gpu.EnterScene();
-        gpu.Counts.BytesSent += pixels.Length;
+        gpu.Counts.BytesUploaded += pixels.Length;
         if (Texture is not null && Texture.Gpu == gpu && IsLive(_version))
         {
             gpu.Bindings.BindForChange(Texture.Id);

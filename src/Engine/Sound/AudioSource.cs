@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>Plays sounds. Where it stands does not matter.</summary>
 public sealed class AudioSource : Component
 {
-    private readonly List<(Voice Voice, float Volume)> _once = [];
+    private readonly List<(Voice Voice, float Volume)> _oneShots = [];
     private Voice? _voice;
     private float _position;
 
@@ -17,11 +17,11 @@ public sealed class AudioSource : Component
         set
         {
             field = value;
-            Turn();
+            UpdateVoices();
         }
     }
 
-    /// <summary>Music goes down while somebody speaks. Counts from the next start.</summary>
+    /// <summary>Whether it is turned down while somebody speaks. A change counts from the next start of a sound.</summary>
     [Authored]
     public bool IsMusic { get; set; }
 
@@ -35,7 +35,7 @@ public sealed class AudioSource : Component
         set
         {
             field = value;
-            Turn();
+            UpdateVoices();
         }
     }
 
@@ -46,11 +46,11 @@ public sealed class AudioSource : Component
         set
         {
             field = value;
-            Turn();
+            UpdateVoices();
         }
     } = 1;
 
-    /// <summary>Speed and height together.</summary>
+    /// <summary>The speed, which changes the pitch along with it.</summary>
     [Authored]
     public float Pitch
     {
@@ -58,7 +58,7 @@ public sealed class AudioSource : Component
         set
         {
             field = value;
-            Turn();
+            UpdateVoices();
         }
     } = 1;
 
@@ -75,7 +75,7 @@ public sealed class AudioSource : Component
     }
 
     /// <summary>True from the call of <see cref="Play"/>, its delay included, to the end.</summary>
-    public bool IsPlaying => _voice is { Playing: true } || _once.Exists(static sound => sound.Voice.Playing);
+    public bool IsPlaying => _voice is { Playing: true } || _oneShots.Exists(static sound => sound.Voice.Playing);
 
     /// <summary>Plays from <see cref="Position"/>, which is the beginning unless it was set or the source pauses.</summary>
     public void Play(float delay = 0)
@@ -88,10 +88,10 @@ public sealed class AudioSource : Component
     /// <summary>Plays another sound over this one.</summary>
     public void PlayOnce(AudioClip clip, float volume = 1)
     {
-        _once.RemoveAll(static sound => !sound.Voice.Playing);
+        _oneShots.RemoveAll(static sound => !sound.Voice.Playing);
         var voice = new Voice(clip);
-        _once.Add((voice, volume));
-        Turn();
+        _oneShots.Add((voice, volume));
+        UpdateVoices();
         App.Audio.Play(voice, IsMusic);
     }
 
@@ -105,9 +105,9 @@ public sealed class AudioSource : Component
     {
         _position = 0;
         _voice?.Stop();
-        foreach (var (voice, _) in _once)
+        foreach (var (voice, _) in _oneShots)
             voice.Stop();
-        _once.Clear();
+        _oneShots.Clear();
     }
 
     protected override void OnEnable()
@@ -127,12 +127,12 @@ public sealed class AudioSource : Component
         _voice = new Voice(Clip);
         _voice.Start(_position, delay);
         _position = 0;
-        Turn();
+        UpdateVoices();
         App.Audio.Play(_voice, IsMusic);
     }
 
-    /// <summary>Hands the knobs to what plays now.</summary>
-    private void Turn()
+    /// <summary>Passes group, volume, pitch and loop on to the sounds that play now.</summary>
+    private void UpdateVoices()
     {
         if (_voice is not null)
         {
@@ -141,7 +141,7 @@ public sealed class AudioSource : Component
             _voice.Pitch = Pitch;
             _voice.Loop = Loop;
         }
-        foreach (var (voice, volume) in _once)
+        foreach (var (voice, volume) in _oneShots)
         {
             voice.Group = Group;
             voice.Volume = Volume * volume;

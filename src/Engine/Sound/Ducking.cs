@@ -3,18 +3,18 @@ namespace Engine;
 /// <summary>Turns music down while somebody speaks, and slowly up again when they have ended.</summary>
 internal sealed class Ducking
 {
-    private const float Lowered = 0.35f;
+    private const float DuckedGain = 0.35f;
 
     /// <summary>Mean square of the quietest speech; what is below is breath and a humming room.</summary>
-    private const float QuietestSpeech = 1e-4f;
-    private const float ChunksDown = 15;
-    private const float ChunksUp = 120;
+    private const float SpeechThreshold = 1e-4f;
+    private const float AttackChunks = 15;
+    private const float ReleaseChunks = 120;
 
     /// <summary>Chunks that a pause between two words may last.</summary>
-    private const int LongestPause = 60;
+    private const int HoldChunks = 60;
     private float _gain = 1;
     private float _step;
-    private int _silence = LongestPause;
+    private int _silence = HoldChunks;
 
     /// <summary>Takes the speech of the chunk that is being mixed.</summary>
     public void Listen(ReadOnlySpan<float> speech)
@@ -22,12 +22,15 @@ internal sealed class Ducking
         var energy = 0f;
         foreach (var sample in speech)
             energy += sample * sample;
-        _silence = energy > QuietestSpeech * speech.Length ? 0 : Math.Min(_silence + 1, LongestPause);
+        _silence = energy > SpeechThreshold * speech.Length ? 0 : Math.Min(_silence + 1, HoldChunks);
         _gain += _step;
-        var goal = _silence < LongestPause ? Math.Max(_gain - (1 - Lowered) / ChunksDown, Lowered) : Math.Min(_gain + (1 - Lowered) / ChunksUp, 1);
+        var goal =
+            _silence < HoldChunks
+                ? Math.Max(_gain - (1 - DuckedGain) / AttackChunks, DuckedGain)
+                : Math.Min(_gain + (1 - DuckedGain) / ReleaseChunks, 1);
         _step = goal - _gain;
     }
 
-    /// <summary>Of the music's sample at this place in the chunk.</summary>
+    /// <summary>The music's volume at this sample of the chunk.</summary>
     public float GainAt(int index) => _gain + _step * index / Mixer.ChunkLength;
 }

@@ -8,9 +8,9 @@ internal sealed class Mixer
     /// <summary>Samples of both channels that are mixed at once: ten milliseconds, over which changes of volume are spread.</summary>
     public const int ChunkLength = SampleRate / 100 * 2;
 
-    /// <summary>What a recorder may leave waiting before the oldest sound is lost.</summary>
-    private const int MostRecorded = SampleRate * 2 * 5;
-    private const float LoudestClean = 0.9f;
+    /// <summary>The most samples that wait for <see cref="TakeRecorded"/>: five seconds. Then the oldest are lost.</summary>
+    private const int MaxRecorded = SampleRate * 2 * 5;
+    private const float LimiterThreshold = 0.9f;
 
     /// <summary>Microphones are set so loud that a voice would leave no room for any other sound.</summary>
     private const float SpeechVolume = 0.75f;
@@ -48,7 +48,7 @@ internal sealed class Mixer
     public void Record()
     {
         lock (_gate)
-            _recorded ??= new float[MostRecorded];
+            _recorded ??= new float[MaxRecorded];
     }
 
     /// <param name="chunk">Of <see cref="ChunkLength"/>.</param>
@@ -87,12 +87,16 @@ internal sealed class Mixer
         }
     }
 
-    /// <summary>Many equal sounds at one moment would be one of many times the volume. However many there are, this adds 4 dB at most.</summary>
+    /// <summary>The volume of a sound that begins together with equal ones. However many there are, they get at most 4 dB louder than one.</summary>
     private static float ShareOf(Voice voice, List<IAudioStream> others)
     {
         var place = 1;
         foreach (var other in others)
-            if (other is Voice { Playing: true } equal && equal.Clip == voice.Clip && Math.Abs(equal.Begins - voice.Begins) < Together)
+            if (
+                other is Voice { Playing: true } equal
+                && equal.Clip == voice.Clip
+                && Math.Abs(equal.SecondsToStart - voice.SecondsToStart) < Together
+            )
                 place++;
         return 1f / (place * place);
     }
@@ -121,7 +125,7 @@ internal sealed class Mixer
     /// <summary>Many sounds at once may exceed what a device can play. Bending the peaks is not heard, cutting them is.</summary>
     private static float Limit(float sample)
     {
-        var over = MathF.Abs(sample) - LoudestClean;
-        return over <= 0 ? sample : MathF.CopySign(LoudestClean + (1 - LoudestClean) * MathF.Tanh(over / (1 - LoudestClean)), sample);
+        var over = MathF.Abs(sample) - LimiterThreshold;
+        return over <= 0 ? sample : MathF.CopySign(LimiterThreshold + (1 - LimiterThreshold) * MathF.Tanh(over / (1 - LimiterThreshold)), sample);
     }
 }

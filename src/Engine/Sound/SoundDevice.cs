@@ -6,9 +6,9 @@ namespace Engine;
 /// <summary>Feeds the loudspeakers from a thread of its own, a little ahead, so that a slow frame is not heard.</summary>
 internal sealed unsafe class SoundDevice : IDisposable
 {
-    /// <summary>Mixed ahead: longer than a thread may oversleep, short enough for a button's click.</summary>
-    private const int AheadBytes = Mixer.ChunkLength * sizeof(float) * 5;
-    private const int RestMilliseconds = 5;
+    /// <summary>How much is mixed ahead: longer than a thread may oversleep, but so short that a button's click is not late.</summary>
+    private const int TargetQueuedBytes = Mixer.ChunkLength * sizeof(float) * 5;
+    private const int PollMilliseconds = 5;
     private readonly SDL_AudioStream* _stream;
     private readonly Mixer _mixer;
     private readonly Thread _thread;
@@ -63,14 +63,14 @@ internal sealed unsafe class SoundDevice : IDisposable
         Span<float> chunk = stackalloc float[Mixer.ChunkLength];
         while (!_ended)
         {
-            while (SDL_GetAudioStreamQueued(_stream) < AheadBytes)
+            while (SDL_GetAudioStreamQueued(_stream) < TargetQueuedBytes)
             {
                 _mixer.Mix(chunk);
                 fixed (float* samples = chunk)
                     SDL_PutAudioStreamData(_stream, (IntPtr)samples, chunk.Length * sizeof(float));
             }
 
-            Thread.Sleep(RestMilliseconds);
+            Thread.Sleep(PollMilliseconds);
         }
     }
 }

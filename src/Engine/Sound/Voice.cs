@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>One sound that plays. The main thread starts and turns it, the mixer moves it on.</summary>
+/// <summary>One sound that plays. The main thread starts it and changes its settings, the mixer plays it on.</summary>
 internal sealed class Voice(AudioClip clip) : IAudioStream
 {
     private readonly short[] _samples = clip.Samples;
@@ -9,20 +9,20 @@ internal sealed class Voice(AudioClip clip) : IAudioStream
     private readonly double _rate = (double)clip.SampleRate / Mixer.SampleRate;
     private double _frame;
     private int _delay;
-    private long _heard;
+    private long _mixedFrames;
 
-    /// <summary>Where the last samples ended; -1 before the first ones, so that the beginning of a sound is not faded in.</summary>
+    /// <summary>The volume at the end of the last samples; -1 before the first ones, so that the beginning of a sound is not faded in.</summary>
     private float _gain = -1;
 
     public AudioClip Clip => clip;
 
     /// <summary>Seconds until it begins; negative when it has begun.</summary>
-    public double Begins => (double)(_delay - _heard) / Mixer.SampleRate;
+    public double SecondsToStart => (double)(_delay - _mixedFrames) / Mixer.SampleRate;
 
     /// <summary>Less than 1 for one of several equal sounds that begin together.</summary>
     public float Share { get; set; } = 1;
 
-    /// <summary>Read and written by both threads, as what follows; a value that comes a moment late does no harm.</summary>
+    /// <summary>This and the following properties are used by both threads without a lock: a value that comes a moment late does no harm.</summary>
     public AudioGroup? Group { get; set; }
     public float Volume { get; set; } = 1;
     public float Pitch { get; set; } = 1;
@@ -50,7 +50,7 @@ internal sealed class Voice(AudioClip clip) : IAudioStream
         var waiting = Math.Min(_delay, output.Length / 2);
         _delay -= waiting;
         output = output[(waiting * 2)..];
-        _heard += output.Length / 2;
+        _mixedFrames += output.Length / 2;
         if (output.Length == 0)
             return Playing;
 
@@ -62,7 +62,7 @@ internal sealed class Voice(AudioClip clip) : IAudioStream
         var step = Math.Max(Pitch, 0) * _rate;
         for (var i = 0; i < output.Length; i += 2)
         {
-            if (_frame >= _frames && !Return())
+            if (_frame >= _frames && !StartOver())
             {
                 Playing = false;
                 return false;
@@ -77,7 +77,7 @@ internal sealed class Voice(AudioClip clip) : IAudioStream
         return Playing;
     }
 
-    private bool Return()
+    private bool StartOver()
     {
         if (!Loop || _frames == 0)
             return false;
@@ -96,21 +96,21 @@ internal sealed class Voice(AudioClip clip) : IAudioStream
         var after = frame + 2;
         if (before < 0 || after >= _frames)
         {
-            before = Near(before);
-            next = Near(next);
-            after = Near(after);
+            before = WrapOrClamp(before);
+            next = WrapOrClamp(next);
+            after = WrapOrClamp(after);
         }
-        var left = Between(Sample(before, 0), Sample(frame, 0), Sample(next, 0), Sample(after, 0), t);
-        return (left, _channels == 1 ? left : Between(Sample(before, 1), Sample(frame, 1), Sample(next, 1), Sample(after, 1), t));
+        var left = Interpolate(Sample(before, 0), Sample(frame, 0), Sample(next, 0), Sample(after, 0), t);
+        return (left, _channels == 1 ? left : Interpolate(Sample(before, 1), Sample(frame, 1), Sample(next, 1), Sample(after, 1), t));
     }
 
     /// <summary>The frame that is heard beyond an end: from the other end when the sound repeats, else the last one.</summary>
-    private int Near(int frame) => Loop ? (frame + _frames) % _frames : Math.Clamp(frame, 0, _frames - 1);
+    private int WrapOrClamp(int frame) => Loop ? (frame + _frames) % _frames : Math.Clamp(frame, 0, _frames - 1);
 
     private float Sample(int frame, int channel) => _samples[frame * _channels + (_channels == 1 ? 0 : channel)] * (1f / short.MaxValue);
 
     /// <summary>A cubic curve through four samples: much cleaner than a straight line, hardly slower.</summary>
-    private static float Between(float a, float b, float c, float d, float t)
+    private static float Interpolate(float a, float b, float c, float d, float t)
     {
         var slope = (c - a) / 2;
         var bend = a - 2.5f * b + 2 * c - d / 2;

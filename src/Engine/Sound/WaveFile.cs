@@ -7,11 +7,11 @@ namespace Engine;
 /// <summary>Reads WAV files with plain samples: whole numbers of 8 to 32 bits, or floats.</summary>
 internal static class WaveFile
 {
-    private const int PlainNumbers = 1;
-    private const int Floats = 3;
+    private const int Pcm = 1;
+    private const int IeeeFloat = 3;
 
-    /// <summary>The real kind stands in a longer header.</summary>
-    private const int Extended = 0xFFFE;
+    /// <summary>Means that the real format stands further back, in a longer header.</summary>
+    private const int Extensible = 0xFFFE;
 
     public static AudioClip Read(Stream file)
     {
@@ -25,7 +25,7 @@ internal static class WaveFile
             var name = new string(reader.ReadChars(4));
             var size = reader.ReadUInt32();
             var content = reader.ReadBytes((int)Math.Min(size, file.Length - file.Position));
-            // Parts begin at even places.
+            // Chunks begin at even offsets.
             file.Position = Math.Min(file.Position + size % 2, file.Length);
             if (name == "fmt ")
                 format = content;
@@ -39,16 +39,16 @@ internal static class WaveFile
     private static AudioClip Read(ReadOnlySpan<byte> format, ReadOnlySpan<byte> data)
     {
         var kind = BinaryPrimitives.ReadUInt16LittleEndian(format);
-        if (kind == Extended && format.Length >= 26)
+        if (kind == Extensible && format.Length >= 26)
             kind = BinaryPrimitives.ReadUInt16LittleEndian(format[24..]);
         var bits = BinaryPrimitives.ReadUInt16LittleEndian(format[14..]);
-        if (kind is not (PlainNumbers or Floats) || bits is not (8 or 16 or 24 or 32) || (kind == Floats && bits != 32))
+        if (kind is not (Pcm or IeeeFloat) || bits is not (8 or 16 or 24 or 32) || (kind == IeeeFloat && bits != 32))
             throw new InvalidDataException($"The WAV file is packed (kind {kind}, {bits} bits). Save it with plain samples.");
 
         var bytes = bits / 8;
         var samples = new float[data.Length / bytes];
         for (var i = 0; i < samples.Length; i++)
-            samples[i] = Sample(data.Slice(i * bytes, bytes), kind == Floats);
+            samples[i] = Sample(data.Slice(i * bytes, bytes), kind == IeeeFloat);
         return new AudioClip(samples, BinaryPrimitives.ReadUInt16LittleEndian(format[2..]), BinaryPrimitives.ReadInt32LittleEndian(format[4..]));
     }
 

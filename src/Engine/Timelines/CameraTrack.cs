@@ -41,7 +41,7 @@ internal sealed class CameraTrack(TrackHeader header, CameraShot[] shots) : Time
     }
 }
 
-/// <param name="Blend">Seconds of the way from the shot before; 0 cuts.</param>
+/// <param name="Blend">Seconds of the blend from the shot before; 0 cuts.</param>
 internal sealed record CameraShot(string Camera, TimeRange Range, float Blend, Ease Ease, SourceLocation Source)
 {
     /// <summary>The camera of the name below the player, else anywhere in the scene.</summary>

@@ -18,7 +18,7 @@ internal sealed class ClipTrack(TrackHeader header, TimelineClip[] clips) : Time
 
         public override void Show(double time)
         {
-            if (_slots is null || _targets.MayFindMore())
+            if (_slots is null || _targets.ShouldSearchAgain())
                 _slots = FindSlots();
             _targets.Pose.Clear();
             for (var i = clips.Length - 1; i >= 0; i--)
@@ -32,7 +32,7 @@ internal sealed class ClipTrack(TrackHeader header, TimelineClip[] clips) : Time
         public override void Pass(double from, double to)
         {
             foreach (var clip in clips)
-                clip.Clip.NotePassed(clip.NormalizedAt(from), clip.NormalizedAt(to), _events);
+                clip.Clip.CollectEvents(clip.NormalizedAt(from), clip.NormalizedAt(to), _events);
             ClipEventCalls.Send(target, _events);
         }
 

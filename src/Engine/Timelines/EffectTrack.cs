@@ -16,7 +16,7 @@ internal sealed class EffectTrack(TrackHeader header, TimeRange[] ranges) : Time
 
     private sealed class Output(TimeRange[] ranges, ParticleSystem[] systems, int seed) : TrackOutput
     {
-        /// <summary>How far the systems have come; null while they are on their own.</summary>
+        /// <summary>The time up to which this track has stepped the systems; null while they run by themselves.</summary>
         private double? _time;
 
         public override void Show(double time)
@@ -40,14 +40,14 @@ internal sealed class EffectTrack(TrackHeader header, TimeRange[] ranges) : Time
             foreach (var system in systems)
             {
                 system.Stop(clear, children: false);
-                system.IsDriven = false;
+                system.IsDrivenByTimeline = false;
             }
         }
 
         /// <param name="from">Null plays everything from the beginning.</param>
         private void Advance(ParticleSystem system, int firstSeed, double? from, double to)
         {
-            system.IsDriven = true;
+            system.IsDrivenByTimeline = true;
             if (from is null)
                 system.Stop(clear: true, children: false);
             var done = from ?? double.NegativeInfinity;

@@ -6,7 +6,7 @@ namespace Engine;
 /// </summary>
 public sealed class TimelinePlayer : Component
 {
-    /// <summary>Jumps that lead to each other without time between them must not hold the frame.</summary>
+    /// <summary>The limit for jumps that lead to each other without time between them: they must not block the frame.</summary>
     private const int MaxJumpsPerFrame = 64;
 
     private readonly Listeners<TimelineMarker> _passed = new();
@@ -17,7 +17,7 @@ public sealed class TimelinePlayer : Component
     private double _time;
     private bool _isPaused;
 
-    /// <summary>Another one stops the player and ends all bindings.</summary>
+    /// <summary>Setting another one stops the player and ends all bindings.</summary>
     [Authored]
     public Timeline? Timeline
     {
@@ -138,14 +138,14 @@ public sealed class TimelinePlayer : Component
             binding.Release();
     }
 
-    /// <summary>What is left of the frame at a jump is played behind its destination, so that slow devices keep up.</summary>
+    /// <summary>After a jump, the rest of the frame's time is played from the destination on, so that slow devices keep up.</summary>
     private void Move(double seconds)
     {
         for (var jumps = 0; seconds > 0 && jumps < MaxJumpsPerFrame; jumps++)
         {
             var from = _time;
             var reachesEnd = _time + seconds >= Length;
-            var jump = NoteMarkers(from, reachesEnd ? double.PositiveInfinity : from + seconds);
+            var jump = CollectMarkers(from, reachesEnd ? double.PositiveInfinity : from + seconds);
             var to = jump?.Time ?? Math.Min(from + seconds, Length);
             _played.Add((from, to));
             seconds -= to - from;
@@ -159,7 +159,7 @@ public sealed class TimelinePlayer : Component
     }
 
     /// <summary>Notes the markers from one time up to the other, or up to the first jump that is taken, which it gives.</summary>
-    private JumpMarker? NoteMarkers(double from, double to)
+    private JumpMarker? CollectMarkers(double from, double to)
     {
         var markers = Timeline!.Markers;
         for (var i = 0; i < markers.Count && markers[i].Time < to; i++)

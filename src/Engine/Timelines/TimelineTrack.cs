@@ -15,8 +15,10 @@ public abstract class TimelineTrack
     /// <summary>What it plays on until code binds something else.</summary>
     internal virtual SceneObject? DefaultTarget(SceneObject player)
     {
-        if (Header.Object is null or ".")
-            return Header.Object is null ? null : player;
+        if (Header.Object == null)
+            return null;
+        if (Header.Object == ".")
+            return player;
         var found = player.Find(Header.Object);
         if (found is null)
             Header.Source.WarnOnce($"There is no object '{Header.Object}' below '{player.Name}'.", player);
@@ -57,9 +59,9 @@ internal abstract class TrackOutput
     /// <summary>Sends the events that lie between two times.</summary>
     public virtual void Pass(double from, double to) { }
 
-    /// <summary>The timeline has stopped: the target stays as it is and goes its own way.</summary>
+    /// <summary>Called when the timeline has stopped: the target stays as it is and is no longer controlled.</summary>
     public virtual void Release() { }
 
-    /// <summary>The track was taken away: nothing of it is to be seen any more.</summary>
+    /// <summary>Called when the track was muted, or got another target during a run: takes back what it has shown, as far as it can.</summary>
     public virtual void Revert() => Release();
 }

@@ -4,10 +4,10 @@ namespace Engine;
 internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
 {
     private TrackOutput? _output;
-    private SceneObject? _outputOn;
+    private SceneObject? _outputTarget;
     private EngineObject? _target;
     private bool _isBound;
-    private int _lookedAt = -1;
+    private int _searchedVersion = -1;
 
     public TimelineTrack Track => track;
 
@@ -27,10 +27,10 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
     {
         get
         {
-            if (!_isBound && _target == null && _lookedAt != App.Scene.TreeVersion)
+            if (!_isBound && _target == null && _searchedVersion != App.Scene.TreeVersion)
             {
                 _target = track.DefaultTarget(player);
-                _lookedAt = App.Scene.TreeVersion;
+                _searchedVersion = App.Scene.TreeVersion;
             }
             return _target;
         }
@@ -44,18 +44,18 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
         var target = ObjectOf(Target);
         if (target == null)
             Drop(revert: false);
-        else if (!ReferenceEquals(target, _outputOn))
+        else if (!ReferenceEquals(target, _outputTarget))
         {
             _output = track.OutputOn(target, player);
-            _outputOn = target;
+            _outputTarget = target;
         }
         return _output;
     }
 
-    /// <param name="revert">Whether the old target is in the middle of a run, and not left as a finished one meant it.</param>
+    /// <param name="revert">Whether to take back what the track has shown on the old target. After a finished run, that is to stay.</param>
     public void Bind(EngineObject? target, bool revert)
     {
-        if (!ReferenceEquals(ObjectOf(target), _outputOn))
+        if (!ReferenceEquals(ObjectOf(target), _outputTarget))
             Drop(revert);
         _target = target;
         _isBound = true;
@@ -70,11 +70,11 @@ internal sealed class TrackBinding(TimelineTrack track, SceneObject player)
 
     private void Drop(bool revert)
     {
-        if (revert && _outputOn != null)
+        if (revert && _outputTarget != null)
             _output?.Revert();
         else
             Release();
         _output = null;
-        _outputOn = null;
+        _outputTarget = null;
     }
 }

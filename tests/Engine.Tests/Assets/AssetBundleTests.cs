@@ -242,6 +242,17 @@ public sealed class AssetBundleTests
     }
 
     [Fact]
+    public void A_damaged_list_of_another_source_stops_no_update()
+    {
+        using var shelf = new BundleShelf();
+        using var data = new AssetFolder();
+        data.With("bundles/lists/other.json", "{");
+        shelf.Add("note", [], "note.txt", "hello");
+        using var app = shelf.Start(new AppOptions { DataFolder = data.Path });
+        Assert.Equal("hello", app.Finish(App.Bundles.LoadAsync<TextAsset>("note")).Text);
+    }
+
+    [Fact]
     public void Files_of_another_user_are_fetched_anew()
     {
         if (OperatingSystem.IsWindows() || Environment.IsPrivilegedProcess)

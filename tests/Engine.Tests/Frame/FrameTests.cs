@@ -102,7 +102,7 @@ public class FrameTests
         {
             for (var step = 0; step < 4; step++)
             {
-                await App.Frame.TakeTurn();
+                await App.Frame.WaitForBudget();
                 steps.Add(App.Time.FrameCount);
                 Thread.Sleep(5);
             }

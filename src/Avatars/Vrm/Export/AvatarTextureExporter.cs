@@ -6,11 +6,11 @@ namespace Tesmira.Avatars;
 /// </summary>
 internal static class AvatarTextureExporter
 {
-    /// <summary>Hair is painted by its shader, across a lock and along its height in metres.</summary>
+    /// <summary>Texels across a lock of hair, and for each metre of its height: hair has no picture, but is coloured by its shader.</summary>
     private static readonly Vector2 HairDensity = new(48, 768);
 
     /// <summary>All locks share one texture, so it shows one of them, out of any shadow.</summary>
-    private static readonly Vector2 AnyLock = new(0, 0.5f);
+    private static readonly Vector2 SharedLockUv = new(0, 0.5f);
 
     public static async Task ExportAllTexturesAsync(AvatarCopy avatar, CancellationToken cancellationToken)
     {
@@ -23,7 +23,7 @@ internal static class AvatarTextureExporter
             var materials = new List<Material>();
             foreach (var (corners, source) in mesh.Parts.Zip(renderer.Materials).Where(part => part.First.Length > 0))
             {
-                await App.Frame.TakeTurn(cancellationToken);
+                await App.Frame.WaitForBudget(cancellationToken);
                 var name = $"{renderer.Owner.Name}_{parts.Count}";
                 var (surface, uvs) = await BakeAsync(name, mesh, corners, source, renderer.Overrides, cancellationToken);
                 parts.Add([.. corners.Select((vertex, i) => NumberOf((vertex, parts.Count, uvs[i])))]);
@@ -51,16 +51,16 @@ internal static class AvatarTextureExporter
         CancellationToken cancellationToken
     )
     {
-        var scroll = new Vector2(TakeAway(source, "_UvAnimScrollXSpeed"), TakeAway(source, "_UvAnimScrollYSpeed"));
+        var scroll = new Vector2(ReadAndClear(source, "_UvAnimScrollXSpeed"), ReadAndClear(source, "_UvAnimScrollYSpeed"));
         source.Set("_RimColor", Color.Black);
         var isHair = source.Has("_Tips");
         var isTransparent = source.Shader.Name.Contains("Transparent") || source.Queue > 2500;
-        var pictureSize = PictureSizeOf(source) ?? (isHair ? HairDensity : null);
-        var layout = await App.Frame.Background(() => new UvLayout(mesh, corners, pictureSize), cancellationToken);
+        var textureSize = TextureSizeOf(source) ?? (isHair ? HairDensity : null);
+        var layout = await App.Frame.Background(() => new UvLayout(mesh, corners, textureSize), cancellationToken);
 
         var flat = await App.Frame.Background(layout.Flatten, cancellationToken);
         if (isHair)
-            Array.Fill(flat.Uvs2, AnyLock);
+            Array.Fill(flat.Uvs2, SharedLockUv);
         var main = Draw(layout.Width, layout.Height, target => DrawFlat(flat, target, source, overrides));
         var hasOutline = source.Has("_OutlineWidth");
         flat.Colors = Array.ConvertAll(flat.Colors, color => hasOutline ? new Color(color.A, color.A, color.A) : Color.Black);
@@ -102,7 +102,7 @@ internal static class AvatarTextureExporter
     }
 
     /// <summary>The size of the largest texture that is laid over the mesh. The ramp of skin tones is none.</summary>
-    private static Vector2? PictureSizeOf(Material material) =>
+    private static Vector2? TextureSizeOf(Material material) =>
         material
             .Shader.Properties.Where(property => property.Kind == ShaderPropertyKind.Texture && property.Name != "_GradationMap1")
             .Select(property => material.GetTexture(property.Name))
@@ -113,7 +113,7 @@ internal static class AvatarTextureExporter
             : null;
 
     /// <summary>Gives the value and sets it to zero.</summary>
-    private static float TakeAway(Material material, string property)
+    private static float ReadAndClear(Material material, string property)
     {
         var value = material.Has(property) ? material.GetFloat(property) : 0;
         material.Set(property, 0f);

@@ -68,7 +68,7 @@ public sealed class AvatarVrmExporter(SceneObject root, string name)
         if (reduction?.MeshReductionQuality < 1)
             SkinnedMeshMerger.MergeMeshFromRoot(avatar);
 
-        await App.Frame.TakeTurn(cancellationToken);
+        await App.Frame.WaitForBudget(cancellationToken);
         var bytes = await new VrmWriter(avatar, springs, exportOption).WriteAsync(Stamp, Version, cancellationToken);
         if (_file != null)
         {
@@ -78,7 +78,7 @@ public sealed class AvatarVrmExporter(SceneObject root, string name)
         return bytes;
     }
 
-    /// <summary>A destroyed character takes its decals and skin ramps along, from which the textures are baked.</summary>
+    /// <summary>The textures are baked from decals and skin ramps that are destroyed with the character.</summary>
     private void ThrowIfCharacterIsGone()
     {
         if (root == null)

@@ -61,7 +61,7 @@ internal static class MeshEditing
         return new BoneWeight(bones[0], bones[1], bones[2], bones[3], count == 0 ? Vector4.UnitX : weights / Vector4.Sum(weights));
     }
 
-    /// <summary>Binds a mesh that lies in the model's own space to the bones where they stand, one given for each bone that it has now.</summary>
+    /// <summary>Binds a mesh in the model's own space to other bones where they stand. There is one target for each bone that it has now.</summary>
     public static void Rebind(this SkinnedRenderer renderer, IReadOnlyList<SceneObject> targets)
     {
         var bones = targets.Distinct().ToList();

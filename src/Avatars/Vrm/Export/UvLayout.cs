@@ -10,7 +10,7 @@ internal sealed class UvLayout
 {
     private const int Cell = 8;
     private const int Margin = 4;
-    private const int LargestPicture = 2048;
+    private const int MaxTextureSize = 2048;
 
     /// <summary>Where the corners of a triangle lie in its cell.</summary>
     private static readonly Vector2[] InCell = [new(1, 1), new(Cell - 1, 1), new(1, Cell - 1)];
@@ -18,17 +18,17 @@ internal sealed class UvLayout
     private readonly Mesh _mesh;
     private readonly List<(int Vertex, Vector2 Texel)> _drawn = [];
 
-    /// <param name="pictureSize">Texels for each unit of the texture coordinates; null when the material shows no picture.</param>
-    public UvLayout(Mesh mesh, int[] corners, Vector2? pictureSize)
+    /// <param name="textureSize">Texels for each unit of the texture coordinates; null when the material shows no picture.</param>
+    public UvLayout(Mesh mesh, int[] corners, Vector2? textureSize)
     {
         _mesh = mesh;
         Texels = new Vector2[corners.Length];
         var triangles = Enumerable
             .Range(0, corners.Length / 3)
             .Select(triangle => triangle * 3)
-            .ToLookup(first => pictureSize != null && HasArea(corners, first));
-        var picture = triangles[true].Any() ? PlacePicture(corners, triangles[true], pictureSize!.Value) : default;
-        PlaceCells(corners, triangles[false], picture, pictureSize != null);
+            .ToLookup(first => textureSize != null && HasArea(corners, first));
+        var picture = triangles[true].Any() ? PlaceTexturedTriangles(corners, triangles[true], textureSize!.Value) : default;
+        PlaceCells(corners, triangles[false], picture, textureSize != null);
     }
 
     public int Width { get; private set; }
@@ -71,13 +71,13 @@ internal sealed class UvLayout
     private Color ColorOf(int vertex) => _mesh.Colors.Length > 0 ? _mesh.Colors[vertex] : Color.White;
 
     /// <summary>Takes only the part of the picture that is used, and gives its size.</summary>
-    private Vector2 PlacePicture(int[] corners, IEnumerable<int> triangles, Vector2 scale)
+    private Vector2 PlaceTexturedTriangles(int[] corners, IEnumerable<int> triangles, Vector2 scale)
     {
         var used = triangles.SelectMany(first => Enumerable.Range(first, 3)).ToArray();
         var uvs = Array.ConvertAll(used, corner => _mesh.Uvs[corners[corner]]);
         var low = uvs.Aggregate(Vector2.Min);
         var high = uvs.Aggregate(Vector2.Max);
-        scale = Vector2.Min(scale, new Vector2(LargestPicture - 2 * Margin) / (high - low));
+        scale = Vector2.Min(scale, new Vector2(MaxTextureSize - 2 * Margin) / (high - low));
         foreach (var (corner, uv) in used.Zip(uvs))
             Texels[corner] = (uv - low) * scale + new Vector2(Margin);
         foreach (var first in triangles)

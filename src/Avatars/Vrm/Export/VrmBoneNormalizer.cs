@@ -12,7 +12,7 @@ internal static class VrmBoneNormalizer
     {
         foreach (var renderer in avatar.Renderers)
         {
-            await App.Frame.TakeTurn(cancellationToken);
+            await App.Frame.WaitForBudget(cancellationToken);
             renderer.SetMesh(renderer is SkinnedRenderer skinned ? Pose(skinned) : Pose(renderer));
         }
         var places = avatar.Root.SelfAndBelow().Skip(1).Select(part => (part, Vector3.Transform(part.Position, TurnAround))).ToList();
@@ -41,7 +41,7 @@ internal static class VrmBoneNormalizer
     private static Mesh Pose(SkinnedRenderer renderer)
     {
         var mesh = renderer.Mesh!.Copy();
-        FreezeShapes(renderer, mesh);
+        BakeBlendShapes(renderer, mesh);
         if (mesh.Weights.Length == 0 || mesh.BindPoses.Length == 0)
         {
             mesh.Weights = [.. mesh.Positions.Select(_ => new BoneWeight(0, 0, 0, 0, Vector4.UnitX))];
@@ -65,8 +65,8 @@ internal static class VrmBoneNormalizer
         return mesh;
     }
 
-    /// <summary>What a shape shows now becomes the mesh itself; the shape keeps the rest of its way.</summary>
-    private static void FreezeShapes(SkinnedRenderer renderer, Mesh mesh)
+    /// <summary>Adds what each blend shape shows now to the mesh itself. The shape keeps the rest of its movement.</summary>
+    private static void BakeBlendShapes(SkinnedRenderer renderer, Mesh mesh)
     {
         foreach (var (index, shape) in mesh.BlendShapes.ToArray().Index())
         {

@@ -2,12 +2,12 @@ using System.Text.RegularExpressions;
 
 namespace Tesmira.Avatars;
 
-/// <summary>Merges materials into atlases: one for the head, one for the body and one for accessories, and the same again for what is transparent.</summary>
+/// <summary>Merges materials into atlases: one each for head, body and accessories, and the same again for transparent materials.</summary>
 internal sealed partial class VrmMaterialReducer(AvatarCopy avatar, int textureSize)
 {
     private const string FaceAtlas = "Atlas_Face";
 
-    /// <summary>Of too many scrolling materials, those of these items stop first, where they are worn at that point.</summary>
+    /// <summary>If too many materials scroll, those of these items stop first; with a locator, only where they are worn at that point.</summary>
     private static readonly (string Item, string? Locator)[] PartsPriority =
     [
         ("AG", Bone.AccBackWeapon2),

@@ -10,8 +10,8 @@ internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs,
     private const string Company = "Tesmira";
     private const string ProductAddress = "https://www.tesmira.example/";
 
-    /// <summary>Meshes of these items would be in the way of one's own eyes.</summary>
-    private static readonly string[] BeforeTheEyes = ["FM", "BM", "BD"];
+    /// <summary>Items that are hidden in the first-person view, where they would be in front of the eyes.</summary>
+    private static readonly string[] HiddenInFirstPerson = ["FM", "BM", "BD"];
 
     private readonly ModelFile _model = ModelFile.Of(avatar.Root);
 
@@ -121,7 +121,7 @@ internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs,
                 MeshAnnotations = avatar.Renderers.Select(renderer => new
                 {
                     Mesh = IndexOf(_model.Meshes, renderer.GetMesh()),
-                    FirstPersonFlag = HidesTheView(renderer.Owner) ? "ThirdPersonOnly" : "Both",
+                    FirstPersonFlag = IsHiddenInFirstPerson(renderer.Owner) ? "ThirdPersonOnly" : "Both",
                 }),
                 LookAtTypeName = "BlendShape",
                 LookAtHorizontalInner = gaze,
@@ -132,6 +132,6 @@ internal sealed class VrmWriter(AvatarCopy avatar, AvatarVrmSpringBones springs,
         );
     }
 
-    private bool HidesTheView(SceneObject part) =>
-        avatar.OnHead.Contains(part) || BeforeTheEyes.Any(part.Name.StartsWith) || part.Name.Contains("Rearhead");
+    private bool IsHiddenInFirstPerson(SceneObject part) =>
+        avatar.OnHead.Contains(part) || HiddenInFirstPerson.Any(part.Name.StartsWith) || part.Name.Contains("Rearhead");
 }

@@ -35,7 +35,7 @@ public sealed class AssetBundles : IDisposable
         }
     }
 
-    /// <summary>Fetches the same bundles from now on where their server has moved. A source on another server stays.</summary>
+    /// <summary>Call this when a server has moved: if the source is on it, bundles are fetched from the new address from now on.</summary>
     public void FollowServer(Uri from, Uri to)
     {
         if (_source is { } source && from.IsBaseOf(source.Address))
@@ -45,7 +45,7 @@ public sealed class AssetBundles : IDisposable
     /// <summary>The list in use, or null.</summary>
     public BundleList? List => _catalogue?.List;
 
-    /// <summary>Each bundle whose download begins, and again when it is stored.</summary>
+    /// <summary>Emits each bundle when its download begins, and again when it is stored.</summary>
     public Observable<BundleProgress> Downloads => _downloads.Changes;
 
     /// <summary>How many bundles are loaded.</summary>
@@ -70,7 +70,9 @@ public sealed class AssetBundles : IDisposable
 
     /// <summary>Whether the asset's bundle, and all it depends on, are on the device.</summary>
     public bool IsStored(string assetPath) =>
-        _catalogue?.Of(assetPath) is { } bundle && _catalogue.Lost(bundle) == null && _catalogue.WithDependencies(bundle).All(_store.Has);
+        _catalogue?.Of(assetPath) is { } bundle
+        && _catalogue.MissingDependencyOf(bundle) == null
+        && _catalogue.WithDependencies(bundle).All(_store.Has);
 
     /// <summary>The names of the bundle that holds the asset and of all that it depends on; none when the list lacks it.</summary>
     public IReadOnlyList<string> BundlesOf(string assetPath) =>
@@ -85,7 +87,7 @@ public sealed class AssetBundles : IDisposable
             _catalogue ?? throw new AssetLoadException(assetPath, AssetLoadError.AssetBundleListIsNotReady, "There is no bundle list yet.");
         var bundle =
             catalogue.Of(assetPath) ?? throw new AssetLoadException(assetPath, AssetLoadError.NotContained, $"No bundle holds '{assetPath}'.");
-        if (catalogue.Lost(bundle) is { } lost)
+        if (catalogue.MissingDependencyOf(bundle) is { } lost)
             throw new AssetLoadException(
                 lost,
                 AssetLoadError.NoAssetBundleFoundInList,
@@ -95,8 +97,8 @@ public sealed class AssetBundles : IDisposable
         if (!library.IsRead(assetPath))
         {
             await Task.Run(() => library.Prepare(assetPath), cancel);
-            // Many assets often arrive together, and making them takes the main thread.
-            await App.Frame.TakeTurn(cancel);
+            // Many assets often arrive together, and creating them takes the main thread, so each waits for its turn.
+            await App.Frame.WaitForBudget(cancel);
         }
         cancel.ThrowIfCancellationRequested();
         return (T?)library.FindHere(assetPath, typeof(T))
@@ -158,7 +160,7 @@ public sealed class AssetBundles : IDisposable
         }
     }
 
-    /// <summary>Whether the source still gives a bundle that came before. If so, one at which it fails is broken by itself.</summary>
+    /// <summary>Whether the source can still deliver a bundle that came before. If so, a failed download is the fault of its bundle.</summary>
     public async Task<bool> IsSourceWellAsync(CancellationToken cancel = default)
     {
         if (Source is not { } source || List?.Bundles.Where(_store.Has).MinBy(static bundle => bundle.Size) is not { } known)
@@ -210,16 +212,16 @@ public sealed class AssetBundles : IDisposable
             ?? throw new AssetLoadException(bundle.Name, AssetLoadError.CrcMismatched, "The device does not keep the bundle as it was.");
     }
 
-    /// <summary>Brings the bundle to the device, after all it depends on. Those come several at once: on a slow line each costs a wait.</summary>
+    /// <summary>Downloads the bundle, after all it depends on. Those are downloaded in parallel: on a slow line each costs a wait.</summary>
     private async Task StoreAsync(BundleCatalogue catalogue, BundleInfo bundle, CancellationToken cancel)
     {
-        const int MostAtOnce = 6;
+        const int MaxParallel = 6;
         BundleInfo[] missing = [.. catalogue.WithDependencies(bundle).Where(info => !_store.Has(info))];
         if (missing.Length == 0)
             return;
         try
         {
-            await DownloadAsync([.. missing.Where(info => info != bundle)], MostAtOnce, null, cancel);
+            await DownloadAsync([.. missing.Where(info => info != bundle)], MaxParallel, null, cancel);
         }
         catch (AssetLoadException error)
         {
@@ -247,7 +249,7 @@ public sealed class AssetBundles : IDisposable
         {
             var list = BundleListFile.Read(await SilenceLimit.WatchAsync(silence => ReadListAsync(source, silence), cancel));
             _store.WriteList(source.Identity, list);
-            _store.RemoveOld();
+            _store.RemoveUnlisted();
             return list;
         }
         catch (Exception error) when (error is HttpRequestException or IOException or UnauthorizedAccessException or JsonException)

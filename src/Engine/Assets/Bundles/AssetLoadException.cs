@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Why an asset or a bundle could not be had.</summary>
+/// <summary>Why an asset or a bundle could not be loaded.</summary>
 public sealed class AssetLoadException(string assetName, AssetLoadError kind, string message, Exception? cause = null) : Exception(message, cause)
 {
     public string AssetName => assetName;

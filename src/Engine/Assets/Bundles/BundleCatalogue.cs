@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A list made ready for look-ups.</summary>
+/// <summary>Finds the bundles of a list by their names and by the assets in them.</summary>
 internal sealed class BundleCatalogue
 {
     private readonly Dictionary<string, BundleInfo> _byName = [];
@@ -27,10 +27,10 @@ internal sealed class BundleCatalogue
         ?? throw new AssetLoadException(name, AssetLoadError.NoAssetBundleFoundInList, $"The list has no bundle '{name}'.");
 
     /// <summary>A bundle that this one needs, itself or through others, but that the list does not have; else null.</summary>
-    public string? Lost(BundleInfo bundle) =>
+    public string? MissingDependencyOf(BundleInfo bundle) =>
         WithDependencies(bundle).SelectMany(needed => needed.DependsOn).FirstOrDefault(name => !_byName.ContainsKey(name));
 
-    /// <summary>The bundle and all that it depends on, each behind its own dependencies. Circles end where they began.</summary>
+    /// <summary>The bundles and all that they depend on, each after its own dependencies. Circular dependencies are followed only once.</summary>
     public IReadOnlyList<BundleInfo> WithDependencies(params IEnumerable<BundleInfo> bundles)
     {
         var found = new HashSet<BundleInfo>(ReferenceEqualityComparer.Instance);

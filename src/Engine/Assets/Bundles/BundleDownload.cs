@@ -12,9 +12,9 @@ internal sealed class BundleDownload
     private readonly BundleInfo _bundle;
     private readonly Uri _address;
     private int _waiting;
-    private long _arrived;
+    private long _receivedBytes;
 
-    /// <param name="tell">Hears of the beginning, and of an end with the bundle stored.</param>
+    /// <param name="tell">Called when the download begins, and when the bundle is stored.</param>
     public BundleDownload(BundleStore store, BundleServer server, BundleInfo bundle, Uri address, Action<BundleProgress> tell)
     {
         _store = store;
@@ -29,7 +29,7 @@ internal sealed class BundleDownload
 
     public bool Abandoned => _abandoned.IsCancellationRequested;
 
-    public double Fraction => _bundle.Size == 0 ? 1 : Math.Min(1, (double)Interlocked.Read(ref _arrived) / _bundle.Size);
+    public double Fraction => _bundle.Size == 0 ? 1 : Math.Min(1, (double)Interlocked.Read(ref _receivedBytes) / _bundle.Size);
 
     /// <summary>Waits for the end. Called on the main thread only.</summary>
     public async Task WaitAsync(CancellationToken cancel)
@@ -58,7 +58,7 @@ internal sealed class BundleDownload
     {
         try
         {
-            // What an earlier run left may be the damaged part; then all is fetched once more.
+            // A partial file of an earlier run may be damaged; then everything is downloaded once more.
             for (var isContinued = true; isContinued; )
             {
                 await using var part = await SilenceLimit.WatchAsync(silence => _store.OpenPartAsync(_bundle, silence.Token), _abandoned.Token);
@@ -80,7 +80,7 @@ internal sealed class BundleDownload
     /// <summary>Fetches what is missing, and tells whether something was there already.</summary>
     private async Task<bool> FetchAsync(FileStream part, SilenceLimit silence)
     {
-        // First, since a part that was opened in the moment in which it became the bundle must not be touched.
+        // Checked first: another program may just have turned this partial file into the finished bundle, which must not be changed.
         if (_store.Has(_bundle) || part.Length == _bundle.Size)
             return true;
         if (part.Length > _bundle.Size)
@@ -97,10 +97,10 @@ internal sealed class BundleDownload
             if (read == 0)
                 break;
             await part.WriteAsync(buffer.AsMemory(0, read), _abandoned.Token);
-            Interlocked.Exchange(ref _arrived, part.Position);
+            Interlocked.Exchange(ref _receivedBytes, part.Position);
             silence.Restart();
         }
-        // The disk may take its time: what a power failure spoils is found before it is opened.
+        // Does not wait for the disk: a file that a power failure has damaged is noticed by its checksum before it is opened.
         part.Flush();
         return from > 0;
     }

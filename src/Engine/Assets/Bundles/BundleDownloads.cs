@@ -6,7 +6,7 @@ internal sealed class BundleDownloads(AppHost host, BundleStore store, BundleSer
     private readonly Dictionary<string, BundleDownload> _running = [];
     private readonly Subject<BundleProgress> _changes = new();
 
-    /// <summary>Each beginning, and each end that brought the bundle.</summary>
+    /// <summary>Emits when a download begins, and when it has stored its bundle.</summary>
     public Observable<BundleProgress> Changes => _changes;
 
     /// <summary>Stores the bundle, unless it is there.</summary>
@@ -33,7 +33,7 @@ internal sealed class BundleDownloads(AppHost host, BundleStore store, BundleSer
         {
             if (running is { Abandoned: false, Finished.IsCompleted: false })
                 return running;
-            // One that is about to end still holds the file.
+            // A download that nobody waits for any more holds the file until it has ended.
             await running.Finished.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
             if (_running.GetValueOrDefault(bundle.Hash) == running)
                 _running.Remove(bundle.Hash);

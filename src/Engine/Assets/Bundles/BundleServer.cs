@@ -3,7 +3,7 @@ using System.Net.Http.Headers;
 
 namespace Engine;
 
-/// <summary>Reads files from a folder or over HTTP, from any place in them.</summary>
+/// <summary>Reads files from a folder or over HTTP, starting at any offset.</summary>
 internal sealed class BundleServer : IDisposable
 {
     /// <summary>Without a time limit: a large bundle may take long, and the download itself notices when nothing comes any more.</summary>
@@ -23,7 +23,10 @@ internal sealed class BundleServer : IDisposable
         if (from > 0)
             request.Headers.Range = new RangeHeaderValue(from, null);
         var response = await _http.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, cancel);
-        // The file has nothing behind this place.
+        // Nobody reads the body of an error, which would hold the connection.
+        if (!response.IsSuccessStatusCode)
+            response.Dispose();
+        // The file ends at this offset.
         if (response.StatusCode == HttpStatusCode.RequestedRangeNotSatisfiable)
             return (Stream.Null, from);
         if (!response.IsSuccessStatusCode)

@@ -1,5 +1,6 @@
 using System.IO.Hashing;
 using System.Security.Cryptography;
+using System.Text.Json;
 
 namespace Engine;
 
@@ -10,7 +11,7 @@ namespace Engine;
 internal sealed class BundleStore(string folder)
 {
     /// <summary>Keeps a file from all other programs, though it can be renamed while it is open.</summary>
-    private static readonly FileShare Alone = OperatingSystem.IsWindows() ? FileShare.Delete : FileShare.None;
+    private static readonly FileShare Exclusive = OperatingSystem.IsWindows() ? FileShare.Delete : FileShare.None;
 
     private string Lists => Path.Combine(folder, "lists");
 
@@ -45,33 +46,33 @@ internal sealed class BundleStore(string folder)
     /// <summary>Looks at the size only, which is quick; <see cref="OpenAsync"/> reads the whole file.</summary>
     public bool Has(BundleInfo bundle) => new FileInfo(ZipOf(bundle)) is { Exists: true } file && file.Length == bundle.Size;
 
-    /// <summary>What has arrived of a bundle so far. Waits while a second program of the user brings the same one.</summary>
+    /// <summary>Opens the partial file of a bundle. Waits while a second program of the user downloads the same one.</summary>
     public Task<FileStream> OpenPartAsync(BundleInfo bundle, CancellationToken cancel)
     {
         Directory.CreateDirectory(folder);
-        return WhenFreeAsync(PartOf(bundle), path => new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, Alone), cancel);
+        return OpenWhenUnlockedAsync(PartOf(bundle), path => new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, Exclusive), cancel);
     }
 
-    /// <summary>Makes the open part a bundle, unless there is one or the part is damaged; then the part is gone.</summary>
+    /// <summary>Turns the partial file into the bundle, or deletes it if damaged or not needed. Returns whether the bundle is there now.</summary>
     public bool Accept(BundleInfo bundle, FileStream part)
     {
         var isThere = Has(bundle);
-        var isSound = !isThere && IsSound(part, bundle);
-        if (isSound)
+        var isIntact = !isThere && IsIntact(part, bundle);
+        if (isIntact)
             File.Move(PartOf(bundle), ZipOf(bundle), overwrite: true);
         else
             File.Delete(PartOf(bundle));
-        return isThere || isSound;
+        return isThere || isIntact;
     }
 
-    /// <summary>Opens a stored bundle, unless it has been damaged since; then it is gone.</summary>
+    /// <summary>Opens a stored bundle. If it is damaged or missing, returns null and deletes the file.</summary>
     public async Task<FileStream?> OpenAsync(BundleInfo bundle)
     {
         if (Has(bundle))
         {
-            // It gets its name while whoever brought it still has it open.
-            var file = await SilenceLimit.WatchAsync(silence => WhenFreeAsync(ZipOf(bundle), OpenZip, silence.Token), default);
-            if (IsSound(file, bundle))
+            // A download gives the file its name before closing it, so it may still be locked.
+            var file = await SilenceLimit.WatchAsync(silence => OpenWhenUnlockedAsync(ZipOf(bundle), OpenZip, silence.Token), default);
+            if (IsIntact(file, bundle))
                 return file;
             await file.DisposeAsync();
         }
@@ -80,13 +81,9 @@ internal sealed class BundleStore(string folder)
     }
 
     /// <summary>Removes the bundles that no list here names any more.</summary>
-    public void RemoveOld()
+    public void RemoveUnlisted()
     {
-        var named = Directory
-            .GetFiles(Lists, "*.json")
-            .SelectMany(list => BundleListFile.Read(File.ReadAllBytes(list)).Bundles)
-            .Select(ZipOf)
-            .ToHashSet();
+        var named = Directory.GetFiles(Lists, "*.json").SelectMany(BundlesIn).Select(ZipOf).ToHashSet();
         foreach (var zip in Directory.GetFiles(folder, "*.zip").Where(zip => !named.Contains(zip)))
             File.Delete(zip);
     }
@@ -101,12 +98,25 @@ internal sealed class BundleStore(string folder)
 
     private string ListOf(string identity) => Path.Combine(Lists, Uri.EscapeDataString(identity) + ".json");
 
+    /// <summary>The bundles that a stored list names. None if it is damaged: it is downloaded again when it is needed.</summary>
+    private static IReadOnlyList<BundleInfo> BundlesIn(string list)
+    {
+        try
+        {
+            return BundleListFile.Read(File.ReadAllBytes(list)).Bundles;
+        }
+        catch (JsonException)
+        {
+            return [];
+        }
+    }
+
     private string PartOf(BundleInfo bundle) => ZipOf(bundle) + ".part";
 
     private static FileStream OpenZip(string path) => new(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
 
-    /// <summary>Opens a file as soon as nobody else has it for themselves.</summary>
-    private static async Task<FileStream> WhenFreeAsync(string path, Func<string, FileStream> open, CancellationToken cancel)
+    /// <summary>Opens a file as soon as it is no longer locked, by this program or another.</summary>
+    private static async Task<FileStream> OpenWhenUnlockedAsync(string path, Func<string, FileStream> open, CancellationToken cancel)
     {
         while (true)
         {
@@ -120,13 +130,13 @@ internal sealed class BundleStore(string folder)
             }
             catch (UnauthorizedAccessException) when (File.Exists(path))
             {
-                // Another user's, as after a start with sudo. It is fetched anew.
+                // The file belongs to another user, as after a start with sudo. It is deleted and downloaded again.
                 File.Delete(path);
             }
         }
     }
 
-    private static bool IsSound(FileStream file, BundleInfo bundle)
+    private static bool IsIntact(FileStream file, BundleInfo bundle)
     {
         if (file.Length != bundle.Size)
             return false;

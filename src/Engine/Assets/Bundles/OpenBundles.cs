@@ -1,31 +1,31 @@
 namespace Engine;
 
 /// <summary>
-/// The bundles in memory. One that was dropped comes back as it was while anything still holds it, so that nothing is in
-/// memory twice.
+/// The bundles in memory. If a bundle was dropped but something still holds its assets, opening it again gives the same ones, so that nothing is
+/// in memory twice.
 /// </summary>
 internal sealed class OpenBundles(Assets assets, BundleStore store)
 {
     private readonly Dictionary<string, AssetLibrary> _held = [];
     private readonly Dictionary<string, WeakReference<AssetLibrary>> _known = [];
 
-    /// <summary>Those on their way. Many assets are often wanted at once, and need the same bundles.</summary>
+    /// <summary>The bundles that are being opened. Many assets are often wanted at once, and need the same bundles.</summary>
     private readonly Dictionary<string, Task<AssetLibrary?>> _opening = [];
 
     public int HeldCount => _held.Count;
 
     /// <summary>
-    /// Opens a stored bundle with all that it depends on. What it lacks is looked for there, then among the built-in assets.
-    /// Gives null when one of them was damaged on the device, where it is no more.
+    /// Opens a stored bundle with all that it depends on. Assets that it lacks are looked for there, then among the built-in ones. Gives null if
+    /// one of these bundles was damaged on the device; its file is deleted then.
     /// </summary>
     public async Task<AssetLibrary?> OpenAsync(BundleCatalogue catalogue, BundleInfo bundle)
     {
         var needed = catalogue.WithDependencies(bundle);
-        var libraries = needed.ToDictionary(info => info.Hash, Known);
+        var libraries = needed.ToDictionary(info => info.Hash, FindInMemory);
         var missing = needed.Where(info => libraries[info.Hash] == null).ToArray();
         if (missing.Length > 0)
         {
-            var opened = await OpenTogetherAsync(missing);
+            var opened = await OpenOnceAsync(missing);
             if (opened.Contains(null))
                 return null;
             foreach (var (info, library) in missing.Zip(opened))
@@ -46,7 +46,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
     public void DropAll() => _held.Clear();
 
     /// <summary>Opens each of them once, however many ask for it meanwhile.</summary>
-    private async Task<AssetLibrary?[]> OpenTogetherAsync(BundleInfo[] bundles)
+    private async Task<AssetLibrary?[]> OpenOnceAsync(BundleInfo[] bundles)
     {
         foreach (var bundle in bundles)
             if (!_opening.ContainsKey(bundle.Hash))
@@ -70,12 +70,12 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
         }
         catch (Exception error) when (error is HttpRequestException or IOException or UnauthorizedAccessException)
         {
-            // Another program may keep it to itself. Whoever needs the asset tries again, as after a failed download.
+            // Another program may have locked the file. Whoever needs the asset tries again, as after a failed download.
             throw new AssetLoadException(bundle.Name, AssetLoadError.AssetLoadFailed, $"The device does not open it: {error.Message}", error);
         }
     }
 
-    private AssetLibrary? Known(BundleInfo bundle)
+    private AssetLibrary? FindInMemory(BundleInfo bundle)
     {
         if (!_known.TryGetValue(bundle.Hash, out var known) || !known.TryGetTarget(out var library))
             return null;
@@ -86,7 +86,7 @@ internal sealed class OpenBundles(Assets assets, BundleStore store)
     /// <summary>Takes the library in, unless somebody else has opened the bundle meanwhile.</summary>
     private AssetLibrary Keep(BundleInfo bundle, AssetLibrary opened)
     {
-        if (Known(bundle) is { } other)
+        if (FindInMemory(bundle) is { } other)
             return other;
         _known[bundle.Hash] = new WeakReference<AssetLibrary>(opened);
         _held[bundle.Hash] = opened;

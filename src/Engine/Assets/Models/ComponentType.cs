@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>The kinds of number in the binary part of a model, by their numbers in the file.</summary>
+/// <summary>The types of numbers in the binary part of a model, by their codes in the file.</summary>
 internal static class ComponentType
 {
     public const int Byte = 5120;

@@ -45,7 +45,7 @@ internal sealed class Model
 
     public Material MaterialAt(int index) => _materials.At(index, "material").Value;
 
-    /// <summary>The ways from the mesh into its bones at rest.</summary>
+    /// <summary>For each bone, the matrix from the mesh's space into the bone's, at rest.</summary>
     public Matrix4x4[] BindPosesOf(int skin)
     {
         var source = Json.Skins.At(skin, "skin");
@@ -57,7 +57,7 @@ internal sealed class Model
             : throw new InvalidDataException($"Skin {skin} has more bones than places for them.");
     }
 
-    /// <summary>The part of the type and name, or the first of the type without a name.</summary>
+    /// <summary>The part of this type and name. If the name is null, the first part of this type.</summary>
     public EngineObject? Find(Type type, string? name)
     {
         return type == typeof(Mesh) ? Pick(Json.Meshes.ConvertAll(mesh => mesh.Name), _meshes)

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Reads the numbers of a model out of its binary part. Whatever leaves the part is an error.</summary>
+/// <summary>Reads the numbers of a model out of its binary part. An offset or length outside of that part is an error.</summary>
 internal sealed class ModelBuffers(ModelJson json, ReadOnlyMemory<byte> binary)
 {
     public ReadOnlyMemory<byte> View(int index)
@@ -44,7 +44,7 @@ internal sealed class ModelBuffers(ModelJson json, ReadOnlyMemory<byte> binary)
 
     /// <summary>All elements of an accessor.</summary>
     /// <param name="index">Its number.</param>
-    /// <param name="width">How many numbers an element has, and nothing else.</param>
+    /// <param name="width">How many numbers an element must have.</param>
     private T[] Elements<T>(int index, int width)
         where T : unmanaged
     {

@@ -30,9 +30,9 @@ internal sealed class ModelClipReader(Model model)
         var keys = animation.Samplers.At(channel.Sampler, "sampler");
         var blend = keys.Interpolation switch
         {
-            "STEP" => KeyBlend.Step,
-            "CUBICSPLINE" => KeyBlend.Cubic,
-            _ => KeyBlend.Linear,
+            "STEP" => KeyInterpolation.Step,
+            "CUBICSPLINE" => KeyInterpolation.Cubic,
+            _ => KeyInterpolation.Linear,
         };
         if (!_times.TryGetValue(keys.Input, out var times))
         {

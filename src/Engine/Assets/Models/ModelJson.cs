@@ -18,7 +18,7 @@ internal sealed class ModelJson
     public List<ModelSampler> Samplers { get; set; } = [];
     public List<ModelAnimation> Animations { get; set; } = [];
     public List<ModelAccessor> Accessors { get; set; } = [];
-    public List<ModelView> BufferViews { get; set; } = [];
+    public List<ModelBufferView> BufferViews { get; set; } = [];
     public List<ModelBuffer> Buffers { get; set; } = [];
 }
 
@@ -72,7 +72,7 @@ internal sealed class ModelPrimitive
 
 internal sealed class ModelPrimitiveExtras
 {
-    /// <summary>Fewer triangles between the same points, for when it is small on the screen, and fewer still.</summary>
+    /// <summary>Accessors of the indices for coarser levels of detail, each with fewer triangles between the same points.</summary>
     public int[] CoarseLevels { get; set; } = [];
 }
 
@@ -134,7 +134,7 @@ internal sealed class ModelAnimation
 {
     public string? Name { get; set; }
     public List<ModelChannel> Channels { get; set; } = [];
-    public List<ModelKeys> Samplers { get; set; } = [];
+    public List<ModelAnimationSampler> Samplers { get; set; } = [];
 }
 
 internal sealed class ModelChannel
@@ -149,7 +149,7 @@ internal sealed class ModelChannelTarget
     public string Path { get; set; } = "";
 }
 
-internal sealed class ModelKeys
+internal sealed class ModelAnimationSampler
 {
     public int Input { get; set; }
     public int Output { get; set; }
@@ -160,7 +160,7 @@ internal sealed class ModelAccessor
 {
     public int? BufferView { get; set; }
 
-    /// <summary>The format forbids it without a view.</summary>
+    /// <summary>Left out when it is 0, since the format forbids it without a buffer view.</summary>
     [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingDefault)]
     public long ByteOffset { get; set; }
     public int ComponentType { get; set; }
@@ -186,7 +186,7 @@ internal sealed class ModelSparsePart
     public int ComponentType { get; set; }
 }
 
-internal sealed class ModelView
+internal sealed class ModelBufferView
 {
     public int Buffer { get; set; }
     public long ByteOffset { get; set; }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Materials and pictures of a model: plain surfaces with a colour and a texture. Files of our own say more.</summary>
+/// <summary>Materials and pictures of a model: plain surfaces with a colour and a texture. For more, there are material files of our own.</summary>
 internal sealed class ModelMaterialReader(Model model)
 {
     private const string Surface = "Engine/Toon";
@@ -11,7 +11,7 @@ internal sealed class ModelMaterialReader(Model model)
         if (source.PbrMetallicRoughness is not { } surface)
             return material;
         if (surface.BaseColorFactor is { Length: 4 } color)
-            material.Set("_Color", new Color(ToDisplay(color[0]), ToDisplay(color[1]), ToDisplay(color[2]), color[3]));
+            material.Set("_Color", new Color(ToSrgb(color[0]), ToSrgb(color[1]), ToSrgb(color[2]), color[3]));
         if (surface.BaseColorTexture is { } texture)
             material.Set("_MainTex", model.TextureAt(texture.Index));
         return material;
@@ -29,9 +29,9 @@ internal sealed class ModelMaterialReader(Model model)
         return texture;
     }
 
-    /// <summary>Colour factors are linear in model files, display values everywhere else.</summary>
-    public static float ToDisplay(float linear) => linear <= 0.0031308f ? linear * 12.92f : 1.055f * MathF.Pow(linear, 1 / 2.4f) - 0.055f;
+    /// <summary>Converts a colour factor, which is linear in model files, to the sRGB value that everything else uses.</summary>
+    public static float ToSrgb(float linear) => linear <= 0.0031308f ? linear * 12.92f : 1.055f * MathF.Pow(linear, 1 / 2.4f) - 0.055f;
 
-    /// <inheritdoc cref="ToDisplay"/>
+    /// <summary>The reverse of <see cref="ToSrgb"/>.</summary>
     public static float ToLinear(float display) => display <= 0.04045f ? display / 12.92f : MathF.Pow((display + 0.055f) / 1.055f, 2.4f);
 }

@@ -6,7 +6,6 @@ internal sealed class ModelMaterialWriter(ModelJson json, ModelPacker packer)
     private static readonly NameHash ColorProperty = "_Color";
     private static readonly NameHash TextureProperty = "_MainTex";
     private const int CutOutQueue = 2450;
-    private const int BlendedQueue = 2500;
 
     public List<Material> Materials { get; } = [];
     public List<Texture> Textures { get; } = [];
@@ -30,7 +29,7 @@ internal sealed class ModelMaterialWriter(ModelJson json, ModelPacker packer)
                 Name = material.Name,
                 AlphaMode = material.Queue switch
                 {
-                    >= BlendedQueue => "BLEND",
+                    >= DrawList.FirstBlendedQueue => "BLEND",
                     >= CutOutQueue => "MASK",
                     _ => "OPAQUE",
                 },

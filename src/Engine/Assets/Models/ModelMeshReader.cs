@@ -108,7 +108,7 @@ internal sealed class ModelMeshReader
         int Bone(int i) => weights[i] == 0 ? 0 : (int)bones[i];
     }
 
-    /// <summary>Files draw what goes round to the left, the engine what goes round to the right. Lines and points give none.</summary>
+    /// <summary>Reads a part's triangles, none for lines and points. Their fronts are counter-clockwise in files, clockwise in the engine.</summary>
     private int[] ReadTriangles(ModelPrimitive part, Points of, int? indices)
     {
         var points = indices is { } accessor ? _buffers.Integers(accessor) : [.. Enumerable.Range(0, of.Count)];

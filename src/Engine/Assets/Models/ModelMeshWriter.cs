@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Describes meshes. One that is shown with other materials again shares its data.</summary>
+/// <summary>Describes meshes for the file. A mesh that is used again with other materials shares its data.</summary>
 internal sealed class ModelMeshWriter(ModelJson json, ModelPacker packer)
 {
     private readonly Dictionary<Mesh, ModelMesh> _data = [];

@@ -17,11 +17,11 @@ internal sealed class ModelPacker(ModelJson json)
     public int Add(Func<ReadOnlyMemory<byte>> make)
     {
         _pieces.Add(make);
-        json.BufferViews.Add(new ModelView());
+        json.BufferViews.Add(new ModelBufferView());
         return _pieces.Count - 1;
     }
 
-    /// <summary>Announces numbers, of which each element has as many as the type says.</summary>
+    /// <summary>Announces an array. The type tells how many numbers each element has.</summary>
     public int Add<T>(string type, int componentType, T[] elements, Func<T, T>? convert = null)
         where T : unmanaged =>
         Add(
@@ -34,7 +34,7 @@ internal sealed class ModelPacker(ModelJson json)
             }
         );
 
-    /// <summary>Announces points, whose accessor tells how far they reach.</summary>
+    /// <summary>Announces points, with their bounds in the accessor.</summary>
     public int AddPoints(Vector3[] points)
     {
         var accessor = Add("VEC3", ComponentType.Float, points, Mirror.Point);

@@ -47,7 +47,7 @@ internal sealed class ModelTree
             var node = new SceneObject(NameOf(json, index), parent);
             _nodes[index] = node;
             Place(node, json.Nodes[index]);
-            // What the file's scene leaves out is there, but not to be seen.
+            // Nodes that the file's scene leaves out are created too, but inactive.
             node.Active = hasParent[index] || shown?.Contains(index) != false;
             foreach (var child in json.Nodes[index].Children ?? [])
                 waiting.Enqueue((child, node));
@@ -108,7 +108,7 @@ internal sealed class ModelTree
         var poses = _model.BindPosesOf(index);
         if (!poses.AsSpan().SequenceEqual(mesh.BindPoses))
         {
-            // Another skin has taken the mesh.
+            // Another skin with other bind poses uses this mesh already, so this one gets a copy.
             mesh = mesh.Copy();
             renderer.Mesh = mesh;
             mesh.BindPoses = poses;

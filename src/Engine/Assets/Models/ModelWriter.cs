@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Engine;
 
-/// <summary>Describes a tree as a model file, in numbers of its own.</summary>
+/// <summary>Describes a tree of objects as a model file, and numbers them anew.</summary>
 internal sealed class ModelWriter
 {
     private readonly ModelJson _json = new() { Scene = 0, Buffers = [new ModelBuffer()] };
@@ -109,7 +109,7 @@ internal sealed class ModelWriter
             if (i < renderer.Bones.Count && renderer.Bones[i] is { Alive: true } bone && _numbers.TryGetValue(bone, out joints[i]))
                 continue;
             else
-                (joints[i], poses[i]) = WithoutBone(renderer, mesh);
+                (joints[i], poses[i]) = FallbackJoint(renderer, mesh);
 
         var known = _skins.FindIndex(skin => skin.Joints.AsSpan().SequenceEqual(joints) && skin.Poses.AsSpan().SequenceEqual(poses));
         if (known >= 0)
@@ -120,7 +120,7 @@ internal sealed class ModelWriter
     }
 
     /// <summary>Points without a bone follow the root bone, else the renderer's own object.</summary>
-    private (int Joint, Matrix4x4 Pose) WithoutBone(SkinnedRenderer renderer, Mesh mesh)
+    private (int Joint, Matrix4x4 Pose) FallbackJoint(SkinnedRenderer renderer, Mesh mesh)
     {
         if (renderer.RootBone != null && _numbers.TryGetValue(renderer.RootBone, out var joint))
             for (var i = 0; i < Math.Min(renderer.Bones.Count, mesh.BindPoses.Length); i++)

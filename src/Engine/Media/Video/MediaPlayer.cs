@@ -1,5 +1,5 @@
 using System.Globalization;
-using Fact = Engine.Playback.Fact;
+using Property = Engine.Playback.Property;
 
 namespace Engine;
 
@@ -9,7 +9,7 @@ namespace Engine;
 /// </summary>
 public sealed class MediaPlayer : Component
 {
-    /// <summary>Nearer to the end of what has arrived, a stream would stall.</summary>
+    /// <summary>Seeking nearer than this to the end of what has arrived would stall a stream.</summary>
     private const float LiveMarginSeconds = 2;
 
     private readonly Subject<MediaEvent> _events = new();
@@ -49,14 +49,14 @@ public sealed class MediaPlayer : Component
     public bool IsReady { get; private set; }
     public bool IsPaused { get; private set; } = true;
     public bool IsSeeking { get; private set; }
-    public bool IsPlaying => IsReady && !IsPaused && Read(Fact.HasEnded) == 0;
+    public bool IsPlaying => IsReady && !IsPaused && Read(Property.HasEnded) == 0;
 
     /// <summary>In seconds; during a seek, its target.</summary>
-    public float Time => IsSeeking ? _seekTarget : Read(Fact.Time);
+    public float Time => IsSeeking ? _seekTarget : Read(Property.Time);
 
     /// <summary>All of a file; of a live stream, what has arrived.</summary>
     public (float Start, float End) SeekableRange =>
-        Read(Fact.IsSeekable) != 0 ? (0, Read(Fact.Duration)) : (_startTime, Math.Max(Read(Fact.BufferedUntil) - LiveMarginSeconds, 0));
+        Read(Property.IsSeekable) != 0 ? (0, Read(Property.Duration)) : (_startTime, Math.Max(Read(Property.BufferedUntil) - LiveMarginSeconds, 0));
 
     /// <summary>The newest frame; null while there is none.</summary>
     public ImageTexture? Texture
@@ -81,7 +81,7 @@ public sealed class MediaPlayer : Component
         Begin(address, isWeb ? new Playback(uri!.AbsoluteUri, SoundOption) : null, play);
     }
 
-    /// <summary>A file of our own choice. What it holds cannot lead to other files.</summary>
+    /// <summary>Opens a file that the program has chosen. What the file holds cannot lead to other files.</summary>
     public void OpenFile(string path, bool play = false) =>
         Begin(path, new Playback(Path.GetFullPath(path), SoundOption + " access-references=no"), play);
 
@@ -122,7 +122,7 @@ public sealed class MediaPlayer : Component
 
     private static string SoundOption => AppHost.Current.Options.Offscreen ? " ao=null" : " audio-fallback-to-null=yes";
 
-    private float Read(Fact fact) => (float)(_playback?[fact] ?? 0);
+    private float Read(Property property) => (float)(_playback?[property] ?? 0);
 
     private void Begin(string address, Playback? playback, bool play)
     {

@@ -21,7 +21,7 @@ internal sealed unsafe class Playback : IDisposable
         + "load-stats-overlay=no load-auto-profiles=no sid=no autoload-files=no tls-verify=yes vd-lavc-threads=2 video-timing-offset=0 "
         + "demuxer=lavf demuxer-max-bytes=32MiB demuxer-max-back-bytes=16MiB stream-lavf-o=reconnect_delay_max=120";
 
-    /// <summary>In the order of <see cref="Fact"/>.</summary>
+    /// <summary>In the order of <see cref="Property"/>.</summary>
     private static readonly (string Name, int Format)[] Observed =
     [
         ("time-pos", Mpv.NumberFormat),
@@ -33,7 +33,7 @@ internal sealed unsafe class Playback : IDisposable
         ("eof-reached", Mpv.FlagFormat),
     ];
 
-    private readonly double[] _facts = new double[Observed.Length];
+    private readonly double[] _properties = new double[Observed.Length];
     private readonly ConcurrentQueue<string?[]> _commands = new();
     private readonly Lock _handleGate = new();
     private nint _player;
@@ -46,7 +46,7 @@ internal sealed unsafe class Playback : IDisposable
         new Thread(() => Run(Options + moreOptions)) { Name = "Video", IsBackground = true }.Start();
     }
 
-    public enum Fact
+    public enum Property
     {
         Time,
         Duration,
@@ -59,13 +59,13 @@ internal sealed unsafe class Playback : IDisposable
 
     public StreamedTexture Picture { get; } = new();
 
-    /// <summary><see cref="MediaEvent.FinishedSeeking"/> also stands for the end of the opening.</summary>
+    /// <summary>The first <see cref="MediaEvent.FinishedSeeking"/> tells that the media is open.</summary>
     public ConcurrentQueue<MediaEvent> Events { get; } = new();
 
     public string? Error { get; private set; }
 
-    /// <summary>0 while unknown; a truth is 1.</summary>
-    public double this[Fact fact] => Volatile.Read(ref _facts[(int)fact]);
+    /// <summary>0 while unknown. Of properties that are true or false, 1 is true.</summary>
+    public double this[Property property] => Volatile.Read(ref _properties[(int)property]);
 
     public void Send(params ReadOnlySpan<string> command)
     {
@@ -127,10 +127,10 @@ internal sealed unsafe class Playback : IDisposable
             while (_commands.TryDequeue(out var command))
                 Mpv.Command(_player, command[0] == "seek" ? SeekReply : 0, command);
             // Commands, new frames and the end wake it; without them it looks once a second.
-            Take(Mpv.WaitEvent(_player, 1));
+            HandleEvent(Mpv.WaitEvent(_player, 1));
             var isNew = (Mpv.UpdateRenderer(renderer) & Mpv.NewFrame) != 0;
             // A frame that nobody would look at is not converted: a video out of sight costs its decoding only.
-            var isWanted = !Picture.IsWaiting && this[Fact.Width] > 0 && this[Fact.Height] > 0;
+            var isWanted = !Picture.IsWaiting && this[Property.Width] > 0 && this[Property.Height] > 0;
             if (!isNew && !(isBehind && isWanted))
                 continue;
             isBehind = !isWanted;
@@ -141,13 +141,13 @@ internal sealed unsafe class Playback : IDisposable
         }
     }
 
-    private void Take(Mpv.Event* happened)
+    private void HandleEvent(Mpv.Event* happened)
     {
         switch (happened->Id)
         {
             case Mpv.EventId.PropertyChange:
                 var property = (Mpv.Property*)happened->Data;
-                _facts[happened->Reply] = property->Format switch
+                _properties[happened->Reply] = property->Format switch
                 {
                     Mpv.NumberFormat => *(double*)property->Value,
                     Mpv.FlagFormat => *(int*)property->Value,
@@ -156,10 +156,10 @@ internal sealed unsafe class Playback : IDisposable
                 break;
             case Mpv.EventId.PlaybackRestart:
             case Mpv.EventId.CommandReply when happened->Reply == SeekReply && happened->Error < 0:
-                // The facts that have changed come after the event, and its listeners will ask for them.
+                // Properties that have changed arrive after this event. They are read first, since those who hear of the event will ask for them.
                 Mpv.Event* next;
                 while ((next = Mpv.WaitEvent(_player, 0.02))->Id != Mpv.EventId.None)
-                    Take(next);
+                    HandleEvent(next);
                 Events.Enqueue(MediaEvent.FinishedSeeking);
                 break;
             case Mpv.EventId.EndFile when *(Mpv.EndFile*)happened->Data is { Reason: Mpv.EndedByError } end:
@@ -170,8 +170,8 @@ internal sealed unsafe class Playback : IDisposable
 
     private void Draw(nint renderer, bool skip)
     {
-        var scale = Math.Min(1, LongestSide / Math.Max(1, Math.Max(this[Fact.Width], this[Fact.Height])));
-        var size = stackalloc int[] { Math.Max(1, (int)(this[Fact.Width] * scale)), Math.Max(1, (int)(this[Fact.Height] * scale)) };
+        var scale = Math.Min(1, LongestSide / Math.Max(1, Math.Max(this[Property.Width], this[Property.Height])));
+        var size = stackalloc int[] { Math.Max(1, (int)(this[Property.Width] * scale)), Math.Max(1, (int)(this[Property.Height] * scale)) };
         var pixels = Picture.Begin(size[0], size[1]);
         var stride = (nuint)(size[0] * PixelRows.PixelBytes);
         var no = 0;
@@ -194,7 +194,7 @@ internal sealed unsafe class Playback : IDisposable
             if (Mpv.Render(renderer, parameters) < 0 || skip)
                 return;
         }
-        // Alpha comes out as 0.
+        // The library writes an alpha of 0.
         foreach (ref var pixel in MemoryMarshal.Cast<byte, uint>(pixels))
             pixel |= 0xFF000000;
         Picture.Publish();

@@ -5,8 +5,8 @@ using PuppeteerSharp;
 namespace Engine;
 
 /// <summary>
-/// The app's headless Chromium. It starts with the first page, and again after a crash. It is spoken to through a pipe, so it ends with
-/// the program however that ends.
+/// The app's headless Chromium. It starts with the first page, and again after a crash. It is controlled through a pipe, so it ends with the
+/// program however that ends.
 /// </summary>
 internal sealed class WebBrowser(string profileFolder) : IDisposable
 {
@@ -19,7 +19,7 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
     private readonly ConcurrentDictionary<string, WebTab> _tabsByFrame = new();
     private Task<IBrowser>? _launch;
 
-    /// <summary>Null on a machine without one.</summary>
+    /// <summary>The browser's path; null on a machine without one.</summary>
     public static string? ProgramPath =>
         (
             from program in Programs
@@ -87,12 +87,12 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
             foreach (var tab in _tabsByFrame.Values)
                 tab.Lose();
         };
-        // On the browser's own channel, because that of a page does not hear the frames of other sites.
+        // Listens on the browser's own channel, because that of a page does not report frames inside it that come from other sites.
         var channel = await browser.Target.CreateCDPSessionAsync();
         channel.MessageReceived += (_, message) =>
         {
             if (message.MessageID == "Fetch.requestPaused")
-                WebTab.Quietly(DecideAsync(channel, message.MessageData));
+                WebTab.IgnoreFailure(AllowOrBlockAsync(channel, message.MessageData));
         };
         await channel.SendAsync("Browser.setDownloadBehavior", new { behavior = "deny" });
         await channel.SendAsync("Fetch.enable", new { patterns = new[] { new { resourceType = "Document" } } });
@@ -100,12 +100,12 @@ internal sealed class WebBrowser(string profileFolder) : IDisposable
     }
 
     /// <summary>Every document, also each step of a redirect, waits here before its request leaves.</summary>
-    private async Task DecideAsync(ICDPSession channel, JsonElement paused)
+    private async Task AllowOrBlockAsync(ICDPSession channel, JsonElement paused)
     {
         var requestId = paused.Text("requestId");
         var request = paused.GetProperty("request");
         var url = request.Text("url") + request.Text("urlFragment");
-        // An unknown frame is one inside a page, and nothing tells of which: it is enough that one page allows it.
+        // An unknown frame is one inside a page, but nothing tells inside of which. So it is allowed if any open page allows it.
         var isAllowed = _tabsByFrame.TryGetValue(paused.Text("frameId"), out var tab)
             ? await tab.Listener.MayOpenAsync(url, isMainFrame: true)
             : (await Task.WhenAll(_tabsByFrame.Values.Select(other => other.Listener.MayOpenAsync(url, isMainFrame: false)))).Contains(true);

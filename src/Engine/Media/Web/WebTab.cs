@@ -17,16 +17,16 @@ internal interface IWebTabListener
     void OnLost();
 }
 
-/// <summary>One page of the browser, and its pictures. What is asked of a tab that has gone does nothing.</summary>
+/// <summary>One page of the browser, and its pictures. Calls to a closed tab do nothing.</summary>
 internal sealed class WebTab : IDisposable
 {
     private const int JpegQuality = 85;
 
-    /// <summary>A page draws its next picture when the last is acknowledged. At full speed, one that moves takes three cores.</summary>
+    /// <summary>Wait before a picture is acknowledged, since the page then draws the next. Without it, an animated page takes three cores.</summary>
     private static readonly TimeSpan FramePause = TimeSpan.FromMilliseconds(50);
 
     /// <summary>The last picture of a movement can be lost, so one more is asked for after this silence.</summary>
-    private static readonly TimeSpan Silence = TimeSpan.FromMilliseconds(250);
+    private static readonly TimeSpan LastFrameDelay = TimeSpan.FromMilliseconds(250);
 
     private readonly CancellationTokenSource _closed = new();
     private readonly Lock _drawing = new();
@@ -41,9 +41,10 @@ internal sealed class WebTab : IDisposable
         _channel = channel;
         FrameId = frameId;
         Listener = listener;
-        channel.MessageReceived += (_, message) => Take(message.MessageID, message.MessageData);
+        channel.MessageReceived += (_, message) => HandleMessage(message.MessageID, message.MessageData);
         // A dialog holds its page until it is answered, and here nobody can see it.
-        page.Dialog += (_, asked) => Quietly(asked.Dialog.DialogType == DialogType.BeforeUnload ? asked.Dialog.Accept() : asked.Dialog.Dismiss());
+        page.Dialog += (_, asked) =>
+            IgnoreFailure(asked.Dialog.DialogType == DialogType.BeforeUnload ? asked.Dialog.Accept() : asked.Dialog.Dismiss());
         page.Error += (_, _) => Lose();
     }
 
@@ -61,15 +62,15 @@ internal sealed class WebTab : IDisposable
         return new(page, channel, tree!.Value.GetProperty("frameTree").GetProperty("frame").Text("id"), listener);
     }
 
-    /// <summary>A call fails in many ways while a page changes or dies, and its death is reported by itself.</summary>
-    public static void Quietly(Task call) => call.ContinueWith(static failed => failed.Exception, TaskScheduler.Default);
+    /// <summary>Ignores the failure of a call: there are many while a page changes or crashes, and a crash is reported by itself.</summary>
+    public static void IgnoreFailure(Task call) => call.ContinueWith(static failed => failed.Exception, TaskScheduler.Default);
 
-    public void Send(string method, object? arguments = null) => Quietly(SendAsync(method, arguments));
+    public void Send(string method, object? arguments = null) => IgnoreFailure(SendAsync(method, arguments));
 
     public void SetRendering(bool isOn) =>
         Send(isOn ? "Page.startScreencast" : "Page.stopScreencast", new { format = "jpeg", quality = JpegQuality });
 
-    /// <summary>The arguments stay values; they never become script text. Empty when it fails.</summary>
+    /// <summary>Calls a JavaScript function, with the arguments as values and never as script text. Gives an empty text when it fails.</summary>
     public async Task<string> CallAsync(string function, params object[] arguments)
     {
         try
@@ -91,20 +92,20 @@ internal sealed class WebTab : IDisposable
     public void Dispose()
     {
         _closed.Cancel();
-        Quietly(Task.Run(() => _page.CloseAsync()));
+        IgnoreFailure(Task.Run(() => _page.CloseAsync()));
         Picture.Dispose();
     }
 
     private async Task<JsonElement?> SendAsync(string method, object? arguments) => await _channel.SendAsync(method, arguments).ConfigureAwait(false);
 
-    private void Take(string name, JsonElement message)
+    private void HandleMessage(string name, JsonElement message)
     {
         switch (name)
         {
             case "Page.screencastFrame":
                 var jpeg = message.Text("data");
                 var sessionId = message.GetProperty("sessionId").GetInt32();
-                Quietly(Task.Run(() => ShowAsync(jpeg, sessionId)));
+                IgnoreFailure(Task.Run(() => ShowAsync(jpeg, sessionId)));
                 break;
             case "Page.frameStartedLoading" or "Page.frameStoppedLoading" when message.Text("frameId") == FrameId:
                 Listener.OnLoading(name == "Page.frameStartedLoading");
@@ -125,14 +126,14 @@ internal sealed class WebTab : IDisposable
 
     private async Task ShowAsync(string jpeg, int sessionId)
     {
-        // The screenshot below causes a frame itself.
+        // The screenshot below makes the page send the same picture once more.
         var isNew = Interlocked.Exchange(ref _lastFrame, jpeg) != jpeg;
         var number = isNew ? Interlocked.Increment(ref _frameCount) : 0;
         if (isNew)
             Draw(jpeg, number);
         await Task.Delay(FramePause, Closed);
         Send("Page.screencastFrameAck", new { sessionId });
-        await Task.Delay(Silence, Closed);
+        await Task.Delay(LastFrameDelay, Closed);
         if (number == _frameCount && await SendAsync("Page.captureScreenshot", new { format = "jpeg", quality = JpegQuality }) is { } screenshot)
             Draw(screenshot.Text("data"), number);
     }
@@ -149,7 +150,7 @@ internal sealed class WebTab : IDisposable
             var pixels = Picture.Begin(info.Width, info.Height);
             fixed (byte* first = pixels)
                 codec.GetPixels(info, (nint)first);
-            PixelRows.TurnUpsideDown(pixels, info.Width);
+            PixelRows.FlipVertically(pixels, info.Width);
             Picture.Publish();
         }
     }

@@ -22,7 +22,7 @@ public sealed class WebView : Component, IWebTabListener
     private Frame _frame = null!;
     private TextureImage _image = null!;
     private WebTab? _tab;
-    private WebScroll _dueScroll;
+    private WebScroll _pendingScroll;
     private (int Width, int Height) _size;
     private bool _isReachable = true;
 
@@ -43,7 +43,7 @@ public sealed class WebView : Component, IWebTabListener
 
     public Observable<string> UrlChanged => _urlChanged;
 
-    /// <summary>The page wanted to go where it may not, and has stayed as it was.</summary>
+    /// <summary>Emits an address that the page wanted to open but may not. The page has stayed as it was.</summary>
     public Observable<string> Refused => _refused;
 
     public Observable<WebProgress> Progress => _progress;
@@ -51,12 +51,12 @@ public sealed class WebView : Component, IWebTabListener
     /// <summary>Emits when the user scrolls, not when code does.</summary>
     public Observable<WebScroll> Scrolled => _scrolled;
 
-    /// <summary>The browser did not start, or has crashed. This view stays empty.</summary>
+    /// <summary>Emits when the browser did not start or has crashed. This view stays empty.</summary>
     public Observable<Unit> Lost => _lost;
 
     public static bool IsWebAddress(string url) => Uri.TryCreate(url, UriKind.Absolute, out var uri) && uri.Scheme is "http" or "https";
 
-    /// <summary>What pages are asked for, as "ja". It counts from the browser's next start on.</summary>
+    /// <summary>The language in which pages are requested, as "ja". It takes effect at the browser's next start.</summary>
     public static void SetLanguage(string language) => WebBrowser.Shared.Value.Language = language;
 
     public void Load(string url)
@@ -72,8 +72,8 @@ public sealed class WebView : Component, IWebTabListener
     /// <summary>As the page's own scrollBy, in its pixels.</summary>
     public void ScrollBy(int x, int y) => _ = _tab?.CallAsync("(left, top) => scrollBy({ left, top, behavior: 'instant' })", x, y);
 
-    /// <summary>As the wheel does. Those of one frame are added up.</summary>
-    public void Scroll(WebScroll scroll) => _dueScroll = scroll with { Delta = _dueScroll.Delta + scroll.Delta };
+    /// <summary>Scrolls as the wheel does. All calls of one frame are added up.</summary>
+    public void Scroll(WebScroll scroll) => _pendingScroll = scroll with { Delta = _pendingScroll.Delta + scroll.Delta };
 
     public void Click(Vector2 point)
     {
@@ -97,7 +97,7 @@ public sealed class WebView : Component, IWebTabListener
             ? new(Number(x), Number(y))
             : default;
 
-    /// <summary>That of the server's answer; 0 when it cannot be read. The text of an error is a page like any other.</summary>
+    /// <summary>The status of the server's response; 0 when it cannot be read. An error response is shown like any other page.</summary>
     public async Task<int> ReadStatusAsync() =>
         _tab is not null && int.TryParse(await _tab.CallAsync("() => performance.getEntriesByType('navigation')[0]?.responseStatus"), out var status)
             ? status
@@ -159,9 +159,9 @@ public sealed class WebView : Component, IWebTabListener
     protected override void OnLate()
     {
         _image.Texture = Visible ? _tab?.Picture.Texture : null;
-        if (_dueScroll.Delta != default)
-            SendWheel(_dueScroll.Point * new Vector2(_size.Width, _size.Height), _dueScroll.Delta * new Vector2(_size.Width, _size.Height));
-        _dueScroll = default;
+        if (_pendingScroll.Delta != default)
+            SendWheel(_pendingScroll.Point * new Vector2(_size.Width, _size.Height), _pendingScroll.Delta * new Vector2(_size.Width, _size.Height));
+        _pendingScroll = default;
     }
 
     protected override void OnDestroy() => Close();
@@ -199,7 +199,7 @@ public sealed class WebView : Component, IWebTabListener
         }
         catch (Exception)
         {
-            // Nobody waits for the page any more.
+            // This view was destroyed while the browser started.
         }
     }
 

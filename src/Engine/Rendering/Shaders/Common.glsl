@@ -1,4 +1,4 @@
-// What every shader starts with: the point of the mesh as the world sees it, and how a colour reaches the picture.
+// Every shader starts with this: it places a mesh's points in the world, and writes the colour into the picture.
 
 #ifdef VERTEX
 #define BETWEEN out
@@ -25,7 +25,7 @@ layout(std140) uniform CameraBlock
 
 uniform float _line; // how much there is of the outline: 1, and less on small things until they have none
 
-// What an outline makes of the colour of its surface, as a factor.
+// The factor by which an outline tints the colour of its surface. It fades to 1 along with the outline.
 vec3 Lined(vec3 tint)
 {
     return mix(vec3(1.0), tint, _line);
@@ -43,7 +43,7 @@ layout(location = 6) in uvec4 _meshBones;
 layout(location = 7) in vec4 _meshWeights;
 layout(location = 8) in int _meshShapeRow;
 
-#ifdef COPIED
+#ifdef INSTANCED
 uniform mat4 _World[32];
 #else
 uniform mat4 _World;
@@ -88,7 +88,7 @@ Point MeshPoint()
         + _bones[_meshBones.z] * _meshWeights.z + _bones[_meshBones.w] * _meshWeights.w;
     direction = mat3(world) * direction;
 #else
-#ifdef COPIED
+#ifdef INSTANCED
     mat4 world = _World[gl_InstanceID];
 #else
     mat4 world = _World;
@@ -107,7 +107,7 @@ Point Outlined(Point point, float width)
     float pixel = 2.0 * _Picture.w / _Projection[1][1] * mix(1.0, depth, _Eye.w);
     width *= max(clamp(depth * 0.00105, 0.0006, 0.0022), 1.1 * pixel) * _line;
     vec3 toEye = normalize(_Eye.xyz - point.position * _Eye.w);
-    // Of the width, only what lies across the line of sight is seen. Where a normal leans, the rest makes up for it.
+    // Only the part of the normal across the line of sight widens the outline. Where the normal leans along that line, this part is lengthened.
     float lean = dot(point.normal, toEye);
     vec3 across = point.normal - toEye * lean;
     point.position += (across / max(length(across), 0.6) + toEye * (lean - 0.2)) * width;

@@ -3,13 +3,13 @@ using Silk.NET.OpenGL;
 namespace Engine;
 
 /// <summary>Multisampled buffers: where a camera draws with several samples for each pixel, before they are mixed into a target's texture.</summary>
-internal sealed class SampledBuffers : IDisposable
+internal sealed class MultisampledBuffers : IDisposable
 {
     private readonly GpuHandle _framebuffer;
     private readonly GpuHandle _color;
     private readonly GpuHandle _depth;
 
-    public SampledBuffers(GpuContext gpu, int width, int height, int wantedSamples)
+    public MultisampledBuffers(GpuContext gpu, int width, int height, int wantedSamples)
     {
         var gl = gpu.Gl;
         var samples = Math.Min(wantedSamples, gl.GetInteger(GLEnum.MaxSamples));
