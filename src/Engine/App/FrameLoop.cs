@@ -6,11 +6,11 @@ namespace Engine;
 /// <summary>Runs frames by the wall clock until the app quits.</summary>
 internal sealed class FrameLoop(AppHost host)
 {
-    /// <summary>In seconds. To the clocks no frame is longer than this.</summary>
+    /// <summary>In seconds. After a longer frame, the clocks advance only by this much.</summary>
     private const double LongestFrame = 1 / 3.0;
     private const double PauseBetweenLooks = 0.05;
 
-    /// <summary>Nobody sees these frames, so they come more seldom.</summary>
+    /// <summary>Frames per second while the app is paused, when nobody sees them.</summary>
     private const double HiddenRate = 30;
 
     private readonly Window _window = host.Window;
@@ -47,10 +47,10 @@ internal sealed class FrameLoop(AppHost host)
         var start = Stopwatch.GetTimestamp();
         var length = Stopwatch.GetElapsedTime(_frameStart, start).TotalSeconds;
         _frameStart = start;
-        // Only events tell of another size, and this frame is drawn for it.
+        // The window reports a new size by an event, so events come before this frame is drawn for that size.
         host.TakeWindowEvents();
         host.Screen.Follow(_window.PixelSize);
-        // Until then the last picture fits in, so that a slow frame leaves it neither cut off nor beside a bare strip.
+        // After a resize, first scales the last picture to the new size: until a slow frame is done, it would be cut off or leave a bare strip.
         if (_shownIn is { } size && size != _window.PixelSize)
             Show();
         host.Step((float)Math.Min(length, LongestFrame));
@@ -71,8 +71,8 @@ internal sealed class FrameLoop(AppHost host)
     }
 
     /// <summary>
-    /// Holds the asked frame rate. Who follows the display is held by it; the limit slightly above its rate serves where
-    /// it does not hold anybody.
+    /// Waits until the next frame is due. Without a target frame rate, vsync sets the pace; the limit slightly above the
+    /// display's rate is for systems where vsync doesn't work.
     /// </summary>
     private void WaitForNextFrame()
     {

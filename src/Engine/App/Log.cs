@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Messages for developers, and the one place where errors end that nobody awaited.</summary>
+/// <summary>Messages for developers, and the errors of tasks that nobody awaited.</summary>
 public sealed class Log
 {
     private readonly AppHost _host;
@@ -28,7 +28,7 @@ public sealed class Log
             Write(new LogEntry(LogLevel.Error, error.Message, error, about));
     }
 
-    /// <summary>Writes an error of something that runs every frame. While it comes back each frame, it is written once.</summary>
+    /// <summary>Writes an error of code that runs every frame. While the same error repeats in each frame, it is written only once.</summary>
     internal void StepError(Exception error, EngineObject? about = null) =>
         _host.Frame.RunOrPost(() =>
         {
@@ -42,7 +42,7 @@ public sealed class Log
             _lastFrames[place] = frame;
         });
 
-    /// <summary>Reports an error that no caller feels, to the log of the app that runs here.</summary>
+    /// <summary>Writes an error that reaches no caller to the log of the current app.</summary>
     internal static void Report(Exception error)
     {
         if (AppHost.Running is { } host)

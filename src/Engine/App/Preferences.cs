@@ -12,7 +12,7 @@ public sealed class Preferences : IDisposable
     private Task _saving = Task.CompletedTask;
     private Task _storing = Task.CompletedTask;
 
-    /// <summary>What is not yet in the file. For all else the file counts: the user may run a second program, which writes it too.</summary>
+    /// <summary>Keys whose changes aren't in the file yet. For all others the file's value wins: a second program of the user may write it too.</summary>
     private readonly HashSet<string> _changed = [];
 
     /// <summary>Without a data folder the values last as long as the app.</summary>
@@ -79,7 +79,7 @@ public sealed class Preferences : IDisposable
         _saving.Forget();
     }
 
-    /// <summary>Not for each letter that is typed, and again until the disk has taken all.</summary>
+    /// <summary>Saves after a delay, so not for each letter that is typed, and repeats until every change is in the file.</summary>
     private async Task SaveSoonAsync(PreferencesFile file)
     {
         while (true)

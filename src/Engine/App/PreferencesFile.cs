@@ -4,8 +4,8 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// The file of the preferences. It is written beside itself and then moved in place, so a crash leaves the old or the new
-/// one, never half of it. Trouble with the disk is told once and stops nobody.
+/// The file of the preferences. It is written under another name and then moved into place, so a crash leaves the old or
+/// the new one, never half of it. Disk errors are logged once and never thrown.
 /// </summary>
 internal sealed class PreferencesFile(string path, Log log)
 {
@@ -31,8 +31,8 @@ internal sealed class PreferencesFile(string path, Log log)
     }
 
     /// <summary>
-    /// Keeps a second program of the user from writing between this one's reading and writing, until it is disposed. The system ends the turn
-    /// of a program that is killed. Null where there are no such turns: then both write as they come.
+    /// Locks the file until the result is disposed, so that a second program of the user can't write between this one's reading and writing.
+    /// The system releases the lock of a program that is killed. Null if the lock can't be had: then the file is written without it.
     /// </summary>
     private IDisposable? Lock()
     {
@@ -74,7 +74,7 @@ internal sealed class PreferencesFile(string path, Log log)
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // What cannot be read now may be whole: it is not written over.
+            // A file that can't be read now may still be intact, so it isn't overwritten.
             _readable = false;
             Warn(error);
         }

@@ -46,11 +46,11 @@ public abstract class Component : EngineObject
     public bool Running { get; private set; }
 
     /// <summary>
-    /// Before <see cref="OnEnable"/>, for the engine's own open classes: whoever derives from them need not call anything.
+    /// Runs before <see cref="OnEnable"/>. The engine's own base classes use it, so that derived classes needn't call base.OnEnable.
     /// </summary>
     internal virtual void Join() { }
 
-    /// <summary>The way back of <see cref="Join"/>, after <see cref="OnDisable"/>.</summary>
+    /// <summary>Undoes <see cref="Join"/>. Runs after <see cref="OnDisable"/>.</summary>
     internal virtual void Leave() { }
 
     /// <summary>Once, as soon as the owner is active in the scene for the first time.</summary>
@@ -87,7 +87,7 @@ public abstract class Component : EngineObject
 
     internal void PutOn(SceneObject owner) => _owner = owner;
 
-    /// <summary>Runs <see cref="OnCreate"/> when it is time and has not happened.</summary>
+    /// <summary>Runs <see cref="OnCreate"/> once the owner is active in the scene, unless it ran before.</summary>
     internal void Create()
     {
         if (_created || Ending || !Owner.ActiveInScene)
@@ -96,12 +96,12 @@ public abstract class Component : EngineObject
         Guarded(Moment.Create);
     }
 
-    /// <summary>Makes <see cref="Running"/> true or false as switches and owner demand.</summary>
+    /// <summary>Updates <see cref="Running"/> after a change of <see cref="Enabled"/> or of the owner.</summary>
     internal void Refresh()
     {
         Create();
         var running = _enabled && _created && !Ending && Owner.ActiveInScene;
-        // While a tree wakes, all are created before the first one is enabled.
+        // While a tree is activated, all its components are created before the first one is enabled.
         if (running == Running || (running && Owner.Waking))
             return;
         Running = running;
@@ -127,7 +127,7 @@ public abstract class Component : EngineObject
         Guarded(Moment.Start);
     }
 
-    /// <summary>Its place among the steps of the stage, as it was when it began to run.</summary>
+    /// <summary>Its order within the stage. <see cref="LateOrder"/> is read only when the component begins to run.</summary>
     internal virtual int OrderIn(Stage stage) => stage == Stage.Late ? _lateOrder : 0;
 
     /// <summary>The component's step of this stage.</summary>
@@ -141,7 +141,7 @@ public abstract class Component : EngineObject
             OnFixed();
     }
 
-    /// <summary>Tells a contact; an error in the answer is logged.</summary>
+    /// <summary>Calls <see cref="OnContact"/> and logs its errors.</summary>
     internal void Tell(in Contact contact)
     {
         try
@@ -154,14 +154,14 @@ public abstract class Component : EngineObject
         }
     }
 
-    /// <summary>The second half of an ending; <see cref="Refresh"/> was the first.</summary>
+    /// <summary>Runs <see cref="EngineObject.OnDestroy"/>, after <see cref="Refresh"/> has disabled the component.</summary>
     internal void TellDestroyed()
     {
         if (_created)
             RunOnDestroy();
     }
 
-    /// <summary>Marks it destroyed, as the last act of its object's ending.</summary>
+    /// <summary>Marks it as destroyed, the last step when its object is destroyed.</summary>
     internal void Vanish()
     {
         if (Alive)

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>One component class in one scene: the steps it overrides, and the lists that want its components.</summary>
+/// <summary>What a scene knows about one component class: the steps it overrides, and the lists that hold its components.</summary>
 internal sealed class ComponentKind(Type type, Steps steps)
 {
     private readonly List<OrderedComponents> _all = [];
@@ -20,10 +20,10 @@ internal sealed class ComponentKind(Type type, Steps steps)
             .Select(step => step.Item1),
     ];
 
-    /// <summary>Joins a list that was just made; nobody of this class is in it yet.</summary>
+    /// <summary>Registers a list that holds this class from now on. Components that exist already aren't added.</summary>
     public void Join(OrderedComponents list, bool running) => (running ? _running : _all).Add(list);
 
-    /// <summary>The component stands in the tree at its place.</summary>
+    /// <summary>Adds the component to the lists. They are sorted by tree order, so it must already be in its final position in the tree.</summary>
     public void EnterOrder(Component component)
     {
         foreach (var list in _all)
@@ -32,7 +32,7 @@ internal sealed class ComponentKind(Type type, Steps steps)
             Run(component);
     }
 
-    /// <summary>The component is about to lose its place in the tree.</summary>
+    /// <summary>Removes the component from the lists. Call it before the component's position in the tree changes.</summary>
     public void LeaveOrder(Component component)
     {
         foreach (var list in _all)

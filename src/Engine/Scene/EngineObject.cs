@@ -61,7 +61,7 @@ public abstract class EngineObject
 
     public sealed override int GetHashCode() => base.GetHashCode();
 
-    /// <summary>A copy of an asset with the same name. Here that is its authored members; who keeps more overrides it.</summary>
+    /// <summary>A copy of an asset with the same name. Copies the authored members; classes with other data override it.</summary>
     internal virtual EngineObject CopyAsset()
     {
         var copy = (EngineObject)AuthoredType.Of(GetType()).CopyOf(this, new Dictionary<EngineObject, EngineObject>());

@@ -2,7 +2,10 @@ using System.Collections;
 
 namespace Engine;
 
-/// <summary>What a search gives: walked with foreach it allocates nothing. It sees the tree as it is while it walks: when the loop moves or adds objects, walk a copy.</summary>
+/// <summary>
+/// The result of a search. A foreach loop over it allocates nothing, but reads the tree as it goes: if the loop moves or
+/// adds objects, let it run over a copy.
+/// </summary>
 public readonly struct Found<T> : IEnumerable<T>
     where T : class
 {

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Engine;
 
-/// <summary>Components in tree order, kept up to date by the scene. A walk shows the list as it is while it walks.</summary>
+/// <summary>Components in tree order, kept up to date by the scene. A foreach loop sees changes made while it runs.</summary>
 internal sealed class OrderedComponents<T> : OrderedComponents, IReadOnlyList<T>
     where T : class
 {

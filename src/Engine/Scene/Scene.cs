@@ -34,7 +34,7 @@ public sealed class Scene : IDisposable
 
     internal NameIndex Names { get; } = new();
 
-    /// <summary>Grows when an object or component joins, changes its place in the tree or its name. Who searched in vain looks again then.</summary>
+    /// <summary>Increases when an object or component is added, moved in the tree or renamed: time to repeat a search that found nothing.</summary>
     internal int TreeVersion { get; set; }
 
     internal DestroyQueue DestroyQueue { get; }
@@ -77,7 +77,7 @@ public sealed class Scene : IDisposable
     internal OrderedComponents<T> Running<T>()
         where T : Component => ListOf<T>(_running, running: true);
 
-    /// <summary>Takes an object with its components into the search; their order comes later.</summary>
+    /// <summary>Registers an object's name and the classes of its components. The sorted lists get the components later.</summary>
     internal void Enter(SceneObject entering)
     {
         TreeVersion++;
@@ -99,7 +99,7 @@ public sealed class Scene : IDisposable
             component.Kind = null;
     }
 
-    /// <summary>A list for a short walk, so that waking and sleeping allocate nothing.</summary>
+    /// <summary>A pooled list for temporary use, so that activating and deactivating objects allocates nothing.</summary>
     internal List<SceneObject> BorrowList() => _spareLists.TryPop(out var list) ? list : [];
 
     internal void ReturnList(List<SceneObject> list)

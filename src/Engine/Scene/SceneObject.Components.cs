@@ -41,7 +41,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>All on this object and below, in tree order; without the inactive ones, this object is searched all the same.</summary>
+    /// <summary>All on this object and below, in tree order. This object itself is searched even if it is inactive.</summary>
     public Found<T> GetAllBelow<T>(bool inactiveToo = false)
         where T : class => new(this, inactiveToo ? Search.Below : Search.ActiveBelow);
 

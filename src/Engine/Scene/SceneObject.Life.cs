@@ -1,6 +1,6 @@
 namespace Engine;
 
-// The life: activation, the end, and the streams that tell of both.
+// Activation, destruction, and the streams that report them.
 public sealed partial class SceneObject
 {
     private bool _active = true;
@@ -33,7 +33,7 @@ public sealed partial class SceneObject
     /// <summary>Emits once, when the object is destroyed; at once if it is already.</summary>
     public Observable<Unit> Destroyed => Alive ? _destroyed ??= new Subject<Unit>() : Observable.ReturnUnit();
 
-    /// <summary>While a tree wakes: its components are being created, and none may be enabled yet.</summary>
+    /// <summary>True while its tree is being activated: all components are created first, and none may be enabled yet.</summary>
     internal bool Waking { get; private set; }
 
     /// <summary>Emits at every occurrence of the stage while the object is active; lower orders run first.</summary>
@@ -59,7 +59,7 @@ public sealed partial class SceneObject
     /// <summary>Wakes this object and the active ones below, or puts them to sleep.</summary>
     private void SwitchTree(bool active)
     {
-        // In rounds: all are created before the first one is enabled, and enabled before anybody hears of it.
+        // In separate passes: all components are created before the first one is enabled, and all are enabled before Activated emits.
         var scene = Scene!;
         var switched = scene.BorrowList();
         Mark(active, switched);
@@ -101,7 +101,7 @@ public sealed partial class SceneObject
 
     private protected override void End()
     {
-        // Everybody in the tree hears of the end while the tree still stands; only then does it come apart.
+        // OnDisable and OnDestroy run on all components while the tree is still complete. Only then is it taken apart.
         SceneObject[] tree = [.. SelfAndBelow()];
         foreach (var part in tree)
             part.BeginEnd();

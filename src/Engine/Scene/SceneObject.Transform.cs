@@ -1,13 +1,13 @@
 namespace Engine;
 
-// The place: local values are kept, those of the world are computed when somebody asks.
+// The transform: local values are stored, world values are computed when they are read.
 public sealed partial class SceneObject
 {
     private Vector3 _localPosition;
     private Quaternion _localRotation = Quaternion.Identity;
     private Vector3 _localScale = Vector3.One;
 
-    // An object that is up to date stands only below others that are, so marking stops at the first one that is stale already.
+    // All ancestors of an up-to-date object are up to date, so everything below a stale object is stale already, and marking stops there.
     private bool _stale = true;
     private bool _inverseStale = true;
     private Matrix4x4 _toWorld;
@@ -93,7 +93,7 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Leads everything to the origin of an object that is scaled to nothing.</summary>
+    /// <summary>For an object with a scale of zero, it maps every point to the origin.</summary>
     public Matrix4x4 WorldToLocal
     {
         get
@@ -107,8 +107,8 @@ public sealed partial class SceneObject
     }
 
     /// <summary>
-    /// Grows when the place in the world may have changed since it was last read. Who keeps something that follows from the
-    /// place compares it, and reads the place when it differs.
+    /// Increases when the world transform may have changed since it was last read. Code that caches a value computed from the
+    /// transform compares it, and computes the value again when it differs.
     /// </summary>
     internal int TransformVersion { get; private set; }
 
@@ -146,7 +146,7 @@ public sealed partial class SceneObject
         _inverseStale = true;
     }
 
-    /// <summary>Takes the place in the world that it had below another parent.</summary>
+    /// <summary>Restores the world transform that it had below its former parent.</summary>
     private void PlaceInWorld(Quaternion rotation, Matrix4x4 world)
     {
         Position = world.Translation;

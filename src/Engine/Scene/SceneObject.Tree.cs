@@ -35,7 +35,7 @@ public sealed partial class SceneObject
 
     private List<SceneObject>? Siblings => Parent is { } parent ? parent._children : Scene?.RootList;
 
-    /// <summary>Moves the object below another, or to the root of the scene. What is being destroyed stays in its tree and goes with it.</summary>
+    /// <summary>Moves the object below another, or to the root of the scene. Does nothing once its destruction has begun.</summary>
     public void SetParent(SceneObject? parent, Keep keep)
     {
         if (Ending)
@@ -151,7 +151,7 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Takes the components below out of the ordered lists, while their order still holds.</summary>
+    /// <summary>Removes its components, and those below, from the sorted lists, while their order is still valid.</summary>
     private void LeaveOrder()
     {
         if (Scene is null)

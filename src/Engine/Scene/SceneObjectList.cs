@@ -21,7 +21,7 @@ public readonly struct SceneObjectList : IReadOnlyList<SceneObject>
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    /// <summary>Shows the list as it is while it walks.</summary>
+    /// <summary>Sees changes that are made to the list during the loop.</summary>
     public struct Enumerator : IEnumerator<SceneObject>
     {
         private readonly List<SceneObject> _objects;

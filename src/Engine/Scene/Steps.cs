@@ -48,7 +48,7 @@ internal sealed class Steps
         _starting.Clear();
     }
 
-    /// <summary>Runs the steps of those that run now; who comes while this goes on waits for the next occurrence.</summary>
+    /// <summary>Runs the step of every running component. One that is added meanwhile first runs at the stage's next occurrence.</summary>
     public void Run(Stage stage)
     {
         if (_stages[(int)stage] is not { Count: > 0 } components)
