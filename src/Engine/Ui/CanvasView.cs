@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// How the canvas of an element stands before the eye. A canvas of the screen or of a camera lies flat on the picture; one in
+/// Converts between the screen and an element's canvas. A canvas of the screen or of a camera lies flat on the picture; one in
 /// the world is seen through its camera; one with a target is seen through the image that shows the target.
 /// </summary>
 internal readonly record struct CanvasView(Canvas? Canvas)
@@ -29,7 +29,7 @@ internal readonly record struct CanvasView(Canvas? Canvas)
         : Canvas.Place == CanvasPlace.Camera && Canvas.Camera != null ? Canvas.Camera.PixelSize
         : new(App.Screen.Width, App.Screen.Height);
 
-    /// <summary>Pixels of one canvas unit. Between the two sides, the factor is mixed by doublings, not by sums.</summary>
+    /// <summary>Pixels of one canvas unit. Between width and height, the factor is interpolated geometrically, not linearly.</summary>
     public float Scale
     {
         get
@@ -59,7 +59,7 @@ internal readonly record struct CanvasView(Canvas? Canvas)
             canvas.Rect.SetSize(size);
     }
 
-    /// <summary>The line on which the elements lie that show at this point of the screen.</summary>
+    /// <summary>The line of sight through this point of the screen. It passes through the elements that are seen there.</summary>
     public SightLine LineThrough(Vector2 screenPoint)
     {
         if (Canvas == null)

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// A stream that knows whether anybody listens. Emitting allocates nothing. With a present value, each new listener hears
-/// that first.
+/// An observable that knows whether it has subscribers. Emitting allocates nothing. If it has a current value, each new
+/// subscriber gets that first.
 /// </summary>
 internal sealed class Listeners<T>(Func<T>? present = null) : Observable<T>
 {

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Questions to the user interface as a whole.</summary>
+/// <summary>The user interface as a whole: hit tests, focus, keys and layout.</summary>
 public sealed class Ui
 {
     private readonly HitTest _hitTest;
@@ -13,14 +13,14 @@ public sealed class Ui
         Pointers = new Pointers(_hitTest);
         Layout = new Layout(host);
         host.Frame.Join(Stage.Layout, 0, Layout.Run);
-        host.Frame.Join(Stage.Destroy, 2, Layout.Settle); // what has gone leaves no gap in the frame's picture
+        host.Frame.Join(Stage.Destroy, 2, Layout.Settle); // so that destroyed elements leave no gap in this frame's picture
         host.Assets.Register<StyleSheet>("css", static (file, path, _) => StyleSheetReader.Read(file, path));
         host.Input.Keys.Subscribe(this, static (press, ui) => ui.Take(press));
         host.Input.Typed.Subscribe(this, static (text, ui) => ui.FieldInUse()?.Type(text));
     }
 
     /// <summary>
-    /// Draws the canvases that would lie over the screen, as far as it sees their layers; one on the first layer counts as "UI". Without
+    /// Draws the canvases of the screen, as far as it sees their layers; a canvas on the first layer counts as "UI". Without
     /// it, they all lie over every camera's picture.
     /// </summary>
     public Camera? Camera { get; set; }
@@ -43,12 +43,12 @@ public sealed class Ui
             _focus = value;
             left?.EndEditing();
             if (!ReferenceEquals(value, _focus))
-                return; // whoever heard of the end chose another element
+                return; // a subscriber of InputField.Ended has chosen another element
             FieldOn(value)?.BeginEditing();
         }
     }
 
-    /// <summary>Whether the last key press was for a field in which the user typed. Others hear of it too, but it did not mean them.</summary>
+    /// <summary>Whether the last key press went to a field in which the user types. All others that get the press too should ignore it.</summary>
     public bool TookKey { get; private set; }
 
     /// <summary>Lays out everything now, so that sizes can be read in the same call.</summary>
@@ -85,7 +85,7 @@ public sealed class Ui
 
     private static InputField? FieldOn(SceneObject? element) => element == null ? null : element.Get<InputField>();
 
-    /// <summary>Whether a press in this frame has ended the typing. As a tap it means nothing else.</summary>
+    /// <summary>Whether a press in this frame has ended the typing. Such a tap should do nothing else.</summary>
     internal bool HasPressEndedTyping => _typingEndedAt == App.Time.FrameCount;
 
     /// <summary>A press beside the element that types ends the typing.</summary>

@@ -24,7 +24,7 @@ public sealed partial class CellList
             View.Content.Rect.SetOne(Axis, length);
     }
 
-    /// <summary>Lets go of the cells that left the window and asks for those that came into it.</summary>
+    /// <summary>Returns the cells that left the window to the pool, and gets those that came into it from the source.</summary>
     private void Fill()
     {
         var (first, last) = Find();

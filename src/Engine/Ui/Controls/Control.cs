@@ -37,7 +37,7 @@ public abstract class Control : Component, IPointerHandler
         }
     } = true;
 
-    /// <summary>What shows the control's state; the graphic beside it when nothing is authored.</summary>
+    /// <summary>The graphic that shows the control's state. If none is authored, the one on the same object.</summary>
     [Authored]
     public Graphic? Visual { get; set; }
 
@@ -51,12 +51,12 @@ public abstract class Control : Component, IPointerHandler
             ShowState();
         }
 
-        // What began while it worked may end when it does not.
+        // If the control is disabled during a press or drag, it still hears of the end.
         if (pointer.Action is PointerAction.Release or PointerAction.EndDrag or PointerAction.Cancel || CanInteract)
             Answer(pointer);
     }
 
-    /// <summary>What the control listens for. It takes its touches also while it cannot interact.</summary>
+    /// <summary>Which events the control takes. It takes them even while it can't interact, so that they don't reach what is behind.</summary>
     private protected virtual Claim ClaimOf(in PointerEvent pointer) =>
         pointer.Action is PointerAction.Press or PointerAction.Release or PointerAction.Cancel ? Claim.Full : Claim.None;
 
@@ -66,7 +66,7 @@ public abstract class Control : Component, IPointerHandler
 
     internal override void Leave() => _held = false;
 
-    /// <summary>The finger is still down but means somebody else now.</summary>
+    /// <summary>Ends the pressed state, because the finger is still down but drags something else now.</summary>
     internal void LetGo()
     {
         _held = false;

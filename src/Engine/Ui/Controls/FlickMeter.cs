@@ -1,11 +1,11 @@
 namespace Engine;
 
-/// <summary>Measures how fast a finger was in its last tenth of a second, so that one that rested first throws nothing.</summary>
+/// <summary>Measures a finger's speed in its last tenth of a second, so that content isn't flung when the finger rested before it left.</summary>
 internal sealed class FlickMeter
 {
     private const double Window = 0.1;
 
-    /// <summary>A finger that has not moved for so long rests.</summary>
+    /// <summary>In seconds. A finger that hasn't moved for this long is resting.</summary>
     private const double Rest = 0.05;
 
     private readonly (double Time, Vector2 Point)[] _samples = new (double, Vector2)[32];

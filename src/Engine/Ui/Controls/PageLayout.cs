@@ -6,7 +6,7 @@ internal sealed class PageLayout : LayoutGroup
     private int _axis;
     private float _pitch;
 
-    /// <summary>The first page of an endless pager that stands where its round begins; pages before it follow the last one.</summary>
+    /// <summary>For an endless pager, the slot where the row of pages begins. The pages rotate through the row as it scrolls.</summary>
     private int? _first;
 
     public int Count => CountParts();
@@ -20,10 +20,10 @@ internal sealed class PageLayout : LayoutGroup
         return content.Add<PageLayout>();
     }
 
-    /// <summary>True when the pages have another size than before.</summary>
+    /// <summary>Lays out the pages if need be. Returns true when their size has changed.</summary>
     public bool Show(int axis, float pitch, float? at)
     {
-        // An endless pager needs its pages from half a round before the window to half a round behind it.
+        // In an endless pager, half of the other pages are placed before the visible one, and half after it.
         int? first = at is { } place ? (int)MathF.Floor(place - (Count - 1) / 2f) : null;
         var resized = pitch != _pitch;
         if (!resized && axis == _axis && first == _first)

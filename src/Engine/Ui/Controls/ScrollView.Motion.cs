@@ -1,12 +1,12 @@
 namespace Engine;
 
-// The motion: the finger's pull, the throw, the wheel, and the way to a chosen place.
+// Movement: dragging, flinging, the mouse wheel, and scrolling to a given position.
 public partial class ScrollView : IPointerHandler, IMoving
 {
     /// <summary>Canvas units for one notch of the wheel.</summary>
     internal const float Notch = 60;
 
-    /// <summary>In canvas units per second. A touch on content that is slower than this is meant for what it hits.</summary>
+    /// <summary>In canvas units per second. A touch on slower content can click what it hits; faster content is only stopped by it.</summary>
     private const float FlyingSpeed = 50;
 
     private readonly FlickMeter _flick = new();
@@ -43,7 +43,7 @@ public partial class ScrollView : IPointerHandler, IMoving
         }
     }
 
-    /// <summary>A finger that comes down holds the content fast; if that was flying, the touch meant no more than this.</summary>
+    /// <summary>A press stops content that is still moving. If it was moving fast, the press does nothing else.</summary>
     void IPointerHandler.Watch(in PointerEvent pointer)
     {
         if (pointer.Action != PointerAction.Press || _slide is not null || Velocity == Vector2.Zero)
@@ -66,7 +66,7 @@ public partial class ScrollView : IPointerHandler, IMoving
         return busy;
     }
 
-    /// <summary>Where the content stands with its upper left corner in that of the window.</summary>
+    /// <summary>The position of the content when its upper left corner is at that of the window.</summary>
     internal Vector2 Home
     {
         get
@@ -186,7 +186,7 @@ public partial class ScrollView : IPointerHandler, IMoving
 
     private bool MoveFree(float seconds)
     {
-        // The wheel's way is gone in about a tenth of a second, so that notches melt into one motion.
+        // The wheel's distance is covered within about a tenth of a second, so that several notches become one smooth movement.
         var part = _wheel * (1 - MathF.Exp(-20 * seconds));
         _wheel = (_wheel - part).LengthSquared() < 0.25f ? default : _wheel - part;
         var x = Move(0, ref _glideX, part.X, seconds);
@@ -209,7 +209,7 @@ public partial class ScrollView : IPointerHandler, IMoving
 
     private void Turn(Vector2 notches)
     {
-        // A plain wheel turns only up and down, which is meant for whatever can move here.
+        // A plain wheel only turns up and down, so it also scrolls content that only moves sideways.
         if (!Moves(1) && notches.X == 0)
             notches = new(-notches.Y, 0);
         _glideX.Velocity = 0;
@@ -253,8 +253,8 @@ public partial class ScrollView : IPointerHandler, IMoving
     }
 
     /// <summary>
-    /// Between which positions the content may stand: at the larger one its left or lower edge is in view, at the smaller one
-    /// the other. A content smaller than the window has one place, where its pivot says.
+    /// The range of the content's position: at the maximum its left or lower edge is in view, at the minimum the opposite one.
+    /// Content smaller than the window has a single position, which depends on its pivot.
     /// </summary>
     private (float Min, float Max) EndsOf(int axis)
     {

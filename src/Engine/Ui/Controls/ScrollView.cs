@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Moves a content that is larger than its window. It moves late, with order 30: what must come before it listens with a lower one.</summary>
+/// <summary>Scrolls content that is larger than its window. It moves in the Late stage with order 30; what must run before has a lower one.</summary>
 public partial class ScrollView : Component
 {
     private readonly Listeners<Vector2> _moved = new();
@@ -28,7 +28,7 @@ public partial class ScrollView : Component
     [Authored]
     public ScrollEdge Edge { get; set; } = ScrollEdge.Elastic;
 
-    /// <summary>What is left of the speed after a second; 0 stops at once.</summary>
+    /// <summary>Fraction of the speed that is left after a second; 0 stops at once.</summary>
     [Authored]
     public float Deceleration { get; set; } = 0.135f;
 
@@ -99,7 +99,7 @@ public partial class ScrollView : Component
 
     internal override void Join()
     {
-        // Code may add the view first and say later what it moves.
+        // Code may add the view first and set its content later.
         if (Content == null)
             return;
         WatchLayout();
@@ -130,7 +130,7 @@ public partial class ScrollView : Component
         }
     }
 
-    /// <summary>A content or window of another size may leave the content out of its ends, and the bars wrong.</summary>
+    /// <summary>When the content or the window changes its size, the content may lie beyond its ends, and the bars must be updated.</summary>
     private void WatchLayout()
     {
         _layoutWatch?.Dispose();

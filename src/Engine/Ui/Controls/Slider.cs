@@ -74,7 +74,7 @@ public class Slider : Control
     private protected override Claim ClaimOf(in PointerEvent pointer) =>
         pointer.Action switch
         {
-            // A swipe across it may be meant for the page around.
+            // A swipe across the slider may be meant to scroll the page around it.
             PointerAction.BeginDrag => DragAxis.IsAlong(pointer.Delta, Vertical) ? Claim.Full : Claim.Reserve,
             PointerAction.Drag or PointerAction.EndDrag or PointerAction.Click => Claim.Full,
             _ => base.ClaimOf(pointer),

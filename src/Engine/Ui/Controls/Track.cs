@@ -12,7 +12,7 @@ internal static class Track
         return area.Size[axis] > 0 ? Math.Clamp(along / area.Size[axis], 0, 1) : 0;
     }
 
-    /// <summary>How far from its middle a handle was taken hold of; 0 beside it, so that it jumps under the finger.</summary>
+    /// <summary>How far from its middle the handle was grabbed. 0 for a press beside the handle, which then jumps under the finger.</summary>
     public static float GripOf(SceneObject? handle, Vector2 screenPoint, bool vertical)
     {
         if (handle == null)
@@ -30,7 +30,7 @@ internal static class Track
         part.Position = With(part.Position, vertical, 0);
     }
 
-    /// <summary>Hangs a part of fixed size on a fraction by its middle.</summary>
+    /// <summary>Anchors the middle of a part with a fixed size to a fraction.</summary>
     public static void Hang(AnchoredRect part, bool vertical, float at)
     {
         part.AnchorMin = With(part.AnchorMin, vertical, at);

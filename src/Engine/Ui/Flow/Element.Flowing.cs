@@ -1,11 +1,11 @@
 namespace Engine;
 
-// The seam to the flow: what it remembers of each element, and how a change reaches it.
+// The connection to the flow layout: what it stores on each element, and how the element reports changes.
 public partial class Element
 {
     private readonly List<Element> _parts = [];
 
-    // The last measured sizes: with a width of its own choice, and with one that was given.
+    // The last measured sizes: when it could choose its width, and when the width was given.
     private (Vector2 Outer, float? Width, Vector2 Size)? _free;
     private (Vector2 Outer, float? Width, Vector2 Size)? _fixed;
 
@@ -27,7 +27,7 @@ public partial class Element
         }
     }
 
-    /// <summary>Whether it or something below must be placed anew. Then everything above knows it too.</summary>
+    /// <summary>Whether it or an element below must be laid out again. If so, all elements above are stale too.</summary>
     internal bool Stale { get; private set; } = true;
 
     /// <summary>The size for which the elements below were placed.</summary>
@@ -56,7 +56,7 @@ public partial class Element
         return _parts;
     }
 
-    /// <summary>What it holds by itself, without padding; null when that is the elements below.</summary>
+    /// <summary>Size of its own content, such as text, without padding. Null when its content is the elements below.</summary>
     internal virtual Vector2? OwnContent(Vector2 inner) => null;
 
     /// <summary>Marks it and everything above.</summary>
@@ -91,7 +91,7 @@ public partial class Element
         FlowedFor = size;
     }
 
-    /// <summary>Takes its place, counted from the upper left corner of the element above.</summary>
+    /// <summary>Moves it to this place, counted from the upper left corner of the element above.</summary>
     internal void StandAt(Rect place, float outerHeight)
     {
         var rect = Owner.Rect;

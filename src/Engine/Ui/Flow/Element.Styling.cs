@@ -1,6 +1,6 @@
 namespace Engine;
 
-// The style: from what applies everywhere, through the sheets, to what code wrote.
+// Computes the style: defaults and inherited values first, then the style sheets, then what code has set.
 public partial class Element
 {
     private Style _resolved = Style.Plain();
@@ -20,13 +20,13 @@ public partial class Element
     /// <summary>The nearest element above, whatever stands between.</summary>
     internal Element? Above => Owner.Parent is var parent && parent != null ? parent.GetAbove<Element>() : null;
 
-    /// <summary>The sides and sizes as they were asked for; <see cref="Resolved"/> has what became of them.</summary>
+    /// <summary>The sides and sizes that the style asks for; <see cref="Resolved"/> has those that the layout gave.</summary>
     internal Lengths Asked { get; private set; }
 
-    /// <summary>Whether it and what is below it is there for finger and layout.</summary>
+    /// <summary>Whether it takes part in layout and hit tests, with everything below it.</summary>
     internal bool Present => Resolved.Displayed == true;
 
-    /// <summary>Lets the style be worked out anew when somebody next needs it.</summary>
+    /// <summary>Discards the resolved style, which is computed again when it is next read.</summary>
     internal void Restyle(bool below)
     {
         _styled = false;
@@ -59,7 +59,7 @@ public partial class Element
         ResolveLengths();
     }
 
-    /// <summary>Sheets from far above count first, so that nearer ones win.</summary>
+    /// <summary>Applies the sheets of the outermost element first, so that nearer ones win.</summary>
     private void ApplySheets(Element to, Style style)
     {
         Above?.ApplySheets(to, style);

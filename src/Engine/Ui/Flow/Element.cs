@@ -22,7 +22,7 @@ public partial class Element : Graphic
         }
     } = [];
 
-    /// <summary>Names that the rules of the sheets go by. Switching them is how an element changes its state.</summary>
+    /// <summary>Class names that the rules of the sheets select by. Code adds and removes them to show an element's state.</summary>
     [Authored("class")]
     internal string ClassList
     {

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Places styled elements: in rows or columns that grow, give way and wrap, or floating over them. Only what changed, and
-/// what that moves, is worked out anew.
+/// Places styled elements: in rows or columns that grow, shrink and wrap, or floating over them. Only elements that changed,
+/// and those that they move, are laid out again.
 /// </summary>
 internal static class FlowLayout
 {
@@ -23,7 +23,7 @@ internal static class FlowLayout
 
     /// <summary>How large the element wants to be.</summary>
     /// <param name="element">Whose size.</param>
-    /// <param name="outer">The room around it, margins included, of which it may want a part.</param>
+    /// <param name="outer">The available space, margins included. Percentages refer to it.</param>
     /// <param name="width">Its width, when that is settled.</param>
     public static Vector2 Measure(Element element, Vector2 outer, float? width = null)
     {
@@ -56,7 +56,7 @@ internal static class FlowLayout
             Float(part, element.Resolved.Padding.Value, size);
     }
 
-    /// <summary>Puts a part of the flow at this place of the element above, or a little beside it if its sides say so.</summary>
+    /// <summary>Puts a part of the flow at this place of the element above, shifted by its left, top, right or bottom if it has any.</summary>
     public static void Put(Element part, Vector2 corner, Vector2 size, Vector2 outer)
     {
         for (var axis = 0; axis < 2; axis++)

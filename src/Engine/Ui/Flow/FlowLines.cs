@@ -1,14 +1,14 @@
 namespace Engine;
 
-/// <summary>The rows or columns in one element. Measuring and placing go the same way, so that they cannot differ.</summary>
+/// <summary>The rows or columns in one element. Measuring and placing run the same code, so that they can't differ.</summary>
 internal readonly struct FlowLines
 {
-    /// <summary>Lets a line stay whole that only rounding makes too long.</summary>
+    /// <summary>Keeps a line from wrapping when only rounding makes it too long.</summary>
     private const float Tolerance = 0.01f;
 
     private readonly bool _scrolls;
 
-    /// <summary>Whether the width of the room is that of the element, and not just the most it can get.</summary>
+    /// <summary>Whether the inner width is the element's final one, and not just the most that it can get.</summary>
     private readonly bool _settled;
     private readonly Style _style;
     private readonly List<Element> _parts;
@@ -111,7 +111,7 @@ internal readonly struct FlowLines
         }
     }
 
-    /// <summary>The size along the line before room is shared out. In a column, the width comes first and decides the height.</summary>
+    /// <summary>The size along the line before free space is distributed. In a column, the width comes first and decides the height.</summary>
     private float Wanted(Element part) => _main == 0 ? FlowLayout.Measure(part, _inner).X : FlowLayout.Measure(part, _inner, WidthInColumn(part)).Y;
 
     private float Thickness(Element part, float along) =>
@@ -122,7 +122,7 @@ internal readonly struct FlowLines
 
     private bool IsStretched(Element part) => _style.Across == FlowAlign.Stretch && part.Asked.Size(Cross).Unit == LengthUnit.Auto;
 
-    /// <summary>Without enough room, what has no width of its own gets narrower, and what scrolls gets lower.</summary>
+    /// <summary>When there isn't enough room, parts without a width of their own get narrower, and parts that scroll or grow get lower.</summary>
     private bool GivesWay(Element part) =>
         !_scrolls && part.Asked.Size(_main).Unit == LengthUnit.Auto && (_main == 0 || part is ScrollElement || part.Resolved.Grow > 0);
 
@@ -136,7 +136,7 @@ internal readonly struct FlowLines
         public float Thickness;
         public float Grow;
 
-        /// <summary>How much of the length gives way.</summary>
+        /// <summary>Total length of the parts that can shrink.</summary>
         public float Soft;
         public float Spare;
 

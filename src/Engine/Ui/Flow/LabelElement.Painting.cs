@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-// The text, for those that measure it and for the eye.
+// Lays out and paints the text.
 public partial class LabelElement
 {
     /// <summary>The text as it stands in a box without padding; lines break at the width.</summary>

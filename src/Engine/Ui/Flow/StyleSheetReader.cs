@@ -13,7 +13,7 @@ internal sealed partial class StyleSheetReader(string text, string path, Action<
 
     public StyleSheet Read()
     {
-        // Comments give way to spaces, so that lines keep their numbers.
+        // Comments are replaced by spaces, so that line numbers in error messages stay right.
         var plain = Comment().Replace(text, comment => Visible().Replace(comment.Value, " "));
         var rules = new List<StyleRule>();
         var end = 0;

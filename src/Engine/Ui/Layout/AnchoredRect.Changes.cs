@@ -11,10 +11,10 @@ public sealed partial class AnchoredRect
     /// <summary>The pass of <see cref="Layout"/> that laid out the branch below it last.</summary>
     internal int ArrangedIn { get; set; }
 
-    /// <summary>The size that was authored or set by code, whatever a group made of it.</summary>
+    /// <summary>The size that was authored or set by code, not the one that a layout group has given it.</summary>
     internal Vector2 OwnSize { get; private set; }
 
-    /// <summary>Written by the group above: where the near corner lies in the parent, and the size, along one axis.</summary>
+    /// <summary>Called by the layout: sets where the near corner lies in the parent, and the size, along one axis.</summary>
     internal void LayOut(int axis, float corner, float size)
     {
         var outer = ParentSize[axis];
@@ -50,7 +50,7 @@ public sealed partial class AnchoredRect
                 App.Ui.Layout.Mark(_owner);
     }
 
-    /// <summary>Emits <see cref="Changed"/> if the rectangle is not as it was told last.</summary>
+    /// <summary>Emits <see cref="Changed"/> if the rectangle is different from the last time.</summary>
     internal void TellChange()
     {
         _changeNoted = false;

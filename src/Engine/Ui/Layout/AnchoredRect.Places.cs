@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// The computed side. Size and place are worked out when somebody asks; a rectangle that is up to date stands only below
-/// others that are, so marking may stop at the first one that is stale already.
+/// The size and place, computed when they are read. All ancestors of an up-to-date rectangle are up to date, so everything
+/// below a stale one is stale already, and marking stops there.
 /// </summary>
 public sealed partial class AnchoredRect
 {
@@ -43,7 +43,7 @@ public sealed partial class AnchoredRect
     /// <summary>A point on the screen as a point of this element, seen from the pivot.</summary>
     public Vector2 FromScreen(Vector2 screenPoint) => CanvasView.Of(_owner).LineThrough(screenPoint).MeetIn(_owner);
 
-    /// <summary>The way back of <see cref="FromScreen"/>.</summary>
+    /// <summary>The inverse of <see cref="FromScreen"/>.</summary>
     public Vector2 ToScreen(Vector2 point) => CanvasView.Of(_owner).ToScreen(Vector3.Transform(new Vector3(point, 0), _owner.LocalToWorld));
 
     // What the scene reads and writes
@@ -76,7 +76,7 @@ public sealed partial class AnchoredRect
             parent.ContentChanged();
     }
 
-    /// <summary>Something on or in the element may need another size: a text, a child more or less.</summary>
+    /// <summary>Reports that the element may need another size, because its text or its children have changed.</summary>
     internal void ContentChanged() => App.Ui.Layout.Mark(_owner);
 
     /// <summary>Takes over everything authored, for copies.</summary>

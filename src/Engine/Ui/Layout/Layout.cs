@@ -6,10 +6,10 @@ namespace Engine;
 /// </summary>
 internal sealed class Layout(AppHost host)
 {
-    /// <summary>How often sizes that are set in answer to <see cref="AnchoredRect.Changed"/> are settled in one frame.</summary>
+    /// <summary>How often layout runs in one frame, if subscribers of <see cref="AnchoredRect.Changed"/> change sizes again.</summary>
     private const int MostRounds = 4;
 
-    /// <summary>Groups inside groups that hang on anchors need one pass each.</summary>
+    /// <summary>When groups are nested and the inner ones are sized by anchors, each level needs a pass.</summary>
     private const int MostPasses = 16;
 
     private List<SceneObject> _marked = [];

@@ -46,7 +46,7 @@ public sealed class LayoutItem : Component
             Mark();
     }
 
-    /// <summary>The group is concerned also when the element stays out of it from now on.</summary>
+    /// <summary>Marks the parent too, even if the element ignores its group from now on: the others must close the gap.</summary>
     private void Mark()
     {
         App.Ui.Layout.Mark(Owner);

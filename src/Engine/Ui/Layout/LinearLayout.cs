@@ -83,7 +83,7 @@ public sealed class LinearLayout : LayoutGroup
     private float WantedBy(SceneObject child, int axis) =>
         SizeChildren && axis == Along ? ContentSizes.Preferred(child, axis) : ContentSizes.Kept(child, axis);
 
-    /// <summary>Adds up who wants what, and finds out what is left over or missing.</summary>
+    /// <summary>Adds up the sizes that the children want, and finds out how much room is left over or missing.</summary>
     private Line Measure(int axis, float inner)
     {
         var texts = 0f;

@@ -16,7 +16,7 @@ internal sealed class CanvasPainter(Canvas canvas)
 
     public List<SKRectI> Covered => _covered.All;
 
-    /// <summary>What covers the whole layer with one colour, from back to front: pages, and the veils of dialogs.</summary>
+    /// <summary>The plain colours that cover the whole layer, from back to front: backgrounds of pages, and the dimming behind dialogs.</summary>
     public List<PlainFill> Fills { get; } = [];
 
     public RenderTarget Paint(GpuContext gpu)
@@ -51,7 +51,7 @@ internal sealed class CanvasPainter(Canvas canvas)
         _own = null;
     }
 
-    /// <summary>An empty canvas needs next to no memory. A layer that grows again is clear, as it was.</summary>
+    /// <summary>The layer of an empty canvas has a single pixel, to save memory. When it grows again, it is still transparent.</summary>
     private RenderTarget OwnLayer(in LayerTransform place)
     {
         var (width, height) = _list.Steps.IsEmpty ? (1, 1) : (place.Width, place.Height);
@@ -69,7 +69,7 @@ internal sealed class CanvasPainter(Canvas canvas)
                 _covered.Add(step.Reach);
     }
 
-    /// <summary>What is cut by a shape may let something through, so it does not count.</summary>
+    /// <summary>Ignores what is masked by a graphic or fades out at the top: it may not cover the whole layer.</summary>
     private void FindFills(SKRect layer, int first, int end, float alpha)
     {
         for (var i = first; i < end; i = Math.Max(i + 1, _list.Steps[i].End))
@@ -141,7 +141,7 @@ internal sealed class CanvasPainter(Canvas canvas)
         }
     }
 
-    /// <summary>For a mask that is a picture: its own alpha decides what stays of the others.</summary>
+    /// <summary>For a mask that is a picture: what is inside is multiplied by the picture's alpha.</summary>
     private void PaintInside(SKCanvas paper, SKRect area, in PaintStep step, int inside)
     {
         paper.ResetMatrix();

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>What the components of one element mean for the eye.</summary>
+/// <summary>How one element is drawn, as its components say.</summary>
 /// <param name="Graphic">What it shows, if that can be seen.</param>
 /// <param name="Alpha">For the element and all below; 0 when all of it is hidden or shown by another canvas.</param>
 /// <param name="Mask">How it cuts what is below; <see cref="PaintAction.Paint"/> for not at all.</param>
@@ -17,7 +17,7 @@ internal readonly record struct ElementLook(Graphic? Graphic, float Alpha, Paint
             if (component.Running)
                 look = look.With(component);
         }
-        // What has no shape leaves nothing of what it cuts.
+        // A mask by graphic without a visible graphic hides everything.
         return look is { Mask: PaintAction.CutByGraphic, Graphic: null } ? default : look;
     }
 

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>The part of a picture that a fill amount leaves.</summary>
+/// <summary>Clips a picture to the part that its fill amount shows.</summary>
 internal static class FillClip
 {
     public static void Apply(SKCanvas canvas, SKRect place, FillFrom from, float amount)
@@ -33,7 +33,7 @@ internal static class FillClip
         canvas.ClipRect(place, antialias: true);
     }
 
-    /// <summary>A piece of a cake that covers the corners too.</summary>
+    /// <summary>A pie slice that is large enough for the corners too.</summary>
     private static SKPath PieceOf(SKRect place, float amount)
     {
         var radius = place.Width + place.Height;

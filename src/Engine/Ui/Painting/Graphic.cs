@@ -35,7 +35,7 @@ public abstract class Graphic : Component
     /// <summary>What to paint with: the colour in the state of the control.</summary>
     private protected Color Ink => Color.Times(Tint);
 
-    /// <summary>Grows whenever it must be painted again.</summary>
+    /// <summary>Increases whenever it must be painted again.</summary>
     internal int Version { get; private set; }
 
     /// <summary>A texture that it shows.</summary>
@@ -50,7 +50,7 @@ public abstract class Graphic : Component
     /// <summary>The colour with which it covers all of its rectangle alike. Null when it does not, or when in doubt.</summary>
     internal virtual Color? Plain => null;
 
-    /// <summary>Asks for one new painting before the next picture.</summary>
+    /// <summary>Lets it be painted again in the next frame.</summary>
     protected void Redraw() => Version++;
 
     /// <summary>

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>How a canvas that sorts for itself lies on its layer, the texture that is laid over the screen or into the world.</summary>
+/// <summary>How a canvas is mapped to its layer, the texture that is drawn over the screen or into the world.</summary>
 /// <param name="Width">Of the layer, in pixels.</param>
 /// <param name="Height">Of the layer, in pixels.</param>
 /// <param name="Matrix">From the canvas, seen from its pivot with y growing upwards, to pixels from the upper left.</param>

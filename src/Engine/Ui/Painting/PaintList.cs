@@ -153,7 +153,7 @@ internal sealed class PaintList(Canvas canvas)
             changed.Add(now.Reach);
             return;
         }
-        // An image of another canvas: a little change in that is a little change here.
+        // If the image shows another canvas, only the parts that changed there are painted again.
         foreach (var part in parts)
             changed.Add(SKRect.Intersect(now.Reach, SKRect.Inflate(PixelsOf(image.PlaceOf(part, now.Size), now.Place), 2, 2)));
     }

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>What a canvas does to show itself. All but the first hold the steps after them.</summary>
+/// <summary>The kinds of steps in which a canvas is painted. All but the first contain steps that follow them.</summary>
 internal enum PaintAction
 {
     Paint,
@@ -13,7 +13,7 @@ internal enum PaintAction
     /// <summary>Cuts off what lies outside the shape of the graphic.</summary>
     CutByGraphic,
 
-    /// <summary>Blends what follows as one picture.</summary>
+    /// <summary>Blends the steps that it contains as one picture.</summary>
     Fade,
 }
 
@@ -38,7 +38,7 @@ internal record struct PaintStep(PaintAction Action, Graphic? Graphic, Matrix3x2
     /// <summary>The first step after those that it holds.</summary>
     public int End { get; set; }
 
-    /// <summary>Whether its rectangle leaves no pixel of the area free. One that is turned counts as if it did.</summary>
+    /// <summary>Whether its rectangle covers every pixel of the area. Always false for a rotated one.</summary>
     public readonly bool Fills(SKRect area)
     {
         // Edges meet those of the window only nearly: sizes in canvas units are seldom whole pixels.

@@ -98,7 +98,7 @@ internal sealed class ShapePainter(TexturePainter textures)
             canvas.ClipRoundRect(Round(_outer, place, radius), antialias: true);
     }
 
-    /// <summary>Takes away what was painted at the top, less and less down to this size.</summary>
+    /// <summary>Fades out the top of what was painted, in a strip of this size.</summary>
     public void FadeTop(SKCanvas canvas, Vector2 size)
     {
         canvas.Scale(size.X, size.Y);

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// How finely a canvas in the world is painted: as it appears to its camera, in powers of two, so that one that comes nearer
-/// is painted again only now and then.
+/// The resolution of a canvas in the world. It follows the size at which the camera sees the canvas, in powers of two, so that
+/// a canvas that comes nearer is painted again only now and then.
 /// </summary>
 internal sealed class WorldDensity
 {

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Finds who handles an event, and brings it there.</summary>
+/// <summary>Finds the object that handles a pointer event, and sends the event to it.</summary>
 internal static class Delivery
 {
     /// <summary>The nearest object, from this one upwards, that handles the event.</summary>
@@ -19,8 +19,8 @@ internal static class Delivery
     }
 
     /// <summary>
-    /// Tells everybody who looks on from the first object upwards, then the handler. One that was hidden meanwhile hears only that its drag has
-    /// ended, so that it can put in order what it moved.
+    /// Sends the event to all watchers, from the first object upwards, then to the handler. A handler that was hidden meanwhile only gets the
+    /// end of its drag, so that it can tidy up what it moved.
     /// </summary>
     public static void Bring(SceneObject? from, SceneObject? handler, in PointerEvent pointer)
     {
@@ -53,7 +53,7 @@ internal static class Delivery
         foreach (var component in target.GetAll<IPointerHandler>())
             if (((Component)component).Running && component.ClaimOf(pointer) is var claim && claim > best)
                 best = claim;
-        // A listener beside a control hears what that gets; alone, it makes the object a handler.
+        // A subscriber on a control's object gets the control's events. Without a control, it makes the object a handler.
         return best == Claim.None && target.Pointers is { } port && port.Handles(pointer.Action) ? Claim.Full : best;
     }
 }

@@ -13,26 +13,26 @@ internal sealed class Finger(int id)
 
     public bool Down { get; set; }
 
-    /// <summary>Counts the presses, so that a late timer knows its own.</summary>
+    /// <summary>Counts the presses, so that the timer of a long press knows whether its press still lasts.</summary>
     public int Press { get; set; }
     public Vector2 PressPosition { get; set; }
     public SceneObject? PressHit { get; set; }
     public SceneObject? Pressed { get; set; }
 
-    /// <summary>Who gets the click if the finger leaves over the same object.</summary>
+    /// <summary>The object that gets the click if the finger is lifted over it.</summary>
     public SceneObject? Clicked { get; set; }
 
-    /// <summary>What would get a click there, kept until the next press.</summary>
+    /// <summary>The object that a click at the last press was meant for. Kept until the next press, to recognise a double click.</summary>
     public SceneObject? Meant { get; set; }
 
-    /// <summary>The last press means a click, which has not come. It never does where what was pressed moves, goes or is disabled.</summary>
+    /// <summary>The last press should lead to a click, but it hasn't come. It never does if the object moves, disappears or is disabled.</summary>
     public bool OwesClick { get; set; }
 
-    /// <summary>It went further than a finger trembles.</summary>
+    /// <summary>The finger has moved further from the press than <see cref="Pointers.Tremble"/>.</summary>
     public bool Strayed { get; set; }
     public SceneObject? Dragged { get; set; }
 
-    /// <summary>The press means something else.</summary>
+    /// <summary>The press won't be a click, because it turned out to mean something else.</summary>
     public void TakeBackClick()
     {
         Clicked = null;

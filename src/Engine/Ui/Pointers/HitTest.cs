@@ -8,8 +8,8 @@ internal sealed class HitTest(AppHost host)
     private static readonly Comparison<Canvas> FrontFirst = static (a, b) => CanvasOrder.Compare(b, a);
 
     /// <summary>
-    /// Used like a stack: while the canvases of the screen wait here, those inside of a texture come on top, and so do those
-    /// of a filter that asks on its own.
+    /// The canvases still to be searched, as a stack: while those of the screen wait, the search goes through the canvases inside
+    /// a texture, or through those of a hit filter that runs its own hit test.
     /// </summary>
     private readonly List<Canvas> _waiting = [];
 
@@ -27,7 +27,7 @@ internal sealed class HitTest(AppHost host)
         WalkWaiting(first, screenPoint, null, hits);
     }
 
-    /// <param name="first">Where the canvases begin that are meant.</param>
+    /// <param name="first">Index of the first waiting canvas to search.</param>
     /// <param name="point">On the screen.</param>
     /// <param name="line">For canvases in a texture, which are not seen directly.</param>
     /// <param name="hits">Gets what is found.</param>
@@ -36,7 +36,7 @@ internal sealed class HitTest(AppHost host)
         var count = _waiting.Count - first;
         try
         {
-            // The list's own sort of a part takes a comparer only, from which it makes a delegate each time.
+            // List.Sort takes only a comparer for a part of the list, and allocates a delegate from it each time.
             CollectionsMarshal.AsSpan(_waiting).Slice(first, count).Sort(FrontFirst);
             for (var i = first; i < first + count; i++)
             {
@@ -51,7 +51,7 @@ internal sealed class HitTest(AppHost host)
         }
     }
 
-    /// <summary>Of what is above a canvas that sorts for itself, only the groups count for it, as they do for the eye.</summary>
+    /// <summary>Of everything above a canvas with a layer of its own, only canvas groups affect it, as in drawing.</summary>
     private static bool IsOpen(SceneObject? above)
     {
         for (; above != null && above.HasRect; above = above.Parent)
@@ -126,7 +126,7 @@ internal sealed class HitTest(AppHost host)
         return (point.X >= area.X && point.Y >= area.Y && point.X <= area.Max.X && point.Y <= area.Max.Y) || IsBesideAndFills(element, sight.Point);
     }
 
-    /// <summary>Beside the picture, where a wide window shows more of the world, what fills the picture takes touches too: a dialog's veil, a page.</summary>
+    /// <summary>A wide window shows more of the world beside the picture. What fills the picture takes touches there too: pages, dialogs.</summary>
     private static bool IsBesideAndFills(SceneObject element, Vector2 point)
     {
         const float tolerance = 1;

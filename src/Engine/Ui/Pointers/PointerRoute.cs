@@ -11,7 +11,7 @@ public static class PointerRoute
     /// <summary>Emits what happens to the element or anything below it, without taking it from whoever handles it.</summary>
     public static Observable<PointerEvent> Watch(this SceneObject element, PointerAction action) => PointerPort.Of(element).Watchers(action);
 
-    /// <summary>Clicks as false; with a long press, that as true as soon as the time has passed.</summary>
+    /// <summary>Emits false for each click. If a time is given, emits true for a long press as soon as that time has passed.</summary>
     public static Observable<bool> OnTap(this SceneObject element, float longPressSeconds = 0) =>
         longPressSeconds <= 0 ? element.On(PointerAction.Click).Select(static _ => false) : new Taps(element, longPressSeconds);
 }

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Follows every finger and tells elements what it does to them. Who handles press, release and click is decided when the
-/// finger comes down, who handles the drag when it strays.
+/// Follows every finger and sends its events to the elements. Which element handles press, release and click is decided when
+/// the finger comes down; which one handles a drag, when the drag begins.
 /// </summary>
 internal sealed class Pointers(HitTest hitTest)
 {
@@ -13,14 +13,14 @@ internal sealed class Pointers(HitTest hitTest)
     private readonly List<SceneObject> _hits = [];
 
     /// <summary>
-    /// True when the press is not for the scene behind the interface. A double click means one thing: its second press does nothing
-    /// to what the first has opened, nor to the scene where what it pressed has gone.
+    /// Returns true when the press isn't for the scene behind the interface. The second press of a double click is ignored unless it hits
+    /// the same element: it must not act on what the first has opened, nor on the scene if the first has closed something.
     /// </summary>
     public bool Down(int id, Vector2 position, bool repeated)
     {
         var finger = FingerOf(id);
         var hit = HitAt(position);
-        // Who flicks a list twice has clicked nothing, and finds another row there.
+        // Two quick flicks of a list aren't a double click, and the second may start on another row.
         var isDoubleClick = repeated && !finger.Strayed;
         finger.Down = true;
         finger.Press++;
@@ -36,7 +36,7 @@ internal sealed class Pointers(HitTest hitTest)
         finger.Meant = clicked;
         if (!isMeant)
         {
-            // Nor can it drag what lies there.
+            // The ignored press can't start a drag either.
             finger.PressHit = null;
             return true;
         }
@@ -106,7 +106,7 @@ internal sealed class Pointers(HitTest hitTest)
     /// <summary>The present press gives no click any more, because it already meant something else.</summary>
     public void NoClick(int id) => FingerOf(id).TakeBackClick();
 
-    /// <summary>Whether a click is to come of the finger's last press. After that has ended, it was lost.</summary>
+    /// <summary>Whether the finger's last press should lead to a click that hasn't come yet. If the press has ended, the click was lost.</summary>
     public bool OwesClick(int id) => FingerOf(id).OwesClick;
 
     /// <summary>The number of the finger's present press.</summary>
@@ -118,7 +118,7 @@ internal sealed class Pointers(HitTest hitTest)
     private static void Stray(Finger finger, SceneObject? hit)
     {
         finger.Strayed = true;
-        // In a slow frame it may have gone far. What lies beyond the tremble is dragged already.
+        // In a slow frame the finger may have moved far. Whatever exceeds the threshold is already part of the drag.
         var way = finger.Position - finger.PressPosition;
         var tremble = way * (TrembleOf(finger) / way.Length());
         var begin = EventOf(finger, PointerAction.BeginDrag, hit) with { Position = finger.PressPosition + tremble, Delta = tremble };
@@ -144,7 +144,7 @@ internal sealed class Pointers(HitTest hitTest)
         finger.Pressed = null;
         finger.Clicked = null;
         finger.Dragged = null;
-        // A finger that has left is over nothing, but the mouse stays where it is.
+        // A lifted finger is over nothing, but the mouse stays where it is.
         if (finger.Id != Input.Mouse)
             GoOver(finger, null);
     }

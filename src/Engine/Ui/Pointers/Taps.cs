@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The clicks on an element, and the presses that last so long that they mean something else.</summary>
+/// <summary>Emits false for each click on an element, and true for each long press.</summary>
 internal sealed class Taps(SceneObject element, float longPressSeconds) : Observable<bool>
 {
     protected override IDisposable SubscribeCore(Observer<bool> observer)

@@ -5,16 +5,16 @@ namespace Engine;
 // Editing: what the keyboard and the input method do to the text.
 public partial class InputField
 {
-    /// <summary>In a field without a limit. Whoever pastes a whole book by mistake must not wait until it is laid out.</summary>
+    /// <summary>The limit of a field that sets none, since laying out a whole book that was pasted by mistake would take too long.</summary>
     private const int MostTyped = 16382;
 
     private string _before = "";
     private bool _isOffered;
 
-    /// <summary>The caret's distance from the left that moves between lines try to keep.</summary>
+    /// <summary>The caret's distance from the left, which the up and down keys try to keep.</summary>
     private float? _column;
 
-    /// <summary>The field has the focus now. Reached by a finger, the caret comes to where that is; otherwise all is selected.</summary>
+    /// <summary>Called when the field gets the focus. Selects all; if a finger has tapped the field, the caret then moves there.</summary>
     internal void BeginEditing()
     {
         if (!CanInteract || Label == null)
@@ -33,11 +33,11 @@ public partial class InputField
             return;
         Editing = false;
         _isOffered = false;
-        _pulledTo = null; // a finger that is still down ends its drag unheard
+        _pulledTo = null; // if a finger still drags, its EndDrag won't reach the field any more
         var composed = App.Input.Composition;
         App.Input.EndText();
         if (composed.Length > 0)
-            Type(composed); // the user reads it as typed
+            Type(composed); // the user already sees it in the field
         _edit.Select(0, 0);
         Show();
         _ended.Emit(_edit.Text);
@@ -59,7 +59,7 @@ public partial class InputField
     internal void Press(in KeyPress press)
     {
         var shift = press.Modifiers.HasFlag(KeyModifiers.Shift);
-        // Some keyboards have letters on control with alt, as a Polish one on Windows.
+        // Some keyboard layouts type letters with Control and Alt, as the Polish one on Windows.
         var control = (press.Modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0 && !press.Modifiers.HasFlag(KeyModifiers.Alt);
         var word = (press.Modifiers & (KeyModifiers.Control | KeyModifiers.Alt)) != 0;
         var line = press.Modifiers.HasFlag(KeyModifiers.Command);
@@ -130,7 +130,7 @@ public partial class InputField
         }
     }
 
-    /// <summary>What of the text may come to this place of the rest.</summary>
+    /// <summary>The characters of the text that may be inserted at this position of the rest.</summary>
     private string Judge(string text, string rest, int start)
     {
         if (Filter is null && Content is InputContent.Any or InputContent.Password)

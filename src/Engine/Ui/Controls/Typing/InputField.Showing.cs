@@ -38,7 +38,7 @@ public partial class InputField : IMoving
         if (!Editing)
             return false;
         if (_pulledTo is { } point)
-            Go(IndexAt(point), select: true); // goes on while the finger stays outside
+            Go(IndexAt(point), select: true); // keeps scrolling while the finger stays outside
         if (_composed != App.Input.Composition)
             Show();
         Blink();

@@ -73,8 +73,8 @@ public partial class InputField : Control
     public Observable<string> Ended => _ended;
 
     /// <summary>
-    /// Takes the focus before anybody has asked for it, on a page that one opens to type. Escape and return are then meant for the page, as
-    /// long as nothing was typed.
+    /// Focuses the field without a tap, on a page that is opened for typing. As long as nothing was typed, the escape and return keys still act
+    /// on the page.
     /// </summary>
     public void Offer()
     {
