@@ -1,13 +1,13 @@
 namespace Engine;
 
 /// <summary>
-/// The way in: the window, or a test, reports what happened, and the Begin stage of the next frame tells it on in the same
-/// order. A finger shows one phase a frame, so a touch that ends at once keeps what follows it waiting for the next frame.
-/// Keys never wait: who types faster than frames come would see the letters later and later.
+/// Queues the events that the window, or a test, reports. The Begin stage of the next frame sends them on in the same order.
+/// A touch has one phase per frame, so if it begins and ends within a frame, its end and all later events wait for the next
+/// one. A frame takes any number of key presses, or fast typing would lag further and further behind.
 /// </summary>
 public sealed partial class Input
 {
-    /// <summary>The finger that the mouse is. Others count from 1.</summary>
+    /// <summary>The mouse's finger id. Those of touches count from 1.</summary>
     internal const int Mouse = 0;
 
     /// <summary>How far the wheel turned up in this frame over the world, not over the interface.</summary>
@@ -31,7 +31,7 @@ public sealed partial class Input
 
     internal void PointerUp(int id, Vector2 position) => _waiting.Enqueue(new(What.Up, id, position));
 
-    /// <summary>The system took the finger away.</summary>
+    /// <summary>The operating system has cancelled the touch.</summary>
     internal void PointerCancel(int id) => _waiting.Enqueue(new(What.Cancel, id, default));
 
     /// <summary>The turn counts in notches, right and up.</summary>
@@ -47,7 +47,7 @@ public sealed partial class Input
     /// <summary>What the input method composes now; empty when it ends.</summary>
     internal void Compose(string text) => _waiting.Enqueue(new(What.Compose, 0, default) { Text = text });
 
-    /// <summary>For a window that loses the keyboard: nobody will tell of keys that come up now.</summary>
+    /// <summary>For a window that loses the keyboard: it won't be told when the keys that are down now are released.</summary>
     internal void ReleaseKeys()
     {
         for (var key = 0; key < _down.Length; key++)
@@ -55,7 +55,7 @@ public sealed partial class Input
                 KeyUp((Key)key);
     }
 
-    /// <summary>Opens the frame: lets old phases rest and tells what happened since the last one.</summary>
+    /// <summary>Begins the frame: updates the phases of known touches, and sends on the events since the last frame.</summary>
     internal void Advance()
     {
         _newlyHeld.Clear();
@@ -71,7 +71,7 @@ public sealed partial class Input
         TellMoves();
     }
 
-    /// <summary>An event whose handler fails is over too; otherwise it would come again in every frame, and nothing after it.</summary>
+    /// <summary>An event whose handler throws counts as done. Otherwise it would be sent again in every frame, and block all later ones.</summary>
     private bool TellSafely(in Happening next)
     {
         try
@@ -105,7 +105,7 @@ public sealed partial class Input
         var index = IndexOf(id);
         if (index >= 0)
         {
-            // The last press has left the list only in the next frame. One whose end was lost is ended here.
+            // A touch that has ended stays in the list until the next frame. One whose end was never reported is cancelled here.
             if (_touches[index].Phase is not (TouchPhase.Ended or TouchPhase.Cancelled))
                 Up(id, null, TouchPhase.Cancelled);
             return false;
@@ -201,7 +201,7 @@ public sealed partial class Input
         | (_down[(int)Key.Alt] ? KeyModifiers.Alt : 0)
         | (_down[(int)Key.Command] ? KeyModifiers.Command : 0);
 
-    /// <summary>A mouse may report a thousand moves a second; the interface hears of one a frame, and before every other event.</summary>
+    /// <summary>A mouse may report a thousand moves a second. Elements only get the latest, once per frame and before other pointer events.</summary>
     private void TellMoves()
     {
         while (_moved.Count > 0)

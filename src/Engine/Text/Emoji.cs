@@ -7,7 +7,7 @@ public static class Emoji
     private const char AsPicture = '\uFE0F';
     private const int FirstPictureBlock = 0x1F000;
 
-    // Older characters that are pictures without being asked; the rest of their blocks is text.
+    // Older characters that are shown as emoji by default; the rest of their blocks is text.
     private const string OldPictures = "⌚⌛⏩⏪⏫⏬⏰⏳◽◾☔☕♈♉♊♋♌♍♎♏♐♑♒♓♿⚓⚡⚪⚫⚽⚾⛄⛅⛎⛔⛪⛲⛳⛵⛺⛽✅✊✋✨❌❎❓❔❕❗➕➖➗➰➿⬛⬜⭐⭕";
 
     /// <param name="grapheme">The whole grapheme; a selector in it may ask for a picture or for text.</param>
@@ -18,7 +18,7 @@ public static class Emoji
             return true;
         if (grapheme.Contains(AsText))
             return false;
-        // Rare kanji follow the emoji.
+        // The code points after the emoji are rare kanji.
         return first >= FirstPictureBlock ? first < 0x20000 : OldPictures.Contains((char)first);
     }
 }

@@ -39,7 +39,7 @@ internal sealed class FontFallback(Func<IReadOnlyList<Font>> load)
         return found;
     }
 
-    /// <summary>The bold sister of a face, or the face itself when the app has none.</summary>
+    /// <summary>The bold face of the same family, or the face itself when the app has none.</summary>
     public FontFace BoldOf(FontFace face)
     {
         foreach (var font in Fonts)

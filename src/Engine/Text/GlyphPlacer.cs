@@ -53,7 +53,7 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
             _parts.Add((first, end));
             first = end;
         }
-        // Words that are read from the right stand in reverse, with all graphemes between them.
+        // Reverses the order of right-to-left words, and of the neutral characters between them.
         for (var i = 0; i < _parts.Count; i++)
         {
             var last = i;
@@ -66,7 +66,7 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
         return _parts;
     }
 
-    /// <summary>-1 for what is read from the right, 1 for what is read from the left, 0 for graphemes that go with either.</summary>
+    /// <summary>-1 for right-to-left text, 1 for left-to-right text, 0 for neutral characters.</summary>
     private int DirectionOf((int First, int End) part)
     {
         foreach (var letter in graphemes.Visible.AsSpan(graphemes.All[part.First].Start..graphemes.EndOf(part.End - 1)))
@@ -82,7 +82,7 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
         : visible < text.Sources.Length ? text.Sources[visible]
         : text.Length;
 
-    /// <summary>Gives the tags of the source a place too: that of what follows them.</summary>
+    /// <summary>Adds entries for the tags of the source: each has the position of the character that follows it.</summary>
     private TextCharacter[] Spread(MarkedText text)
     {
         if (text.Sources is null)

@@ -7,7 +7,7 @@ internal readonly record struct SetLine(int First, int End, float Width, float T
 /// <summary>Breaks graphemes into lines of a width, and gives each its height.</summary>
 internal sealed class LineSetter(TextGraphemes graphemes, float lineHeight)
 {
-    // Lets a line stay whole that only rounding makes too wide.
+    // Keeps a line from wrapping when only rounding makes it too wide.
     private const float Tolerance = 0.01f;
 
     // How far letters reach below the baseline, as a fraction of the size.
@@ -22,7 +22,7 @@ internal sealed class LineSetter(TextGraphemes graphemes, float lineHeight)
     /// <summary>True when a word had to be broken because it is wider than a line.</summary>
     public bool BrokeWord { get; private set; }
 
-    /// <summary>Makes the lines anew. By phrase, they end only where a reader would pause.</summary>
+    /// <summary>Breaks the text into lines again. By phrase, lines end only where a reader would pause.</summary>
     public void Set(float maxWidth, bool byPhrase = false)
     {
         _lines.Clear();

@@ -11,7 +11,7 @@ internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = 
     private const int LayoutsKept = 1000;
     private const int FillsKept = 100;
 
-    // From here on it pays to ask which part of a text can be seen.
+    // In a text with more pieces than this, it pays to skip those that can't be seen.
     private const int ManyPieces = 20;
 
     private readonly RecentCache<(string Text, TextFormat Format, float Width, float Height), TextLayout> _layouts = new(LayoutsKept);
@@ -28,7 +28,7 @@ internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = 
         return new TextEngine(new FontFallback(() => host.Assets.LoadAll<Font>("Fonts")), host.Textures);
     }
 
-    /// <summary>Infinite sides lay the text out as wide or as high as it is.</summary>
+    /// <summary>An infinite width or height puts no limit on the text.</summary>
     public TextLayout Layout(string text, in TextFormat format, float maxWidth, float maxHeight)
     {
         if (format.Font != null && format.Font.StandIn != null)

@@ -92,7 +92,7 @@ public abstract class TextGraphic : Graphic
         set => Change(ref field, value);
     } = Color.Black;
 
-    /// <summary>Where a sharp copy of letters and outline lies behind them; y counts upwards.</summary>
+    /// <summary>Offset of the shadow, a sharp copy of letters and outline behind them; y counts upwards.</summary>
     [Authored]
     public Vector2 ShadowOffset
     {
@@ -129,7 +129,7 @@ public abstract class TextGraphic : Graphic
         }
     }
 
-    /// <summary>While a field edits it: how far the text stands behind its window, outside of which it is cut.</summary>
+    /// <summary>Set by an input field: how far a text that is too long is scrolled. The text is then clipped to the element.</summary>
     internal Vector2? Window
     {
         get;
@@ -143,7 +143,7 @@ public abstract class TextGraphic : Graphic
 
     private TextFormat Format => new(Font, Size, Align, Wrap, Overflow, LineHeight, ShrinkTo, ReadsTags, Pictures, Balance);
 
-    /// <summary>Where the characters of any text would stand here, in an element of this size. Nothing changes on show.</summary>
+    /// <summary>The layout that another text would have here, in an element of this size. What is shown doesn't change.</summary>
     public TextLayout LayoutOf(string text, float width = float.PositiveInfinity, float height = float.PositiveInfinity) =>
         AppHost.Current.Text.Layout(text, Format, width, height);
 

@@ -25,7 +25,7 @@ internal readonly record struct TextStyle(float Size)
 /// <param name="Length">Of the source.</param>
 internal sealed record MarkedText(string Visible, int[]? Sources, IReadOnlyList<(int Start, TextStyle Style)> Styles, int Length);
 
-/// <summary>Reads the tags of a text. What is no tag that it knows stays text.</summary>
+/// <summary>Reads the tags of a text. Unknown tags stay in the text.</summary>
 internal sealed class TextMarkup
 {
     private const char Picture = '\uFFFC';

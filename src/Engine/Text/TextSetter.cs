@@ -22,7 +22,7 @@ internal readonly struct TextSetter(TextGraphemes graphemes, MarkedText text, Te
         return Place(lines, scale, new Vector2(maxWidth, maxHeight), ending);
     }
 
-    /// <summary>Leaves the lines as they are at the largest size at which all fits, and gives its part of the full size.</summary>
+    /// <summary>Breaks the lines at the largest size at which everything fits, and returns that size as a fraction of the full one.</summary>
     private float Fit(LineSetter lines, float maxWidth, float maxHeight)
     {
         var steps = format.ShrinkTo > 0 ? Math.Max(0, (int)MathF.Ceiling((format.Size - format.ShrinkTo) / ShrinkStep)) : 0;
@@ -42,7 +42,7 @@ internal readonly struct TextSetter(TextGraphemes graphemes, MarkedText text, Te
         return ScaleOf(small);
     }
 
-    /// <summary>Makes the lines about equally long, and no more of them.</summary>
+    /// <summary>Makes the lines about equally long, without adding any.</summary>
     private static void Balance(LineSetter lines, float width)
     {
         var count = lines.Lines.Count;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Reads a meaning out of the touches that the user interface leaves. All gestures see the same touches.</summary>
+/// <summary>Base of the gestures. They recognise the touches that the user interface hasn't taken, and all of them see the same touches.</summary>
 public abstract class Gesture : Component
 {
     private Touch? _first;
@@ -55,6 +55,6 @@ public abstract class Gesture : Component
     /// <summary>Every frame of that finger, with its way from where it began and its age in seconds.</summary>
     private protected virtual void OnFollow(in Touch touch, Vector2 way, float seconds) { }
 
-    /// <summary>Another finger is there, so this is nothing for gestures of one finger.</summary>
+    /// <summary>Cancels gestures of one finger, because another finger is down or the component was disabled.</summary>
     private protected virtual void OnMore() { }
 }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A touch that stays, and where it goes then.</summary>
+/// <summary>A touch that stays in place for a while, and the finger's movement after that.</summary>
 public sealed class LongPressGesture : Gesture
 {
     private readonly Listeners<Vector2> _pressed = new();

@@ -1,9 +1,9 @@
 namespace Engine;
 
-/// <summary>One or more fingers that move, spread and turn. The wheel pinches too.</summary>
+/// <summary>Moving, pinching and rotating with one or more fingers. The mouse wheel pinches too.</summary>
 public sealed class TransformGesture : Gesture
 {
-    /// <summary>Spread for one notch of the wheel.</summary>
+    /// <summary>Scale factor for one notch of the wheel.</summary>
     private const float Notch = 1.1f;
 
     private readonly Listeners<Unit> _began = new();
@@ -20,7 +20,7 @@ public sealed class TransformGesture : Gesture
         base.OnUpdate();
         var step = Measure();
         if (App.Input.FreeTurn != 0)
-            // The wheel stands for two fingers.
+            // The wheel counts as a pinch of two fingers.
             step = new(2, App.Input.Hover, Vector2.Zero, MathF.Pow(Notch, App.Input.FreeTurn), 0);
 
         if (step.Movement != Vector2.Zero || step.Scale != 1 || step.Angle != 0)
@@ -47,7 +47,7 @@ public sealed class TransformGesture : Gesture
         _ended.Emit(Unit.Default);
     }
 
-    /// <summary>Compares the fingers that were there in the last frame too, so that one more or less makes no jump.</summary>
+    /// <summary>Compares only fingers that were down in the last frame too, so that adding or lifting a finger causes no jump.</summary>
     private static TransformStep Measure()
     {
         var count = 0;
