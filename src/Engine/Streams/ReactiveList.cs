@@ -48,7 +48,7 @@ public sealed class ReactiveList<T> : IList<T>, IReadOnlyList<T>
         _changes.OnNext(new ListChange<T>(ChangeKind.Removed, index, old, default));
     }
 
-    /// <summary>Empties the list; an empty one tells nothing.</summary>
+    /// <summary>Empties the list. Emits nothing if it is empty already.</summary>
     public void Clear()
     {
         if (_items.Count == 0)

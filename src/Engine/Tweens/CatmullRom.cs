@@ -12,7 +12,7 @@ internal static class CatmullRom
         var index = Math.Clamp((int)(part * stretches), 0, stretches - 1);
         var from = points[index];
         var to = points[index + 1];
-        // Beyond its ends the way goes on straight.
+        // Beyond the first and the last point, the curve goes on in a straight line.
         var before = index > 0 ? points[index - 1] : 2 * from - to;
         var after = index + 2 < points.Length ? points[index + 2] : 2 * to - from;
         var rest = part * stretches - index;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A blow and what follows: out, across to the other side, and so on, ever less and ever slower.</summary>
+/// <summary>The damped swinging after a blow: out, across to the other side, and so on, each swing smaller and slower.</summary>
 internal sealed class Punch(int swings, float elasticity)
 {
     private readonly int _count = Math.Max(swings, 2);

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Tweens one after another or side by side, as one tween. What is put in no longer runs by itself; it reads where it
-/// starts from when its turn comes.
+/// Plays tweens one after another or in parallel, as one tween. A tween that is added no longer runs by itself, and reads
+/// its start value when its turn comes.
 /// </summary>
 public sealed class Sequence : Tween
 {
@@ -73,7 +73,7 @@ public sealed class Sequence : Tween
                 tween.Seek(place >= start + tween.Length ? tween.Length : place - start);
     }
 
-    /// <summary>The later ones first, so that the value from which an earlier one started is what remains.</summary>
+    /// <summary>Rewinds the later tweens first, so that the start value of the earliest one is what remains.</summary>
     private void GoBack(double place)
     {
         for (var i = _parts.Count - 1; i >= 0; i--)

@@ -39,8 +39,8 @@ public static class TweenTargets
         Tween.To(() => target.LocalScale, value => target.LocalScale = value, scale, seconds).BoundTo(target);
 
     /// <summary>
-    /// Swings the scale by this much and back, ever less. The swings are counted by the second, at least one there and
-    /// back; with elasticity 0 it never swings to the other side.
+    /// Swings the scale by this much and back, less each time. The number of swings is per second, with at least one there
+    /// and back; with elasticity 0 it never swings to the other side.
     /// </summary>
     public static Tween PunchScale(this SceneObject target, Vector3 amount, float seconds, int swings = 10, float elasticity = 1)
     {
