@@ -8,14 +8,14 @@ namespace Engine;
 /// </summary>
 internal static partial class DriverMemory
 {
-    // Numbers of the GNU C library.
+    // M_TRIM_THRESHOLD and M_MMAP_THRESHOLD of the GNU C library.
     private const int TrimThreshold = -1;
     private const int MapThreshold = -3;
 
-    /// <summary>So much may lie unused at the end of the heap.</summary>
+    /// <summary>How many unused bytes it may keep at the end of the heap.</summary>
     private const int MostUnused = 256 << 20;
 
-    /// <summary>Larger pieces come from the system each time; the library allows no more.</summary>
+    /// <summary>Larger allocations still come from the system each time; the library allows no higher limit.</summary>
     private const int LargestPiece = 32 << 20;
 
     public static void Keep()

@@ -15,7 +15,7 @@ public static class FileDialog
             return Task.FromException<string?>(new PlatformNotSupportedException("A program without a window has none."));
         var chosen = new TaskCompletionSource<string?>(TaskCreationOptions.RunContinuationsAsynchronously);
         var folder = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
-        // The handle keeps the task alive until the system answers; nothing else may hold it.
+        // The handle keeps the task alive until the system answers, since there may be no other reference to it.
         SDL_ShowOpenFileDialog(&Answer, GCHandle.ToIntPtr(GCHandle.Alloc(chosen)), null, null, 0, folder == "" ? null : folder, false);
         return chosen.Task;
     }

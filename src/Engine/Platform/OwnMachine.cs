@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Where a company or a university has a proxy, the system's variables send every call there: also those to servers on this machine, which
-/// the proxy cannot reach, with the session that they carry.
+/// Excludes this machine from the proxy. Where a company or a university sets one by environment variables, calls to servers on this machine
+/// would go there too, with the session that they carry, and the proxy can't reach those servers.
 /// </summary>
 internal static partial class OwnMachine
 {
@@ -16,7 +16,7 @@ internal static partial class OwnMachine
         var known = Environment.GetEnvironmentVariable(Exceptions) ?? Environment.GetEnvironmentVariable(Exceptions.ToUpperInvariant());
         var all = string.IsNullOrEmpty(known) ? "127.0.0.1,localhost" : known + ",127.0.0.1,localhost";
         Environment.SetEnvironmentVariable(Exceptions, all);
-        // There .NET has a copy of the variables, and libraries look into the original.
+        // On these systems .NET only changes its own copy of the variables, but native libraries read the original.
         if (!OperatingSystem.IsWindows())
             _ = SetOriginal(Exceptions, all, overwrite: 1);
     }

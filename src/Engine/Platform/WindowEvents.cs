@@ -6,10 +6,10 @@ namespace Engine;
 /// <summary>Tells the app what the operating system reports about fingers, mouse, keys and the window itself.</summary>
 internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresses presses)
 {
-    /// <summary>Some milliseconds are usual, but on a busy machine the system may stop the program, or the window manager, between the two.</summary>
+    /// <summary>Longest time between a click and its echo. Usually it is milliseconds, but a busy system may suspend the program meanwhile.</summary>
     private const ulong EchoNanoseconds = 400_000_000;
 
-    /// <summary>The system tells double clicks of the mouse, but not of fingers, which also hit less exactly.</summary>
+    /// <summary>SDL reports double clicks of the mouse, but not double taps. Fingers also hit less exactly than a mouse.</summary>
     private const ulong DoubleTapNanoseconds = 400_000_000;
     private const float DoubleTapReach = 20;
 
@@ -51,7 +51,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
 
     private void TakeMouse(in SDL_Event next, Letterbox fit)
     {
-        // Where fingers also move a mouse, they are told already.
+        // SDL also turns touches into mouse events, but the touches themselves are reported already.
         if (next.motion.which == SDL_TOUCH_MOUSEID)
             return;
         switch (next.Type)
@@ -71,7 +71,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
         }
     }
 
-    /// <summary>X11 can tell a very short click twice. The second would press what the first has just opened.</summary>
+    /// <summary>X11 can report a very short click twice. The second would press what the first has just opened.</summary>
     private bool IsEcho(in SDL_MouseButtonEvent press)
     {
         var isEcho =
