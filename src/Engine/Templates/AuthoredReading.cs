@@ -15,7 +15,7 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
 
     public void Fault(XObject place, string message) => report(new TemplateFault(path, ((IXmlLineInfo)place).LineNumber, message));
 
-    /// <summary>Runs code of others, whose errors are faults of the file.</summary>
+    /// <summary>Runs code that may throw, such as property setters, and reports its errors as faults of the file.</summary>
     public void Try(XObject place, Action action)
     {
         try

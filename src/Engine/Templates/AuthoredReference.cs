@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>How members find what they refer to: an object or component of the tree, or an asset.</summary>
 internal static class AuthoredReference
 {
-    /// <summary>Whether members of the type refer to something in the tree. Contracts count as components.</summary>
+    /// <summary>Whether members of the type refer to something in the tree. Interfaces count as components.</summary>
     public static bool ToObject(Type type) => type == typeof(SceneObject) || type.IsAssignableTo(typeof(Component)) || type.IsInterface;
 
     public static bool ToAsset(Type type) => type.IsAssignableTo(typeof(EngineObject)) && !ToObject(type);
@@ -22,7 +22,7 @@ internal static class AuthoredReference
     /// <summary>What the type asks for on the nearest object of the name below; of equally near ones, the first.</summary>
     public static EngineObject? Nearest(SceneObject root, string name, Type type) => Nearest(root, name, target => On(target, type));
 
-    /// <summary>The same for whatever is taken from an object; one that gives nothing is passed over.</summary>
+    /// <summary>The same for anything that the function finds on an object. Objects for which it returns null are skipped.</summary>
     public static T? Nearest<T>(SceneObject root, string name, Func<SceneObject, T?> take)
         where T : class
     {

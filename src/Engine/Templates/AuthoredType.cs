@@ -44,7 +44,7 @@ internal sealed class AuthoredType
     /// <summary>Copies the members; engine objects found in the map are replaced by their copies.</summary>
     public void Copy(object from, object to, IReadOnlyDictionary<EngineObject, EngineObject> copies) => _copy(from, to, copies);
 
-    /// <summary>Leads the references of an object to the copies in the map.</summary>
+    /// <summary>Replaces an object's references to the originals in the map by references to their copies.</summary>
     public void Redirect(object target, IReadOnlyDictionary<EngineObject, EngineObject> copies)
     {
         foreach (var member in _members.Where(member => !member.IsPlain))

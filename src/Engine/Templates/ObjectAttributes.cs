@@ -11,7 +11,7 @@ internal static class ObjectAttributes
     {
         if (OfRectangles.Any(name => element.Attribute(name) != null))
             target.MakeRect();
-        // The anchor starts the place anew, so it comes before what is seen from it.
+        // Setting the anchor resets position and size, so it comes before the attributes that set those.
         foreach (var attribute in element.Attributes().OrderBy(attribute => attribute.Name.LocalName != "anchor"))
             if (!TryRead(target, attribute.Name.LocalName, attribute.Value))
                 reading.Fault(attribute, $"'{attribute.Value}' is no {attribute.Name} of an object.");
@@ -63,7 +63,7 @@ internal static class ObjectAttributes
         return true;
     }
 
-    /// <summary>What lies below and was on the same layer goes with the object.</summary>
+    /// <summary>Objects below that were on the same layer change it too.</summary>
     private static bool SetLayer(SceneObject target, int layer)
     {
         if (layer < 0)

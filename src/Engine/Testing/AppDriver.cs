@@ -22,8 +22,8 @@ public static class AppDriver
     }
 
     /// <summary>
-    /// Waits until the element has stopped moving and fading, but not for one that never rests. False when it has gone. Meanwhile what the last
-    /// tap has begun or ended goes on by way of other threads, however busy the machine is: no user is so quick that their tap comes before.
+    /// Waits until the element has stopped moving and fading, but not for one that never rests. Returns false when it has disappeared. Meanwhile
+    /// other threads get time for what the last tap has started, even on a busy machine: no user taps again before that is done.
     /// </summary>
     public static async Task<bool> SettleAsync(string elementName)
     {
@@ -50,7 +50,7 @@ public static class AppDriver
     /// </summary>
     public static async Task<bool> TapAsync(string elementName)
     {
-        // Only now all is in its place, and stays there until the next frame hears of the finger.
+        // At the end of a frame everything is in its final place, and stays there until the next frame gets the tap.
         await App.Frame.Yield(Stage.EndOfFrame);
         await TapAsync(Sight.MiddleOf(Sight.Find(elementName, touchable: true)));
         return !App.Ui.Pointers.OwesClick(Input.Mouse);
@@ -68,7 +68,7 @@ public static class AppDriver
     public static async Task DragAsync(Vector2 from, Vector2 to, float seconds)
     {
         await HoldAsync(from);
-        // It sets off at once: a finger that rests through a slow frame is a long press.
+        // The finger moves at once: if it rested during a slow frame, it would be a long press.
         App.Input.PointerMove(Input.Mouse, Vector2.Lerp(from, to, Math.Min(1, 2 * Gesture.Tremble / Vector2.Distance(from, to))));
         await App.Frame.Next();
         await MoveAsync(to, seconds);
@@ -140,7 +140,7 @@ public static class AppDriver
         var screen = AppHost.Current.Graphics.Picture;
         var picture = new ImageTexture(screen.Width, screen.Height);
         picture.ReadFrom(screen, new Rect(0, 0, screen.Width, screen.Height));
-        // All is drawn. Others need not wait until the picture is packed and saved as well.
+        // Drawing is done, so other apps needn't wait until the picture is encoded and saved too.
         DrawingTurn.End();
         return picture;
     }

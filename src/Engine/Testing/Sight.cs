@@ -89,7 +89,7 @@ internal static class Sight
         return layer == otherLayer ? SceneObject.CompareOrder(element, other) > 0 : CanvasOrder.Compare(layer, otherLayer) > 0;
     }
 
-    /// <summary>The nearest canvas that sorts for itself.</summary>
+    /// <summary>The nearest canvas with a layer of its own.</summary>
     private static Canvas? LayerOf(SceneObject element)
     {
         var root = CanvasView.RootOf(element);

@@ -8,7 +8,7 @@ public sealed partial class TestApp : IDisposable
 {
     private const float FrameSeconds = 1f / 60f;
 
-    /// <summary>Only what hangs reaches it, however busy the machine is.</summary>
+    /// <summary>So long that only a task that hangs exceeds it, however busy the machine is.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(1);
 
     /// <summary>Tests start hundreds of apps in one process.</summary>
@@ -25,8 +25,8 @@ public sealed partial class TestApp : IDisposable
     }
 
     /// <summary>
-    /// Starts an empty scene. Use it with <c>using</c> at the top of the test. A server that is slow to answer is a busy one, unless the options
-    /// say how long it may be silent.
+    /// Starts an empty scene. Use it with <c>using</c> at the top of the test. Calls to a busy server time out only after a minute of silence,
+    /// unless the options say otherwise.
     /// </summary>
     public static TestApp Start(AppOptions? options = null)
     {
@@ -45,8 +45,8 @@ public sealed partial class TestApp : IDisposable
     public void Seconds(float seconds) => Frames((int)MathF.Ceiling(seconds / FrameSeconds - 0.001f));
 
     /// <summary>
-    /// Runs frames until the task ends and gives its result. The given time passes quickly; then the clocks go no faster than real ones,
-    /// until it is certain that the task hangs.
+    /// Runs frames until the task ends, and returns its result. The given time is run through quickly; after it, the clocks go no faster than
+    /// real ones, until it is certain that the task hangs.
     /// </summary>
     public T Finish<T>(Task<T> task, float withinSeconds = 10)
     {
@@ -74,8 +74,8 @@ public sealed partial class TestApp : IDisposable
     }
 
     /// <summary>
-    /// Waits until the thread pool had a turn. Else the clock of an app that hurries would run ahead of servers in this process, whose answers
-    /// came too late on a busy machine. This thread sleeps meanwhile: waiting for a task would keep the processor busy, in each frame.
+    /// Waits until the thread pool has run a work item. Otherwise the test's fast clock would run ahead of servers in this process, and their
+    /// answers would come too late on a busy machine. The thread sleeps meanwhile: waiting for a task would spin, in each frame.
     /// </summary>
     public static void LetServersWork()
     {
@@ -84,7 +84,7 @@ public sealed partial class TestApp : IDisposable
         turn.Wait();
     }
 
-    /// <summary>Ends when the thread pool has done what it had to do before.</summary>
+    /// <summary>Completes when the thread pool has got to the work that was queued before.</summary>
     internal static Task LetOthersWorkAsync() =>
         Task.Factory.StartNew(static () => { }, default, TaskCreationOptions.PreferFairness, TaskScheduler.Default);
 
