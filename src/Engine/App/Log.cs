@@ -12,7 +12,7 @@ public sealed class Log
     /// <summary>Every entry at the moment when it is written; those of other threads at the next Begin stage.</summary>
     public Observable<LogEntry> Written => _written;
 
-    /// <summary>Where entries are printed besides; tests print none.</summary>
+    /// <summary>Where entries are also printed; tests print none.</summary>
     internal TextWriter Output { get; set; } = Console.Error;
 
     public void Info(string message, EngineObject? about = null) => Write(new LogEntry(LogLevel.Info, message, null, about));

@@ -57,7 +57,7 @@ public sealed class Preferences : IDisposable
         Values.Clear();
     }
 
-    /// <summary>For things of which there may be several, each with a key of its own.</summary>
+    /// <summary>All keys that begin with the prefix, for things of which there may be several.</summary>
     public IReadOnlyList<string> FindKeys(string prefix) => [.. Values.Keys.Where(key => key.StartsWith(prefix, StringComparison.Ordinal))];
 
     /// <summary>Writes the file now; otherwise it is written a moment after the first change, at pause and at the end.</summary>

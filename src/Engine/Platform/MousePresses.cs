@@ -18,7 +18,7 @@ internal sealed class MousePresses
     private readonly Queue<ulong> _times = [];
     private bool _areKnown;
 
-    /// <summary>Hears of X11's events from now on. Other systems have none.</summary>
+    /// <summary>Receives the events of X11 from now on. Other systems have none.</summary>
     public static unsafe MousePresses Listen()
     {
         var presses = new MousePresses();

@@ -75,7 +75,7 @@ public sealed partial class SceneObject
             former.Rect.ContentChanged();
     }
 
-    /// <summary>True for the object itself and for everything above it.</summary>
+    /// <summary>True if the ancestor is this object itself or anything above it.</summary>
     public bool IsBelow(SceneObject ancestor)
     {
         for (var above = this; above is not null; above = above.Parent)

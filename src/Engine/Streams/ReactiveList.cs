@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Engine;
 
-/// <summary>A list that tells every change.</summary>
+/// <summary>A list that reports every change.</summary>
 public sealed class ReactiveList<T> : IList<T>, IReadOnlyList<T>
 {
     private readonly List<T> _items = [];

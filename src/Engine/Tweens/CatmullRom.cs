@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>A smooth curve through all of its points.</summary>
 internal static class CatmullRom
 {
-    /// <summary>The place after this part of the way; each stretch between two points takes the same time.</summary>
+    /// <summary>The point on the curve, for a part from 0 to 1; each section between two points takes an equal share of it.</summary>
     public static Vector3 At(ReadOnlySpan<Vector3> points, float part)
     {
         var stretches = points.Length - 1;

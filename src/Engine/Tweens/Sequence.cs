@@ -90,7 +90,7 @@ public sealed class Sequence : Tween
         return this;
     }
 
-    /// <summary>A place in a sequence that only tells when it is passed.</summary>
+    /// <summary>An empty tween that marks a point in a sequence, for <see cref="Call"/>.</summary>
     private sealed class Moment() : Tween(0)
     {
         private protected override void Begin() { }

@@ -28,7 +28,7 @@ public abstract class Tween
         new TweenFrom<float>(() => from, Between(step, to), seconds);
 
     /// <summary>
-    /// Leads a value to its target from where it is when the tween begins. Works for float, Vector2, Vector3,
+    /// Changes a value to the target from what it is when the tween begins. Works for float, Vector2, Vector3,
     /// Quaternion and Color.
     /// </summary>
     public static Tween To<T>(Func<T> read, Action<T> write, T target, float seconds)
@@ -37,7 +37,7 @@ public abstract class Tween
     /// <summary>Until it completes or is killed.</summary>
     public bool IsPlaying => !_killed && !_atEnd;
 
-    // How it runs; each gives the tween back
+    // How it runs; each method returns the tween
 
     public Tween With(Ease ease)
     {

@@ -69,7 +69,7 @@ public sealed class Ui
             field?.Press(press);
     }
 
-    /// <summary>Goes to the next field of the same canvas, round the end.</summary>
+    /// <summary>Focuses the next or previous field of the same canvas. After the last comes the first.</summary>
     internal void FocusNext(InputField from, bool back)
     {
         var canvas = CanvasView.RootOf(from.Owner);
@@ -88,7 +88,7 @@ public sealed class Ui
     /// <summary>Whether a press in this frame has ended the typing. Such a tap should do nothing else.</summary>
     internal bool HasPressEndedTyping => _typingEndedAt == App.Time.FrameCount;
 
-    /// <summary>A press beside the element that types ends the typing.</summary>
+    /// <summary>A press outside the focused element ends the typing.</summary>
     internal void PressedElsewhere(SceneObject? hit)
     {
         if (_focus == null || (hit != null && hit.IsBelow(_focus)))

@@ -56,7 +56,7 @@ public abstract class Control : Component, IPointerHandler
             Answer(pointer);
     }
 
-    /// <summary>Which events the control takes. It takes them even while it can't interact, so that they don't reach what is behind.</summary>
+    /// <summary>Which events the control takes. It takes them even while it can't interact, so that no element above gets them instead.</summary>
     private protected virtual Claim ClaimOf(in PointerEvent pointer) =>
         pointer.Action is PointerAction.Press or PointerAction.Release or PointerAction.Cancel ? Claim.Full : Claim.None;
 

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Shows and sets where a scroll view is. Its handle hides while there is nothing to scroll.</summary>
+/// <summary>Shows and sets the scroll position of a scroll view. Its handle hides while there is nothing to scroll.</summary>
 public sealed class ScrollBar : Control
 {
     private float _value = 1;

@@ -6,7 +6,7 @@ public partial class ScrollView : IPointerHandler, IMoving
     /// <summary>Canvas units for one notch of the wheel.</summary>
     internal const float Notch = 60;
 
-    /// <summary>In canvas units per second. A touch on slower content can click what it hits; faster content is only stopped by it.</summary>
+    /// <summary>In canvas units per second. A touch on content that moves faster than this stops it, and clicks nothing.</summary>
     private const float FlyingSpeed = 50;
 
     private readonly FlickMeter _flick = new();
@@ -43,7 +43,7 @@ public partial class ScrollView : IPointerHandler, IMoving
         }
     }
 
-    /// <summary>A press stops content that is still moving. If it was moving fast, the press does nothing else.</summary>
+    /// <summary>A press stops content that is still moving. If it was moving fast, the press won't be a click.</summary>
     void IPointerHandler.Watch(in PointerEvent pointer)
     {
         if (pointer.Action != PointerAction.Press || _slide is not null || Velocity == Vector2.Zero)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Who listens to the fingers on one object. Made for the first listener.</summary>
+/// <summary>The subscribers to pointer events of one object. Created with the first of them.</summary>
 internal sealed class PointerPort
 {
     private static readonly int Actions = Enum.GetValues<PointerAction>().Length;

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// How elements hear of fingers. An event goes to the nearest object, from the one hit upwards, on which somebody
-/// listens for that action, and to no other: listening is what makes an object a handler.
+/// How elements get pointer events. An event goes to the nearest object, from the one hit upwards, that has a subscriber
+/// for that action, and to no other: subscribing is what makes an object a handler.
 /// </summary>
 public static class PointerRoute
 {

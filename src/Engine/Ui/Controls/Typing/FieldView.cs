@@ -5,7 +5,7 @@ internal static class FieldView
 {
     public const float CaretWidth = 1.5f;
 
-    /// <summary>The caret before this character, with its lower left corner at X and Y.</summary>
+    /// <summary>The caret before this character, with its upper left corner at X and Y.</summary>
     public static Rect CaretOf(TextGraphic label, int place)
     {
         var layout = label.Layout;
