@@ -8,7 +8,7 @@ internal sealed class FrameLoop(AppHost host)
 {
     /// <summary>In seconds. After a longer frame, the clocks advance only by this much.</summary>
     private const double LongestFrame = 1 / 3.0;
-    private const double PauseBetweenLooks = 0.05;
+    private const double PausedPollSeconds = 0.05;
 
     /// <summary>Frames per second while the app is paused, when nobody sees them.</summary>
     private const double HiddenRate = 30;
@@ -89,7 +89,7 @@ internal sealed class FrameLoop(AppHost host)
             return;
         while (host.Lifecycle.Resting.CurrentValue && !host.Lifecycle.QuitAsked)
         {
-            Window.Sleep(PauseBetweenLooks);
+            Window.Sleep(PausedPollSeconds);
             host.TakeWindowEvents();
         }
         _frameStart = Stopwatch.GetTimestamp();

@@ -10,14 +10,14 @@ namespace Engine;
 internal sealed class PreferencesFile(string path, Log log)
 {
     private static readonly JsonSerializerOptions Readable = new() { WriteIndented = true };
-    private static readonly TimeSpan LongestTurn = TimeSpan.FromSeconds(0.2);
+    private static readonly TimeSpan LockTimeout = TimeSpan.FromSeconds(0.2);
     private bool _readable = true;
     private bool _warned;
 
     /// <summary>Puts these values into the file and leaves the others as they are. Gives all that it holds then, or null when it cannot be written.</summary>
     public Dictionary<string, string>? Store(IReadOnlyCollection<string> changed, Dictionary<string, string> values)
     {
-        using var turn = Lock();
+        using var fileLock = Lock();
         // A file that was deleted or damaged meanwhile is made again from what is known.
         var stored = Read() is { Count: > 0 } found ? found : new(values);
         foreach (var key in changed)
@@ -37,7 +37,7 @@ internal sealed class PreferencesFile(string path, Log log)
     private IDisposable? Lock()
     {
         var start = Stopwatch.GetTimestamp();
-        while (Stopwatch.GetElapsedTime(start) < LongestTurn)
+        while (Stopwatch.GetElapsedTime(start) < LockTimeout)
         {
             try
             {

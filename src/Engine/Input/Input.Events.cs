@@ -16,7 +16,7 @@ public sealed partial class Input
     /// <summary>Where the mouse is when it is not pressed.</summary>
     internal Vector2 Hover { get; private set; }
 
-    private readonly Queue<Happening> _waiting = new();
+    private readonly Queue<QueuedEvent> _waiting = new();
     private readonly List<int> _moved = [];
     private readonly HashSet<Key> _newlyHeld = [];
 
@@ -24,28 +24,28 @@ public sealed partial class Input
     /// <param name="position">Where it comes down.</param>
     /// <param name="repeated">It is the second press of a double click.</param>
     internal void PointerDown(int id, Vector2 position, bool repeated = false) =>
-        _waiting.Enqueue(new(What.Down, id, position) { Repeated = repeated });
+        _waiting.Enqueue(new(EventKind.Down, id, position) { Repeated = repeated });
 
     /// <summary>Also for a mouse that is not pressed.</summary>
-    internal void PointerMove(int id, Vector2 position) => _waiting.Enqueue(new(What.Move, id, position));
+    internal void PointerMove(int id, Vector2 position) => _waiting.Enqueue(new(EventKind.Move, id, position));
 
-    internal void PointerUp(int id, Vector2 position) => _waiting.Enqueue(new(What.Up, id, position));
+    internal void PointerUp(int id, Vector2 position) => _waiting.Enqueue(new(EventKind.Up, id, position));
 
     /// <summary>The operating system has cancelled the touch.</summary>
-    internal void PointerCancel(int id) => _waiting.Enqueue(new(What.Cancel, id, default));
+    internal void PointerCancel(int id) => _waiting.Enqueue(new(EventKind.Cancel, id, default));
 
     /// <summary>The turn counts in notches, right and up.</summary>
-    internal void Wheel(Vector2 position, Vector2 turn) => _waiting.Enqueue(new(What.Wheel, Mouse, position) { Turn = turn });
+    internal void Wheel(Vector2 position, Vector2 turn) => _waiting.Enqueue(new(EventKind.Wheel, Mouse, position) { Turn = turn });
 
     /// <summary>Also for Shift, Control, Alt and Command, from which the modifiers of other keys follow.</summary>
-    internal void KeyDown(Key key, bool repeated = false) => _waiting.Enqueue(new(What.KeyDown, 0, default) { Key = key, Repeated = repeated });
+    internal void KeyDown(Key key, bool repeated = false) => _waiting.Enqueue(new(EventKind.KeyDown, 0, default) { Key = key, Repeated = repeated });
 
-    internal void KeyUp(Key key) => _waiting.Enqueue(new(What.KeyUp, 0, default) { Key = key });
+    internal void KeyUp(Key key) => _waiting.Enqueue(new(EventKind.KeyUp, 0, default) { Key = key });
 
-    internal void Type(string text) => _waiting.Enqueue(new(What.Type, 0, default) { Text = text });
+    internal void Type(string text) => _waiting.Enqueue(new(EventKind.Type, 0, default) { Text = text });
 
     /// <summary>What the input method composes now; empty when it ends.</summary>
-    internal void Compose(string text) => _waiting.Enqueue(new(What.Compose, 0, default) { Text = text });
+    internal void Compose(string text) => _waiting.Enqueue(new(EventKind.Compose, 0, default) { Text = text });
 
     /// <summary>For a window that loses the keyboard: it won't be told when the keys that are down now are released.</summary>
     internal void ReleaseKeys()
@@ -66,17 +66,17 @@ public sealed partial class Input
             else
                 _touches[i] = _touches[i] with { Phase = TouchPhase.Resting, Previous = _touches[i].Position };
 
-        while (_waiting.TryPeek(out var next) && TellSafely(next))
+        while (_waiting.TryPeek(out var next) && DispatchSafely(next))
             _waiting.Dequeue();
-        TellMoves();
+        DispatchMoves();
     }
 
     /// <summary>An event whose handler throws counts as done. Otherwise it would be sent again in every frame, and block all later ones.</summary>
-    private bool TellSafely(in Happening next)
+    private bool DispatchSafely(in QueuedEvent next)
     {
         try
         {
-            return Tell(next);
+            return Dispatch(next);
         }
         catch (Exception error)
         {
@@ -86,17 +86,17 @@ public sealed partial class Input
     }
 
     /// <summary>False when it must wait for the next frame.</summary>
-    private bool Tell(in Happening next) =>
-        next.What switch
+    private bool Dispatch(in QueuedEvent next) =>
+        next.Kind switch
         {
-            What.Down => Down(next.Id, next.Position, next.Repeated),
-            What.Move => Move(next.Id, next.Position),
-            What.Up => Up(next.Id, next.Position, TouchPhase.Ended),
-            What.Cancel => Up(next.Id, null, TouchPhase.Cancelled),
-            What.Wheel => Turn(next.Position, next.Turn),
-            What.KeyDown => Hold(next.Key, next.Repeated),
-            What.KeyUp => LetGo(next.Key),
-            What.Type => Say(next.Text),
+            EventKind.Down => Down(next.Id, next.Position, next.Repeated),
+            EventKind.Move => Move(next.Id, next.Position),
+            EventKind.Up => Up(next.Id, next.Position, TouchPhase.Ended),
+            EventKind.Cancel => Up(next.Id, null, TouchPhase.Cancelled),
+            EventKind.Wheel => TurnWheel(next.Position, next.Turn),
+            EventKind.KeyDown => PressKey(next.Key, next.Repeated),
+            EventKind.KeyUp => ReleaseKey(next.Key),
+            EventKind.Type => EnterText(next.Text),
             _ => SetComposition(next.Text),
         };
 
@@ -111,7 +111,7 @@ public sealed partial class Input
             return false;
         }
 
-        TellMoves();
+        DispatchMoves();
         var taken = _host.Ui.Pointers.Down(id, position, repeated);
         _touches.Add(new Touch(id, TouchPhase.Began, position, position) { TakenByUi = taken });
         return true;
@@ -148,7 +148,7 @@ public sealed partial class Input
 
         var end = position ?? touch.Position;
         _touches[index] = touch with { Phase = phase, Position = end };
-        TellMoves();
+        DispatchMoves();
         if (phase == TouchPhase.Ended)
             _host.Ui.Pointers.Up(id, end);
         else
@@ -156,16 +156,16 @@ public sealed partial class Input
         return true;
     }
 
-    private bool Turn(Vector2 position, Vector2 turn)
+    private bool TurnWheel(Vector2 position, Vector2 turn)
     {
-        TellMoves();
+        DispatchMoves();
         Hover = position;
         if (!_host.Ui.Pointers.Wheel(position, turn))
             FreeTurn += turn.Y;
         return true;
     }
 
-    private bool Hold(Key key, bool repeated)
+    private bool PressKey(Key key, bool repeated)
     {
         if (Composition.Length > 0)
             return true; // the input method reads the keys now
@@ -176,13 +176,13 @@ public sealed partial class Input
         return true;
     }
 
-    private bool LetGo(Key key)
+    private bool ReleaseKey(Key key)
     {
         _down[(int)key] = false;
         return true;
     }
 
-    private bool Say(string text)
+    private bool EnterText(string text)
     {
         Composition = "";
         _typed.OnNext(text);
@@ -202,7 +202,7 @@ public sealed partial class Input
         | (_down[(int)Key.Command] ? KeyModifiers.Command : 0);
 
     /// <summary>A mouse may report a thousand moves a second. Elements only get the latest, once per frame and before other pointer events.</summary>
-    private void TellMoves()
+    private void DispatchMoves()
     {
         while (_moved.Count > 0)
         {
@@ -221,7 +221,7 @@ public sealed partial class Input
         return -1;
     }
 
-    private enum What
+    private enum EventKind
     {
         Down,
         Move,
@@ -234,7 +234,7 @@ public sealed partial class Input
         Compose,
     }
 
-    private readonly record struct Happening(What What, int Id, Vector2 Position)
+    private readonly record struct QueuedEvent(EventKind Kind, int Id, Vector2 Position)
     {
         public Vector2 Turn { get; init; }
         public Key Key { get; init; }

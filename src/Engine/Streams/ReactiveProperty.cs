@@ -32,7 +32,7 @@ public sealed class ReactiveProperty<T>(T value, IEqualityComparer<T>? equalityC
             if (IsSame(value))
                 return;
             // If a handler sets the value, the remaining subscribers first get the old one. One of them may then set the same new value.
-            TellTheRest();
+            NotifyRemaining();
             if (!IsSame(value))
                 OnNext(value);
         }
@@ -42,11 +42,11 @@ public sealed class ReactiveProperty<T>(T value, IEqualityComparer<T>? equalityC
     public void OnNext(T value)
     {
         ObjectDisposedException.ThrowIf(IsDisposed, this);
-        TellTheRest();
+        NotifyRemaining();
         _value = value;
         _next = 0;
         _end = _subscribers.Count;
-        TellTheRest();
+        NotifyRemaining();
     }
 
     public void ForceNotify() => OnNext(_value);
@@ -81,7 +81,7 @@ public sealed class ReactiveProperty<T>(T value, IEqualityComparer<T>? equalityC
 
     private bool IsSame(T value) => equalityComparer?.Equals(_value, value) == true;
 
-    private void TellTheRest()
+    private void NotifyRemaining()
     {
         while (_next < _end)
             _subscribers[_next++].OnNext(_value);

@@ -64,13 +64,13 @@ internal readonly struct FlowLines
                 break;
             line.Length += size;
             line.Grow += part.Resolved.Grow ?? 0;
-            line.Soft += GivesWay(part) ? size : 0;
+            line.Shrinkable += CanShrink(part) ? size : 0;
         }
         line.Spare = float.IsFinite(_inner[_main]) ? _inner[_main] - line.Length : 0;
         for (var i = start; i < line.End; i++)
             line.Thickness = Math.Max(
                 line.Thickness,
-                Thickness(_parts[i], line.SizeOf(_parts[i], Wanted(_parts[i]), GivesWay(_parts[i]))) + MarginOf(_parts[i])[Cross]
+                Thickness(_parts[i], line.SizeOf(_parts[i], Wanted(_parts[i]), CanShrink(_parts[i]))) + MarginOf(_parts[i])[Cross]
             );
         return line;
     }
@@ -92,7 +92,7 @@ internal readonly struct FlowLines
             var size = Vector2.Zero;
             var corner = Vector2.Zero;
             var margin = part.Resolved.Margin!.Value;
-            size[_main] = line.SizeOf(part, Wanted(part), GivesWay(part));
+            size[_main] = line.SizeOf(part, Wanted(part), CanShrink(part));
             size[Cross] = IsStretched(part) ? thickness - margin.Around()[Cross] : Thickness(part, size[_main]);
             var room = thickness - size[Cross] - margin.Around()[Cross];
             corner[_main] = padding[_main] + at + margin[_main];
@@ -123,7 +123,7 @@ internal readonly struct FlowLines
     private bool IsStretched(Element part) => _style.Across == FlowAlign.Stretch && part.Asked.Size(Cross).Unit == LengthUnit.Auto;
 
     /// <summary>When there isn't enough room, parts without a width of their own get narrower, and parts that scroll or grow get lower.</summary>
-    private bool GivesWay(Element part) =>
+    private bool CanShrink(Element part) =>
         !_scrolls && part.Asked.Size(_main).Unit == LengthUnit.Auto && (_main == 0 || part is ScrollElement || part.Resolved.Grow > 0);
 
     private static Vector2 MarginOf(Element part) => part.Resolved.Margin!.Value.Around();
@@ -137,14 +137,14 @@ internal readonly struct FlowLines
         public float Grow;
 
         /// <summary>Total length of the parts that can shrink.</summary>
-        public float Soft;
+        public float Shrinkable;
         public float Spare;
 
-        public readonly float SizeOf(Element part, float wanted, bool givesWay)
+        public readonly float SizeOf(Element part, float wanted, bool canShrink)
         {
             if (Spare >= 0)
                 return wanted + (Grow > 0 ? Spare * (part.Resolved.Grow ?? 0) / Grow : 0);
-            return givesWay && Soft > 0 ? Math.Max(0, wanted + Spare * wanted / Soft) : wanted;
+            return canShrink && Shrinkable > 0 ? Math.Max(0, wanted + Spare * wanted / Shrinkable) : wanted;
         }
     }
 }
