@@ -35,7 +35,7 @@ public static class Copying
         return (T)copies[original];
     }
 
-    /// <summary>Moves a copy from <see cref="Asleep"/> into the scene. Below an element, it becomes one too.</summary>
+    /// <summary>Moves a copy from <see cref="Asleep{T}"/> into the scene. Below an element, it becomes one too.</summary>
     internal static void Wake(SceneObject copy, SceneObject? parent)
     {
         if (parent is { HasRect: true })

@@ -40,7 +40,7 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
         return new TextLayout(Spread(text), _units, lines, [.. _pieces]) { Size = size, Fitting = SourceOf(text, _placed) };
     }
 
-    /// <summary>The graphemes of a line that share a run, as the runs stand from left to right.</summary>
+    /// <summary>Splits the graphemes of a line into parts that share a run, in order from left to right.</summary>
     private List<(int First, int End)> PartsOf(in SetLine line)
     {
         _parts.Clear();

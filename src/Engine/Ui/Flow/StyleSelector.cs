@@ -14,7 +14,7 @@ internal sealed class StyleSelector
         Weight = parts.Sum(part => (part.Name is null ? 0 : 10000) + part.Classes.Length * 100 + (part.Type is null ? 0 : 1));
     }
 
-    /// <summary>Specificity: a rule with a higher weight wins. Names weigh more than classes, and classes more than types.</summary>
+    /// <summary>Specificity: within a sheet, rules with a higher weight win. Names weigh more than classes, and classes more than types.</summary>
     public int Weight { get; }
 
     /// <summary>Null when the text is no selector.</summary>

@@ -134,7 +134,7 @@ internal sealed class PaintList(Canvas canvas)
                 changed.Add(steps[i].Reach);
                 continue;
             }
-            // One that stands behind another now, but did not before, looks different wherever they touch.
+            // A graphic that has moved behind another one looks different wherever they overlap.
             if (old.Index < furthest || steps[i] != before[old.Index])
                 AddChange(before[old.Index], steps[i], old.Index < furthest, changed);
             furthest = Math.Max(furthest, old.Index);
