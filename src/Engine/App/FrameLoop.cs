@@ -47,10 +47,10 @@ internal sealed class FrameLoop(AppHost host)
         var start = Stopwatch.GetTimestamp();
         var length = Stopwatch.GetElapsedTime(_frameStart, start).TotalSeconds;
         _frameStart = start;
-        // The window reports a new size by an event, so events come before this frame is drawn for that size.
+        // Events come first, because they report a new size of the window, for which this frame is drawn.
         host.TakeWindowEvents();
         host.Screen.Follow(_window.PixelSize);
-        // After a resize, first scales the last picture to the new size: until a slow frame is done, it would be cut off or leave a bare strip.
+        // After a resize, first scales the last picture to the new size. Otherwise it would be cut off, or leave a bare strip, during a slow frame.
         if (_shownIn is { } size && size != _window.PixelSize)
             Show();
         host.Step((float)Math.Min(length, LongestFrame));

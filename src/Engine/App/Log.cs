@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Messages for developers, and the errors of tasks that nobody awaited.</summary>
+/// <summary>Messages for developers, and the errors that no caller catches: of components, stream subscribers and tasks that nobody awaits.</summary>
 public sealed class Log
 {
     private readonly AppHost _host;

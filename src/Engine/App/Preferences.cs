@@ -12,7 +12,7 @@ public sealed class Preferences : IDisposable
     private Task _saving = Task.CompletedTask;
     private Task _storing = Task.CompletedTask;
 
-    /// <summary>Keys whose changes aren't in the file yet. For all others the file is right: a second program of the user may write it too.</summary>
+    /// <summary>Keys whose changes aren't in the file yet. For all others the file counts: a second program of the user may write it too.</summary>
     private readonly HashSet<string> _changed = [];
 
     /// <summary>Without a data folder the values last as long as the app.</summary>

@@ -14,7 +14,7 @@ internal sealed class PreferencesFile(string path, Log log)
     private bool _readable = true;
     private bool _warned;
 
-    /// <summary>Puts these values into the file and leaves the others as they are. Gives all that it holds then, or null when it cannot be written.</summary>
+    /// <summary>Writes the changed values into the file and keeps its others. Returns all that it holds then, or null if that fails.</summary>
     public Dictionary<string, string>? Store(IReadOnlyCollection<string> changed, Dictionary<string, string> values)
     {
         using var fileLock = Lock();

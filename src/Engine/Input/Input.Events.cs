@@ -201,7 +201,7 @@ public sealed partial class Input
         | (_down[(int)Key.Alt] ? KeyModifiers.Alt : 0)
         | (_down[(int)Key.Command] ? KeyModifiers.Command : 0);
 
-    /// <summary>A mouse may report a thousand moves a second. Elements only get the latest, once per frame and before other pointer events.</summary>
+    /// <summary>A mouse may report a thousand moves a second. Elements get the latest once a frame, and before a press, release or scroll.</summary>
     private void DispatchMoves()
     {
         while (_moved.Count > 0)

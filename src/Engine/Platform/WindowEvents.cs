@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>Tells the app what the operating system reports about fingers, mouse, keys and the window itself.</summary>
 internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresses presses)
 {
-    /// <summary>Longest time between a click and its echo. Usually it is milliseconds, but a busy system may suspend the program meanwhile.</summary>
+    /// <summary>Longest time between a click and its echo: some milliseconds, or more if the system suspends the program or window manager.</summary>
     private const ulong EchoNanoseconds = 400_000_000;
 
     /// <summary>SDL reports double clicks of the mouse, but not double taps. Fingers also hit less exactly than a mouse.</summary>
@@ -51,7 +51,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
 
     private void TakeMouse(in SDL_Event next, Letterbox fit)
     {
-        // SDL also turns touches into mouse events, but the touches themselves are reported already.
+        // SDL also reports touches as mouse events, but they already come as touches.
         if (next.motion.which == SDL_TOUCH_MOUSEID)
             return;
         switch (next.Type)

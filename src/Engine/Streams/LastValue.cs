@@ -13,7 +13,7 @@ internal sealed class LastValue<T>(Observable<T> source, Stage stage, int quietF
         private bool _waiting;
         private Result? _end;
 
-        /// <summary>False, because completion waits until the value that is held back was emitted.</summary>
+        /// <summary>False, because completion waits until the value that is held back has been emitted.</summary>
         protected override bool AutoDisposeOnCompleted => false;
 
         public bool MoveNext(long frameCount)

@@ -49,7 +49,7 @@ internal sealed class AuthoredTarget(object target, SceneObject? owner, XElement
     private IEnumerable<string> MissingIn(AuthoredMember member)
     {
         var value = member.Get(target);
-        // If the file sets the member but that failed, the fault was reported already.
+        // If the file sets the member and that has failed, the fault was reported already.
         if (value is null && !member.Optional && !_written.Contains(member))
             yield return AuthoredReference.ToObject(member.Type)
                 ? $"a {member.Type.Name} on an object '{member.ObjectName}' below it"

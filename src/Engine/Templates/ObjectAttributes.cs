@@ -11,7 +11,7 @@ internal static class ObjectAttributes
     {
         if (OfRectangles.Any(name => element.Attribute(name) != null))
             target.MakeRect();
-        // Setting the anchor resets position and size, so it comes before the attributes that set those.
+        // The anchor also sets the pivot, the position and, where it fills the parent, the size, so it comes before their attributes.
         foreach (var attribute in element.Attributes().OrderBy(attribute => attribute.Name.LocalName != "anchor"))
             if (!TryRead(target, attribute.Name.LocalName, attribute.Value))
                 reading.Fault(attribute, $"'{attribute.Value}' is no {attribute.Name} of an object.");
@@ -63,7 +63,7 @@ internal static class ObjectAttributes
         return true;
     }
 
-    /// <summary>Objects below that were on the same layer change it too.</summary>
+    /// <summary>Sets the layer, also of all objects below that were on the same one.</summary>
     private static bool SetLayer(SceneObject target, int layer)
     {
         if (layer < 0)

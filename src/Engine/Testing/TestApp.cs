@@ -8,7 +8,7 @@ public sealed partial class TestApp : IDisposable
 {
     private const float FrameSeconds = 1f / 60f;
 
-    /// <summary>So long that only a task that hangs exceeds it, however busy the machine is.</summary>
+    /// <summary>So long that only tasks and calls that hang exceed it, however busy the machine is.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromMinutes(1);
 
     /// <summary>Tests start hundreds of apps in one process.</summary>

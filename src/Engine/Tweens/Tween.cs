@@ -174,7 +174,7 @@ public abstract class Tween
     /// <summary>Reads where it starts from.</summary>
     private protected abstract void Begin();
 
-    /// <summary>Sets the value for this progress, which is below 0 or above 1 for easings that overshoot.</summary>
+    /// <summary>Sets the value for this progress, which goes below 0 or above 1 with easings that overshoot.</summary>
     private protected abstract void Apply(float progress);
 
     /// <summary>Goes back to before its start, for the next run.</summary>

@@ -43,7 +43,7 @@ public sealed class Ui
             _focus = value;
             left?.EndEditing();
             if (!ReferenceEquals(value, _focus))
-                return; // a subscriber of InputField.Ended has chosen another element
+                return; // a subscriber of the field that ended has chosen another element
             FieldOn(value)?.BeginEditing();
         }
     }

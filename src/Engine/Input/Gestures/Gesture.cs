@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Base of the gestures. They recognise the touches that the user interface hasn't taken, and all of them see the same touches.</summary>
+/// <summary>Base of the gestures. They interpret the touches that the user interface hasn't taken, and all of them see the same touches.</summary>
 public abstract class Gesture : Component
 {
     private Touch? _first;

@@ -51,7 +51,7 @@ public abstract class Control : Component, IPointerHandler
             ShowState();
         }
 
-        // If the control is disabled during a press or drag, it still hears of the end.
+        // A control that is disabled during a press or drag still gets the event that ends it.
         if (pointer.Action is PointerAction.Release or PointerAction.EndDrag or PointerAction.Cancel || CanInteract)
             Answer(pointer);
     }

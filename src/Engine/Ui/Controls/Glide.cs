@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Moves scrolled content along one axis after the finger has left it, and stretches it beyond its ends. Each step is exact
-/// for any duration, so it feels the same at every frame rate.
+/// Moves scrolled content along one axis after the finger has left it, and computes how far a finger can pull it beyond its
+/// ends. Each step is exact for any duration, so it feels the same at every frame rate.
 /// </summary>
 internal struct Glide
 {

@@ -20,7 +20,7 @@ internal sealed class PageLayout : LayoutGroup
         return content.Add<PageLayout>();
     }
 
-    /// <summary>Lays out the pages if need be. Returns true when their size has changed.</summary>
+    /// <summary>Marks the pages to be laid out again if need be. Returns true when their size has changed.</summary>
     public bool Show(int axis, float pitch, float? at)
     {
         // In an endless pager, half of the other pages are placed before the visible one, and half after it.

@@ -6,7 +6,7 @@ public partial class ScrollView : IPointerHandler, IMoving
     /// <summary>Canvas units for one notch of the wheel.</summary>
     internal const float Notch = 60;
 
-    /// <summary>In canvas units per second. A touch on content that moves faster than this stops it, and clicks nothing.</summary>
+    /// <summary>In canvas units per second. A touch on content that moves faster than this only stops it, and clicks nothing.</summary>
     private const float FlyingSpeed = 50;
 
     private readonly FlickMeter _flick = new();

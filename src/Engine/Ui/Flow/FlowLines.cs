@@ -122,7 +122,7 @@ internal readonly struct FlowLines
 
     private bool IsStretched(Element part) => _style.Across == FlowAlign.Stretch && part.Asked.Size(Cross).Unit == LengthUnit.Auto;
 
-    /// <summary>When there isn't enough room, parts without a width of their own get narrower, and parts that scroll or grow get lower.</summary>
+    /// <summary>Without enough room, parts without a size of their own shrink: in a row all, in a column those that scroll or grow.</summary>
     private bool CanShrink(Element part) =>
         !_scrolls && part.Asked.Size(_main).Unit == LengthUnit.Auto && (_main == 0 || part is ScrollElement || part.Resolved.Grow > 0);
 

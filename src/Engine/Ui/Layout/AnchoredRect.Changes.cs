@@ -14,7 +14,7 @@ public sealed partial class AnchoredRect
     /// <summary>The size that was authored or set by code, not the one that a layout group has given it.</summary>
     internal Vector2 OwnSize { get; private set; }
 
-    /// <summary>Called by the layout: sets where the near corner lies in the parent, and the size, along one axis.</summary>
+    /// <summary>For layouts: sets where the near corner lies in the parent, and the size, along one axis. <see cref="OwnSize"/> stays.</summary>
     internal void LayOut(int axis, float corner, float size)
     {
         var outer = ParentSize[axis];
@@ -50,7 +50,7 @@ public sealed partial class AnchoredRect
                 App.Ui.Layout.Mark(_owner);
     }
 
-    /// <summary>Emits <see cref="Changed"/> if the rectangle is different from the last time.</summary>
+    /// <summary>Emits <see cref="Changed"/> if the rectangle has changed since it last did.</summary>
     internal void TellChange()
     {
         _changeNoted = false;

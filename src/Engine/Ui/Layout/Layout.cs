@@ -6,7 +6,7 @@ namespace Engine;
 /// </summary>
 internal sealed class Layout(AppHost host)
 {
-    /// <summary>How often layout runs in one frame, if subscribers of <see cref="AnchoredRect.Changed"/> change sizes again.</summary>
+    /// <summary>How often layout runs in one frame at most, if subscribers of <see cref="AnchoredRect.Changed"/> change sizes again.</summary>
     private const int MostRounds = 4;
 
     /// <summary>When groups are nested and the inner ones are sized by anchors, each level needs a pass.</summary>
@@ -30,7 +30,7 @@ internal sealed class Layout(AppHost host)
     /// <summary>The rectangle may stand elsewhere, which <see cref="AnchoredRect.Changed"/> tells when layout is done.</summary>
     public void NoteChange(AnchoredRect rect) => _changed.Add(rect);
 
-    /// <summary>Runs the Layout stage: sizes and places, then what listens for their changes.</summary>
+    /// <summary>Runs the Layout stage: computes sizes and places, then notifies the subscribers of <see cref="AnchoredRect.Changed"/>.</summary>
     public void Run()
     {
         for (var round = 0; round < MostRounds; round++)
@@ -45,7 +45,7 @@ internal sealed class Layout(AppHost host)
         }
     }
 
-    /// <summary>Sizes and places only, for code that measures in the middle of a call.</summary>
+    /// <summary>Computes sizes and places without notifying anybody, for code that measures in the middle of a call.</summary>
     public void Settle()
     {
         foreach (var canvas in host.Scene.Running<Canvas>())

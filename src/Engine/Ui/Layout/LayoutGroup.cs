@@ -43,7 +43,7 @@ public abstract class LayoutGroup : Component
 
     private protected float PaddingAlong(int axis) => axis == 0 ? Padding.X + Padding.Z : Padding.Y + Padding.W;
 
-    /// <summary>Writes one child, counted from the left or from the top inside the padding, and lays out what is in it.</summary>
+    /// <summary>Sets place and size of one child, from the left or the top inside the padding, and lays out what is in it.</summary>
     private protected void Put(SceneObject child, int axis, float start, float size)
     {
         var corner = axis == 0 ? Padding.X + start : PlacedFor.Y - Padding.Y - start - size;

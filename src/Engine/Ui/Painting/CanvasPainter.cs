@@ -51,7 +51,7 @@ internal sealed class CanvasPainter(Canvas canvas)
         _own = null;
     }
 
-    /// <summary>The layer of an empty canvas has a single pixel, to save memory. When it grows again, it is still transparent.</summary>
+    /// <summary>The layer of an empty canvas has a single pixel, to save memory. When it grows again, it is transparent, as the canvas was.</summary>
     private RenderTarget OwnLayer(in LayerTransform place)
     {
         var (width, height) = _list.Steps.IsEmpty ? (1, 1) : (place.Width, place.Height);

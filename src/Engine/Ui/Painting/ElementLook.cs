@@ -17,7 +17,7 @@ internal readonly record struct ElementLook(Graphic? Graphic, float Alpha, Paint
             if (component.Running)
                 look = look.With(component);
         }
-        // A mask by graphic without a visible graphic hides everything.
+        // A mask that clips to a graphic hides everything when that graphic is invisible.
         return look is { Mask: PaintAction.CutByGraphic, Graphic: null } ? default : look;
     }
 

@@ -50,7 +50,7 @@ public abstract class Graphic : Component
     /// <summary>The colour with which it covers all of its rectangle alike. Null when it does not, or when in doubt.</summary>
     internal virtual Color? Plain => null;
 
-    /// <summary>Lets it be painted again in the next frame.</summary>
+    /// <summary>Has it painted again before the next picture is shown.</summary>
     protected void Redraw() => Version++;
 
     /// <summary>

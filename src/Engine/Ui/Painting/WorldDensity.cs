@@ -18,7 +18,7 @@ internal sealed class WorldDensity
         var distance = Math.Max(eye.Near, Vector3.Distance(eye.Owner.Position, owner.Position));
         var visibleHeight = eye.OrthographicSize is { } half ? 2 * half : 2 * distance * MathF.Tan(eye.FieldOfView * MathF.PI / 360);
         var needed = owner.Scale.Y * eye.PixelSize.Y / visibleHeight;
-        // A little blur is harmless, and so are some pixels too many. With far more pixels than needed, the picture would flicker.
+        // A little blur is harmless, and so are some pixels too many. With well over twice as many, it would flicker.
         if (needed > 0 && (needed > _density * 1.2f || needed < _density / 2.4f))
             _density = MathF.Pow(2, MathF.Ceiling(MathF.Log2(needed)));
         return _density;

@@ -22,7 +22,7 @@ internal sealed class Finger(int id)
     /// <summary>The object that gets the click if the finger is lifted over it.</summary>
     public SceneObject? Clicked { get; set; }
 
-    /// <summary>The object that a click at the last press was meant for. Kept until the next press, to recognise a double click.</summary>
+    /// <summary>The object that a click at the last press would go to. Kept to tell whether a double click hits the same object.</summary>
     public SceneObject? Meant { get; set; }
 
     /// <summary>The last press should lead to a click, but it hasn't come. It never does if the object moves, disappears or is disabled.</summary>
