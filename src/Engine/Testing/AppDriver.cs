@@ -137,9 +137,7 @@ public static class AppDriver
     public static async Task<ImageTexture> PictureAsync()
     {
         await App.Frame.Yield(Stage.EndOfFrame);
-        var screen = AppHost.Current.Graphics.Picture;
-        var picture = new ImageTexture(screen.Width, screen.Height);
-        picture.ReadFrom(screen, new Rect(0, 0, screen.Width, screen.Height));
+        var picture = ImageTexture.CopyOf(AppHost.Current.Graphics.Picture);
         // Drawing is done, so other apps needn't wait until the picture is encoded and saved too.
         DrawingTurn.End();
         return picture;

@@ -106,13 +106,7 @@ public sealed partial class TestApp : IDisposable
     }
 
     /// <summary>The picture of the last frame.</summary>
-    public ImageTexture Picture()
-    {
-        var screen = _host.Graphics.Picture;
-        var picture = new ImageTexture(screen.Width, screen.Height);
-        picture.ReadFrom(screen, new Rect(0, 0, screen.Width, screen.Height));
-        return picture;
-    }
+    public ImageTexture Picture() => ImageTexture.CopyOf(_host.Graphics.Picture);
 
     /// <summary>Ends the app; throws the first error that nobody expected.</summary>
     public void Dispose()
