@@ -23,7 +23,7 @@ internal sealed class OrderedComponents<T> : OrderedComponents, IReadOnlyList<T>
 
     public void CopyTo(List<T> other) => other.AddRange(_items);
 
-    public Enumerator GetEnumerator() => new(_items);
+    public UncheckedEnumerator<T> GetEnumerator() => new(_items);
 
     IEnumerator<T> IEnumerable<T>.GetEnumerator() => GetEnumerator();
 
@@ -54,27 +54,6 @@ internal sealed class OrderedComponents<T> : OrderedComponents, IReadOnlyList<T>
         return ReferenceEquals(first.Owner, second.Owner)
             ? first.Owner.Components.IndexOf(first) - second.Owner.Components.IndexOf(second)
             : SceneObject.CompareOrder(first.Owner, second.Owner);
-    }
-
-    public struct Enumerator(List<T> items) : IEnumerator<T>
-    {
-        private int _next;
-
-        public T Current { get; private set; } = null!;
-
-        public bool MoveNext()
-        {
-            if (_next >= items.Count)
-                return false;
-            Current = items[_next++];
-            return true;
-        }
-
-        readonly object IEnumerator.Current => Current;
-
-        readonly void IEnumerator.Reset() => throw new NotSupportedException();
-
-        public readonly void Dispose() { }
     }
 }
 
