@@ -23,7 +23,7 @@ public partial class Element
     /// <summary>The sides and sizes that the style asks for; <see cref="Resolved"/> has those that the layout gave.</summary>
     internal Lengths Asked { get; private set; }
 
-    /// <summary>Whether it takes part in layout and hit tests, with everything below it.</summary>
+    /// <summary>Whether it takes part in the layout, with everything below it.</summary>
     internal bool Present => Resolved.Displayed == true;
 
     /// <summary>Discards the resolved style, which is computed again when it is next read.</summary>
