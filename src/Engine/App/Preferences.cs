@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>Small values by key, kept between runs in one file.</summary>
 public sealed class Preferences : IDisposable
 {
-    private const float SecondsToSave = 1;
+    private const float SaveDelaySeconds = 1;
 
     private readonly PreferencesFile? _file;
     private Dictionary<string, string>? _values;
@@ -84,7 +84,7 @@ public sealed class Preferences : IDisposable
     {
         while (true)
         {
-            await App.Frame.Delay(SecondsToSave, clock: Clock.Unscaled);
+            await App.Frame.Delay(SaveDelaySeconds, clock: Clock.Unscaled);
             string[] changed = [.. _changed];
             if (changed.Length == 0)
                 return;
