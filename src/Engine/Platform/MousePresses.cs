@@ -22,7 +22,7 @@ internal sealed class MousePresses
     public static unsafe MousePresses Listen()
     {
         var presses = new MousePresses();
-        SDL_SetX11EventHook(&Hear, GCHandle.ToIntPtr(GCHandle.Alloc(presses)));
+        SDL_SetX11EventHook(&OnX11Event, GCHandle.ToIntPtr(GCHandle.Alloc(presses)));
         return presses;
     }
 
@@ -45,10 +45,10 @@ internal sealed class MousePresses
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static unsafe SDLBool Hear(nint listener, nint next)
+    private static unsafe SDLBool OnX11Event(nint listener, nint next)
     {
-        var heard = *(XEvent*)next;
-        if (heard is { Type: GenericEvent, EventType: RawButtonPress })
+        var x11Event = *(XEvent*)next;
+        if (x11Event is { Type: GenericEvent, EventType: RawButtonPress })
             ((MousePresses)GCHandle.FromIntPtr(listener).Target!).Add(SDL_GetTicksNS());
         return true;
     }

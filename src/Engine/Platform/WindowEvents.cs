@@ -11,7 +11,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
 
     /// <summary>SDL reports double clicks of the mouse, but not double taps. Fingers also hit less exactly than a mouse.</summary>
     private const ulong DoubleTapNanoseconds = 400_000_000;
-    private const float DoubleTapReach = 20;
+    private const float DoubleTapDistance = 20;
 
     /// <summary>Fingers by the system's number. The app counts them from 1; the mouse is 0.</summary>
     private readonly Dictionary<SDL_FingerID, int> _fingers = [];
@@ -20,16 +20,16 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     private (ulong Time, Vector2 Place)? _lastTap;
 
     /// <param name="fit">The picture in the window, in the units of the mouse.</param>
-    public void Take(in SDL_Event next, Letterbox fit)
+    public void Handle(in SDL_Event next, Letterbox fit)
     {
         switch (next.Type)
         {
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP or SDL_EventType.SDL_EVENT_MOUSE_MOTION:
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
-                TakeMouse(next, fit);
+                HandleMouse(next, fit);
                 break;
             case >= SDL_EventType.SDL_EVENT_FINGER_DOWN and <= SDL_EventType.SDL_EVENT_FINGER_CANCELED:
-                TakeFinger(next.tfinger, fit);
+                HandleFinger(next.tfinger, fit);
                 break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN when WindowKeys.KeyOf(next.key.key) is { } key:
                 input.KeyDown(key, next.key.repeat);
@@ -44,12 +44,12 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
                 input.Compose(next.edit.GetText() ?? "");
                 break;
             default:
-                TakeLife(next.Type);
+                HandleWindowChange(next.Type);
                 break;
         }
     }
 
-    private void TakeMouse(in SDL_Event next, Letterbox fit)
+    private void HandleMouse(in SDL_Event next, Letterbox fit)
     {
         // SDL also reports touches as mouse events, but they already come as touches.
         if (next.motion.which == SDL_TOUCH_MOUSEID)
@@ -84,7 +84,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
         return isEcho;
     }
 
-    private void TakeFinger(in SDL_TouchFingerEvent finger, Letterbox fit)
+    private void HandleFinger(in SDL_TouchFingerEvent finger, Letterbox fit)
     {
         var place = fit.ToPicture(new Vector2(finger.x, finger.y) * fit.Window);
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_DOWN)
@@ -93,7 +93,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
                 _fingers.Count == 0
                 && _lastTap is { } last
                 && finger.timestamp - last.Time < DoubleTapNanoseconds
-                && Vector2.Distance(place, last.Place) < DoubleTapReach;
+                && Vector2.Distance(place, last.Place) < DoubleTapDistance;
             _lastTap = (finger.timestamp, place);
             var id = 1;
             while (_fingers.ContainsValue(id))
@@ -116,7 +116,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
             input.PointerCancel(known);
     }
 
-    private void TakeLife(SDL_EventType type)
+    private void HandleWindowChange(SDL_EventType type)
     {
         switch (type)
         {
