@@ -12,12 +12,12 @@ public static class AppDriver
     private static Vector2 Held => App.Input.Touches.First(static touch => touch.Id == Input.Mouse).Position;
 
     /// <summary>The front-most element of the name that is shown and not covered; throws with what hides it.</summary>
-    public static SceneObject See(string elementName) => Sight.Find(elementName, touchable: false);
+    public static SceneObject See(string elementName) => VisibleElements.Find(elementName, touchable: false);
 
     /// <summary>The same for an element that a finger would reach and that is not disabled.</summary>
     public static SceneObject Reach(string elementName)
     {
-        var element = Sight.Find(elementName, touchable: true);
+        var element = VisibleElements.Find(elementName, touchable: true);
         return element.GetAbove<Control>() is { CanInteract: false } ? throw new InvalidOperationException($"'{elementName}' is disabled.") : element;
     }
 
@@ -29,12 +29,12 @@ public static class AppDriver
     {
         const int stillFrames = 3,
             maxFrames = 60;
-        var last = Sight.Appearance(elementName);
+        var last = VisibleElements.Appearance(elementName);
         for (int frame = 0, still = 0; last != null && still < stillFrames && frame < maxFrames; frame++)
         {
-            await TestApp.LetOthersWorkAsync();
+            await TestApp.YieldToThreadPoolAsync();
             await App.Frame.Next();
-            var now = Sight.Appearance(elementName);
+            var now = VisibleElements.Appearance(elementName);
             still = now == last ? still + 1 : 0;
             last = now;
         }
@@ -42,7 +42,7 @@ public static class AppDriver
     }
 
     /// <summary>Whether an element of the name shows, covered or not.</summary>
-    public static bool Shows(string elementName) => Sight.Shows(elementName);
+    public static bool Shows(string elementName) => VisibleElements.Shows(elementName);
 
     /// <summary>
     /// Taps the middle of the front-most shown element of the name; throws when a finger would not reach it. False when the tap was lost,
@@ -52,7 +52,7 @@ public static class AppDriver
     {
         // At the end of a frame everything is in its final place, and stays there until the next frame gets the tap.
         await App.Frame.Yield(Stage.EndOfFrame);
-        await TapAsync(Sight.MiddleOf(Sight.Find(elementName, touchable: true)));
+        await TapAsync(VisibleElements.MiddleOf(VisibleElements.Find(elementName, touchable: true)));
         return !App.Ui.Pointers.OwesClick(Input.Mouse);
     }
 

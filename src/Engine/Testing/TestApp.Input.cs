@@ -7,7 +7,7 @@ public sealed partial class TestApp
     public void Tap(string elementName)
     {
         _host.Ui.LayoutNow();
-        Tap(Sight.MiddleOf(Sight.Find(elementName, touchable: true)));
+        Tap(VisibleElements.MiddleOf(VisibleElements.Find(elementName, touchable: true)));
     }
 
     public void Tap(Vector2 screenPoint)

@@ -9,7 +9,7 @@ public sealed partial class TestApp : IDisposable
     private const float FrameSeconds = 1f / 60f;
 
     /// <summary>So long that only tasks and calls that hang exceed it, however busy the machine is.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan HangTimeout = TimeSpan.FromMinutes(1);
 
     /// <summary>Tests start hundreds of apps in one process.</summary>
     private static readonly SharedContent Shared = new();
@@ -31,7 +31,7 @@ public sealed partial class TestApp : IDisposable
     public static TestApp Start(AppOptions? options = null)
     {
         options ??= new AppOptions();
-        return new(options with { Offscreen = true, MostSilence = options.MostSilence ?? Patience, Shared = Shared });
+        return new(options with { Offscreen = true, MostSilence = options.MostSilence ?? HangTimeout, Shared = Shared });
     }
 
     /// <summary>Runs frames of a sixtieth of a second.</summary>
@@ -64,9 +64,9 @@ public sealed partial class TestApp : IDisposable
             if (stepped > 1)
             {
                 Thread.Sleep(stepped < withinSeconds ? 1 : (int)MathF.Ceiling(FrameSeconds * 1000));
-                LetServersWork();
+                YieldToServers();
             }
-            if (stepped >= withinSeconds && Stopwatch.GetElapsedTime(started) > Patience)
+            if (stepped >= withinSeconds && Stopwatch.GetElapsedTime(started) > HangTimeout)
                 throw new TimeoutException($"The task did not end within {stepped:0} seconds.", _errors.FirstOrDefault().Error);
             _host.Step(FrameSeconds);
         }
@@ -77,7 +77,7 @@ public sealed partial class TestApp : IDisposable
     /// Waits until the thread pool has run a work item. Otherwise the test's fast clock would run ahead of servers in this process, and their
     /// answers would come too late on a busy machine. The thread sleeps meanwhile: waiting for a task would spin, in each frame.
     /// </summary>
-    public static void LetServersWork()
+    public static void YieldToServers()
     {
         var turn = new ManualResetEventSlim(false, spinCount: 0);
         ThreadPool.UnsafeQueueUserWorkItem(static turn => turn.Set(), turn, preferLocal: false);
@@ -85,7 +85,7 @@ public sealed partial class TestApp : IDisposable
     }
 
     /// <summary>Completes when the thread pool has got to the work that was queued before.</summary>
-    internal static Task LetOthersWorkAsync() =>
+    internal static Task YieldToThreadPoolAsync() =>
         Task.Factory.StartNew(static () => { }, default, TaskCreationOptions.PreferFairness, TaskScheduler.Default);
 
     /// <summary>Takes note of an error that had to come; fails when none was logged with this text in its message.</summary>
