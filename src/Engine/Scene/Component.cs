@@ -20,7 +20,7 @@ public abstract class Component : EngineObject
         _owner ?? throw new InvalidOperationException($"{GetType().Name} is on no object yet; SceneObject.Add puts it on one.");
 
     /// <summary>False while it is being made and has no <see cref="Owner"/> yet.</summary>
-    internal bool Placed => _owner is not null;
+    internal bool HasOwner => _owner is not null;
 
     /// <summary>The owner's name.</summary>
     public sealed override string Name
@@ -90,31 +90,31 @@ public abstract class Component : EngineObject
     /// <summary>Runs <see cref="OnCreate"/> once the owner is active in the scene, unless it ran before.</summary>
     internal void Create()
     {
-        if (_created || Ending || !Owner.ActiveInScene)
+        if (_created || Destroying || !Owner.ActiveInScene)
             return;
         _created = true;
-        Guarded(Moment.Create);
+        RunCallback(Callback.Create);
     }
 
     /// <summary>Updates <see cref="Running"/> after a change of <see cref="Enabled"/> or of the owner.</summary>
     internal void Refresh()
     {
         Create();
-        var running = _enabled && _created && !Ending && Owner.ActiveInScene;
+        var running = _enabled && _created && !Destroying && Owner.ActiveInScene;
         // While a tree is activated, all its components are created before the first one is enabled.
-        if (running == Running || (running && Owner.Waking))
+        if (running == Running || (running && Owner.Activating))
             return;
         Running = running;
         if (running)
         {
             _lateOrder = LateOrder;
-            Kind!.Run(this);
-            Guarded(Moment.Enable);
+            Kind!.AddRunning(this);
+            RunCallback(Callback.Enable);
         }
         else
         {
-            Kind!.Rest(this);
-            Guarded(Moment.Disable);
+            Kind!.RemoveRunning(this);
+            RunCallback(Callback.Disable);
         }
     }
 
@@ -124,7 +124,7 @@ public abstract class Component : EngineObject
         if (Started || !Running)
             return;
         Started = true;
-        Guarded(Moment.Start);
+        RunCallback(Callback.Start);
     }
 
     /// <summary>Its order within the stage. <see cref="LateOrder"/> is read only when the component begins to run.</summary>
@@ -155,53 +155,53 @@ public abstract class Component : EngineObject
     }
 
     /// <summary>Runs <see cref="EngineObject.OnDestroy"/>, after <see cref="Refresh"/> has disabled the component.</summary>
-    internal void TellDestroyed()
+    internal void RunOnDestroyIfCreated()
     {
         if (_created)
             RunOnDestroy();
     }
 
     /// <summary>Marks it as destroyed, the last step when its object is destroyed.</summary>
-    internal void Vanish()
+    internal void FinishDestroy()
     {
         if (Alive)
-            Die();
+            MarkDestroyed();
     }
 
     /// <summary>Keeps everybody from switching it on again or destroying it twice.</summary>
-    internal void BeginEnd() => Ending = true;
+    internal void BeginDestroy() => Destroying = true;
 
-    private protected override void End()
+    private protected override void DestroyCore()
     {
         if (_owner is null)
         {
-            Die();
+            MarkDestroyed();
             return;
         }
         if (Running)
             Refresh();
-        TellDestroyed();
+        RunOnDestroyIfCreated();
         Owner.Remove(this);
-        Die();
+        MarkDestroyed();
     }
 
-    private void Guarded(Moment moment)
+    private void RunCallback(Callback callback)
     {
         try
         {
-            switch (moment)
+            switch (callback)
             {
-                case Moment.Create:
+                case Callback.Create:
                     OnCreate();
                     break;
-                case Moment.Enable:
+                case Callback.Enable:
                     Join();
                     OnEnable();
                     break;
-                case Moment.Start:
+                case Callback.Start:
                     OnStart();
                     break;
-                case Moment.Disable:
+                case Callback.Disable:
                     OnDisable();
                     Leave();
                     break;
@@ -213,7 +213,7 @@ public abstract class Component : EngineObject
         }
     }
 
-    private enum Moment
+    private enum Callback
     {
         Create,
         Enable,

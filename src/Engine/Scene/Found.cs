@@ -88,7 +88,7 @@ public readonly struct Found<T> : IEnumerable<T>
             while (_at is not null)
             {
                 if (_next++ > 0)
-                    _at = _at.Next(_found._root!);
+                    _at = _at.NextInTree(_found._root!);
                 if (_at is null || (_found._name != null && _at.Name != _found._name))
                     continue;
                 Current = (T)(object)_at;
@@ -118,9 +118,9 @@ public readonly struct Found<T> : IEnumerable<T>
                         return true;
                     }
                 _next = 0;
-                _at = _found._search == Search.Here ? null : _at.Next(_found._root!);
+                _at = _found._search == Search.Here ? null : _at.NextInTree(_found._root!);
                 while (_found._search == Search.ActiveBelow && _at is { Active: false })
-                    _at = _at.After(_found._root!);
+                    _at = _at.NextAfterSubtree(_found._root!);
             }
             return false;
         }

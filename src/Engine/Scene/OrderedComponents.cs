@@ -17,9 +17,9 @@ internal sealed class OrderedComponents<T> : OrderedComponents, IReadOnlyList<T>
 
     public override bool Accepts(Type type) => type.IsAssignableTo(typeof(T));
 
-    public override void Add(Component component) => _items.Insert(PlaceOf(component), (T)(object)component);
+    public override void Add(Component component) => _items.Insert(IndexFor(component), (T)(object)component);
 
-    public override void Remove(Component component) => _items.RemoveAt(PlaceOf(component));
+    public override void Remove(Component component) => _items.RemoveAt(IndexFor(component));
 
     public void CopyTo(List<T> other) => other.AddRange(_items);
 
@@ -29,7 +29,7 @@ internal sealed class OrderedComponents<T> : OrderedComponents, IReadOnlyList<T>
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    private int PlaceOf(Component component)
+    private int IndexFor(Component component)
     {
         var low = 0;
         var high = _items.Count;

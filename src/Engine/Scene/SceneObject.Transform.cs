@@ -64,7 +64,7 @@ public sealed partial class SceneObject
     {
         get
         {
-            Settle();
+            UpdateWorldTransform();
             return _rotation;
         }
         set => LocalRotation = Parent is { } parent ? Quaternion.Normalize(Quaternion.Conjugate(parent.Rotation) * value) : value;
@@ -88,7 +88,7 @@ public sealed partial class SceneObject
     {
         get
         {
-            Settle();
+            UpdateWorldTransform();
             return _toWorld;
         }
     }
@@ -98,7 +98,7 @@ public sealed partial class SceneObject
     {
         get
         {
-            Settle();
+            UpdateWorldTransform();
             if (_inverseStale && !Matrix4x4.Invert(_toWorld, out _toLocal))
                 _toLocal = default;
             _inverseStale = false;
@@ -130,7 +130,7 @@ public sealed partial class SceneObject
             child.MarkMoved();
     }
 
-    private void Settle()
+    private void UpdateWorldTransform()
     {
         if (!_stale)
             return;
@@ -147,7 +147,7 @@ public sealed partial class SceneObject
     }
 
     /// <summary>Restores the world transform that it had below its former parent.</summary>
-    private void PlaceInWorld(Quaternion rotation, Matrix4x4 world)
+    private void RestoreWorldTransform(Quaternion rotation, Matrix4x4 world)
     {
         Position = world.Translation;
         Rotation = rotation;

@@ -70,7 +70,7 @@ public sealed partial class SceneObject : EngineObject
     public void KeepOnSceneChange() => Kept = true;
 
     /// <summary>A copy outside the scene, without components and children.</summary>
-    internal SceneObject CopyAlone(SceneObject? parent)
+    internal SceneObject CopyNode(SceneObject? parent)
     {
         var copy = new SceneObject(Name)
         {

@@ -112,7 +112,7 @@ public partial class Element
     /// <summary>The content or the style changed, so that it may need another place.</summary>
     internal void Reflow()
     {
-        if (!Placed)
+        if (!HasOwner)
             return;
         Spoil();
         if (Running)

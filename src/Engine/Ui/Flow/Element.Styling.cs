@@ -31,7 +31,7 @@ public partial class Element
     {
         _styled = false;
         Redraw();
-        if (below && Placed)
+        if (below && HasOwner)
             foreach (var element in Owner.GetAllBelow<Element>(inactiveToo: true))
                 if (element != this)
                     element.Restyle(below: false);
