@@ -34,14 +34,14 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
         var read = new AuthoredTarget(target, owner, element);
         _targets.Add(read);
         foreach (var attribute in element.Attributes())
-            if (read.Take(attribute.Name.LocalName) is { } member)
+            if (read.ClaimMember(attribute.Name.LocalName) is { } member)
                 Assign(member, attribute, Value(member.Type, attribute.Value, attribute, owner));
             else if (attribute.Name == "name" && target is DataAsset asset)
                 asset.Name = attribute.Value;
             else
                 Unknown(attribute, attribute.Name);
         foreach (var inner in element.Elements())
-            if (read.Take(inner.Name.LocalName) is { } member)
+            if (read.ClaimMember(inner.Name.LocalName) is { } member)
                 Assign(member, inner, Value(member.Type, inner, owner));
             else
                 Unknown(inner, inner.Name);
@@ -94,12 +94,12 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
     {
         if (AuthoredList.ItemOf(type) is { } item)
             return List(type, item, text.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(part => Value(item, part, place, owner)));
-        if (AuthoredReference.ToObject(type) || AuthoredReference.ToAsset(type))
-            return () => Refer(type, text, place, owner);
+        if (AuthoredReference.IsObjectReference(type) || AuthoredReference.IsAssetReference(type))
+            return () => ResolveReference(type, text, place, owner);
         if (AuthoredText.Read(type, text) is { } value)
             return () => value;
         if (AuthoredType.Of(type).FindByPrefix(text) is { } member)
-            return Value(member.Type, text[member.Contract.Prefix!.Length..], place, owner) is { } rest ? () => With(member, rest()) : null;
+            return Value(member.Type, text[member.Attribute.Prefix!.Length..], place, owner) is { } rest ? () => With(member, rest()) : null;
         Fault(place, $"'{text}' is no {(Nullable.GetUnderlyingType(type) ?? type).Name}.");
         return null;
 
@@ -119,27 +119,27 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
 
     /// <summary>Whether an element can stand for an object of the type, written out where it is used.</summary>
     private static bool IsPlainObject(Type type) =>
-        !AuthoredReference.ToObject(type)
-        && (!AuthoredReference.ToAsset(type) || type.IsAssignableTo(typeof(DataAsset)))
+        !AuthoredReference.IsObjectReference(type)
+        && (!AuthoredReference.IsAssetReference(type) || type.IsAssignableTo(typeof(DataAsset)))
         && AuthoredType.Of(type).Members.Count > 0;
 
     private static string NameOf(Type type) =>
         type.IsGenericType ? $"{type.Name.Split('`')[0]}<{string.Join(", ", type.GenericTypeArguments.Select(NameOf))}>" : type.Name;
 
     /// <summary>An empty text leaves the member empty on purpose.</summary>
-    private EngineObject? Refer(Type type, string text, XObject place, SceneObject? owner)
+    private EngineObject? ResolveReference(Type type, string text, XObject place, SceneObject? owner)
     {
         if (text == "")
             return null;
         var found =
-            AuthoredReference.ToAsset(type) ? library.Find(text, type)
+            AuthoredReference.IsAssetReference(type) ? library.Find(text, type)
             : text == "." ? On(owner)
             : InTree() ?? On((library.Find(text, typeof(ObjectTemplate)) as ObjectTemplate)?.Root);
         if (found is null)
             Fault(place, $"There is no {NameOf(type)} at '{text}'.");
         return found;
 
-        EngineObject? On(SceneObject? target) => target is null ? null : AuthoredReference.On(target, type);
+        EngineObject? On(SceneObject? target) => target is null ? null : AuthoredReference.FindOn(target, type);
 
         EngineObject? InTree() => _root == null ? null : AuthoredReference.Follow(_root, text, type);
     }

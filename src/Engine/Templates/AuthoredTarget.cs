@@ -18,7 +18,7 @@ internal sealed class AuthoredTarget(object target, SceneObject? owner, XElement
     public XElement Place => place;
 
     /// <summary>The member that the file sets with this name; each can be set once.</summary>
-    public AuthoredMember? Take(string name) => _type.Find(name) is { } member && _written.Add(member) ? member : null;
+    public AuthoredMember? ClaimMember(string name) => _type.Find(name) is { } member && _written.Add(member) ? member : null;
 
     /// <summary>Lets members that the file does not set find their objects by name.</summary>
     public void BindByName()
@@ -35,7 +35,7 @@ internal sealed class AuthoredTarget(object target, SceneObject? owner, XElement
     private void BindByName(AuthoredMember member, SceneObject from)
     {
         var type = member.Item ?? member.Type;
-        if (!AuthoredReference.ToObject(type) || member.Get(target) is not (null or ICollection { Count: 0 }))
+        if (!AuthoredReference.IsObjectReference(type) || member.Get(target) is not (null or ICollection { Count: 0 }))
             return;
         if (member.Item == null)
         {
@@ -51,15 +51,15 @@ internal sealed class AuthoredTarget(object target, SceneObject? owner, XElement
         var value = member.Get(target);
         // If the file sets the member and that has failed, the fault was reported already.
         if (value is null && !member.Optional && !_written.Contains(member))
-            yield return AuthoredReference.ToObject(member.Type)
+            yield return AuthoredReference.IsObjectReference(member.Type)
                 ? $"a {member.Type.Name} on an object '{member.ObjectName}' below it"
                 : $"'{member.Name}', a {member.Type.Name}";
         if (value is not ICollection list)
             yield break;
-        if (member.Contract.Count > 0 && list.Count != member.Contract.Count)
-            yield return $"{member.Contract.Count} in '{member.Name}', but there are {list.Count}";
+        if (member.Attribute.Count > 0 && list.Count != member.Attribute.Count)
+            yield return $"{member.Attribute.Count} in '{member.Name}', but there are {list.Count}";
         if (
-            member.Contract.SameCountAs?.TrimStart('_') is { } name
+            member.Attribute.SameCountAs?.TrimStart('_') is { } name
             && _type.Find(name)?.Get(target) is ICollection other
             && other.Count != list.Count
         )

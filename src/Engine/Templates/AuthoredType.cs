@@ -38,8 +38,8 @@ internal sealed class AuthoredType
     /// <summary>The member that this text sets when it stands for a whole object, or null.</summary>
     public AuthoredMember? FindByPrefix(string text) =>
         _members
-            .Where(member => member.Contract.Prefix is { } prefix && text.StartsWith(prefix, StringComparison.Ordinal))
-            .MaxBy(static member => member.Contract.Prefix!.Length);
+            .Where(member => member.Attribute.Prefix is { } prefix && text.StartsWith(prefix, StringComparison.Ordinal))
+            .MaxBy(static member => member.Attribute.Prefix!.Length);
 
     /// <summary>Copies the members; engine objects found in the map are replaced by their copies.</summary>
     public void Copy(object from, object to, IReadOnlyDictionary<EngineObject, EngineObject> copies) => _copy(from, to, copies);

@@ -5,11 +5,11 @@ namespace Engine;
 /// <summary>The attributes of an "Object" or "Use": what the object is called, and its place in the world or on its parent.</summary>
 internal static class ObjectAttributes
 {
-    private static readonly string[] OfRectangles = ["anchor", "size", "inset", "pivot"];
+    private static readonly string[] RectAttributes = ["anchor", "size", "inset", "pivot"];
 
     public static void Read(SceneObject target, XElement element, AuthoredReading reading)
     {
-        if (OfRectangles.Any(name => element.Attribute(name) != null))
+        if (RectAttributes.Any(name => element.Attribute(name) != null))
             target.MakeRect();
         // The anchor also sets the pivot, the position and, where it fills the parent, the size, so it comes before their attributes.
         foreach (var attribute in element.Attributes().OrderBy(attribute => attribute.Name.LocalName != "anchor"))
