@@ -18,7 +18,7 @@ internal sealed class FontFallback(Func<IReadOnlyList<Font>> load)
     private IReadOnlyList<Font> Fonts => field ??= load();
 
     /// <summary>The face of a text that names no font.</summary>
-    public FontFace Normal =>
+    public FontFace DefaultFace =>
         field ??=
             ByWeight(NormalWeight).Select(font => font.Face).FirstOrDefault(face => !face.HasColors)
             ?? FaceOf(SKTypeface.Default)

@@ -6,14 +6,14 @@ namespace Engine;
 internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
 {
     private readonly TextCharacter[] _units = new TextCharacter[graphemes.Visible.Length + 1];
-    private readonly List<SetLine> _lines = [];
+    private readonly List<MeasuredLine> _lines = [];
     private readonly List<TextPiece> _pieces = [];
     private readonly List<(int First, int End)> _parts = [];
     private float _top;
     private float _end;
     private int _placed;
 
-    public void AddLine(in SetLine line, Vector2 corner, StyledRun? ending)
+    public void AddLine(in MeasuredLine line, Vector2 corner, StyledRun? ending)
     {
         _top = corner.Y;
         var x = corner.X;
@@ -37,11 +37,11 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
             var start = line.First < graphemes.All.Length ? graphemes.All[line.First].Start : graphemes.Visible.Length;
             lines[i] = new TextLine(SourceOf(text, start), _top + line.Top * scale, line.Height * scale, _top + line.Baseline * scale);
         }
-        return new TextLayout(Spread(text), _units, lines, [.. _pieces]) { Size = size, Fitting = SourceOf(text, _placed) };
+        return new TextLayout(AddTagCharacters(text), _units, lines, [.. _pieces]) { Size = size, Fitting = SourceOf(text, _placed) };
     }
 
     /// <summary>Splits the graphemes of a line into parts that share a run, in order from left to right.</summary>
-    private List<(int First, int End)> PartsOf(in SetLine line)
+    private List<(int First, int End)> PartsOf(in MeasuredLine line)
     {
         _parts.Clear();
         var first = line.First;
@@ -83,7 +83,7 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
         : text.Length;
 
     /// <summary>Adds entries for the tags of the source: each has the position of the character that follows it.</summary>
-    private TextCharacter[] Spread(MarkedText text)
+    private TextCharacter[] AddTagCharacters(MarkedText text)
     {
         if (text.Sources is null)
             return _units;
@@ -105,7 +105,7 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
         return x;
     }
 
-    private float AddPiece(in StyledRun run, int first, int end, in SetLine line, float x)
+    private float AddPiece(in StyledRun run, int first, int end, in MeasuredLine line, float x)
     {
         var start = graphemes.All[first].Start;
         var stop = graphemes.EndOf(end - 1);
@@ -129,7 +129,7 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
     }
 
     /// <summary>Places the glyphs whose graphemes begin in this part of the run, and the graphemes with them.</summary>
-    private float AddGlyphs(in StyledRun run, int from, int to, in SetLine line, float x, int start, int stop)
+    private float AddGlyphs(in StyledRun run, int from, int to, in MeasuredLine line, float x, int start, int stop)
     {
         var all = run.Glyphs!;
         var size = run.Style.Size * scale;
@@ -151,7 +151,7 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
     private void Place(int unit, float x, float advance, bool isNew) =>
         _units[unit] = isNew ? new TextCharacter(x, advance, _lines.Count) : _units[unit] with { Width = _units[unit].Width + advance };
 
-    private void AddPiece(in StyledRun run, in SetLine line, float left, float right, ushort[] glyphs, SKPoint[] places, int start, int stop)
+    private void AddPiece(in StyledRun run, in MeasuredLine line, float left, float right, ushort[] glyphs, SKPoint[] places, int start, int stop)
     {
         var area = new SKRect(left, _top + line.Top * scale, right, _top + (line.Top + line.Height) * scale);
         _pieces.Add(new TextPiece(run, run.Style.Size * scale, area, _top + line.Baseline * scale, glyphs, places) { Start = start, End = stop });

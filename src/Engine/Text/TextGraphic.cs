@@ -130,13 +130,13 @@ public abstract class TextGraphic : Graphic
     }
 
     /// <summary>Set by an input field: how far a text that is too long is scrolled. The text is then clipped to the element.</summary>
-    internal Vector2? Window
+    internal Vector2? ScrollOffset
     {
         get;
         set => Change(ref field, value);
     }
 
-    internal override bool Shows => base.Shows && Ink.A > 0 && Text.Length > 0;
+    internal override bool Shows => base.Shows && PaintColor.A > 0 && Text.Length > 0;
 
     private protected abstract bool ReadsTags { get; }
     private protected virtual SpriteAtlas? Pictures => null;
@@ -150,28 +150,28 @@ public abstract class TextGraphic : Graphic
     protected override void Paint(SKCanvas canvas, Vector2 size)
     {
         canvas.Save();
-        if (Window is { } window)
+        if (ScrollOffset is { } offset)
         {
             canvas.ClipRect(SKRect.Create(size.X, size.Y));
-            canvas.Translate(-window.X, -window.Y);
+            canvas.Translate(-offset.X, -offset.Y);
         }
         var engine = AppHost.Current.Text;
         if (ShadowOffset != Vector2.Zero)
         {
             canvas.Translate(ShadowOffset.X, -ShadowOffset.Y);
-            engine.PaintSilhouette(canvas, Layout, ShadowColor with { A = ShadowColor.A * Ink.A }, OutlineWidth, Shown);
+            engine.PaintSilhouette(canvas, Layout, ShadowColor with { A = ShadowColor.A * PaintColor.A }, OutlineWidth, Shown);
             canvas.Translate(-ShadowOffset.X, ShadowOffset.Y);
         }
         if (OutlineWidth > 0)
-            engine.PaintSilhouette(canvas, Layout, OutlineColor with { A = OutlineColor.A * Ink.A }, OutlineWidth, Shown);
-        engine.Paint(canvas, Layout, Ink, Shown);
+            engine.PaintSilhouette(canvas, Layout, OutlineColor with { A = OutlineColor.A * PaintColor.A }, OutlineWidth, Shown);
+        engine.Paint(canvas, Layout, PaintColor, Shown);
         canvas.Restore();
     }
 
-    internal override SKRect Reach(Vector2 size) =>
-        Window is null
-            ? SKRect.Inflate(Layout.Reach, OutlineWidth + Math.Abs(ShadowOffset.X), OutlineWidth + Math.Abs(ShadowOffset.Y))
-            : base.Reach(size);
+    internal override SKRect PaintBounds(Vector2 size) =>
+        ScrollOffset is null
+            ? SKRect.Inflate(Layout.PaintBounds, OutlineWidth + Math.Abs(ShadowOffset.X), OutlineWidth + Math.Abs(ShadowOffset.Y))
+            : base.PaintBounds(size);
 
     /// <summary>Changes something on which the places of the characters depend.</summary>
     private protected void Reset<T>(ref T field, T value)

@@ -33,10 +33,10 @@ internal sealed class TextPiece
     public ushort[] Glyphs { get; }
     public Color? Color => _run.Style.Color;
     public Sprite? Sprite => _run.Style.Sprite;
-    public bool Struck => _run.Style.Struck;
+    public bool Strikethrough => _run.Style.Strikethrough;
 
     /// <summary>Tall accents and the slant of italics leave the line's own area.</summary>
-    public SKRect Reach => SKRect.Inflate(Area, Size * 0.3f, Size * 0.3f);
+    public SKRect PaintBounds => SKRect.Inflate(Area, Size * 0.3f, Size * 0.3f);
 
     public SKTextBlob? Blob => _blob ??= Build();
 
@@ -44,7 +44,7 @@ internal sealed class TextPiece
     {
         if (Glyphs.Length == 0)
             return null;
-        using var font = _run.Glyphs!.Face.At(Size, _run.Style.Bold, _run.Style.Italic);
+        using var font = _run.Glyphs!.Face.CreateFont(Size, _run.Style.Bold, _run.Style.Italic);
         using var builder = new SKTextBlobBuilder();
         builder.AddPositionedRun(Glyphs, font, _places);
         return builder.Build();

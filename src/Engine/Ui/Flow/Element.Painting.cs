@@ -11,7 +11,7 @@ public partial class Element
     internal override Texture? Picture => Resolved.BackgroundImage;
 
     internal override Color? Plain =>
-        Resolved is { BorderWidth: null or 0, Background: { } color } style && (style.Radius ?? default) == default ? color.Times(Ink) : null;
+        Resolved is { BorderWidth: null or 0, Background: { } color } style && (style.Radius ?? default) == default ? color.Times(PaintColor) : null;
 
     /// <summary>Paints background and border; override to paint more.</summary>
     protected override void Paint(SKCanvas canvas, Vector2 size)
@@ -22,12 +22,12 @@ public partial class Element
         var border = style.BorderWidth ?? 0;
         var (inside, radius) = ShapePainter.Below(border, whole, style.Radius ?? default);
         if (style.Background is { A: > 0 } background)
-            shapes.Fill(canvas, inside, radius, background.Times(Ink));
+            shapes.Fill(canvas, inside, radius, background.Times(PaintColor));
         var picture = style.BackgroundImage;
         if (picture != null)
-            shapes.Fill(canvas, inside, radius, picture, Ink);
+            shapes.Fill(canvas, inside, radius, picture, PaintColor);
         if (border > 0 && style.BorderColor is { } color)
-            shapes.Outline(canvas, whole, style.Radius ?? default, border, color.Times(Ink));
+            shapes.Outline(canvas, whole, style.Radius ?? default, border, color.Times(PaintColor));
     }
 
     internal override bool Clip(SKCanvas canvas, Vector2 size)

@@ -66,7 +66,7 @@ internal sealed class CanvasPainter(Canvas canvas)
         _covered.Clear();
         foreach (ref readonly var step in _list.Steps)
             if (step.Action == PaintAction.Paint)
-                _covered.Add(step.Reach);
+                _covered.Add(step.PaintBounds);
     }
 
     /// <summary>Ignores what is masked by a graphic or fades out at the top: it may not cover the whole layer.</summary>
@@ -77,7 +77,12 @@ internal sealed class CanvasPainter(Canvas canvas)
             ref readonly var step = ref _list.Steps[i];
             if (step.Action == PaintAction.Fade || step is { Action: PaintAction.Cut, SoftTop: 0 })
                 FindFills(layer, i + 1, step.End, alpha * step.Alpha);
-            else if (step.Action == PaintAction.Paint && step.Reach.Contains(layer) && step.Fills(layer) && step.Graphic!.Plain is { A: > 0 } color)
+            else if (
+                step.Action == PaintAction.Paint
+                && step.PaintBounds.Contains(layer)
+                && step.Fills(layer)
+                && step.Graphic!.Plain is { A: > 0 } color
+            )
                 Fills.Add(new PlainFill(color, step.Alpha * alpha));
         }
     }
@@ -101,7 +106,7 @@ internal sealed class CanvasPainter(Canvas canvas)
         for (var i = first; i < end; i = Math.Max(i + 1, _list.Steps[i].End))
         {
             ref readonly var step = ref _list.Steps[i];
-            if (!step.Reach.IntersectsWith(area))
+            if (!step.PaintBounds.IntersectsWith(area))
                 continue;
             var saved = paper.Save();
             Paint(paper, area, step, i + 1);
@@ -145,10 +150,10 @@ internal sealed class CanvasPainter(Canvas canvas)
     private void PaintInside(SKCanvas paper, SKRect area, in PaintStep step, int inside)
     {
         paper.ResetMatrix();
-        paper.SaveLayer(step.Reach, null);
+        paper.SaveLayer(step.PaintBounds, null);
         Paint(paper, area, inside, step.End);
         paper.ResetMatrix();
-        paper.SaveLayer(step.Reach, _keepInside);
+        paper.SaveLayer(step.PaintBounds, _keepInside);
         Paint(paper, step);
     }
 
@@ -156,7 +161,7 @@ internal sealed class CanvasPainter(Canvas canvas)
     {
         _blend.Color = new Color(1, 1, 1, step.Alpha);
         paper.ResetMatrix();
-        paper.SaveLayer(step.Reach, _blend);
+        paper.SaveLayer(step.PaintBounds, _blend);
     }
 
     private static void Paint(SKCanvas paper, in PaintStep step)

@@ -33,7 +33,7 @@ public abstract class Graphic : Component
     public bool HitTarget { get; set; } = true;
 
     /// <summary>What to paint with: the colour in the state of the control.</summary>
-    private protected Color Ink => Color.Times(Tint);
+    private protected Color PaintColor => Color.Times(Tint);
 
     /// <summary>Increases whenever it must be painted again.</summary>
     internal int Version { get; private set; }
@@ -60,7 +60,7 @@ public abstract class Graphic : Component
     protected abstract void Paint(SKCanvas canvas, Vector2 size);
 
     /// <summary>How far painting reaches, for those that leave their rectangle.</summary>
-    internal virtual SKRect Reach(Vector2 size) => SKRect.Create(size.X, size.Y);
+    internal virtual SKRect PaintBounds(Vector2 size) => SKRect.Create(size.X, size.Y);
 
     internal void PaintOn(SKCanvas canvas, Vector2 size) => Paint(canvas, size);
 

@@ -87,7 +87,7 @@ public class Image : Graphic
     }
 
     internal override bool Shows =>
-        base.Shows && (Ink.A > 0 || (OutlineWidth > 0 && OutlineColor.A > 0)) && (Fill == FillFrom.Whole || FillAmount > 0);
+        base.Shows && (PaintColor.A > 0 || (OutlineWidth > 0 && OutlineColor.A > 0)) && (Fill == FillFrom.Whole || FillAmount > 0);
 
     /// <summary>A sprite without transparent pixels covers the rectangle as well as a colour does.</summary>
     internal override Color? Plain =>
@@ -96,7 +96,7 @@ public class Image : Graphic
         && (Fill == FillFrom.Whole || FillAmount >= 1)
         && (Gradient == null || Gradient.Keys.All(static key => key.Color.A >= 1))
         && (Sprite == null || (!KeepAspect && Sprite.Texture is ImageTexture { IsOpaque: true }))
-            ? Ink
+            ? PaintColor
             : null;
 
     protected override void Paint(SKCanvas canvas, Vector2 size)
@@ -111,11 +111,11 @@ public class Image : Graphic
         var shapes = AppHost.Current.Shapes;
         var (inside, radius) = ShapePainter.Below(OutlineWidth, place, Radius);
         if (Gradient is { Keys.Count: > 0 })
-            shapes.Fill(canvas, inside, radius, Sprite, Ink, Gradient, GradientAngle);
+            shapes.Fill(canvas, inside, radius, Sprite, PaintColor, Gradient, GradientAngle);
         else if (Sprite == null)
-            shapes.Fill(canvas, inside, radius, Ink);
+            shapes.Fill(canvas, inside, radius, PaintColor);
         else
-            shapes.Fill(canvas, inside, radius, Sprite, Ink);
+            shapes.Fill(canvas, inside, radius, Sprite, PaintColor);
         if (OutlineWidth > 0)
             shapes.Outline(canvas, place, Radius, OutlineWidth, OutlineColor);
         if (isPart)

@@ -74,14 +74,14 @@ internal sealed class PaintList(Canvas canvas)
 
     private void Add(Graphic graphic, in Surroundings corner, Vector2 size)
     {
-        var reach = SKRect.Intersect(SKRect.Inflate(corner.PixelsOf(graphic.Reach(size)), 1, 1), corner.Cut);
-        if (reach.IsEmpty)
+        var bounds = SKRect.Intersect(SKRect.Inflate(corner.PixelsOf(graphic.PaintBounds(size)), 1, 1), corner.Cut);
+        if (bounds.IsEmpty)
             return;
         var version = HashCode.Combine(graphic.Version, corner.Version);
         _steps.Add(
             new PaintStep(PaintAction.Paint, graphic, corner.Place, size, graphic.Alpha, version)
             {
-                Reach = reach,
+                PaintBounds = bounds,
                 Picture = PictureVersionOf(graphic),
             }
         );
@@ -110,10 +110,10 @@ internal sealed class PaintList(Canvas canvas)
             return;
         }
         var steps = CollectionsMarshal.AsSpan(_steps);
-        var reach = steps[index + 1].Reach;
+        var bounds = steps[index + 1].PaintBounds;
         for (var i = index + 2; i < steps.Length; i++)
-            reach.Union(steps[i].Reach);
-        steps[index].Reach = reach;
+            bounds.Union(steps[i].PaintBounds);
+        steps[index].PaintBounds = bounds;
         steps[index].End = steps.Length;
     }
 
@@ -131,7 +131,7 @@ internal sealed class PaintList(Canvas canvas)
             graphic.Painted = new PaintedPlace(this, _pass, i);
             if (old.List != this || old.Pass != _pass - 1)
             {
-                changed.Add(steps[i].Reach);
+                changed.Add(steps[i].PaintBounds);
                 continue;
             }
             // A graphic that has moved behind another one looks different wherever they overlap.
@@ -141,7 +141,7 @@ internal sealed class PaintList(Canvas canvas)
         }
         foreach (ref readonly var step in before)
             if (step.Action == PaintAction.Paint && !IsStillThere(step.Graphic!))
-                changed.Add(step.Reach);
+                changed.Add(step.PaintBounds);
     }
 
     private static void AddChange(in PaintStep before, in PaintStep now, bool isBehind, PixelAreas changed)
@@ -149,13 +149,13 @@ internal sealed class PaintList(Canvas canvas)
         var image = isBehind || now != before with { Picture = now.Picture } ? null : now.Graphic as TextureImage;
         if (image == null || image.Texture!.ChangedSince(before.Picture) is not { } parts)
         {
-            changed.Add(before.Reach);
-            changed.Add(now.Reach);
+            changed.Add(before.PaintBounds);
+            changed.Add(now.PaintBounds);
             return;
         }
         // If the image shows another canvas, only the parts that changed there are painted again.
         foreach (var part in parts)
-            changed.Add(SKRect.Intersect(now.Reach, SKRect.Inflate(PixelsOf(image.PlaceOf(part, now.Size), now.Place), 2, 2)));
+            changed.Add(SKRect.Intersect(now.PaintBounds, SKRect.Inflate(PixelsOf(image.PlaceOf(part, now.Size), now.Place), 2, 2)));
     }
 
     private bool IsStillThere(Graphic graphic) => graphic.Painted.List == this && graphic.Painted.Pass == _pass;

@@ -33,7 +33,7 @@ internal record struct PaintStep(PaintAction Action, Graphic? Graphic, Matrix3x2
     public float SoftTop { get; init; }
 
     /// <summary>The pixels that it may touch, or those of all that it holds.</summary>
-    public SKRect Reach { get; set; }
+    public SKRect PaintBounds { get; set; }
 
     /// <summary>The first step after those that it holds.</summary>
     public int End { get; set; }

@@ -5,9 +5,9 @@ namespace Engine;
 /// <summary>Paints rectangles with four radii: filled with a colour or a sprite, outlined, or as a clip.</summary>
 internal sealed class ShapePainter(TexturePainter textures)
 {
-    private const int GradientsKept = 200;
+    private const int MaxCachedGradients = 200;
 
-    private readonly RecentCache<(Gradient, float Angle, SKRect Place, Color Tint), SKShader> _gradients = new(GradientsKept);
+    private readonly RecentCache<(Gradient, float Angle, SKRect Place, Color Tint), SKShader> _gradients = new(MaxCachedGradients);
     private readonly SKPaint _gradient = new() { IsAntialias = true };
     private readonly SKPaint _paint = new() { IsAntialias = true };
     private readonly SKPaint _fade = new()

@@ -30,7 +30,7 @@ public sealed class TextureImage : Graphic
 
     internal override Texture? Picture => Texture;
 
-    internal override bool Shows => base.Shows && Ink.A > 0 && Texture != null;
+    internal override bool Shows => base.Shows && PaintColor.A > 0 && Texture != null;
 
     /// <summary>Where some pixels of the texture, counted from its upper left, show in an element of this size.</summary>
     internal SKRect PlaceOf(SKRectI pixels, Vector2 size)
@@ -62,7 +62,7 @@ public sealed class TextureImage : Graphic
         var to = Vector2.Max(Part.Min, Part.Max);
         var texels = new Vector2(Texture.Width, Texture.Height);
         var area = new Rect(from.X * texels.X, from.Y * texels.Y, (to.X - from.X) * texels.X, (to.Y - from.Y) * texels.Y);
-        AppHost.Current.Textures.Paint(canvas, Texture, area, SKRect.Create(size.X, size.Y), Ink);
+        AppHost.Current.Textures.Paint(canvas, Texture, area, SKRect.Create(size.X, size.Y), PaintColor);
         canvas.Restore();
     }
 }

@@ -5,11 +5,11 @@ namespace Engine;
 /// <summary>Paints textures and sprites: whole or in part, tinted, or in nine parts whose edges keep their width.</summary>
 internal sealed class TexturePainter(AppHost host)
 {
-    private const int Kept = 500;
+    private const int MaxCached = 500;
 
     private readonly SKPaint _paint = new() { IsAntialias = true };
-    private readonly RecentCache<Color, SKColorFilter> _tints = new(Kept);
-    private readonly RecentCache<Sprite, SKLattice> _nineParts = new(Kept);
+    private readonly RecentCache<Color, SKColorFilter> _tints = new(MaxCached);
+    private readonly RecentCache<Sprite, SKLattice> _nineParts = new(MaxCached);
 
     /// <summary>Canvas units of one texel: one at the usual 100 pixels per unit, so that pictures keep their own size.</summary>
     public static float UnitOf(Sprite sprite) => 100 / sprite.PixelsPerUnit;

@@ -7,7 +7,7 @@ internal sealed class CaretGraphic : Graphic
 {
     private static readonly Color Selection = new(0.3f, 0.75f, 0.92f, 0.35f);
 
-    private (int Start, int End, bool Caret, (int Start, int End) Composed, Vector2 Window) _shown;
+    private (int Start, int End, bool Caret, (int Start, int End) Composed, Vector2 ScrollOffset) _shown;
 
     private TextGraphic Label => Owner.Parent!.Require<TextGraphic>();
 
@@ -27,7 +27,7 @@ internal sealed class CaretGraphic : Graphic
     public void Show(int start, int end, bool caret, (int, int) composed)
     {
         Enabled = true;
-        var shown = (start, end, caret, composed, Label.Window ?? default);
+        var shown = (start, end, caret, composed, Label.ScrollOffset ?? default);
         if (shown == _shown)
             return;
         _shown = shown;
@@ -38,7 +38,7 @@ internal sealed class CaretGraphic : Graphic
     {
         canvas.Save();
         canvas.ClipRect(SKRect.Create(size.X, size.Y));
-        canvas.Translate(-_shown.Window.X, -_shown.Window.Y);
+        canvas.Translate(-_shown.ScrollOffset.X, -_shown.ScrollOffset.Y);
         PaintInWindow(canvas, size);
         canvas.Restore();
     }

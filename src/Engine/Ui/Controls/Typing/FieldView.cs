@@ -33,7 +33,7 @@ internal static class FieldView
             min = Math.Min(min, character.X);
             max = Math.Max(max, character.X + character.Width);
         }
-        var now = label.Window ?? default;
+        var now = label.ScrollOffset ?? default;
         return new(
             Follow(now.X, caret.X, caret.Max.X, min, max + CaretWidth, window.X),
             Follow(now.Y, caret.Y, caret.Max.Y, 0, layout.Lines[^1].Top + layout.Lines[^1].Height, window.Y)
@@ -43,7 +43,7 @@ internal static class FieldView
     public static Rect OnScreen(TextGraphic label, Rect caret)
     {
         var rect = label.Owner.Rect;
-        var offset = label.Window ?? default;
+        var offset = label.ScrollOffset ?? default;
         var top = new Vector2(rect.Area.X + caret.X - offset.X, rect.Area.Max.Y - caret.Y + offset.Y);
         var from = rect.ToScreen(top - new Vector2(0, caret.Height));
         var to = rect.ToScreen(top + new Vector2(caret.Width, 0));

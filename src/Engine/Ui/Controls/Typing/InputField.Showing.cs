@@ -93,7 +93,7 @@ public partial class InputField : IMoving
     {
         var area = Label.Owner.Rect.Area;
         var point = Label.Owner.Rect.FromScreen(screenPoint) - new Vector2(area.X, area.Max.Y);
-        return Math.Min(Text.Length, Label.Layout.IndexAt(new Vector2(point.X, -point.Y) + (Label.Window ?? default)));
+        return Math.Min(Text.Length, Label.Layout.IndexAt(new Vector2(point.X, -point.Y) + (Label.ScrollOffset ?? default)));
     }
 
     private void GoLine(int step, bool select)
@@ -128,14 +128,14 @@ public partial class InputField : IMoving
         }
         if (!Editing)
         {
-            Label.Window = FieldView.Fits(Label) ? null : Vector2.Zero;
+            Label.ScrollOffset = FieldView.Fits(Label) ? null : Vector2.Zero;
             if (_caretGraphic != null)
                 _caretGraphic.Hide();
             return;
         }
         App.Ui.LayoutNow();
         var caret = FieldView.CaretOf(Label, ShownCaret);
-        Label.Window = FieldView.Follow(Label, caret);
+        Label.ScrollOffset = FieldView.Follow(Label, caret);
         _shownAt = App.Time.UnscaledNow;
         Blink();
         App.Input.StartText(FieldView.OnScreen(Label, caret));
