@@ -11,10 +11,10 @@ public sealed partial class Input
     internal const int Mouse = 0;
 
     /// <summary>How far the wheel turned up in this frame over the world, not over the interface.</summary>
-    internal float FreeTurn { get; private set; }
+    internal float WorldWheel { get; private set; }
 
     /// <summary>Where the mouse is when it is not pressed.</summary>
-    internal Vector2 Hover { get; private set; }
+    internal Vector2 HoverPosition { get; private set; }
 
     private readonly Queue<QueuedEvent> _waiting = new();
     private readonly List<int> _moved = [];
@@ -59,7 +59,7 @@ public sealed partial class Input
     internal void Advance()
     {
         _newlyHeld.Clear();
-        FreeTurn = 0;
+        WorldWheel = 0;
         for (var i = _touches.Count - 1; i >= 0; i--)
             if (_touches[i].Phase is TouchPhase.Ended or TouchPhase.Cancelled)
                 _touches.RemoveAt(i);
@@ -130,7 +130,7 @@ public sealed partial class Input
         else if (id != Mouse)
             return true;
         else
-            Hover = position;
+            HoverPosition = position;
 
         if (!_moved.Contains(id))
             _moved.Add(id);
@@ -159,9 +159,9 @@ public sealed partial class Input
     private bool TurnWheel(Vector2 position, Vector2 turn)
     {
         DispatchMoves();
-        Hover = position;
+        HoverPosition = position;
         if (!_host.Ui.Pointers.Wheel(position, turn))
-            FreeTurn += turn.Y;
+            WorldWheel += turn.Y;
         return true;
     }
 
@@ -209,7 +209,7 @@ public sealed partial class Input
             var id = _moved[0];
             _moved.RemoveAt(0);
             var index = IndexOf(id);
-            _host.Ui.Pointers.Move(id, index < 0 ? Hover : _touches[index].Position);
+            _host.Ui.Pointers.Move(id, index < 0 ? HoverPosition : _touches[index].Position);
         }
     }
 

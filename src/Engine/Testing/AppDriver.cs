@@ -69,7 +69,7 @@ public static class AppDriver
     {
         await HoldAsync(from);
         // The finger moves at once: if it rested during a slow frame, it would be a long press.
-        App.Input.PointerMove(Input.Mouse, Vector2.Lerp(from, to, Math.Min(1, 2 * Gesture.Tremble / Vector2.Distance(from, to))));
+        App.Input.PointerMove(Input.Mouse, Vector2.Lerp(from, to, Math.Min(1, 2 * Gesture.DragThreshold / Vector2.Distance(from, to))));
         await App.Frame.Next();
         await MoveAsync(to, seconds);
         await LetGoAsync();

@@ -12,12 +12,12 @@ public abstract class Gesture : Component
     public int TouchCount { get; private set; }
 
     /// <summary>How far a finger may tremble, in pixels.</summary>
-    internal static float Tremble => 0.02f * Math.Min(App.Screen.Width, App.Screen.Height);
+    internal static float DragThreshold => 0.02f * Math.Min(App.Screen.Width, App.Screen.Height);
 
     protected override void OnUpdate()
     {
         TouchCount = 0;
-        var more = false;
+        var hasAnotherFinger = false;
         foreach (var touch in App.Input.TouchList)
             if (!touch.TakenByUi)
             {
@@ -36,17 +36,17 @@ public abstract class Gesture : Component
                         _first = null;
                 }
                 else
-                    more = true;
+                    hasAnotherFinger = true;
             }
-        if (more)
-            OnMore();
+        if (hasAnotherFinger)
+            CancelSingleFinger();
     }
 
     protected override void OnDisable()
     {
         _first = null;
         TouchCount = 0;
-        OnMore();
+        CancelSingleFinger();
     }
 
     /// <summary>A finger came down alone.</summary>
@@ -56,5 +56,5 @@ public abstract class Gesture : Component
     private protected virtual void OnFollow(in Touch touch, Vector2 way, float seconds) { }
 
     /// <summary>Cancels gestures of one finger, because another finger is down or the component was disabled.</summary>
-    private protected virtual void OnMore() { }
+    private protected virtual void CancelSingleFinger() { }
 }

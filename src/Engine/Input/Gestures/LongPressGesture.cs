@@ -27,7 +27,7 @@ public sealed class LongPressGesture : Gesture
             _held.Emit(touch);
             return;
         }
-        _possible &= way.Length() <= Tremble && !isOver;
+        _possible &= way.Length() <= DragThreshold && !isOver;
         if (!_possible || seconds < Seconds)
             return;
         _possible = false;
@@ -35,7 +35,7 @@ public sealed class LongPressGesture : Gesture
         _pressed.Emit(touch.Position);
     }
 
-    private protected override void OnMore()
+    private protected override void CancelSingleFinger()
     {
         _possible = false;
         if (_finger is not { } finger)

@@ -4,7 +4,7 @@ namespace Engine;
 public sealed class TransformGesture : Gesture
 {
     /// <summary>Scale factor for one notch of the wheel.</summary>
-    private const float Notch = 1.1f;
+    private const float ScalePerNotch = 1.1f;
 
     private readonly Listeners<Unit> _began = new();
     private readonly Listeners<TransformStep> _moved = new();
@@ -19,9 +19,9 @@ public sealed class TransformGesture : Gesture
     {
         base.OnUpdate();
         var step = Measure();
-        if (App.Input.FreeTurn != 0)
+        if (App.Input.WorldWheel != 0)
             // The wheel counts as a pinch of two fingers.
-            step = new(2, App.Input.Hover, Vector2.Zero, MathF.Pow(Notch, App.Input.FreeTurn), 0);
+            step = new(2, App.Input.HoverPosition, Vector2.Zero, MathF.Pow(ScalePerNotch, App.Input.WorldWheel), 0);
 
         if (step.Movement != Vector2.Zero || step.Scale != 1 || step.Angle != 0)
         {
@@ -54,7 +54,7 @@ public sealed class TransformGesture : Gesture
         var now = Vector2.Zero;
         var before = Vector2.Zero;
         foreach (var touch in App.Input.TouchList)
-            if (Lasts(touch))
+            if (WasDownBefore(touch))
             {
                 count++;
                 now += touch.Position;
@@ -69,7 +69,7 @@ public sealed class TransformGesture : Gesture
         var spreadBefore = 0f;
         var turn = 0f;
         foreach (var touch in App.Input.TouchList)
-            if (count > 1 && Lasts(touch))
+            if (count > 1 && WasDownBefore(touch))
             {
                 var arm = touch.Position - now;
                 var armBefore = touch.Previous - before;
@@ -80,7 +80,7 @@ public sealed class TransformGesture : Gesture
         return new(count, now, now - before, spread > 1 && spreadBefore > 1 ? spread / spreadBefore : 1, turn);
     }
 
-    private static bool Lasts(in Touch touch) => !touch.TakenByUi && touch.Phase is TouchPhase.Moved or TouchPhase.Resting;
+    private static bool WasDownBefore(in Touch touch) => !touch.TakenByUi && touch.Phase is TouchPhase.Moved or TouchPhase.Resting;
 
     private static float Degrees(Vector2 arm) => MathF.Atan2(arm.Y, arm.X) * 180 / MathF.PI;
 }

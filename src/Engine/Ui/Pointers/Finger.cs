@@ -28,7 +28,7 @@ internal sealed class Finger(int id)
     /// <summary>The last press should lead to a click, but it hasn't come. It never does if the object moves, disappears or is disabled.</summary>
     public bool OwesClick { get; set; }
 
-    /// <summary>The finger has moved further from the press than <see cref="Pointers.Tremble"/>.</summary>
+    /// <summary>The finger has moved further from the press than <see cref="Pointers.DragThreshold"/>.</summary>
     public bool Strayed { get; set; }
     public SceneObject? Dragged { get; set; }
 

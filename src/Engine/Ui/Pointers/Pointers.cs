@@ -7,7 +7,7 @@ namespace Engine;
 internal sealed class Pointers(HitTest hitTest)
 {
     /// <summary>How far a finger may tremble, in canvas units, before it drags.</summary>
-    public const float Tremble = 8;
+    public const float DragThreshold = 8;
 
     private readonly List<Finger> _fingers = [];
     private readonly List<SceneObject> _hits = [];
@@ -120,8 +120,8 @@ internal sealed class Pointers(HitTest hitTest)
         finger.Strayed = true;
         // In a slow frame the finger may have moved far. Whatever exceeds the threshold is already part of the drag.
         var way = finger.Position - finger.PressPosition;
-        var tremble = way * (TrembleOf(finger) / way.Length());
-        var begin = EventOf(finger, PointerAction.BeginDrag, hit) with { Position = finger.PressPosition + tremble, Delta = tremble };
+        var withinThreshold = way * (DragThresholdOf(finger) / way.Length());
+        var begin = EventOf(finger, PointerAction.BeginDrag, hit) with { Position = finger.PressPosition + withinThreshold, Delta = withinThreshold };
         finger.Dragged = Delivery.HandlerOf(finger.PressHit, begin);
         if (finger.Dragged == null)
             return;
@@ -129,12 +129,12 @@ internal sealed class Pointers(HitTest hitTest)
         if (finger.Pressed != null && finger.Pressed != finger.Dragged)
             finger.Pressed.Get<Control>()?.LetGo();
         Delivery.Bring(finger.PressHit, finger.Dragged, begin);
-        Delivery.Bring(finger.PressHit, finger.Dragged, EventOf(finger, PointerAction.Drag, hit) with { Delta = way - tremble });
+        Delivery.Bring(finger.PressHit, finger.Dragged, EventOf(finger, PointerAction.Drag, hit) with { Delta = way - withinThreshold });
     }
 
-    private static bool IsFar(Finger finger) => Vector2.Distance(finger.Position, finger.PressPosition) > TrembleOf(finger);
+    private static bool IsFar(Finger finger) => Vector2.Distance(finger.Position, finger.PressPosition) > DragThresholdOf(finger);
 
-    private static float TrembleOf(Finger finger) => Tremble * CanvasView.Of(finger.PressHit!).Scale;
+    private static float DragThresholdOf(Finger finger) => DragThreshold * CanvasView.Of(finger.PressHit!).Scale;
 
     private static void EndPress(Finger finger, SceneObject? hit)
     {
