@@ -13,12 +13,12 @@ internal sealed class Punch(int swings, float elasticity)
         var swing = 0;
         for (; swing < _count - 1 && place > swing + 1; swing++)
             place -= swing + 1;
-        var from = Reach(swing - 1);
-        var to = Reach(swing);
+        var from = PeakOf(swing - 1);
+        var to = PeakOf(swing);
         return from + (to - from) * Ease.OutQuad.At(place / (swing + 1));
     }
 
-    private float Reach(int swing)
+    private float PeakOf(int swing)
     {
         if (swing < 0 || swing == _count - 1)
             return 0;

@@ -33,7 +33,7 @@ public sealed class Sequence : Tween
     }
 
     /// <summary>Calls the action each time the sequence comes past this place, but not on its way back.</summary>
-    public Sequence Call(Action action) => Add(Seconds, new Moment().Then(action));
+    public Sequence Call(Action action) => Add(Seconds, new Marker().Then(action));
 
     internal override void KillIfBoundTo(EngineObject owner)
     {
@@ -91,7 +91,7 @@ public sealed class Sequence : Tween
     }
 
     /// <summary>An empty tween that marks a point in a sequence, for <see cref="Call"/>.</summary>
-    private sealed class Moment() : Tween(0)
+    private sealed class Marker() : Tween(0)
     {
         private protected override void Begin() { }
 

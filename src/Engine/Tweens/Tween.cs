@@ -87,7 +87,7 @@ public abstract class Tween
     {
         _killed = true;
         KillParts();
-        Release();
+        CompleteWaiters();
     }
 
     /// <summary>Jumps to its end and completes; one that repeats for ever ends with its current run.</summary>
@@ -205,10 +205,10 @@ public abstract class Tween
             return;
         _atEnd = true;
         _then?.Invoke();
-        Release();
+        CompleteWaiters();
     }
 
-    private void Release()
+    private void CompleteWaiters()
     {
         var waiting = _waiting;
         _waiting = null;

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>Debounces a stream: emits the last value in a given stage, once some frames have passed without a newer one.</summary>
-internal sealed class LastValue<T>(Observable<T> source, Stage stage, int quietFrames) : Observable<T>
+internal sealed class DebouncedStream<T>(Observable<T> source, Stage stage, int quietFrames) : Observable<T>
 {
     protected override IDisposable SubscribeCore(Observer<T> observer) =>
         source.Subscribe(new Holder(observer, App.Frame.Provider(stage), App.Time, quietFrames));
