@@ -53,7 +53,7 @@ public static class AppDriver
         // At the end of a frame everything is in its final place, and stays there until the next frame gets the tap.
         await App.Frame.Yield(Stage.EndOfFrame);
         await TapAsync(VisibleElements.MiddleOf(VisibleElements.Find(elementName, touchable: true)));
-        return !App.Ui.Pointers.OwesClick(Input.Mouse);
+        return !App.Ui.Pointers.IsClickPending(Input.Mouse);
     }
 
     /// <summary>Points are render pixels from the lower left, as everywhere.</summary>

@@ -36,7 +36,7 @@ internal static class CanvasOrder
     }
 
     /// <summary>The camera without which the canvas is not seen; null for one that lies over the screen.</summary>
-    private static Camera? CameraOf(Canvas root) => root.Place == CanvasPlace.World ? new CanvasView(root).Eye : root.FlatCamera;
+    private static Camera? CameraOf(Canvas root) => root.Place == CanvasPlace.World ? new CanvasView(root).ViewCamera : root.FlatCamera;
 
     private static float DepthOf(Canvas root) => CameraOf(root) is var camera && camera != null ? camera.Depth : float.PositiveInfinity;
 

@@ -29,7 +29,7 @@ public sealed class Ui
     public void Hit(Vector2 screenPoint, List<SceneObject> hits) => _hitTest.Collect(screenPoint, hits);
 
     /// <summary>Gives the event to the listeners of exactly this object; false when it has none.</summary>
-    public bool Send(SceneObject target, PointerEvent pointer) => Delivery.Send(target, pointer);
+    public bool Send(SceneObject target, PointerEvent pointer) => PointerDispatcher.Send(target, pointer);
 
     /// <summary>The element that receives typed text, or null.</summary>
     public SceneObject? Focus

@@ -24,7 +24,7 @@ public partial class ScrollView : IPointerHandler, IMoving
             _ when Content == null => Claim.None,
             PointerAction.BeginDrag or PointerAction.Scroll => Wants(DragAxis.IsAlong(pointer.Delta, vertical: true) ? 1 : 0)
                 ? Claim.Full
-                : Claim.Reserve,
+                : Claim.Fallback,
             PointerAction.Drag or PointerAction.EndDrag => Claim.Full,
             _ => Claim.None,
         };
@@ -49,7 +49,7 @@ public partial class ScrollView : IPointerHandler, IMoving
         if (pointer.Action != PointerAction.Press || _slide is not null || Velocity == Vector2.Zero)
             return;
         if (Velocity.Length() > FlyingSpeed)
-            App.Ui.Pointers.NoClick(pointer.PointerId);
+            App.Ui.Pointers.CancelClick(pointer.PointerId);
         _glideX.Velocity = 0;
         _glideY.Velocity = 0;
     }

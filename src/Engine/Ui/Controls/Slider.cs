@@ -75,7 +75,7 @@ public class Slider : Control
         pointer.Action switch
         {
             // A swipe across the slider may be meant to scroll the page around it.
-            PointerAction.BeginDrag => DragAxis.IsAlong(pointer.Delta, Vertical) ? Claim.Full : Claim.Reserve,
+            PointerAction.BeginDrag => DragAxis.IsAlong(pointer.Delta, Vertical) ? Claim.Full : Claim.Fallback,
             PointerAction.Drag or PointerAction.EndDrag or PointerAction.Click => Claim.Full,
             _ => base.ClaimOf(pointer),
         };

@@ -49,7 +49,7 @@ internal sealed class Layout(AppHost host)
     public void Settle()
     {
         foreach (var canvas in host.Scene.Running<Canvas>())
-            new CanvasView(canvas).Fit();
+            new CanvasView(canvas).FitToTarget();
         for (var pass = 0; pass < MostPasses && _marked.Count + _resized.Count > 0; pass++)
         {
             (_resized, _resizedNow) = (_resizedNow, _resized);

@@ -12,7 +12,7 @@ internal sealed class WorldDensity
     public float Of(Canvas canvas)
     {
         var view = CanvasView.Of(canvas.Owner);
-        if (!view.InWorld || view.Eye is not { } eye)
+        if (!view.InWorld || view.ViewCamera is not { } eye)
             return 1;
         var owner = view.Canvas!.Owner;
         var distance = Math.Max(eye.Near, Vector3.Distance(eye.Owner.Position, owner.Position));

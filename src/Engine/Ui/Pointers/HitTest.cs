@@ -29,9 +29,9 @@ internal sealed class HitTest(AppHost host)
 
     /// <param name="first">Index of the first waiting canvas to search.</param>
     /// <param name="point">On the screen.</param>
-    /// <param name="line">For canvases in a texture, which are not seen directly.</param>
+    /// <param name="ray">For canvases in a texture, which are not seen directly.</param>
     /// <param name="hits">Gets what is found.</param>
-    private void WalkWaiting(int first, Vector2 point, SightLine? line, List<SceneObject> hits)
+    private void WalkWaiting(int first, Vector2 point, ViewRay? ray, List<SceneObject> hits)
     {
         var count = _waiting.Count - first;
         try
@@ -42,7 +42,7 @@ internal sealed class HitTest(AppHost host)
             {
                 var canvas = _waiting[i];
                 if (IsOpen(canvas.Owner.Parent))
-                    Walk(canvas.Owner, new Sight(point, line ?? CanvasView.Of(canvas.Owner).LineThrough(point), canvas), hits);
+                    Walk(canvas.Owner, new HitQuery(point, ray ?? CanvasView.Of(canvas.Owner).RayThrough(point), canvas), hits);
             }
         }
         finally
@@ -60,22 +60,24 @@ internal sealed class HitTest(AppHost host)
         return true;
     }
 
-    private void Walk(SceneObject element, in Sight sight, List<SceneObject> hits)
+    private void Walk(SceneObject element, in HitQuery query, List<SceneObject> hits)
     {
         if (!element.Active || !element.HasRect)
             return;
-        var (open, target, picture) = Look(element, sight);
+        var (open, target, picture) = Inspect(element, query);
         if (!open)
             return;
         for (var i = element.Children.Count - 1; i >= 0; i--)
-            Walk(element.Children[i], sight, hits);
-        if (target && !Enter(picture, sight, hits))
+            Walk(element.Children[i], query, hits);
+        if (target && !Enter(picture, query, hits))
             hits.Add(element);
     }
 
     /// <summary>Passes the point on into the canvas that an image shows; false when it shows none.</summary>
-    private bool Enter(TextureImage? image, in Sight sight, List<SceneObject> hits) =>
-        image != null && image.Texture != null && Enter(image.Texture, CanvasView.ToPixel(image, sight.Line.MeetIn(image.Owner)), sight.Point, hits);
+    private bool Enter(TextureImage? image, in HitQuery query, List<SceneObject> hits) =>
+        image != null
+        && image.Texture != null
+        && Enter(image.Texture, CanvasView.ToPixel(image, query.Ray.IntersectPlaneOf(image.Owner)), query.Point, hits);
 
     private bool Enter(Texture texture, Vector2 pixel, Vector2 point, List<SceneObject> hits)
     {
@@ -89,26 +91,26 @@ internal sealed class HitTest(AppHost host)
             }
         if (shown == null)
             return false;
-        WalkWaiting(first, point, new CanvasView(shown).LineThroughPixel(pixel), hits);
+        WalkWaiting(first, point, new CanvasView(shown).RayThroughPixel(pixel), hits);
         return true;
     }
 
     /// <summary>What the components of one element say about the point.</summary>
-    private static (bool Open, bool Target, TextureImage? Picture) Look(SceneObject element, in Sight sight)
+    private static (bool Open, bool Target, TextureImage? Picture) Inspect(SceneObject element, in HitQuery query)
     {
         var target = false;
         TextureImage? picture = null;
         foreach (var component in element.GetAll<Component>())
         {
-            if (component is Canvas canvas && canvas != sight.Canvas && (!canvas.Enabled || canvas.OwnOrder || canvas.Target != null))
+            if (component is Canvas canvas && canvas != query.Canvas && (!canvas.Enabled || canvas.OwnOrder || canvas.Target != null))
                 return default;
             if (!component.Running)
                 continue;
-            if (component is CanvasGroup { TakesTouches: false } || (component is Mask or ScrollElement && !Holds(element, sight)))
+            if (component is CanvasGroup { TakesTouches: false } || (component is Mask or ScrollElement && !Contains(element, query)))
                 return default;
             if (component is Element { Resolved: { Displayed: false } or { Visible: false } })
                 return default;
-            if (component is IHitFilter filter && !filter.Accepts(sight.Point))
+            if (component is IHitFilter filter && !filter.Accepts(query.Point))
                 return default;
             if (component is Graphic { HitTarget: true })
             {
@@ -116,14 +118,14 @@ internal sealed class HitTest(AppHost host)
                 picture = component as TextureImage ?? picture;
             }
         }
-        return (true, target && Holds(element, sight), picture);
+        return (true, target && Contains(element, query), picture);
     }
 
-    private static bool Holds(SceneObject element, in Sight sight)
+    private static bool Contains(SceneObject element, in HitQuery query)
     {
-        var point = sight.Line.MeetIn(element);
+        var point = query.Ray.IntersectPlaneOf(element);
         var area = element.Rect.Area;
-        return (point.X >= area.X && point.Y >= area.Y && point.X <= area.Max.X && point.Y <= area.Max.Y) || IsBesideAndFills(element, sight.Point);
+        return (point.X >= area.X && point.Y >= area.Y && point.X <= area.Max.X && point.Y <= area.Max.Y) || IsBesideAndFills(element, query.Point);
     }
 
     /// <summary>A wide window shows more of the world beside the picture. What fills the picture takes touches there too: pages, dialogs.</summary>
@@ -139,5 +141,5 @@ internal sealed class HitTest(AppHost host)
     }
 
     /// <summary>The point, and the line from the eye through it in the canvas that is looked at.</summary>
-    private readonly record struct Sight(Vector2 Point, SightLine Line, Canvas Canvas);
+    private readonly record struct HitQuery(Vector2 Point, ViewRay Ray, Canvas Canvas);
 }

@@ -19,7 +19,7 @@ internal enum Claim
     None,
 
     /// <summary>Only when nobody further up wants it: a sideways list does not stop the page around it from scrolling.</summary>
-    Reserve,
+    Fallback,
 
     Full,
 }

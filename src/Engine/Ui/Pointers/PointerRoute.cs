@@ -6,10 +6,10 @@ namespace Engine;
 /// </summary>
 public static class PointerRoute
 {
-    public static Observable<PointerEvent> On(this SceneObject element, PointerAction action) => PointerPort.Of(element).Handlers(action);
+    public static Observable<PointerEvent> On(this SceneObject element, PointerAction action) => PointerSubscribers.Of(element).Handlers(action);
 
     /// <summary>Emits what happens to the element or anything below it, without taking it from whoever handles it.</summary>
-    public static Observable<PointerEvent> Watch(this SceneObject element, PointerAction action) => PointerPort.Of(element).Watchers(action);
+    public static Observable<PointerEvent> Watch(this SceneObject element, PointerAction action) => PointerSubscribers.Of(element).Watchers(action);
 
     /// <summary>Emits false for each click. If a time is given, emits true for a long press as soon as that time has passed.</summary>
     public static Observable<bool> OnTap(this SceneObject element, float longPressSeconds = 0) =>

@@ -4,5 +4,5 @@ namespace Engine;
 public sealed partial class SceneObject
 {
     /// <summary>The subscribers to this object's pointer events; null until there is one.</summary>
-    internal PointerPort? Pointers { get; set; }
+    internal PointerSubscribers? Pointers { get; set; }
 }

@@ -16,11 +16,11 @@ internal sealed class Taps(SceneObject element, float longPressSeconds) : Observ
     private async Task WaitAsync(int finger, Observer<bool> observer, CancellationToken cancel)
     {
         var pointers = App.Ui.Pointers;
-        var press = pointers.PressOf(finger);
+        var press = pointers.PressNumberOf(finger);
         await App.Frame.Delay(longPressSeconds, cancel, Clock.Unscaled);
-        if (!pointers.Rests(finger, press) || !element.ActiveInScene)
+        if (!pointers.IsStillPressed(finger, press) || !element.ActiveInScene)
             return;
-        pointers.NoClick(finger);
+        pointers.CancelClick(finger);
         observer.OnNext(true);
     }
 }

@@ -1,10 +1,10 @@
 namespace Engine;
 
 /// <summary>A line from the eye through a point of the picture, in the world.</summary>
-internal readonly record struct SightLine(Vector3 Origin, Vector3 Direction)
+internal readonly record struct ViewRay(Vector3 Origin, Vector3 Direction)
 {
     /// <summary>Where it meets the plane of the element, seen from the pivot.</summary>
-    public Vector2 MeetIn(SceneObject element)
+    public Vector2 IntersectPlaneOf(SceneObject element)
     {
         var matrix = element.WorldToLocal;
         var start = Vector3.Transform(Origin, matrix);
