@@ -15,8 +15,8 @@ public sealed class Ui
         host.Frame.Join(Stage.Layout, 0, Layout.Run);
         host.Frame.Join(Stage.Destroy, 2, Layout.Settle); // so that destroyed elements leave no gap in this frame's picture
         host.Assets.Register<StyleSheet>("css", static (file, path, _) => StyleSheetReader.Read(file, path));
-        host.Input.Keys.Subscribe(this, static (press, ui) => ui.Take(press));
-        host.Input.Typed.Subscribe(this, static (text, ui) => ui.FieldInUse()?.Type(text));
+        host.Input.Keys.Subscribe(this, static (press, ui) => ui.HandleKey(press));
+        host.Input.Typed.Subscribe(this, static (text, ui) => ui.EditingField()?.Type(text));
     }
 
     /// <summary>
@@ -58,15 +58,15 @@ public sealed class Ui
     internal Layout Layout { get; }
 
     /// <summary>The field that edits now.</summary>
-    private InputField? FieldInUse() => FieldOn(_focus) is { Editing: true } editing ? editing : null;
+    private InputField? EditingField() => FieldOn(_focus) is { Editing: true } editing ? editing : null;
 
-    private void Take(in KeyPress press)
+    private void HandleKey(in KeyPress press)
     {
-        var field = FieldInUse();
+        var field = EditingField();
         var isForPage = press.Key is Key.Escape or Key.Enter && field is { IsOnlyOffered: true };
         TookKey = field != null && !isForPage;
         if (TookKey || press.Key == Key.Escape)
-            field?.Press(press);
+            field?.HandleKey(press);
     }
 
     /// <summary>Focuses the next or previous field of the same canvas. After the last comes the first.</summary>
@@ -89,11 +89,11 @@ public sealed class Ui
     internal bool HasPressEndedTyping => _typingEndedAt == App.Time.FrameCount;
 
     /// <summary>A press outside the focused element ends the typing.</summary>
-    internal void PressedElsewhere(SceneObject? hit)
+    internal void EndTypingOutside(SceneObject? hit)
     {
         if (_focus == null || (hit != null && hit.IsBelow(_focus)))
             return;
-        if (FieldInUse() is { IsOnlyOffered: false })
+        if (EditingField() is { IsOnlyOffered: false })
             _typingEndedAt = App.Time.FrameCount;
         Focus = null;
     }

@@ -46,7 +46,7 @@ internal sealed class Pointers(HitTest hitTest)
         if (finger.Pressed == null)
             finger.Pressed = PointerDispatcher.HandlerOf(hit, EventOf(finger, PointerAction.Release, hit));
         finger.IsClickPending = finger.ClickTarget != null;
-        App.Ui.PressedElsewhere(hit);
+        App.Ui.EndTypingOutside(hit);
         PointerDispatcher.Dispatch(hit, finger.Pressed, EventOf(finger, PointerAction.Press, hit));
         return hit != null;
     }

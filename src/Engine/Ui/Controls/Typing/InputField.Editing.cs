@@ -56,7 +56,7 @@ public partial class InputField
         Report(changed: text.Length > 0);
     }
 
-    internal void Press(in KeyPress press)
+    internal void HandleKey(in KeyPress press)
     {
         var shift = press.Modifiers.HasFlag(KeyModifiers.Shift);
         // Some keyboard layouts type letters with Control and Alt, as the Polish one on Windows.
