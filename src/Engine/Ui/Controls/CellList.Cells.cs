@@ -40,7 +40,7 @@ public sealed partial class CellList
                 _cells[i] = Source!.CellFor(i, this);
                 Place(i);
             }
-        _pool.Rest();
+        _pool.DeactivateUnused();
     }
 
     private (int First, int Last) Find()

@@ -51,7 +51,7 @@ public sealed partial class CellList : Component
         Measure(Source?.Count ?? 0);
         View.Fraction = Vertical ? View.Fraction with { Y = 1 - fraction } : View.Fraction with { X = fraction };
         Fill();
-        _pool.Rest();
+        _pool.DeactivateUnused();
     }
 
     /// <summary>Scrolls to the cell without animation.</summary>

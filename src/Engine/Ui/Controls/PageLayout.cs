@@ -11,7 +11,7 @@ internal sealed class PageLayout : LayoutGroup
 
     public int Count => CountParts();
 
-    public static PageLayout On(SceneObject content)
+    public static PageLayout GetOrAdd(SceneObject content)
     {
         if (content.Get<PageLayout>() is { } known)
             return known;
@@ -21,7 +21,7 @@ internal sealed class PageLayout : LayoutGroup
     }
 
     /// <summary>Marks the pages to be laid out again if need be. Returns true when their size has changed.</summary>
-    public bool Show(int axis, float pitch, float? at)
+    public bool Update(int axis, float pitch, float? at)
     {
         // In an endless pager, half of the other pages are placed before the visible one, and half after it.
         int? first = at is { } place ? (int)MathF.Floor(place - (Count - 1) / 2f) : null;

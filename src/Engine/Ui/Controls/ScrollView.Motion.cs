@@ -4,25 +4,25 @@ namespace Engine;
 public partial class ScrollView : IPointerHandler, IMoving
 {
     /// <summary>Canvas units for one notch of the wheel.</summary>
-    internal const float Notch = 60;
+    internal const float UnitsPerNotch = 60;
 
     /// <summary>In canvas units per second. A touch on content that moves faster than this only stops it, and clicks nothing.</summary>
-    private const float FlyingSpeed = 50;
+    private const float MaxClickSpeed = 50;
 
-    private readonly FlickMeter _flick = new();
-    private Glide _glideX;
-    private Glide _glideY;
+    private readonly VelocityTracker _velocityTracker = new();
+    private ScrollInertia _inertiaX;
+    private ScrollInertia _inertiaY;
     private Vector2 _wheel;
     private int _finger;
     private Vector2 _fingerAt;
-    private Vector2 _grip;
+    private Vector2 _grabOffset;
     private Slide? _slide;
 
     Claim IPointerHandler.ClaimOf(in PointerEvent pointer) =>
         pointer.Action switch
         {
             _ when Content == null => Claim.None,
-            PointerAction.BeginDrag or PointerAction.Scroll => Wants(DragAxis.IsAlong(pointer.Delta, vertical: true) ? 1 : 0)
+            PointerAction.BeginDrag or PointerAction.Scroll => CanScroll(DragAxis.IsAlong(pointer.Delta, vertical: true) ? 1 : 0)
                 ? Claim.Full
                 : Claim.Fallback,
             PointerAction.Drag or PointerAction.EndDrag => Claim.Full,
@@ -32,7 +32,7 @@ public partial class ScrollView : IPointerHandler, IMoving
     void IPointerHandler.Handle(in PointerEvent pointer)
     {
         if (pointer.Action == PointerAction.Scroll)
-            Turn(pointer.Delta);
+            ScrollByWheel(pointer.Delta);
         else if (pointer.Action == PointerAction.BeginDrag && !Dragging)
             BeginDrag(pointer);
         else if (Dragging && pointer.PointerId == _finger)
@@ -48,10 +48,10 @@ public partial class ScrollView : IPointerHandler, IMoving
     {
         if (pointer.Action != PointerAction.Press || _slide is not null || Velocity == Vector2.Zero)
             return;
-        if (Velocity.Length() > FlyingSpeed)
+        if (Velocity.Length() > MaxClickSpeed)
             App.Ui.Pointers.CancelClick(pointer.PointerId);
-        _glideX.Velocity = 0;
-        _glideY.Velocity = 0;
+        _inertiaX.Velocity = 0;
+        _inertiaY.Velocity = 0;
     }
 
     bool IMoving.Move(float seconds)
@@ -59,15 +59,15 @@ public partial class ScrollView : IPointerHandler, IMoving
         if (Content == null)
             return false;
         var busy =
-            Dragging ? Follow()
-            : _slide is { } slide ? Go(slide, seconds)
+            Dragging ? FollowFinger()
+            : _slide is { } slide ? AdvanceSlide(slide, seconds)
             : MoveFree(seconds);
-        TellMove();
+        EmitMoved();
         return busy;
     }
 
     /// <summary>The position of the content when its upper left corner is at that of the window.</summary>
-    internal Vector2 Home
+    internal Vector2 StartPosition
     {
         get
         {
@@ -81,7 +81,7 @@ public partial class ScrollView : IPointerHandler, IMoving
     /// <summary>How far the content is scrolled to the right and down.</summary>
     internal Vector2 Offset
     {
-        get => (Home - Content.Rect.Position) * new Vector2(1, -1);
+        get => (StartPosition - Content.Rect.Position) * new Vector2(1, -1);
         set
         {
             App.Ui.LayoutNow();
@@ -96,9 +96,9 @@ public partial class ScrollView : IPointerHandler, IMoving
     {
         var (min, max) = EndsOf(axis);
         var position = Content.Rect.Position[axis] + (axis == 0 ? -way : way);
-        PutAt(axis, Edge == ScrollEdge.Free ? position : Math.Clamp(position, min, max));
-        StopGliding();
-        TellMove();
+        SetPosition(axis, Edge == ScrollEdge.Free ? position : Math.Clamp(position, min, max));
+        StopScrolling();
+        EmitMoved();
     }
 
     /// <summary>Scrolls up or down at once until the element is as near the middle as the content goes, unless all of it is in view.</summary>
@@ -115,19 +115,19 @@ public partial class ScrollView : IPointerHandler, IMoving
     /// <summary>Moves the content to a position in this time, and then calls back. A thrown one begins at full speed.</summary>
     internal void SlideTo(Vector2 position, float seconds, bool thrown, Action arrived)
     {
-        StopGliding();
+        StopScrolling();
         _slide = new Slide(Content.Rect.Position, position, seconds, thrown, arrived);
         if (seconds <= 0)
-            Go(_slide, 0);
+            AdvanceSlide(_slide, 0);
         else
             Motor.Start(this);
     }
 
     /// <summary>Ends what a finger or the wheel has set going.</summary>
-    private void StopGliding()
+    private void StopScrolling()
     {
-        _glideX = default;
-        _glideY = default;
+        _inertiaX = default;
+        _inertiaY = default;
         _wheel = default;
     }
 
@@ -138,46 +138,46 @@ public partial class ScrollView : IPointerHandler, IMoving
         _slide = null;
         _wheel = default;
         _fingerAt = Window.Rect.FromScreen(pointer.Position);
-        _grip = _fingerAt - new Vector2(PulledTo(0), PulledTo(1));
-        _flick.Start();
-        _flick.Add(App.Time.UnscaledNow, _fingerAt);
+        _grabOffset = _fingerAt - new Vector2(PulledTo(0), PulledTo(1));
+        _velocityTracker.Start();
+        _velocityTracker.Add(App.Time.UnscaledNow, _fingerAt);
         Motor.Start(this);
     }
 
     private void EndDrag()
     {
-        Follow();
+        FollowFinger();
         Dragging = false;
-        var velocity = _flick.VelocityAt(App.Time.UnscaledNow);
-        _glideX.Velocity = Moves(0) ? velocity.X : 0;
-        _glideY.Velocity = Moves(1) ? velocity.Y : 0;
+        var velocity = _velocityTracker.VelocityAt(App.Time.UnscaledNow);
+        _inertiaX.Velocity = ScrollsAlong(0) ? velocity.X : 0;
+        _inertiaY.Velocity = ScrollsAlong(1) ? velocity.Y : 0;
         if (Owner.Get<Pager>() is { Running: true } pager)
-            pager.Land(Velocity);
+            pager.SnapToPage(Velocity);
     }
 
     private float PulledTo(int axis)
     {
         var (min, max) = EndsOf(axis);
         var at = Content.Rect.Position[axis];
-        return Edge == ScrollEdge.Elastic ? Glide.Unstretch(at, min, max, Window.Rect.Area.Size[axis]) : at;
+        return Edge == ScrollEdge.Elastic ? ScrollInertia.Unstretch(at, min, max, Window.Rect.Area.Size[axis]) : at;
     }
 
     /// <summary>Keeps the content under the finger.</summary>
-    private bool Follow()
+    private bool FollowFinger()
     {
-        _flick.Add(App.Time.UnscaledNow, _fingerAt);
+        _velocityTracker.Add(App.Time.UnscaledNow, _fingerAt);
         for (var axis = 0; axis < 2; axis++)
-            if (Moves(axis))
+            if (ScrollsAlong(axis))
             {
                 var (min, max) = EndsOf(axis);
-                var pulled = (_fingerAt - _grip)[axis];
-                PutAt(
+                var pulled = (_fingerAt - _grabOffset)[axis];
+                SetPosition(
                     axis,
                     Edge switch
                     {
                         ScrollEdge.Free => pulled,
                         ScrollEdge.Clamped => Math.Clamp(pulled, min, max),
-                        _ => Glide.Stretch(pulled, min, max, Window.Rect.Area.Size[axis]),
+                        _ => ScrollInertia.Stretch(pulled, min, max, Window.Rect.Area.Size[axis]),
                     }
                 );
             }
@@ -189,37 +189,37 @@ public partial class ScrollView : IPointerHandler, IMoving
         // The wheel's distance is covered within about a tenth of a second, so that several notches become one smooth movement.
         var part = _wheel * (1 - MathF.Exp(-20 * seconds));
         _wheel = (_wheel - part).LengthSquared() < 0.25f ? default : _wheel - part;
-        var x = Move(0, ref _glideX, part.X, seconds);
-        var y = Move(1, ref _glideY, part.Y, seconds);
+        var x = Move(0, ref _inertiaX, part.X, seconds);
+        var y = Move(1, ref _inertiaY, part.Y, seconds);
         return x | y | _wheel != default;
     }
 
-    private bool Move(int axis, ref Glide glide, float wheel, float seconds)
+    private bool Move(int axis, ref ScrollInertia inertia, float wheel, float seconds)
     {
-        if (!Moves(axis) && !IsBeyond(axis))
+        if (!ScrollsAlong(axis) && !IsBeyond(axis))
             return false;
         var (min, max) = EndsOf(axis);
-        glide.Position = Content.Rect.Position[axis];
+        inertia.Position = Content.Rect.Position[axis];
         if (wheel != 0)
-            glide.Position = Edge == ScrollEdge.Free ? glide.Position + wheel : Math.Clamp(glide.Position + wheel, min, max);
-        var busy = glide.Step(seconds, min, max, Edge, Deceleration);
-        PutAt(axis, glide.Position);
+            inertia.Position = Edge == ScrollEdge.Free ? inertia.Position + wheel : Math.Clamp(inertia.Position + wheel, min, max);
+        var busy = inertia.Step(seconds, min, max, Edge, Deceleration);
+        SetPosition(axis, inertia.Position);
         return busy;
     }
 
-    private void Turn(Vector2 notches)
+    private void ScrollByWheel(Vector2 notches)
     {
         // A plain wheel only turns up and down, so it also scrolls content that only moves sideways.
-        if (!Moves(1) && notches.X == 0)
+        if (!ScrollsAlong(1) && notches.X == 0)
             notches = new(-notches.Y, 0);
-        _glideX.Velocity = 0;
-        _glideY.Velocity = 0;
+        _inertiaX.Velocity = 0;
+        _inertiaY.Velocity = 0;
         _slide = null;
-        _wheel -= notches * Notch;
+        _wheel -= notches * UnitsPerNotch;
         Motor.Start(this);
     }
 
-    private bool Go(Slide slide, float seconds)
+    private bool AdvanceSlide(Slide slide, float seconds)
     {
         slide.Passed += seconds;
         var part = slide.Seconds > 0 ? Math.Min(1, slide.Passed / slide.Seconds) : 1;
@@ -232,11 +232,11 @@ public partial class ScrollView : IPointerHandler, IMoving
         return _slide is not null;
     }
 
-    private bool Moves(int axis) => axis == 0 ? Horizontal : Vertical;
+    private bool ScrollsAlong(int axis) => axis == 0 ? Horizontal : Vertical;
 
     /// <summary>Whether a swipe along this axis would move anything.</summary>
-    private bool Wants(int axis) =>
-        Moves(axis) && (Edge == ScrollEdge.Free || IsBeyond(axis) || EndsOf(axis) is var ends && ends.Max - ends.Min > 0.5f);
+    private bool CanScroll(int axis) =>
+        ScrollsAlong(axis) && (Edge == ScrollEdge.Free || IsBeyond(axis) || EndsOf(axis) is var ends && ends.Max - ends.Min > 0.5f);
 
     private bool IsBeyond(int axis)
     {
@@ -245,7 +245,7 @@ public partial class ScrollView : IPointerHandler, IMoving
         return at < min - 0.01f || at > max + 0.01f;
     }
 
-    private void PutAt(int axis, float position)
+    private void SetPosition(int axis, float position)
     {
         var place = Content.Rect.Position;
         place[axis] = position;

@@ -5,7 +5,7 @@ public partial class ScrollView : Component
 {
     private readonly Listeners<Vector2> _moved = new();
     private IDisposable? _layoutWatch;
-    private Vector2 _toldFraction;
+    private Vector2 _emittedFraction;
 
     [Authored]
     public SceneObject Content
@@ -38,7 +38,7 @@ public partial class ScrollView : Component
         get;
         set
         {
-            Use(field, null, vertical: false);
+            ConnectBar(field, null, vertical: false);
             field = value;
             if (Running)
                 Join();
@@ -51,7 +51,7 @@ public partial class ScrollView : Component
         get;
         set
         {
-            Use(field, null, vertical: true);
+            ConnectBar(field, null, vertical: true);
             field = value;
             if (Running)
                 Join();
@@ -69,20 +69,20 @@ public partial class ScrollView : Component
             App.Ui.LayoutNow();
             for (var axis = 0; axis < 2; axis++)
                 if (EndsOf(axis) is var ends && ends.Max > ends.Min)
-                    PutAt(axis, ends.Max - value[axis] * (ends.Max - ends.Min));
-            StopGliding();
-            TellMove();
+                    SetPosition(axis, ends.Max - value[axis] * (ends.Max - ends.Min));
+            StopScrolling();
+            EmitMoved();
         }
     }
 
     /// <summary>In canvas units per second; zero stops it.</summary>
     public Vector2 Velocity
     {
-        get => new(_glideX.Velocity, _glideY.Velocity);
+        get => new(_inertiaX.Velocity, _inertiaY.Velocity);
         set
         {
-            _glideX.Velocity = value.X;
-            _glideY.Velocity = value.Y;
+            _inertiaX.Velocity = value.X;
+            _inertiaY.Velocity = value.Y;
             _wheel = default;
             _slide = null;
             Motor.Start(this);
@@ -103,25 +103,25 @@ public partial class ScrollView : Component
         if (Content == null)
             return;
         WatchLayout();
-        Use(HorizontalBar, this, vertical: false);
-        Use(VerticalBar, this, vertical: true);
-        _toldFraction = Fraction;
+        ConnectBar(HorizontalBar, this, vertical: false);
+        ConnectBar(VerticalBar, this, vertical: true);
+        _emittedFraction = Fraction;
         ShowBars();
     }
 
     internal override void Leave()
     {
         _layoutWatch?.Dispose();
-        Use(HorizontalBar, null, vertical: false);
-        Use(VerticalBar, null, vertical: true);
+        ConnectBar(HorizontalBar, null, vertical: false);
+        ConnectBar(VerticalBar, null, vertical: true);
         Dragging = false;
-        StopGliding();
+        StopScrolling();
         _slide = null;
     }
 
     internal void FollowBar(ScrollBar bar) => Fraction = bar.Vertical ? Fraction with { Y = bar.Value } : Fraction with { X = bar.Value };
 
-    private static void Use(ScrollBar? bar, ScrollView? view, bool vertical)
+    private static void ConnectBar(ScrollBar? bar, ScrollView? view, bool vertical)
     {
         if (bar != null)
         {
@@ -145,12 +145,12 @@ public partial class ScrollView : Component
             Motor.Start(this);
     }
 
-    private void TellMove()
+    private void EmitMoved()
     {
         var fraction = Fraction;
-        if (fraction == _toldFraction)
+        if (fraction == _emittedFraction)
             return;
-        _toldFraction = fraction;
+        _emittedFraction = fraction;
         ShowBars();
         _moved.Emit(fraction);
     }

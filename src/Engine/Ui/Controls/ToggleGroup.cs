@@ -30,10 +30,10 @@ public sealed class ToggleGroup : Component
         return true;
     }
 
-    internal void TurnOffOthers(Toggle chosen, bool tell)
+    internal void TurnOffOthers(Toggle chosen, bool notify)
     {
         foreach (var toggle in App.Scene.GetAll<Toggle>())
             if (toggle != chosen && toggle.IsOn && toggle.Group == this)
-                toggle.Switch(false, tell);
+                toggle.Switch(false, notify);
     }
 }

@@ -4,16 +4,16 @@ namespace Engine;
 internal static class Track
 {
     /// <summary>Where the point lies along the element, 0 to 1 from the left or from below.</summary>
-    public static float FractionAt(SceneObject place, Vector2 screenPoint, bool vertical, float grip)
+    public static float FractionAt(SceneObject place, Vector2 screenPoint, bool vertical, float grabOffset)
     {
         var axis = vertical ? 1 : 0;
         var area = place.Rect.Area;
-        var along = place.Rect.FromScreen(screenPoint)[axis] - area.Min[axis] - grip;
+        var along = place.Rect.FromScreen(screenPoint)[axis] - area.Min[axis] - grabOffset;
         return area.Size[axis] > 0 ? Math.Clamp(along / area.Size[axis], 0, 1) : 0;
     }
 
     /// <summary>How far from its middle the handle was grabbed. 0 for a press beside the handle, which then jumps under the finger.</summary>
-    public static float GripOf(SceneObject? handle, Vector2 screenPoint, bool vertical)
+    public static float GrabOffsetOf(SceneObject? handle, Vector2 screenPoint, bool vertical)
     {
         if (handle == null)
             return 0;
@@ -22,7 +22,7 @@ internal static class Track
     }
 
     /// <summary>Stretches a part from one fraction to another.</summary>
-    public static void Lay(AnchoredRect part, bool vertical, float from, float to)
+    public static void StretchBetween(AnchoredRect part, bool vertical, float from, float to)
     {
         part.AnchorMin = With(part.AnchorMin, vertical, from);
         part.AnchorMax = With(part.AnchorMax, vertical, to);
@@ -31,7 +31,7 @@ internal static class Track
     }
 
     /// <summary>Anchors the middle of a part with a fixed size to a fraction.</summary>
-    public static void Hang(AnchoredRect part, bool vertical, float at)
+    public static void AnchorAt(AnchoredRect part, bool vertical, float at)
     {
         part.AnchorMin = With(part.AnchorMin, vertical, at);
         part.AnchorMax = With(part.AnchorMax, vertical, at);

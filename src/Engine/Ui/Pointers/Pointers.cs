@@ -127,7 +127,7 @@ internal sealed class Pointers(HitTest hitTest)
             return;
         finger.CancelClick();
         if (finger.Pressed != null && finger.Pressed != finger.Dragged)
-            finger.Pressed.Get<Control>()?.LetGo();
+            finger.Pressed.Get<Control>()?.EndPressedState();
         PointerDispatcher.Dispatch(finger.PressHit, finger.Dragged, begin);
         PointerDispatcher.Dispatch(finger.PressHit, finger.Dragged, EventOf(finger, PointerAction.Drag, hit) with { Delta = way - withinThreshold });
     }

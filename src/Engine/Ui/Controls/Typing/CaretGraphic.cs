@@ -11,7 +11,7 @@ internal sealed class CaretGraphic : Graphic
 
     private TextGraphic Label => Owner.Parent!.Require<TextGraphic>();
 
-    public static CaretGraphic On(TextGraphic label)
+    public static CaretGraphic GetOrAdd(TextGraphic label)
     {
         if (label.Owner.GetBelow<CaretGraphic>(inactiveToo: true) is { } known)
             return known;

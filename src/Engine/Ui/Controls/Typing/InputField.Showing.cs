@@ -54,7 +54,7 @@ public partial class InputField : IMoving
             _ => base.ClaimOf(pointer),
         };
 
-    private protected override void Answer(in PointerEvent pointer)
+    private protected override void OnPointerEvent(in PointerEvent pointer)
     {
         switch (pointer.Action)
         {
@@ -144,7 +144,7 @@ public partial class InputField : IMoving
     private void Blink()
     {
         if (_caretGraphic == null)
-            _caretGraphic = CaretGraphic.On(Label);
+            _caretGraphic = CaretGraphic.GetOrAdd(Label);
         var on = (App.Time.UnscaledNow - _shownAt) * BlinksPerSecond % 1 < 0.5;
         if (_composed.Length > 0)
             _caretGraphic.Show(ShownCaret, ShownCaret, on, (_edit.Start, ShownCaret));

@@ -23,7 +23,7 @@ public partial class InputField : Control
     public string Text
     {
         get => _edit.Text;
-        set => Set(value, tell: true);
+        set => Set(value, notify: true);
     }
 
     /// <summary>Most UTF-16 units that it takes; 0 takes any number.</summary>
@@ -84,7 +84,7 @@ public partial class InputField : Control
 
     internal bool IsOnlyOffered => _isOffered && Text == _before;
 
-    public void SetWithoutNotice(string text) => Set(text, tell: false);
+    public void SetWithoutNotice(string text) => Set(text, notify: false);
 
     internal override void Join()
     {
@@ -99,7 +99,7 @@ public partial class InputField : Control
             App.Ui.Focus = null;
     }
 
-    private void Set(string text, bool tell)
+    private void Set(string text, bool notify)
     {
         text = Judge(TypedText.Clean(text ?? "", Multiline), "", 0);
         if (Limit > 0 && text.Length > Limit)
@@ -107,7 +107,7 @@ public partial class InputField : Control
         if (text == _edit.Text)
             return;
         _edit.SetText(text);
-        if (tell)
+        if (notify)
             _changed.Emit(text);
         Show();
     }

@@ -4,13 +4,13 @@ namespace Engine;
 /// Moves scrolled content along one axis after the finger has left it, and computes how far a finger can pull it beyond its
 /// ends. Each step is exact for any duration, so it feels the same at every frame rate.
 /// </summary>
-internal struct Glide
+internal struct ScrollInertia
 {
     /// <summary>How fast the spring pulls content back from beyond its end: at this value in about 0.4 s, without overshoot.</summary>
-    private const float Pull = 12;
+    private const float SpringRate = 12;
 
     /// <summary>How readily the content follows a finger beyond the end.</summary>
-    private const float Give = 0.55f;
+    private const float StretchFactor = 0.55f;
 
     public float Position;
     public float Velocity;
@@ -34,7 +34,7 @@ internal struct Glide
     {
         var end = Math.Clamp(pulled, min, max);
         var beyond = MathF.Abs(pulled - end);
-        return end + MathF.Sign(pulled - end) * (1 - 1 / (beyond * Give / Math.Max(1, length) + 1)) * length;
+        return end + MathF.Sign(pulled - end) * (1 - 1 / (beyond * StretchFactor / Math.Max(1, length) + 1)) * length;
     }
 
     /// <summary>The inverse of <see cref="Stretch"/>: how far a finger has pulled when the content shows here.</summary>
@@ -43,7 +43,7 @@ internal struct Glide
         var end = Math.Clamp(shown, min, max);
         // To show the content a whole window beyond its end, the pull would have to be infinite.
         var part = Math.Min(0.99f, MathF.Abs(shown - end) / Math.Max(1, length));
-        return end + MathF.Sign(shown - end) * (1 / (1 - part) - 1) * length / Give;
+        return end + MathF.Sign(shown - end) * (1 / (1 - part) - 1) * length / StretchFactor;
     }
 
     private void Stop(float at)
@@ -68,10 +68,10 @@ internal struct Glide
     private void SpringBack(float seconds, float end)
     {
         var distance = Position - end;
-        var left = MathF.Exp(-Pull * seconds);
-        var push = Velocity + Pull * distance;
+        var left = MathF.Exp(-SpringRate * seconds);
+        var push = Velocity + SpringRate * distance;
         Position = end + (distance + push * seconds) * left;
-        Velocity = (Velocity - Pull * push * seconds) * left;
+        Velocity = (Velocity - SpringRate * push * seconds) * left;
         if (MathF.Abs(Position - end) < 0.25f && MathF.Abs(Velocity) < 10)
             Stop(end);
     }
