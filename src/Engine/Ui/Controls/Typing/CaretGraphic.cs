@@ -47,9 +47,9 @@ internal sealed class CaretGraphic : Graphic
     {
         var (start, end, caret, composed, window) = _shown;
         using var paint = new SKPaint { Color = Selection };
-        Cover(canvas, start, end, paint, lineHeight: 1);
+        FillBehind(canvas, start, end, paint, lineHeight: 1);
         paint.Color = Label.Color;
-        Cover(canvas, composed.Start, composed.End, paint, lineHeight: 0.05f);
+        FillBehind(canvas, composed.Start, composed.End, paint, lineHeight: 0.05f);
         if (start != end || !caret || start >= Label.Layout.Characters.Length)
             return;
         var place = FieldView.CaretOf(Label, start);
@@ -57,7 +57,7 @@ internal sealed class CaretGraphic : Graphic
     }
 
     /// <summary>Fills the lower part of the lines behind these characters.</summary>
-    private void Cover(SKCanvas canvas, int start, int end, SKPaint paint, float lineHeight)
+    private void FillBehind(SKCanvas canvas, int start, int end, SKPaint paint, float lineHeight)
     {
         var layout = Label.Layout;
         for (var i = start; i < Math.Min(end, layout.Characters.Length); i++)

@@ -22,7 +22,7 @@ internal static class FieldView
     }
 
     /// <summary>How far the text must move behind its window for the caret to show. It moves no further than it must.</summary>
-    public static Vector2 Follow(TextGraphic label, Rect caret)
+    public static Vector2 ScrollOffsetFor(TextGraphic label, Rect caret)
     {
         var layout = label.Layout;
         var window = label.Owner.Rect.Area.Size;
@@ -35,8 +35,8 @@ internal static class FieldView
         }
         var now = label.ScrollOffset ?? default;
         return new(
-            Follow(now.X, caret.X, caret.Max.X, min, max + CaretWidth, window.X),
-            Follow(now.Y, caret.Y, caret.Max.Y, 0, layout.Lines[^1].Top + layout.Lines[^1].Height, window.Y)
+            ScrollOffsetFor(now.X, caret.X, caret.Max.X, min, max + CaretWidth, window.X),
+            ScrollOffsetFor(now.Y, caret.Y, caret.Max.Y, 0, layout.Lines[^1].Top + layout.Lines[^1].Height, window.Y)
         );
     }
 
@@ -50,7 +50,7 @@ internal static class FieldView
         return new Rect(from.X, from.Y, to.X - from.X, to.Y - from.Y);
     }
 
-    private static float Follow(float now, float from, float to, float min, float max, float window)
+    private static float ScrollOffsetFor(float now, float from, float to, float min, float max, float window)
     {
         if (max - min <= window)
             return 0;

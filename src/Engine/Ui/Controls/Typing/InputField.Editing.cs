@@ -6,9 +6,9 @@ namespace Engine;
 public partial class InputField
 {
     /// <summary>The limit of a field that sets none, since laying out a whole book that was pasted by mistake would take too long.</summary>
-    private const int MostTyped = 16382;
+    private const int MaxLength = 16382;
 
-    private string _before = "";
+    private string _textAtFocus = "";
     private bool _isOffered;
 
     /// <summary>The caret's distance from the left, which the up and down keys try to keep.</summary>
@@ -20,7 +20,7 @@ public partial class InputField
         if (!CanInteract || Label == null)
             return;
         Editing = true;
-        _before = _edit.Text;
+        _textAtFocus = _edit.Text;
         _column = null;
         _edit.Select(0, _edit.Text.Length);
         Show();
@@ -33,7 +33,7 @@ public partial class InputField
             return;
         Editing = false;
         _isOffered = false;
-        _pulledTo = null; // if a finger still drags, its EndDrag won't reach the field any more
+        _dragPosition = null; // if a finger still drags, its EndDrag won't reach the field any more
         var composed = App.Input.Composition;
         App.Input.EndText();
         if (composed.Length > 0)
@@ -48,12 +48,12 @@ public partial class InputField
         if (ReadOnly)
             return;
         var rest = _edit.Text.Remove(_edit.Start, _edit.End - _edit.Start);
-        text = TypedText.Cut(TypedText.Clean(text, Multiline), MostTyped);
-        text = Judge(text, rest, _edit.Start);
-        text = TypedText.Cut(text, Math.Max(0, (Limit > 0 ? Limit : MostTyped) - rest.Length));
+        text = TypedText.Cut(TypedText.Clean(text, Multiline), MaxLength);
+        text = FilterText(text, rest, _edit.Start);
+        text = TypedText.Cut(text, Math.Max(0, (Limit > 0 ? Limit : MaxLength) - rest.Length));
         if (text.Length > 0)
             _edit.Replace(text);
-        Report(changed: text.Length > 0);
+        OnEdited(changed: text.Length > 0);
     }
 
     internal void HandleKey(in KeyPress press)
@@ -66,13 +66,13 @@ public partial class InputField
         switch (press.Key)
         {
             case Key.Left when _edit.Anchor != _edit.Caret && !shift && !word && !line:
-                Go(_edit.Start, false);
+                MoveCaret(_edit.Start, false);
                 break;
             case Key.Right when _edit.Anchor != _edit.Caret && !shift && !word && !line:
-                Go(_edit.End, false);
+                MoveCaret(_edit.End, false);
                 break;
             case Key.Left:
-                Go(
+                MoveCaret(
                     line ? LineStart
                         : word ? _edit.PreviousWord(Caret)
                         : _edit.Previous(Caret),
@@ -80,7 +80,7 @@ public partial class InputField
                 );
                 break;
             case Key.Right:
-                Go(
+                MoveCaret(
                     line ? LineEnd
                         : word ? _edit.NextWord(Caret)
                         : _edit.Next(Caret),
@@ -88,22 +88,22 @@ public partial class InputField
                 );
                 break;
             case Key.Home:
-                Go(control ? 0 : LineStart, shift);
+                MoveCaret(control ? 0 : LineStart, shift);
                 break;
             case Key.End:
-                Go(control ? Text.Length : LineEnd, shift);
+                MoveCaret(control ? Text.Length : LineEnd, shift);
                 break;
             case Key.Up:
-                GoLine(-1, shift);
+                MoveCaretByLine(-1, shift);
                 break;
             case Key.Down:
-                GoLine(1, shift);
+                MoveCaretByLine(1, shift);
                 break;
             case Key.Backspace when !ReadOnly:
-                Report(_edit.Delete(word ? _edit.PreviousWord(Caret) : _edit.Previous(Caret)));
+                OnEdited(_edit.Delete(word ? _edit.PreviousWord(Caret) : _edit.Previous(Caret)));
                 break;
             case Key.Delete when !ReadOnly:
-                Report(_edit.Delete(word ? _edit.NextWord(Caret) : _edit.Next(Caret)));
+                OnEdited(_edit.Delete(word ? _edit.NextWord(Caret) : _edit.Next(Caret)));
                 break;
             case Key.A when control:
                 Select(0, Text.Length);
@@ -131,7 +131,7 @@ public partial class InputField
     }
 
     /// <summary>The characters of the text that may be inserted at this position of the rest.</summary>
-    private string Judge(string text, string rest, int start)
+    private string FilterText(string text, string rest, int start)
     {
         if (Filter is null && Content is InputContent.Any or InputContent.Password)
             return text;
@@ -139,9 +139,9 @@ public partial class InputField
         var at = start;
         foreach (var character in text)
         {
-            var judged = Filter?.Invoke(around.ToString(), at, character) ?? InputFilter.Judge(Content, around.ToString(), at, character);
-            if (judged != '\0')
-                around.Insert(at++, judged);
+            var filtered = Filter?.Invoke(around.ToString(), at, character) ?? InputFilter.FilterCharacter(Content, around.ToString(), at, character);
+            if (filtered != '\0')
+                around.Insert(at++, filtered);
         }
         return around.ToString(start, at - start);
     }
@@ -152,7 +152,7 @@ public partial class InputField
             return;
         App.Input.Clipboard = _edit.Selected;
         if (cut && !ReadOnly)
-            Report(_edit.Delete(Caret));
+            OnEdited(_edit.Delete(Caret));
     }
 
     private void Submit()
@@ -162,14 +162,14 @@ public partial class InputField
             App.Ui.Focus = null;
     }
 
-    private void Go(int place, bool select)
+    private void MoveCaret(int place, bool select)
     {
         _column = null;
         _edit.MoveTo(place, select);
         Show();
     }
 
-    private void Report(bool changed)
+    private void OnEdited(bool changed)
     {
         _column = null;
         if (changed)

@@ -6,17 +6,17 @@ public partial class InputField : IMoving
     private const double BlinksPerSecond = 0.85;
 
     /// <summary>Most seconds between the presses of a double tap.</summary>
-    private const float DoubleTap = 0.4f;
+    private const float DoubleTapSeconds = 0.4f;
 
     /// <summary>How far apart its two presses may be, in pixels.</summary>
-    private const float SameSpot = 20;
+    private const float DoubleTapDistance = 20;
 
     private CaretGraphic? _caretGraphic;
     private string _composed = "";
     private string _shownText = "";
     private double _shownAt;
     private (double Time, Vector2 Point) _lastPress = (double.MinValue, default);
-    private Vector2? _pulledTo;
+    private Vector2? _dragPosition;
 
     /// <summary>The caret in the shown text, which may hold a composed part.</summary>
     private int ShownCaret => _composed.Length > 0 ? _edit.Start + _composed.Length : _edit.Caret;
@@ -37,8 +37,8 @@ public partial class InputField : IMoving
     {
         if (!Editing)
             return false;
-        if (_pulledTo is { } point)
-            Go(IndexAt(point), select: true); // keeps scrolling while the finger stays outside
+        if (_dragPosition is { } point)
+            MoveCaret(IndexAt(point), select: true); // keeps scrolling while the finger stays outside
         if (_composed != App.Input.Composition)
             Show();
         Blink();
@@ -60,20 +60,20 @@ public partial class InputField : IMoving
         {
             case PointerAction.Press when Editing || Owner.GetAbove<ScrollView>() is null:
             case PointerAction.Click when !Editing:
-                PointAt(pointer.Position);
+                PlaceCaret(pointer.Position);
                 break;
             case PointerAction.BeginDrag or PointerAction.Drag:
-                _pulledTo = pointer.Position;
+                _dragPosition = pointer.Position;
                 break;
             case PointerAction.EndDrag:
-                _pulledTo = null;
+                _dragPosition = null;
                 break;
         }
     }
 
-    private void PointAt(Vector2 screenPoint)
+    private void PlaceCaret(Vector2 screenPoint)
     {
-        var again = App.Time.UnscaledNow - _lastPress.Time < DoubleTap && Vector2.Distance(screenPoint, _lastPress.Point) < SameSpot;
+        var again = App.Time.UnscaledNow - _lastPress.Time < DoubleTapSeconds && Vector2.Distance(screenPoint, _lastPress.Point) < DoubleTapDistance;
         _lastPress = (App.Time.UnscaledNow, screenPoint);
         _isOffered = false;
         if (!Editing)
@@ -96,7 +96,7 @@ public partial class InputField : IMoving
         return Math.Min(Text.Length, Label.Layout.IndexAt(new Vector2(point.X, -point.Y) + (Label.ScrollOffset ?? default)));
     }
 
-    private void GoLine(int step, bool select)
+    private void MoveCaretByLine(int step, bool select)
     {
         var layout = Label.Layout;
         var column = _column ?? layout.Characters[Caret].X;
@@ -105,7 +105,7 @@ public partial class InputField : IMoving
             line < 0 ? 0
             : line >= layout.Lines.Length ? Text.Length
             : layout.IndexAt(new(column, layout.Lines[line].Top + 0.5f));
-        Go(place, select);
+        MoveCaret(place, select);
         _column = column;
     }
 
@@ -135,7 +135,7 @@ public partial class InputField : IMoving
         }
         App.Ui.LayoutNow();
         var caret = FieldView.CaretOf(Label, ShownCaret);
-        Label.ScrollOffset = FieldView.Follow(Label, caret);
+        Label.ScrollOffset = FieldView.ScrollOffsetFor(Label, caret);
         _shownAt = App.Time.UnscaledNow;
         Blink();
         App.Input.StartText(FieldView.OnScreen(Label, caret));

@@ -82,7 +82,7 @@ public partial class InputField : Control
         _isOffered = Editing;
     }
 
-    internal bool IsOnlyOffered => _isOffered && Text == _before;
+    internal bool IsOnlyOffered => _isOffered && Text == _textAtFocus;
 
     public void SetWithoutNotice(string text) => Set(text, notify: false);
 
@@ -101,7 +101,7 @@ public partial class InputField : Control
 
     private void Set(string text, bool notify)
     {
-        text = Judge(TypedText.Clean(text ?? "", Multiline), "", 0);
+        text = FilterText(TypedText.Clean(text ?? "", Multiline), "", 0);
         if (Limit > 0 && text.Length > Limit)
             text = TypedText.Cut(text, Limit);
         if (text == _edit.Text)
