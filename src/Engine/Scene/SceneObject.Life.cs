@@ -18,7 +18,7 @@ public sealed partial class SceneObject
                 return;
             _active = value;
             RefreshActivation();
-            _rect?.Rejoin();
+            _rect?.OnHierarchyChanged();
         }
     }
 

@@ -29,7 +29,7 @@ public sealed partial class SceneObject
             siblings.Insert(index, this);
             RenumberSiblings(siblings, Math.Min(index, _siblingIndex));
             AddToOrderedLists();
-            _rect?.Rejoin();
+            _rect?.OnHierarchyChanged();
         }
     }
 
@@ -70,7 +70,7 @@ public sealed partial class SceneObject
         if (keep == Keep.World)
             RestoreWorldTransform(rotation, world);
         RefreshActivation();
-        _rect?.Rejoin();
+        _rect?.OnHierarchyChanged();
         if (former is { HasRect: true })
             former.Rect.ContentChanged();
     }

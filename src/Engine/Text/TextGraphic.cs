@@ -182,7 +182,7 @@ public abstract class TextGraphic : Graphic
         _layout = null;
         Redraw();
         if (Running)
-            App.Ui.Layout.Mark(Owner);
+            App.Ui.Layout.Invalidate(Owner);
     }
 }
 

@@ -13,7 +13,7 @@ public sealed class Ui
         Pointers = new Pointers(_hitTest);
         Layout = new Layout(host);
         host.Frame.Join(Stage.Layout, 0, Layout.Run);
-        host.Frame.Join(Stage.Destroy, 2, Layout.Settle); // so that destroyed elements leave no gap in this frame's picture
+        host.Frame.Join(Stage.Destroy, 2, Layout.ComputeRects); // so that destroyed elements leave no gap in this frame's picture
         host.Assets.Register<StyleSheet>("css", static (file, path, _) => StyleSheetReader.Read(file, path));
         host.Input.Keys.Subscribe(this, static (press, ui) => ui.HandleKey(press));
         host.Input.Typed.Subscribe(this, static (text, ui) => ui.EditingField()?.Type(text));
@@ -52,7 +52,7 @@ public sealed class Ui
     public bool TookKey { get; private set; }
 
     /// <summary>Lays out everything now, so that sizes can be read in the same call.</summary>
-    public void LayoutNow() => Layout.Settle();
+    public void LayoutNow() => Layout.ComputeRects();
 
     internal Pointers Pointers { get; }
     internal Layout Layout { get; }

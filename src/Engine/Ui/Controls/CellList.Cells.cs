@@ -19,9 +19,9 @@ public sealed partial class CellList
             _starts[i + 1] = _starts[i] + Source!.SizeOf(i);
 
         var length = _starts[count] + Padding.Y;
-        Rows.Rect.SetOne(Axis, length);
+        Rows.Rect.SetSizeAlong(Axis, length);
         if (Rows.Parent == View.Content && View.Content.Get<LayoutGroup>() is null)
-            View.Content.Rect.SetOne(Axis, length);
+            View.Content.Rect.SetSizeAlong(Axis, length);
     }
 
     /// <summary>Returns the cells that left the window to the pool, and gets those that came into it from the source.</summary>

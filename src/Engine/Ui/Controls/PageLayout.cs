@@ -9,7 +9,7 @@ internal sealed class PageLayout : LayoutGroup
     /// <summary>For an endless pager, the slot where the row of pages begins. The pages rotate through the row as it scrolls.</summary>
     private int? _first;
 
-    public int Count => CountParts();
+    public int Count => CountChildren();
 
     public static PageLayout GetOrAdd(SceneObject content)
     {
@@ -31,8 +31,8 @@ internal sealed class PageLayout : LayoutGroup
         _axis = axis;
         _pitch = pitch;
         _first = first;
-        Owner.Rect.SetOne(axis, ContentSize(axis));
-        App.Ui.Layout.Mark(Owner);
+        Owner.Rect.SetSizeAlong(axis, ContentSize(axis));
+        App.Ui.Layout.Invalidate(Owner);
         return resized;
     }
 
@@ -44,8 +44,8 @@ internal sealed class PageLayout : LayoutGroup
             return;
         var index = 0;
         foreach (var child in Owner.Children)
-            if (Takes(child))
-                Put(child, axis, SlotOf(index++) * _pitch, _pitch);
+            if (Includes(child))
+                PlaceChild(child, axis, SlotOf(index++) * _pitch, _pitch);
     }
 
     private int SlotOf(int index)

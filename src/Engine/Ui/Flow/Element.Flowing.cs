@@ -116,6 +116,6 @@ public partial class Element
             return;
         Spoil();
         if (Running)
-            App.Ui.Layout.Mark(Owner);
+            App.Ui.Layout.Invalidate(Owner);
     }
 }

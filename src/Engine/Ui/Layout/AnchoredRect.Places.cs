@@ -16,7 +16,7 @@ public sealed partial class AnchoredRect
     {
         get
         {
-            Settle();
+            UpdateRect();
             var corner = -_size * _pivot;
             return new Rect(corner.X, corner.Y, _size.X, _size.Y);
         }
@@ -56,7 +56,7 @@ public sealed partial class AnchoredRect
     {
         get
         {
-            Settle();
+            UpdateRect();
             return _place;
         }
         set => Position += value - Place;
@@ -66,7 +66,7 @@ public sealed partial class AnchoredRect
     /// The scene calls it when the object has another parent or sibling index, and when it is switched on or off; for the
     /// parent that it left, the scene calls <see cref="ContentChanged"/>.
     /// </summary>
-    internal void Rejoin()
+    internal void OnHierarchyChanged()
     {
         Resize();
         NoteAll();
@@ -77,7 +77,7 @@ public sealed partial class AnchoredRect
     }
 
     /// <summary>Reports that the element may need another size, because its text or its children have changed.</summary>
-    internal void ContentChanged() => App.Ui.Layout.Mark(_owner);
+    internal void ContentChanged() => App.Ui.Layout.Invalidate(_owner);
 
     /// <summary>Takes over everything authored, for copies.</summary>
     internal void CopyFrom(AnchoredRect other)
@@ -95,7 +95,7 @@ public sealed partial class AnchoredRect
 
     private Vector2 ParentSize => Parent is { } parent ? parent.Area.Size : Vector2.Zero;
 
-    private void Settle()
+    private void UpdateRect()
     {
         if (!_stale)
             return;

@@ -12,7 +12,7 @@ internal static class ContentSizes
     }
 
     /// <summary>The size of an element that decides for itself: its own, or that of its content when it has none.</summary>
-    public static float Kept(SceneObject element, int axis)
+    public static float OwnOrContent(SceneObject element, int axis)
     {
         var own = element.Rect.OwnSize[axis];
         var fits = element.Get<SizeToContent>() is { } fit && fit.Fits(axis);

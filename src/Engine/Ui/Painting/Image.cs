@@ -13,7 +13,7 @@ public class Image : Graphic
         {
             Change(ref field, value);
             if (Running)
-                App.Ui.Layout.Mark(Owner);
+                App.Ui.Layout.Invalidate(Owner);
         }
     }
 
