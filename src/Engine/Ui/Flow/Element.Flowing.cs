@@ -51,16 +51,16 @@ public partial class Element
     {
         _parts.Clear();
         foreach (var child in Owner.Children)
-            if (child.Active && child.Get<Element>() is { Enabled: true, Present: true } part && part.Resolved.Floating == floating)
+            if (child.Active && child.Get<Element>() is { Enabled: true, IsDisplayed: true } part && part.Resolved.Floating == floating)
                 _parts.Add(part);
         return _parts;
     }
 
     /// <summary>Size of its own content, such as text, without padding. Null when its content is the elements below.</summary>
-    internal virtual Vector2? OwnContent(Vector2 inner) => null;
+    internal virtual Vector2? MeasureContent(Vector2 inner) => null;
 
     /// <summary>Marks it and everything above.</summary>
-    internal void Spoil()
+    internal void MarkStale()
     {
         for (var element = this; element is not null && !element.Stale; element = element.FlowParent)
         {
@@ -70,14 +70,14 @@ public partial class Element
         }
     }
 
-    internal bool Remembers(Vector2 outer, float? width, out Vector2 size)
+    internal bool TryGetMeasured(Vector2 outer, float? width, out Vector2 size)
     {
         var known = width is null ? _free : _fixed;
         size = known?.Size ?? default;
         return known is { } measured && measured.Outer == outer && measured.Width == width;
     }
 
-    internal void Remember(Vector2 outer, float? width, Vector2 size)
+    internal void StoreMeasured(Vector2 outer, float? width, Vector2 size)
     {
         if (width is null)
             _free = (outer, width, size);
@@ -85,14 +85,14 @@ public partial class Element
             _fixed = (outer, width, size);
     }
 
-    internal void Settle(Vector2 size)
+    internal void MarkArranged(Vector2 size)
     {
         Stale = false;
         FlowedFor = size;
     }
 
     /// <summary>Moves it to this place, counted from the upper left corner of the element above.</summary>
-    internal void StandAt(Rect place, float outerHeight)
+    internal void SetPlace(Rect place, float outerHeight)
     {
         var rect = Owner.Rect;
         var move = Resolved.Translate ?? default;
@@ -114,7 +114,7 @@ public partial class Element
     {
         if (!HasOwner)
             return;
-        Spoil();
+        MarkStale();
         if (Running)
             App.Ui.Layout.Invalidate(Owner);
     }

@@ -3,7 +3,7 @@ namespace Engine;
 // Computes the style: defaults and inherited values first, then the style sheets, then what code has set.
 public partial class Element
 {
-    private Style _resolved = Style.Plain();
+    private Style _resolved = Style.CreateDefault();
     private bool _styled;
 
     /// <summary>All values as they apply now, lengths in canvas units.</summary>
@@ -18,13 +18,13 @@ public partial class Element
     }
 
     /// <summary>The nearest element above, whatever stands between.</summary>
-    internal Element? Above => Owner.Parent is var parent && parent != null ? parent.GetAbove<Element>() : null;
+    internal Element? ParentElement => Owner.Parent is var parent && parent != null ? parent.GetAbove<Element>() : null;
 
     /// <summary>The sides and sizes that the style asks for; <see cref="Resolved"/> has those that the layout gave.</summary>
-    internal Lengths Asked { get; private set; }
+    internal Lengths Requested { get; private set; }
 
     /// <summary>Whether it takes part in the layout, with everything below it.</summary>
-    internal bool Present => Resolved.Displayed == true;
+    internal bool IsDisplayed => Resolved.Displayed == true;
 
     /// <summary>Discards the resolved style, which is computed again when it is next read.</summary>
     internal void Restyle(bool below)
@@ -41,13 +41,13 @@ public partial class Element
     private void Resolve()
     {
         _styled = true;
-        var style = Style.Plain();
-        if (Above is { } above)
+        var style = Style.CreateDefault();
+        if (ParentElement is { } above)
             style.Inherit(above.Resolved);
         ApplySheets(this, style);
         foreach (var member in StyleMember.ByName.Values)
             member.Copy(Style, style);
-        Asked = new(
+        Requested = new(
             style.Left ?? Length.Auto,
             style.Top ?? Length.Auto,
             style.Right ?? Length.Auto,
@@ -62,7 +62,7 @@ public partial class Element
     /// <summary>Applies the sheets of the outermost element first, so that nearer ones win.</summary>
     private void ApplySheets(Element to, Style style)
     {
-        Above?.ApplySheets(to, style);
+        ParentElement?.ApplySheets(to, style);
         foreach (var sheet in Sheets)
             sheet.Apply(to, style);
     }

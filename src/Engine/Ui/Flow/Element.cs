@@ -8,7 +8,7 @@ public partial class Element : Graphic
 {
     private readonly List<string> _classes = [];
 
-    public Element() => Style = new Style { Written = Restyle };
+    public Element() => Style = new Style { OnChange = Restyle };
 
     /// <summary>Sheets for this element and everything below; rules of later and nearer sheets win.</summary>
     [Authored]

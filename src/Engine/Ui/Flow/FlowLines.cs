@@ -40,7 +40,7 @@ internal readonly struct FlowLines
         var start = 0;
         while (start < _parts.Count)
         {
-            var line = Gather(start);
+            var line = CollectLine(start);
             // A single line has all the room; of several, each is as thick as its thickest part.
             var whole = _style.Wrap != true && float.IsFinite(_inner[Cross]) ? _inner[Cross] : line.Thickness;
             if (place)
@@ -53,7 +53,7 @@ internal readonly struct FlowLines
     }
 
     /// <summary>Takes as many parts as fit, and finds out what is left over or missing.</summary>
-    private Line Gather(int start)
+    private Line CollectLine(int start)
     {
         var line = new Line { Start = start, End = start };
         for (; line.End < _parts.Count; line.End++)
@@ -93,8 +93,8 @@ internal readonly struct FlowLines
             var corner = Vector2.Zero;
             var margin = part.Resolved.Margin!.Value;
             size[_main] = line.SizeOf(part, Wanted(part), CanShrink(part));
-            size[Cross] = IsStretched(part) ? thickness - margin.Around()[Cross] : Thickness(part, size[_main]);
-            var room = thickness - size[Cross] - margin.Around()[Cross];
+            size[Cross] = IsStretched(part) ? thickness - margin.SumOfSides()[Cross] : Thickness(part, size[_main]);
+            var room = thickness - size[Cross] - margin.SumOfSides()[Cross];
             corner[_main] = padding[_main] + at + margin[_main];
             corner[Cross] =
                 padding[Cross]
@@ -106,8 +106,8 @@ internal readonly struct FlowLines
                         : _style.Across == FlowAlign.End ? 1
                         : 0
                     );
-            FlowLayout.Put(part, corner, size, _outer);
-            at += size[_main] + margin.Around()[_main] + gap;
+            FlowLayout.PlaceInFlow(part, corner, size, _outer);
+            at += size[_main] + margin.SumOfSides()[_main] + gap;
         }
     }
 
@@ -120,13 +120,13 @@ internal readonly struct FlowLines
     private float? WidthInColumn(Element part) =>
         _settled && IsStretched(part) && _style.Wrap != true ? Math.Max(0, _inner.X - MarginOf(part).X) : null;
 
-    private bool IsStretched(Element part) => _style.Across == FlowAlign.Stretch && part.Asked.Size(Cross).Unit == LengthUnit.Auto;
+    private bool IsStretched(Element part) => _style.Across == FlowAlign.Stretch && part.Requested.Size(Cross).Unit == LengthUnit.Auto;
 
     /// <summary>Without enough room, parts without a size of their own shrink: in a row all, in a column those that scroll or grow.</summary>
     private bool CanShrink(Element part) =>
-        !_scrolls && part.Asked.Size(_main).Unit == LengthUnit.Auto && (_main == 0 || part is ScrollElement || part.Resolved.Grow > 0);
+        !_scrolls && part.Requested.Size(_main).Unit == LengthUnit.Auto && (_main == 0 || part is ScrollElement || part.Resolved.Grow > 0);
 
-    private static Vector2 MarginOf(Element part) => part.Resolved.Margin!.Value.Around();
+    private static Vector2 MarginOf(Element part) => part.Resolved.Margin!.Value.SumOfSides();
 
     private struct Line
     {

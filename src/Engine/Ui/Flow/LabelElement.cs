@@ -30,5 +30,5 @@ public partial class LabelElement : Element
         }
     }
 
-    internal override Vector2? OwnContent(Vector2 inner) => LayoutIn(inner.X).BoxSize;
+    internal override Vector2? MeasureContent(Vector2 inner) => LayoutIn(inner.X).BoxSize;
 }

@@ -61,7 +61,7 @@ internal sealed class Layout(AppHost host)
             _pass++;
             foreach (var element in _markedNow)
                 if (element.Alive)
-                    element.Get<Element>()?.Spoil();
+                    element.Get<Element>()?.MarkStale();
             foreach (var element in _markedNow)
                 Arrange(element);
             _markedNow.Clear();
