@@ -136,7 +136,7 @@ public abstract class TextGraphic : Graphic
         set => Change(ref field, value);
     }
 
-    internal override bool Shows => base.Shows && PaintColor.A > 0 && Text.Length > 0;
+    internal override bool IsVisible => base.IsVisible && PaintColor.A > 0 && Text.Length > 0;
 
     private protected abstract bool ReadsTags { get; }
     private protected virtual SpriteAtlas? Pictures => null;

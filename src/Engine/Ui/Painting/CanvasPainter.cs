@@ -75,101 +75,101 @@ internal sealed class CanvasPainter(Canvas canvas)
         for (var i = first; i < end; i = Math.Max(i + 1, _list.Steps[i].End))
         {
             ref readonly var step = ref _list.Steps[i];
-            if (step.Action == PaintAction.Fade || step is { Action: PaintAction.Cut, SoftTop: 0 })
+            if (step.Action == PaintAction.Fade || step is { Action: PaintAction.Clip, SoftTop: 0 })
                 FindFills(layer, i + 1, step.End, alpha * step.Alpha);
             else if (
                 step.Action == PaintAction.Paint
                 && step.PaintBounds.Contains(layer)
                 && step.Fills(layer)
-                && step.Graphic!.Plain is { A: > 0 } color
+                && step.Graphic!.SolidColor is { A: > 0 } color
             )
                 Fills.Add(new PlainFill(color, step.Alpha * alpha));
         }
     }
 
-    private void PaintChanged(SKCanvas paper)
+    private void PaintChanged(SKCanvas skCanvas)
     {
         for (var i = 0; i < _changed.All.Count; i++)
         {
             var area = _changed.All[i];
-            var saved = paper.Save();
-            paper.ResetMatrix();
-            paper.ClipRect(area);
-            paper.Clear();
-            Paint(paper, area, 0, _list.Steps.Length);
-            paper.RestoreToCount(saved);
+            var saved = skCanvas.Save();
+            skCanvas.ResetMatrix();
+            skCanvas.ClipRect(area);
+            skCanvas.Clear();
+            Paint(skCanvas, area, 0, _list.Steps.Length);
+            skCanvas.RestoreToCount(saved);
         }
     }
 
-    private void Paint(SKCanvas paper, SKRect area, int first, int end)
+    private void Paint(SKCanvas skCanvas, SKRect area, int first, int end)
     {
         for (var i = first; i < end; i = Math.Max(i + 1, _list.Steps[i].End))
         {
             ref readonly var step = ref _list.Steps[i];
             if (!step.PaintBounds.IntersectsWith(area))
                 continue;
-            var saved = paper.Save();
-            Paint(paper, area, step, i + 1);
-            paper.RestoreToCount(saved);
+            var saved = skCanvas.Save();
+            Paint(skCanvas, area, step, i + 1);
+            skCanvas.RestoreToCount(saved);
         }
     }
 
-    private void Paint(SKCanvas paper, SKRect area, in PaintStep step, int inside)
+    private void Paint(SKCanvas skCanvas, SKRect area, in PaintStep step, int inside)
     {
         switch (step.Action)
         {
             case PaintAction.Paint:
                 if (step.Alpha < 1)
-                    Blend(paper, step);
-                Paint(paper, step);
+                    Blend(skCanvas, step);
+                Paint(skCanvas, step);
                 break;
             case PaintAction.Fade:
-                Blend(paper, step);
-                Paint(paper, area, inside, step.End);
+                Blend(skCanvas, step);
+                Paint(skCanvas, area, inside, step.End);
                 break;
-            case PaintAction.Cut:
-                Place(paper, step.Place);
-                paper.ClipRect(SKRect.Create(step.Size.X, step.Size.Y), antialias: true);
+            case PaintAction.Clip:
+                Place(skCanvas, step.Place);
+                skCanvas.ClipRect(SKRect.Create(step.Size.X, step.Size.Y), antialias: true);
                 if (step.SoftTop > 0)
-                    paper.SaveLayer();
-                Paint(paper, area, inside, step.End);
+                    skCanvas.SaveLayer();
+                Paint(skCanvas, area, inside, step.End);
                 if (step.SoftTop > 0)
-                    AppHost.Current.Shapes.FadeTop(paper, new Vector2(step.Size.X, step.SoftTop));
+                    AppHost.Current.Shapes.FadeTop(skCanvas, new Vector2(step.Size.X, step.SoftTop));
                 break;
             default:
-                Place(paper, step.Place);
-                if (step.Graphic!.Clip(paper, step.Size))
-                    Paint(paper, area, inside, step.End);
+                Place(skCanvas, step.Place);
+                if (step.Graphic!.Clip(skCanvas, step.Size))
+                    Paint(skCanvas, area, inside, step.End);
                 else
-                    PaintInside(paper, area, step, inside);
+                    PaintInside(skCanvas, area, step, inside);
                 break;
         }
     }
 
     /// <summary>For a mask that is a picture: what is inside is multiplied by the picture's alpha.</summary>
-    private void PaintInside(SKCanvas paper, SKRect area, in PaintStep step, int inside)
+    private void PaintInside(SKCanvas skCanvas, SKRect area, in PaintStep step, int inside)
     {
-        paper.ResetMatrix();
-        paper.SaveLayer(step.PaintBounds, null);
-        Paint(paper, area, inside, step.End);
-        paper.ResetMatrix();
-        paper.SaveLayer(step.PaintBounds, _keepInside);
-        Paint(paper, step);
+        skCanvas.ResetMatrix();
+        skCanvas.SaveLayer(step.PaintBounds, null);
+        Paint(skCanvas, area, inside, step.End);
+        skCanvas.ResetMatrix();
+        skCanvas.SaveLayer(step.PaintBounds, _keepInside);
+        Paint(skCanvas, step);
     }
 
-    private void Blend(SKCanvas paper, in PaintStep step)
+    private void Blend(SKCanvas skCanvas, in PaintStep step)
     {
         _blend.Color = new Color(1, 1, 1, step.Alpha);
-        paper.ResetMatrix();
-        paper.SaveLayer(step.PaintBounds, _blend);
+        skCanvas.ResetMatrix();
+        skCanvas.SaveLayer(step.PaintBounds, _blend);
     }
 
-    private static void Paint(SKCanvas paper, in PaintStep step)
+    private static void Paint(SKCanvas skCanvas, in PaintStep step)
     {
-        Place(paper, step.Place);
+        Place(skCanvas, step.Place);
         try
         {
-            step.Graphic!.PaintOn(paper, step.Size);
+            step.Graphic!.PaintOn(skCanvas, step.Size);
         }
         catch (Exception error) when (error is not OutOfMemoryException)
         {
@@ -177,9 +177,9 @@ internal sealed class CanvasPainter(Canvas canvas)
         }
     }
 
-    private static void Place(SKCanvas paper, Matrix3x2 place)
+    private static void Place(SKCanvas skCanvas, Matrix3x2 place)
     {
         var matrix = new SKMatrix(place.M11, place.M21, place.M31, place.M12, place.M22, place.M32, 0, 0, 1);
-        paper.SetMatrix(in matrix);
+        skCanvas.SetMatrix(in matrix);
     }
 }

@@ -18,17 +18,17 @@ internal readonly record struct ElementLook(Graphic? Graphic, float Alpha, Paint
                 look = look.With(component);
         }
         // A mask that clips to a graphic hides everything when that graphic is invisible.
-        return look is { Mask: PaintAction.CutByGraphic, Graphic: null } ? default : look;
+        return look is { Mask: PaintAction.ClipByGraphic, Graphic: null } ? default : look;
     }
 
     private ElementLook With(Component component) =>
         component switch
         {
-            ScrollElement scroll => this with { Graphic = scroll, Alpha = Alpha * scroll.Opacity, Mask = PaintAction.Cut },
+            ScrollElement scroll => this with { Graphic = scroll, Alpha = Alpha * scroll.Opacity, Mask = PaintAction.Clip },
             Element styled => this with { Graphic = styled, Alpha = Alpha * styled.Opacity },
-            Graphic { Shows: true } graphic => this with { Graphic = graphic },
+            Graphic { IsVisible: true } graphic => this with { Graphic = graphic },
             CanvasGroup group => this with { Alpha = Alpha * group.Alpha },
-            Mask mask => this with { Mask = mask.ByGraphic ? PaintAction.CutByGraphic : PaintAction.Cut, SoftTop = mask.SoftTop },
+            Mask mask => this with { Mask = mask.ByGraphic ? PaintAction.ClipByGraphic : PaintAction.Clip, SoftTop = mask.SoftTop },
             _ => this,
         };
 }

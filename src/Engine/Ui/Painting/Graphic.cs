@@ -39,16 +39,16 @@ public abstract class Graphic : Component
     internal int Version { get; private set; }
 
     /// <summary>A texture that it shows.</summary>
-    internal virtual Texture? Picture => null;
+    internal virtual Texture? ShownTexture => null;
 
     /// <summary>Where the canvas painted it last.</summary>
     internal PaintedPlace Painted { get; set; }
 
     /// <summary>False when painting it would change nothing.</summary>
-    internal virtual bool Shows => Alpha > 0;
+    internal virtual bool IsVisible => Alpha > 0;
 
     /// <summary>The colour with which it covers all of its rectangle alike. Null when it does not, or when in doubt.</summary>
-    internal virtual Color? Plain => null;
+    internal virtual Color? SolidColor => null;
 
     /// <summary>Has it painted again before the next picture is shown.</summary>
     protected void Redraw() => Version++;
@@ -79,7 +79,7 @@ public abstract class Graphic : Component
 /// <summary>Takes touches without showing anything.</summary>
 public sealed class HitArea : Graphic
 {
-    internal override bool Shows => false;
+    internal override bool IsVisible => false;
 
     protected override void Paint(SKCanvas canvas, Vector2 size) { }
 }

@@ -86,11 +86,11 @@ public class Image : Graphic
             Owner.Rect.SetSize(Sprite.Area.Size * TexturePainter.UnitOf(Sprite));
     }
 
-    internal override bool Shows =>
-        base.Shows && (PaintColor.A > 0 || (OutlineWidth > 0 && OutlineColor.A > 0)) && (Fill == FillFrom.Whole || FillAmount > 0);
+    internal override bool IsVisible =>
+        base.IsVisible && (PaintColor.A > 0 || (OutlineWidth > 0 && OutlineColor.A > 0)) && (Fill == FillFrom.Whole || FillAmount > 0);
 
     /// <summary>A sprite without transparent pixels covers the rectangle as well as a colour does.</summary>
-    internal override Color? Plain =>
+    internal override Color? SolidColor =>
         Radius == default
         && OutlineWidth <= 0
         && (Fill == FillFrom.Whole || FillAmount >= 1)
@@ -109,7 +109,7 @@ public class Image : Graphic
             FillClip.Apply(canvas, place, Fill, FillAmount);
         }
         var shapes = AppHost.Current.Shapes;
-        var (inside, radius) = ShapePainter.Below(OutlineWidth, place, Radius);
+        var (inside, radius) = ShapePainter.InsideOutline(OutlineWidth, place, Radius);
         if (Gradient is { Keys.Count: > 0 })
             shapes.Fill(canvas, inside, radius, Sprite, PaintColor, Gradient, GradientAngle);
         else if (Sprite == null)

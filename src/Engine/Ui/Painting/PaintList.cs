@@ -22,7 +22,7 @@ internal sealed class PaintList(Canvas canvas)
         (_steps, _before) = (_before, _steps);
         _steps.Clear();
         _pass++;
-        var around = new Surroundings(place.Matrix, SKRect.Create(place.Width, place.Height), 0);
+        var around = new PaintContext(place.Matrix, SKRect.Create(place.Width, place.Height), 0);
         var fade = place.Alpha < 1 ? Open(PaintAction.Fade, null, around, Vector2.Zero, place.Alpha, 0) : -1;
         Add(canvas.Owner, around.Within(place.Alpha.GetHashCode()));
         Close(fade);
@@ -31,7 +31,7 @@ internal sealed class PaintList(Canvas canvas)
 
     /// <param name="element">What to add with all that is below it.</param>
     /// <param name="here">Its own place, and what is around it.</param>
-    private void Add(SceneObject element, Surroundings here)
+    private void Add(SceneObject element, PaintContext here)
     {
         var look = ElementLook.Of(element, canvas);
         if (look.Alpha <= 0)
@@ -39,42 +39,42 @@ internal sealed class PaintList(Canvas canvas)
         var area = element.Rect.Area;
         var corner = here with { Place = new Matrix3x2(1, 0, 0, -1, area.X, area.Max.Y) * here.Place };
         var fade = -1;
-        var cut = -1;
+        var clip = -1;
         if (look.Alpha < 1)
         {
             fade = Open(PaintAction.Fade, null, corner, area.Size, look.Alpha, 0);
             corner = corner.Within(look.Alpha.GetHashCode());
         }
-        if (look.Mask == PaintAction.Cut)
+        if (look.Mask == PaintAction.Clip)
         {
-            cut = Open(PaintAction.Cut, null, corner, area.Size, 1, 0, look.SoftTop);
-            corner = corner.CutTo(area.Size).Within(look.SoftTop.GetHashCode());
+            clip = Open(PaintAction.Clip, null, corner, area.Size, 1, 0, look.SoftTop);
+            corner = corner.ClipTo(area.Size).Within(look.SoftTop.GetHashCode());
         }
         if (look.Graphic != null)
             Add(look.Graphic, corner, area.Size);
-        if (look.Mask == PaintAction.CutByGraphic)
+        if (look.Mask == PaintAction.ClipByGraphic)
         {
-            var version = HashCode.Combine(look.Graphic!.Version, PictureVersionOf(look.Graphic));
-            cut = Open(PaintAction.CutByGraphic, look.Graphic, corner, area.Size, 1, version);
-            corner = corner.CutTo(area.Size).Within(version);
+            var version = HashCode.Combine(look.Graphic!.Version, TextureVersionOf(look.Graphic));
+            clip = Open(PaintAction.ClipByGraphic, look.Graphic, corner, area.Size, 1, version);
+            corner = corner.ClipTo(area.Size).Within(version);
         }
         AddChildren(element, corner with { Place = here.Place });
-        Close(cut);
+        Close(clip);
         Close(fade);
     }
 
-    private void AddChildren(SceneObject element, in Surroundings around)
+    private void AddChildren(SceneObject element, in PaintContext around)
     {
-        if (around.Cut.IsEmpty)
+        if (around.ClipArea.IsEmpty)
             return;
         foreach (var child in element.Children)
             if (child.Active && child.HasRect)
                 Add(child, around with { Place = LayerTransform.InParent(child) * around.Place });
     }
 
-    private void Add(Graphic graphic, in Surroundings corner, Vector2 size)
+    private void Add(Graphic graphic, in PaintContext corner, Vector2 size)
     {
-        var bounds = SKRect.Intersect(SKRect.Inflate(corner.PixelsOf(graphic.PaintBounds(size)), 1, 1), corner.Cut);
+        var bounds = SKRect.Intersect(SKRect.Inflate(corner.PixelsOf(graphic.PaintBounds(size)), 1, 1), corner.ClipArea);
         if (bounds.IsEmpty)
             return;
         var version = HashCode.Combine(graphic.Version, corner.Version);
@@ -82,18 +82,18 @@ internal sealed class PaintList(Canvas canvas)
             new PaintStep(PaintAction.Paint, graphic, corner.Place, size, graphic.Alpha, version)
             {
                 PaintBounds = bounds,
-                Picture = PictureVersionOf(graphic),
+                TextureVersion = TextureVersionOf(graphic),
             }
         );
     }
 
-    private static int PictureVersionOf(Graphic graphic)
+    private static int TextureVersionOf(Graphic graphic)
     {
-        var picture = graphic.Picture;
+        var picture = graphic.ShownTexture;
         return picture == null ? 0 : picture.Version;
     }
 
-    private int Open(PaintAction action, Graphic? graphic, in Surroundings corner, Vector2 size, float alpha, int version, float softTop = 0)
+    private int Open(PaintAction action, Graphic? graphic, in PaintContext corner, Vector2 size, float alpha, int version, float softTop = 0)
     {
         _steps.Add(new PaintStep(action, graphic, corner.Place, size, alpha, version) { SoftTop = softTop });
         return _steps.Count - 1;
@@ -146,8 +146,8 @@ internal sealed class PaintList(Canvas canvas)
 
     private static void AddChange(in PaintStep before, in PaintStep now, bool isBehind, PixelAreas changed)
     {
-        var image = isBehind || now != before with { Picture = now.Picture } ? null : now.Graphic as TextureImage;
-        if (image == null || image.Texture!.ChangedSince(before.Picture) is not { } parts)
+        var image = isBehind || now != before with { TextureVersion = now.TextureVersion } ? null : now.Graphic as TextureImage;
+        if (image == null || image.Texture!.ChangedSince(before.TextureVersion) is not { } parts)
         {
             changed.Add(before.PaintBounds);
             changed.Add(now.PaintBounds);
@@ -174,15 +174,15 @@ internal sealed class PaintList(Canvas canvas)
 
     /// <summary>What holds for an element and all below it.</summary>
     /// <param name="Place">From the element to pixels.</param>
-    /// <param name="Cut">The pixels that masks leave.</param>
+    /// <param name="ClipArea">The pixels that masks leave.</param>
     /// <param name="Version">Changes with the masks and groups.</param>
-    private readonly record struct Surroundings(Matrix3x2 Place, SKRect Cut, int Version)
+    private readonly record struct PaintContext(Matrix3x2 Place, SKRect ClipArea, int Version)
     {
-        public Surroundings Within(int version) => this with { Version = HashCode.Combine(Version, version) };
+        public PaintContext Within(int version) => this with { Version = HashCode.Combine(Version, version) };
 
         /// <summary>For a place that begins at the upper left corner.</summary>
-        public Surroundings CutTo(Vector2 size) =>
-            (this with { Cut = SKRect.Intersect(Cut, PixelsOf(SKRect.Create(size.X, size.Y))) }).Within(HashCode.Combine(Place, size));
+        public PaintContext ClipTo(Vector2 size) =>
+            (this with { ClipArea = SKRect.Intersect(ClipArea, PixelsOf(SKRect.Create(size.X, size.Y))) }).Within(HashCode.Combine(Place, size));
 
         public SKRect PixelsOf(SKRect area) => PaintList.PixelsOf(area, Place);
     }

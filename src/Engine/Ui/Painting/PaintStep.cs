@@ -8,10 +8,10 @@ internal enum PaintAction
     Paint,
 
     /// <summary>Cuts off what lies outside the element.</summary>
-    Cut,
+    Clip,
 
     /// <summary>Cuts off what lies outside the shape of the graphic.</summary>
-    CutByGraphic,
+    ClipByGraphic,
 
     /// <summary>Blends the steps that it contains as one picture.</summary>
     Fade,
@@ -27,7 +27,7 @@ internal enum PaintAction
 internal record struct PaintStep(PaintAction Action, Graphic? Graphic, Matrix3x2 Place, Vector2 Size, float Alpha, int Version)
 {
     /// <summary>Version of the texture that it shows, which may change by itself.</summary>
-    public int Picture { get; set; }
+    public int TextureVersion { get; set; }
 
     /// <summary>For a cut: over which height it fades.</summary>
     public float SoftTop { get; init; }

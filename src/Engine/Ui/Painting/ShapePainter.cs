@@ -72,7 +72,7 @@ internal sealed class ShapePainter(TexturePainter textures)
     /// <summary>A line along the inside of the edge.</summary>
     public void Outline(SKCanvas canvas, SKRect place, Vector4 radius, float width, Color color)
     {
-        radius = Fitting(place, radius);
+        radius = ClampRadius(place, radius);
         width = Math.Min(width, Math.Min(place.Width, place.Height) / 2);
         _paint.Color = color;
         var inside = SKRect.Inflate(place, -width, -width);
@@ -81,17 +81,17 @@ internal sealed class ShapePainter(TexturePainter textures)
     }
 
     /// <summary>The area to fill below an outline: it ends in the middle of the line, so that it does not shine through at the edge.</summary>
-    public static (SKRect Place, Vector4 Radius) Below(float outline, SKRect place, Vector4 radius)
+    public static (SKRect Place, Vector4 Radius) InsideOutline(float outline, SKRect place, Vector4 radius)
     {
         if (outline <= 0)
             return (place, radius);
         var half = Math.Min(outline, Math.Min(place.Width, place.Height)) / 2;
-        return (SKRect.Inflate(place, -half, -half), Vector4.Max(Fitting(place, radius) - new Vector4(half), Vector4.Zero));
+        return (SKRect.Inflate(place, -half, -half), Vector4.Max(ClampRadius(place, radius) - new Vector4(half), Vector4.Zero));
     }
 
     public void Clip(SKCanvas canvas, SKRect place, Vector4 radius)
     {
-        radius = Fitting(place, radius);
+        radius = ClampRadius(place, radius);
         if (radius == Vector4.Zero)
             canvas.ClipRect(place, antialias: true);
         else
@@ -107,7 +107,7 @@ internal sealed class ShapePainter(TexturePainter textures)
 
     private void Fill(SKCanvas canvas, SKRect place, Vector4 radius, SKPaint paint)
     {
-        radius = Fitting(place, radius);
+        radius = ClampRadius(place, radius);
         if (radius == Vector4.Zero)
             canvas.DrawRect(place, paint);
         else if (radius == new Vector4(radius.X))
@@ -130,7 +130,7 @@ internal sealed class ShapePainter(TexturePainter textures)
         );
     }
 
-    private static Vector4 Fitting(SKRect place, Vector4 radius) =>
+    private static Vector4 ClampRadius(SKRect place, Vector4 radius) =>
         Vector4.Clamp(radius, Vector4.Zero, new Vector4(Math.Min(place.Width, place.Height) / 2));
 
     private static SKRoundRect Round(SKRoundRect shape, SKRect place, Vector4 radius)

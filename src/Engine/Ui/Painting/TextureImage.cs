@@ -28,9 +28,9 @@ public sealed class TextureImage : Graphic
         set => Change(ref field, value);
     }
 
-    internal override Texture? Picture => Texture;
+    internal override Texture? ShownTexture => Texture;
 
-    internal override bool Shows => base.Shows && PaintColor.A > 0 && Texture != null;
+    internal override bool IsVisible => base.IsVisible && PaintColor.A > 0 && Texture != null;
 
     /// <summary>Where some pixels of the texture, counted from its upper left, show in an element of this size.</summary>
     internal SKRect PlaceOf(SKRectI pixels, Vector2 size)
