@@ -17,7 +17,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
     private readonly Dictionary<SDL_FingerID, int> _fingers = [];
 
     private SDL_MouseButtonEvent? _lastPress;
-    private (ulong Time, Vector2 Place)? _lastTap;
+    private (ulong Time, Vector2 Position)? _lastTap;
 
     /// <param name="fit">The picture in the window, in the units of the mouse.</param>
     public void Handle(in SDL_Event next, Letterbox fit)
@@ -86,32 +86,32 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
 
     private void HandleFinger(in SDL_TouchFingerEvent finger, Letterbox fit)
     {
-        var place = fit.ToPicture(new Vector2(finger.x, finger.y) * fit.Window);
+        var position = fit.ToPicture(new Vector2(finger.x, finger.y) * fit.Window);
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_DOWN)
         {
             var isSecondTap =
                 _fingers.Count == 0
                 && _lastTap is { } last
                 && finger.timestamp - last.Time < DoubleTapNanoseconds
-                && Vector2.Distance(place, last.Place) < DoubleTapDistance;
-            _lastTap = (finger.timestamp, place);
+                && Vector2.Distance(position, last.Position) < DoubleTapDistance;
+            _lastTap = (finger.timestamp, position);
             var id = 1;
             while (_fingers.ContainsValue(id))
                 id++;
             _fingers[finger.fingerID] = id;
-            input.PointerDown(id, place, isSecondTap);
+            input.PointerDown(id, position, isSecondTap);
             return;
         }
         if (!_fingers.TryGetValue(finger.fingerID, out var known))
             return;
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_MOTION)
         {
-            input.PointerMove(known, place);
+            input.PointerMove(known, position);
             return;
         }
         _fingers.Remove(finger.fingerID);
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_UP)
-            input.PointerUp(known, place);
+            input.PointerUp(known, position);
         else
             input.PointerCancel(known);
     }

@@ -9,13 +9,13 @@ namespace Engine;
 /// sets, and what its class asks for besides.
 /// </summary>
 /// <param name="Owner">The scene object below which references are looked for; null in files without a tree.</param>
-internal sealed class AuthoredTarget(object target, SceneObject? owner, XElement place)
+internal sealed class AuthoredTarget(object target, SceneObject? owner, XElement source)
 {
     private readonly AuthoredType _type = AuthoredType.Of(target.GetType());
     private readonly HashSet<AuthoredMember> _written = [];
 
     public object Value => target;
-    public XElement Place => place;
+    public XElement Source => source;
 
     /// <summary>The member that the file sets with this name; each can be set once.</summary>
     public AuthoredMember? ClaimMember(string name) => _type.Find(name) is { } member && _written.Add(member) ? member : null;

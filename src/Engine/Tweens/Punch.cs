@@ -9,13 +9,13 @@ internal sealed class Punch(int swings, float elasticity)
     public float At(float part)
     {
         // The first swing lasts one share of the time, the second two, and so on.
-        var place = Math.Clamp(part, 0, 1) * _count * (_count + 1) / 2;
+        var position = Math.Clamp(part, 0, 1) * _count * (_count + 1) / 2;
         var swing = 0;
-        for (; swing < _count - 1 && place > swing + 1; swing++)
-            place -= swing + 1;
+        for (; swing < _count - 1 && position > swing + 1; swing++)
+            position -= swing + 1;
         var from = PeakOf(swing - 1);
         var to = PeakOf(swing);
-        return from + (to - from) * Ease.OutQuad.At(place / (swing + 1));
+        return from + (to - from) * Ease.OutQuad.At(position / (swing + 1));
     }
 
     private float PeakOf(int swing)

@@ -8,7 +8,7 @@ public sealed class Sequence : Tween
 {
     private readonly List<(double Start, Tween Tween)> _parts = [];
     private double _lastStart;
-    private double _place = -1;
+    private double _position = -1;
 
     public Sequence()
         : base(0) => With(Ease.Linear);
@@ -52,33 +52,33 @@ public sealed class Sequence : Tween
 
     private protected override void Apply(float progress)
     {
-        var place = progress * Seconds;
-        if (place >= _place)
-            GoForward(place);
+        var position = progress * Seconds;
+        if (position >= _position)
+            GoForward(position);
         else
-            GoBack(place);
-        _place = place;
+            GoBack(position);
+        _position = position;
     }
 
     private protected override void Rewind()
     {
         GoBack(-1);
-        _place = -1;
+        _position = -1;
     }
 
-    private void GoForward(double place)
+    private void GoForward(double position)
     {
         foreach (var (start, tween) in _parts)
-            if (start <= place && tween.IsPlaying)
-                tween.Seek(place >= start + tween.Length ? tween.Length : place - start);
+            if (start <= position && tween.IsPlaying)
+                tween.Seek(position >= start + tween.Length ? tween.Length : position - start);
     }
 
     /// <summary>Rewinds the later tweens first, so that the start value of the earliest one is what remains.</summary>
-    private void GoBack(double place)
+    private void GoBack(double position)
     {
         for (var i = _parts.Count - 1; i >= 0; i--)
-            if (_parts[i].Start + _parts[i].Tween.Length > place && _parts[i].Start <= _place)
-                _parts[i].Tween.Seek(place - _parts[i].Start);
+            if (_parts[i].Start + _parts[i].Tween.Length > position && _parts[i].Start <= _position)
+                _parts[i].Tween.Seek(position - _parts[i].Start);
     }
 
     private Sequence Add(double start, Tween tween)

@@ -25,13 +25,13 @@ public static class TweenTargets
     /// <summary>Moves along a smooth curve through the points.</summary>
     public static Tween MoveThrough(this SceneObject target, IReadOnlyList<Vector3> localPoints, float seconds)
     {
-        Vector3[] way = [default, .. localPoints];
+        Vector3[] path = [default, .. localPoints];
         return new TweenFrom<Vector3>(() => target.LocalPosition, Move, seconds).BoundTo(target);
 
         void Move(Vector3 from, float progress)
         {
-            way[0] = from;
-            target.LocalPosition = CatmullRom.At(way, progress);
+            path[0] = from;
+            target.LocalPosition = CatmullRom.At(path, progress);
         }
     }
 

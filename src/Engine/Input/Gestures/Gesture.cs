@@ -53,7 +53,7 @@ public abstract class Gesture : Component
     private protected virtual void OnBegin(in Touch touch) { }
 
     /// <summary>Every frame of that finger, with its way from where it began and its age in seconds.</summary>
-    private protected virtual void OnFollow(in Touch touch, Vector2 way, float seconds) { }
+    private protected virtual void OnFollow(in Touch touch, Vector2 movement, float seconds) { }
 
     /// <summary>Cancels gestures of one finger, because another finger is down or the component was disabled.</summary>
     private protected virtual void CancelSingleFinger() { }

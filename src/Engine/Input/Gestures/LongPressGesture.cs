@@ -18,7 +18,7 @@ public sealed class LongPressGesture : Gesture
 
     private protected override void OnBegin(in Touch touch) => _possible = true;
 
-    private protected override void OnFollow(in Touch touch, Vector2 way, float seconds)
+    private protected override void OnFollow(in Touch touch, Vector2 movement, float seconds)
     {
         var isOver = touch.Phase is TouchPhase.Ended or TouchPhase.Cancelled;
         if (_finger is not null)
@@ -27,7 +27,7 @@ public sealed class LongPressGesture : Gesture
             _held.Emit(touch);
             return;
         }
-        _possible &= way.Length() <= DragThreshold && !isOver;
+        _possible &= movement.Length() <= DragThreshold && !isOver;
         if (!_possible || seconds < Seconds)
             return;
         _possible = false;

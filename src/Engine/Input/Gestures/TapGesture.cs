@@ -13,9 +13,9 @@ public sealed class TapGesture : Gesture
 
     private protected override void OnBegin(in Touch touch) => _possible = !App.Ui.HasPressEndedTyping;
 
-    private protected override void OnFollow(in Touch touch, Vector2 way, float seconds)
+    private protected override void OnFollow(in Touch touch, Vector2 movement, float seconds)
     {
-        _possible &= way.Length() <= DragThreshold && seconds <= MaxSeconds;
+        _possible &= movement.Length() <= DragThreshold && seconds <= MaxSeconds;
         if (_possible && touch.Phase == TouchPhase.Ended)
             _tapped.Emit(touch.Position);
     }
