@@ -17,12 +17,12 @@ public sealed partial class SceneObject
     /// <summary>For an element, x and y lead from the parent's pivot to its own.</summary>
     public Vector3 LocalPosition
     {
-        get => _rect is null ? _localPosition : new Vector3(_rect.Place, _localPosition.Z);
+        get => _rect is null ? _localPosition : new Vector3(_rect.LocalPosition, _localPosition.Z);
         set
         {
             _localPosition = value;
             if (_rect is not null)
-                _rect.Place = new Vector2(value.X, value.Y);
+                _rect.LocalPosition = new Vector2(value.X, value.Y);
             MarkMoved();
         }
     }

@@ -74,15 +74,15 @@ internal sealed class FontFace
         _shaper.Shape(_buffer, HasColors ? [] : NoLigatures);
 
         var infos = _buffer.GetGlyphInfoSpan();
-        var places = _buffer.GetGlyphPositionSpan();
+        var positions = _buffer.GetGlyphPositionSpan();
         var run = new GlyphRun(this, infos.Length);
         var unit = 1f / Typeface.UnitsPerEm;
         for (var i = 0; i < infos.Length; i++)
         {
             run.Glyphs[i] = (ushort)infos[i].Codepoint;
             run.Starts[i] = (int)infos[i].Cluster;
-            run.Advances[i] = places[i].XAdvance * unit;
-            run.Offsets[i] = new SKPoint(places[i].XOffset * unit, -places[i].YOffset * unit);
+            run.Advances[i] = positions[i].XAdvance * unit;
+            run.Offsets[i] = new SKPoint(positions[i].XOffset * unit, -positions[i].YOffset * unit);
         }
         return run;
     }

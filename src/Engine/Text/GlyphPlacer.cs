@@ -134,26 +134,26 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
         var all = run.Glyphs!;
         var size = run.Style.Size * scale;
         var (first, last) = all.GlyphsOf(from, to);
-        var places = new SKPoint[last - first];
+        var positions = new SKPoint[last - first];
         var pen = 0f;
         for (var i = first; i < last; i++)
         {
-            places[i - first] = new SKPoint(pen + all.Offsets[i].X * size, all.Offsets[i].Y * size);
+            positions[i - first] = new SKPoint(pen + all.Offsets[i].X * size, all.Offsets[i].Y * size);
             var advance = all.Advances[i] * size;
             if (to != int.MaxValue)
                 Place(run.Start + all.Starts[i], x + pen, advance, isNew: i == first || all.Starts[i] != all.Starts[i - 1]);
             pen += advance;
         }
-        AddPiece(run, line, x, x + pen, all.Glyphs[first..last], places, start, stop);
+        AddPiece(run, line, x, x + pen, all.Glyphs[first..last], positions, start, stop);
         return x + pen;
     }
 
     private void Place(int unit, float x, float advance, bool isNew) =>
         _units[unit] = isNew ? new TextCharacter(x, advance, _lines.Count) : _units[unit] with { Width = _units[unit].Width + advance };
 
-    private void AddPiece(in StyledRun run, in MeasuredLine line, float left, float right, ushort[] glyphs, SKPoint[] places, int start, int stop)
+    private void AddPiece(in StyledRun run, in MeasuredLine line, float left, float right, ushort[] glyphs, SKPoint[] positions, int start, int stop)
     {
         var area = new SKRect(left, _top + line.Top * scale, right, _top + (line.Top + line.Height) * scale);
-        _pieces.Add(new TextPiece(run, run.Style.Size * scale, area, _top + line.Baseline * scale, glyphs, places) { Start = start, End = stop });
+        _pieces.Add(new TextPiece(run, run.Style.Size * scale, area, _top + line.Baseline * scale, glyphs, positions) { Start = start, End = stop });
     }
 }

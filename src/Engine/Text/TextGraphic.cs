@@ -13,21 +13,21 @@ public abstract class TextGraphic : Graphic
     public string Text
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     } = "";
 
     [Authored]
     public Font? Font
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     [Authored]
     public float Size
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     } = 15;
 
     /// <summary>Place of the text in the element, as fractions from the upper left.</summary>
@@ -35,14 +35,14 @@ public abstract class TextGraphic : Graphic
     public Vector2 Align
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     [Authored]
     public bool Wrap
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     /// <summary>Makes broken lines about equally long, for titles and questions.</summary>
@@ -50,7 +50,7 @@ public abstract class TextGraphic : Graphic
     public bool Balance
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     /// <summary>What becomes of text that does not fit.</summary>
@@ -58,7 +58,7 @@ public abstract class TextGraphic : Graphic
     public TextOverflow Overflow
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     /// <summary>Height of a line as a multiple of <see cref="Size"/>; 0 leaves it to the font.</summary>
@@ -66,7 +66,7 @@ public abstract class TextGraphic : Graphic
     public float LineHeight
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     /// <summary>Smallest size to which the text may shrink to fit; 0 keeps <see cref="Size"/>.</summary>
@@ -74,7 +74,7 @@ public abstract class TextGraphic : Graphic
     public float ShrinkTo
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     /// <summary>How far a line around the letters reaches out. It takes no room in the layout.</summary>
@@ -82,14 +82,14 @@ public abstract class TextGraphic : Graphic
     public float OutlineWidth
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     [Authored]
     public Color OutlineColor
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = Color.Black;
 
     /// <summary>Offset of the shadow, a sharp copy of letters and outline behind them; y counts upwards.</summary>
@@ -97,21 +97,21 @@ public abstract class TextGraphic : Graphic
     public Vector2 ShadowOffset
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     [Authored]
     public Color ShadowColor
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = new(0, 0, 0, 0.5f);
 
     /// <summary>Number of characters that show, tags not counted; -1 shows all.</summary>
     public int Shown
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = -1;
 
     /// <summary>Where every character stands, up to date whenever it is asked for.</summary>
@@ -133,7 +133,7 @@ public abstract class TextGraphic : Graphic
     internal Vector2? ScrollOffset
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     internal override bool IsVisible => base.IsVisible && PaintColor.A > 0 && Text.Length > 0;
@@ -174,7 +174,7 @@ public abstract class TextGraphic : Graphic
             : base.PaintBounds(size);
 
     /// <summary>Changes something on which the places of the characters depend.</summary>
-    private protected void Reset<T>(ref T field, T value)
+    private protected void SetAndLayOut<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
@@ -201,7 +201,7 @@ public sealed class PlainText : TextGraphic
     public bool Tags
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     private protected override bool ReadsTags => Tags;
@@ -215,7 +215,7 @@ public sealed class RichText : TextGraphic
     public SpriteAtlas? Sprites
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     private protected override bool ReadsTags => true;

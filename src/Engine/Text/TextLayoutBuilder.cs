@@ -91,7 +91,7 @@ internal readonly struct TextLayoutBuilder(TextGraphemes graphemes, MarkedText t
 
     private TextLayout Place(LineBreaker lines, float scale, Vector2 box, StyledRun? ending)
     {
-        var places = new GlyphPlacer(graphemes, scale);
+        var placer = new GlyphPlacer(graphemes, scale);
         var top = float.IsFinite(box.Y) ? (box.Y - lines.Height * scale) * format.Align.Y : 0;
         var width = 0f;
         for (var i = 0; i < lines.Lines.Count; i++)
@@ -100,9 +100,9 @@ internal readonly struct TextLayoutBuilder(TextGraphemes graphemes, MarkedText t
             var end = i == lines.Lines.Count - 1 ? ending : null;
             var lineWidth = (line.Width + (end?.Glyphs!.Advances.Sum() * end?.Style.Size ?? 0)) * scale;
             var left = float.IsFinite(box.X) ? (box.X - lineWidth) * format.Align.X : 0;
-            places.AddLine(line, new Vector2(left, top), end);
+            placer.AddLine(line, new Vector2(left, top), end);
             width = Math.Max(width, lineWidth);
         }
-        return places.Finish(text, new Vector2(width, lines.Height * scale));
+        return placer.Finish(text, new Vector2(width, lines.Height * scale));
     }
 }

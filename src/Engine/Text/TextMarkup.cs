@@ -28,7 +28,7 @@ internal sealed record MarkedText(string Visible, int[]? Sources, IReadOnlyList<
 /// <summary>Reads the tags of a text. Unknown tags stay in the text.</summary>
 internal sealed class TextMarkup
 {
-    private const char Picture = '\uFFFC';
+    private const char ObjectReplacement = '\uFFFC';
     private const int LongestTag = 80;
 
     private readonly TextStyle _plain;
@@ -147,7 +147,7 @@ internal sealed class TextMarkup
             return false;
         var style = _styles[^1].Style;
         Start(style with { Sprite = sprite });
-        Show(Picture, source);
+        Show(ObjectReplacement, source);
         Start(style);
         return true;
     }

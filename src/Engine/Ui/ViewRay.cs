@@ -8,8 +8,8 @@ internal readonly record struct ViewRay(Vector3 Origin, Vector3 Direction)
     {
         var matrix = element.WorldToLocal;
         var start = Vector3.Transform(Origin, matrix);
-        var way = Vector3.TransformNormal(Direction, matrix);
-        var distance = way.Z == 0 ? 0 : -start.Z / way.Z;
-        return new(start.X + way.X * distance, start.Y + way.Y * distance);
+        var direction = Vector3.TransformNormal(Direction, matrix);
+        var distance = direction.Z == 0 ? 0 : -start.Z / direction.Z;
+        return new(start.X + direction.X * distance, start.Y + direction.Y * distance);
     }
 }

@@ -25,9 +25,9 @@ public sealed partial class CellList
     }
 
     /// <summary>Returns the cells that left the window to the pool, and gets those that came into it from the source.</summary>
-    private void Fill()
+    private void UpdateVisible()
     {
-        var (first, last) = Find();
+        var (first, last) = FindVisibleRange();
         if ((first, last) == Visible)
             return;
         for (var i = Visible.First; i >= 0 && i <= Visible.Last; i++)
@@ -43,7 +43,7 @@ public sealed partial class CellList
         _pool.DeactivateUnused();
     }
 
-    private (int First, int Last) Find()
+    private (int First, int Last) FindVisibleRange()
     {
         var (from, to) = WindowInRows();
         if (_cells.Length == 0 || to <= _starts[0] || from >= _starts[^1])
@@ -74,7 +74,7 @@ public sealed partial class CellList
         for (var i = Visible.First; i >= 0 && i <= Visible.Last; i++)
             if (_cells[i] is not null)
                 Place(i);
-        Fill();
+        UpdateVisible();
     }
 
     private void Place(int index)

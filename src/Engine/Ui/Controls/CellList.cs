@@ -50,7 +50,7 @@ public sealed partial class CellList : Component
         ReturnAll();
         Measure(Source?.Count ?? 0);
         View.Fraction = Vertical ? View.Fraction with { Y = 1 - fraction } : View.Fraction with { X = fraction };
-        Fill();
+        UpdateVisible();
         _pool.DeactivateUnused();
     }
 
@@ -61,11 +61,13 @@ public sealed partial class CellList : Component
             return;
         App.Ui.LayoutNow();
         View.MoveBy(Axis, (index == 0 ? 0 : _starts[index]) - WindowInRows().From);
-        Fill();
+        UpdateVisible();
     }
 
     internal override void Join() =>
-        _watch = View.Moved.Merge(View.Window.Rect.Changed.Select(static _ => Vector2.Zero)).Subscribe(this, static (_, list) => list.Fill());
+        _watch = View
+            .Moved.Merge(View.Window.Rect.Changed.Select(static _ => Vector2.Zero))
+            .Subscribe(this, static (_, list) => list.UpdateVisible());
 
     internal override void Leave() => _watch?.Dispose();
 

@@ -73,7 +73,7 @@ public partial class ScrollView : IPointerHandler, IMoving
         {
             var window = Window.Rect.Area;
             var content = Content.Rect;
-            var corner = content.Place + new Vector2(content.Area.Min.X, content.Area.Max.Y);
+            var corner = content.LocalPosition + new Vector2(content.Area.Min.X, content.Area.Max.Y);
             return content.Position + new Vector2(window.Min.X, window.Max.Y) - corner;
         }
     }
@@ -85,17 +85,17 @@ public partial class ScrollView : IPointerHandler, IMoving
         set
         {
             App.Ui.LayoutNow();
-            var way = value - Offset;
-            MoveBy(0, way.X);
-            MoveBy(1, way.Y);
+            var distance = value - Offset;
+            MoveBy(0, distance.X);
+            MoveBy(1, distance.Y);
         }
     }
 
     /// <summary>Scrolls on at once by this much, to the right or down, as far as the content goes.</summary>
-    internal void MoveBy(int axis, float way)
+    internal void MoveBy(int axis, float distance)
     {
         var (min, max) = EndsOf(axis);
-        var position = Content.Rect.Position[axis] + (axis == 0 ? -way : way);
+        var position = Content.Rect.Position[axis] + (axis == 0 ? -distance : distance);
         SetPosition(axis, Edge == ScrollEdge.Free ? position : Math.Clamp(position, min, max));
         StopScrolling();
         EmitMoved();
@@ -223,8 +223,8 @@ public partial class ScrollView : IPointerHandler, IMoving
     {
         slide.Passed += seconds;
         var part = slide.Seconds > 0 ? Math.Min(1, slide.Passed / slide.Seconds) : 1;
-        var way = slide.Thrown ? MathF.Sin(part * MathF.PI / 2) : (1 - MathF.Cos(part * MathF.PI)) / 2;
-        Content.Rect.Position = Vector2.Lerp(slide.From, slide.To, way);
+        var eased = slide.Thrown ? MathF.Sin(part * MathF.PI / 2) : (1 - MathF.Cos(part * MathF.PI)) / 2;
+        Content.Rect.Position = Vector2.Lerp(slide.From, slide.To, eased);
         if (part < 1)
             return true;
         _slide = null;
@@ -260,7 +260,7 @@ public partial class ScrollView : IPointerHandler, IMoving
     {
         var window = Window.Rect.Area;
         var content = Content.Rect;
-        var toPosition = content.Position[axis] - content.Place[axis] - content.Area.Min[axis];
+        var toPosition = content.Position[axis] - content.LocalPosition[axis] - content.Area.Min[axis];
         var near = window.Min[axis] + toPosition;
         var spare = window.Size[axis] - content.Area.Size[axis];
         return spare >= 0 ? (near + spare * content.Pivot[axis], near + spare * content.Pivot[axis]) : (near + spare, near);

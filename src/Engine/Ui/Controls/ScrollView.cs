@@ -106,7 +106,7 @@ public partial class ScrollView : Component
         ConnectBar(HorizontalBar, this, vertical: false);
         ConnectBar(VerticalBar, this, vertical: true);
         _emittedFraction = Fraction;
-        ShowBars();
+        UpdateBars();
     }
 
     internal override void Leave()
@@ -135,12 +135,12 @@ public partial class ScrollView : Component
     {
         _layoutWatch?.Dispose();
         _layoutWatch =
-            Content == null ? null : Content.Rect.Changed.Merge(Window.Rect.Changed).Subscribe(this, static (_, view) => view.FollowLayout());
+            Content == null ? null : Content.Rect.Changed.Merge(Window.Rect.Changed).Subscribe(this, static (_, view) => view.OnLayoutChanged());
     }
 
-    private void FollowLayout()
+    private void OnLayoutChanged()
     {
-        ShowBars();
+        UpdateBars();
         if (!Dragging && Edge != ScrollEdge.Free && (IsBeyond(0) || IsBeyond(1)))
             Motor.Start(this);
     }
@@ -151,11 +151,11 @@ public partial class ScrollView : Component
         if (fraction == _emittedFraction)
             return;
         _emittedFraction = fraction;
-        ShowBars();
+        UpdateBars();
         _moved.Emit(fraction);
     }
 
-    private void ShowBars()
+    private void UpdateBars()
     {
         var shown = Window.Rect.Area.Size / Vector2.Max(Vector2.One, Content.Rect.Area.Size);
         if (HorizontalBar != null)

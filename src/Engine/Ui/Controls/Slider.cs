@@ -88,11 +88,11 @@ public class Slider : Control
         // In something that scrolls, a press alone may still become a swipe.
         var waits = pointer.Action == PointerAction.Press && Owner.GetAbove<ScrollView>() is not null;
         if (!waits && pointer.Action is PointerAction.Press or PointerAction.BeginDrag or PointerAction.Drag or PointerAction.Click)
-            Fraction = Track.FractionAt(Place, pointer.Position, Vertical, _grabOffset);
+            Fraction = Track.FractionAt(TrackElement, pointer.Position, Vertical, _grabOffset);
     }
 
     /// <summary>The element along which the handle moves.</summary>
-    private SceneObject Place =>
+    private SceneObject TrackElement =>
         (
             Handle != null ? Handle.Parent
             : FillRect != null ? FillRect.Parent

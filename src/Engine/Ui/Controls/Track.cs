@@ -4,11 +4,11 @@ namespace Engine;
 internal static class Track
 {
     /// <summary>Where the point lies along the element, 0 to 1 from the left or from below.</summary>
-    public static float FractionAt(SceneObject place, Vector2 screenPoint, bool vertical, float grabOffset)
+    public static float FractionAt(SceneObject element, Vector2 screenPoint, bool vertical, float grabOffset)
     {
         var axis = vertical ? 1 : 0;
-        var area = place.Rect.Area;
-        var along = place.Rect.FromScreen(screenPoint)[axis] - area.Min[axis] - grabOffset;
+        var area = element.Rect.Area;
+        var along = element.Rect.FromScreen(screenPoint)[axis] - area.Min[axis] - grabOffset;
         return area.Size[axis] > 0 ? Math.Clamp(along / area.Size[axis], 0, 1) : 0;
     }
 

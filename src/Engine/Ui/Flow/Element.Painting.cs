@@ -23,9 +23,9 @@ public partial class Element
         var (inside, radius) = ShapePainter.InsideOutline(border, whole, style.Radius ?? default);
         if (style.Background is { A: > 0 } background)
             shapes.Fill(canvas, inside, radius, background.Times(PaintColor));
-        var picture = style.BackgroundImage;
-        if (picture != null)
-            shapes.Fill(canvas, inside, radius, picture, PaintColor);
+        var texture = style.BackgroundImage;
+        if (texture != null)
+            shapes.Fill(canvas, inside, radius, texture, PaintColor);
         if (border > 0 && style.BorderColor is { } color)
             shapes.Outline(canvas, whole, style.Radius ?? default, border, color.Times(PaintColor));
     }

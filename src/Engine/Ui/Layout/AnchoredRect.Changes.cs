@@ -6,7 +6,7 @@ public sealed partial class AnchoredRect
     private bool _sizeNoted;
     private bool _changeNoted;
     private Rect _emittedArea;
-    private Vector2 _emittedPlace;
+    private Vector2 _emittedPosition;
 
     /// <summary>The pass of <see cref="Layout"/> that laid out the branch below it last.</summary>
     internal int LastLayoutPass { get; set; }
@@ -54,10 +54,10 @@ public sealed partial class AnchoredRect
     internal void EmitChanged()
     {
         _changeNoted = false;
-        if (!_owner.Alive || !_owner.ActiveInScene || (Area == _emittedArea && Place == _emittedPlace))
+        if (!_owner.Alive || !_owner.ActiveInScene || (Area == _emittedArea && LocalPosition == _emittedPosition))
             return;
         _emittedArea = Area;
-        _emittedPlace = Place;
+        _emittedPosition = LocalPosition;
         _changed.Emit(Unit.Default);
     }
 

@@ -9,7 +9,7 @@ public sealed partial class AnchoredRect
     private readonly Listeners<Unit> _changed = new();
     private bool _stale = true;
     private Vector2 _size;
-    private Vector2 _place;
+    private Vector2 _localPosition;
 
     /// <summary>The computed rectangle, seen from the pivot.</summary>
     public Rect Area
@@ -52,14 +52,14 @@ public sealed partial class AnchoredRect
     /// The pivot, seen from the parent's pivot: x and y of the owner's <see cref="SceneObject.LocalPosition"/>, which
     /// reads and writes them here.
     /// </summary>
-    internal Vector2 Place
+    internal Vector2 LocalPosition
     {
         get
         {
             UpdateRect();
-            return _place;
+            return _localPosition;
         }
-        set => Position += value - Place;
+        set => Position += value - LocalPosition;
     }
 
     /// <summary>
@@ -102,15 +102,15 @@ public sealed partial class AnchoredRect
         var outer = Parent?.Area ?? default;
         _stale = false;
         _size = outer.Size * (_anchorMax - _anchorMin) + _sizeDelta;
-        _place = PlaceIn(outer);
+        _localPosition = LocalPositionIn(outer);
     }
 
-    private Vector2 PlaceIn(Rect outer) => outer.Min + outer.Size * (_anchorMin + (_anchorMax - _anchorMin) * _pivot) + _position;
+    private Vector2 LocalPositionIn(Rect outer) => outer.Min + outer.Size * (_anchorMin + (_anchorMax - _anchorMin) * _pivot) + _position;
 
     private void Move()
     {
         if (!_stale)
-            _place = PlaceIn(Parent?.Area ?? default);
+            _localPosition = LocalPositionIn(Parent?.Area ?? default);
         _owner.MarkMoved();
         NoteChange();
     }

@@ -12,7 +12,7 @@ internal sealed class CanvasPainter(Canvas canvas)
     private readonly SKPaint _blend = new();
     private readonly SKPaint _keepInside = new() { BlendMode = SKBlendMode.DstIn };
     private RenderTarget? _own;
-    private (GpuContext? Gpu, RenderTarget? Target, int Version, LayerTransform Place) _painted;
+    private (GpuContext? Gpu, RenderTarget? Target, int Version, LayerTransform Transform) _painted;
 
     public List<SKRectI> Covered => _covered.All;
 
@@ -21,25 +21,25 @@ internal sealed class CanvasPainter(Canvas canvas)
 
     public RenderTarget Paint(GpuContext gpu)
     {
-        var place = LayerTransform.Of(canvas, _density.Of(canvas));
+        var transform = LayerTransform.Of(canvas, _density.Of(canvas));
         _changed.Clear();
-        _list.Collect(place, _changed);
-        var target = canvas.Target != null ? canvas.Target : OwnLayer(place);
-        if (_painted != (gpu, target, target.Version, place))
+        _list.Collect(transform, _changed);
+        var target = canvas.Target != null ? canvas.Target : OwnLayer(transform);
+        if (_painted != (gpu, target, target.Version, transform))
         {
             _changed.Clear();
-            _changed.Add(SKRect.Create(place.Width, place.Height));
+            _changed.Add(SKRect.Create(transform.Width, transform.Height));
         }
         if (_changed.All.Count > 0)
         {
             FindCovered();
             Fills.Clear();
-            FindFills(SKRect.Create(place.Width, place.Height), 0, _list.Steps.Length, 1);
+            FindFills(SKRect.Create(transform.Width, transform.Height), 0, _list.Steps.Length, 1);
             var before = target.Version;
             PaintChanged(gpu.SurfaceOf(target).Canvas);
             target.NoteChanges(before, _changed.All);
         }
-        _painted = (gpu, target, target.Version, place);
+        _painted = (gpu, target, target.Version, transform);
         return target;
     }
 
@@ -52,9 +52,9 @@ internal sealed class CanvasPainter(Canvas canvas)
     }
 
     /// <summary>The layer of an empty canvas has a single pixel, to save memory. When it grows again, it is transparent, as the canvas was.</summary>
-    private RenderTarget OwnLayer(in LayerTransform place)
+    private RenderTarget OwnLayer(in LayerTransform transform)
     {
-        var (width, height) = _list.Steps.IsEmpty ? (1, 1) : (place.Width, place.Height);
+        var (width, height) = _list.Steps.IsEmpty ? (1, 1) : (transform.Width, transform.Height);
         if (_own == null)
             _own = new RenderTarget(width, height);
         _own.Resize(width, height);
@@ -128,7 +128,7 @@ internal sealed class CanvasPainter(Canvas canvas)
                 Paint(skCanvas, area, inside, step.End);
                 break;
             case PaintAction.Clip:
-                Place(skCanvas, step.Place);
+                SetTransform(skCanvas, step.Transform);
                 skCanvas.ClipRect(SKRect.Create(step.Size.X, step.Size.Y), antialias: true);
                 if (step.SoftTop > 0)
                     skCanvas.SaveLayer();
@@ -137,7 +137,7 @@ internal sealed class CanvasPainter(Canvas canvas)
                     AppHost.Current.Shapes.FadeTop(skCanvas, new Vector2(step.Size.X, step.SoftTop));
                 break;
             default:
-                Place(skCanvas, step.Place);
+                SetTransform(skCanvas, step.Transform);
                 if (step.Graphic!.Clip(skCanvas, step.Size))
                     Paint(skCanvas, area, inside, step.End);
                 else
@@ -166,7 +166,7 @@ internal sealed class CanvasPainter(Canvas canvas)
 
     private static void Paint(SKCanvas skCanvas, in PaintStep step)
     {
-        Place(skCanvas, step.Place);
+        SetTransform(skCanvas, step.Transform);
         try
         {
             step.Graphic!.PaintOn(skCanvas, step.Size);
@@ -177,9 +177,9 @@ internal sealed class CanvasPainter(Canvas canvas)
         }
     }
 
-    private static void Place(SKCanvas skCanvas, Matrix3x2 place)
+    private static void SetTransform(SKCanvas skCanvas, Matrix3x2 transform)
     {
-        var matrix = new SKMatrix(place.M11, place.M21, place.M31, place.M12, place.M22, place.M32, 0, 0, 1);
+        var matrix = new SKMatrix(transform.M11, transform.M21, transform.M31, transform.M12, transform.M22, transform.M32, 0, 0, 1);
         skCanvas.SetMatrix(in matrix);
     }
 }

@@ -10,7 +10,7 @@ public abstract class Graphic : Component
     public Color Color
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = Color.White;
 
     /// <summary>A factor beside the colour, for fades.</summary>
@@ -18,14 +18,14 @@ public abstract class Graphic : Component
     public float Alpha
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = 1;
 
     /// <summary>The state of the control that it shows, as a factor beside colour and alpha.</summary>
     internal Color Tint
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = Color.White;
 
     /// <summary>Takes touches, whatever it looks like.</summary>
@@ -42,7 +42,7 @@ public abstract class Graphic : Component
     internal virtual Texture? ShownTexture => null;
 
     /// <summary>Where the canvas painted it last.</summary>
-    internal PaintedPlace Painted { get; set; }
+    internal PaintListEntry Painted { get; set; }
 
     /// <summary>False when painting it would change nothing.</summary>
     internal virtual bool IsVisible => Alpha > 0;
@@ -67,7 +67,7 @@ public abstract class Graphic : Component
     /// <summary>Clips what follows by the shape of this graphic; false when it has none that can be clipped by.</summary>
     internal virtual bool Clip(SKCanvas canvas, Vector2 size) => false;
 
-    private protected void Change<T>(ref T field, T value)
+    private protected void SetAndRedraw<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;

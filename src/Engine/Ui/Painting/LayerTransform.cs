@@ -31,13 +31,13 @@ internal readonly record struct LayerTransform(int Width, int Height, Matrix3x2 
     /// <summary>From an element to its parent, each seen from its pivot.</summary>
     public static Matrix3x2 InParent(SceneObject element)
     {
-        var place = element.LocalPosition;
+        var position = element.LocalPosition;
         var scale = element.LocalScale;
         var rotation = element.LocalRotation;
         if (rotation.IsIdentity)
-            return new Matrix3x2(scale.X, 0, 0, scale.Y, place.X, place.Y);
+            return new Matrix3x2(scale.X, 0, 0, scale.Y, position.X, position.Y);
         var turned = Matrix4x4.CreateFromQuaternion(rotation);
-        return new Matrix3x2(turned.M11 * scale.X, turned.M12 * scale.X, turned.M21 * scale.Y, turned.M22 * scale.Y, place.X, place.Y);
+        return new Matrix3x2(turned.M11 * scale.X, turned.M12 * scale.X, turned.M21 * scale.Y, turned.M22 * scale.Y, position.X, position.Y);
     }
 
     private static void Descend(SceneObject element, SceneObject root, ref Matrix3x2 matrix, ref float alpha)

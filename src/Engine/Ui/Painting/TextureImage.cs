@@ -9,7 +9,7 @@ public sealed class TextureImage : Graphic
     public Texture? Texture
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     /// <summary>The part of the texture that shows, in fractions from the lower left. A negative size mirrors it.</summary>
@@ -17,7 +17,7 @@ public sealed class TextureImage : Graphic
     public Rect Part
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = new(0, 0, 1, 1);
 
     /// <summary>Rounds the corners, as on <see cref="Image"/>.</summary>
@@ -25,7 +25,7 @@ public sealed class TextureImage : Graphic
     public Vector4 Radius
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     internal override Texture? ShownTexture => Texture;
@@ -33,16 +33,16 @@ public sealed class TextureImage : Graphic
     internal override bool IsVisible => base.IsVisible && PaintColor.A > 0 && Texture != null;
 
     /// <summary>Where some pixels of the texture, counted from its upper left, show in an element of this size.</summary>
-    internal SKRect PlaceOf(SKRectI pixels, Vector2 size)
+    internal SKRect RectOf(SKRectI pixels, Vector2 size)
     {
         var texels = new Vector2(Texture!.Width, Texture.Height);
-        var first = Place(pixels.Left, pixels.Top);
-        var second = Place(pixels.Right, pixels.Bottom);
+        var first = ToElement(pixels.Left, pixels.Top);
+        var second = ToElement(pixels.Right, pixels.Bottom);
         var min = Vector2.Min(first, second);
         var max = Vector2.Max(first, second);
         return new SKRect(min.X, min.Y, max.X, max.Y);
 
-        Vector2 Place(float x, float y)
+        Vector2 ToElement(float x, float y)
         {
             var fraction = (new Vector2(x, texels.Y - y) / texels - Part.Min) / Part.Size;
             return new Vector2(fraction.X, 1 - fraction.Y) * size;

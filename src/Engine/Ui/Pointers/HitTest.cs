@@ -64,12 +64,12 @@ internal sealed class HitTest(AppHost host)
     {
         if (!element.Active || !element.HasRect)
             return;
-        var (open, target, picture) = Inspect(element, query);
+        var (open, target, image) = Inspect(element, query);
         if (!open)
             return;
         for (var i = element.Children.Count - 1; i >= 0; i--)
             Walk(element.Children[i], query, hits);
-        if (target && !Enter(picture, query, hits))
+        if (target && !Enter(image, query, hits))
             hits.Add(element);
     }
 
@@ -96,10 +96,10 @@ internal sealed class HitTest(AppHost host)
     }
 
     /// <summary>What the components of one element say about the point.</summary>
-    private static (bool Open, bool Target, TextureImage? Picture) Inspect(SceneObject element, in HitQuery query)
+    private static (bool Open, bool Target, TextureImage? Image) Inspect(SceneObject element, in HitQuery query)
     {
         var target = false;
-        TextureImage? picture = null;
+        TextureImage? image = null;
         foreach (var component in element.GetAll<Component>())
         {
             if (component is Canvas canvas && canvas != query.Canvas && (!canvas.Enabled || canvas.OwnOrder || canvas.Target != null))
@@ -115,10 +115,10 @@ internal sealed class HitTest(AppHost host)
             if (component is Graphic { HitTarget: true })
             {
                 target = true;
-                picture = component as TextureImage ?? picture;
+                image = component as TextureImage ?? image;
             }
         }
-        return (true, target && Contains(element, query), picture);
+        return (true, target && Contains(element, query), image);
     }
 
     private static bool Contains(SceneObject element, in HitQuery query)

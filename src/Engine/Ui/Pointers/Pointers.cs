@@ -119,8 +119,8 @@ internal sealed class Pointers(HitTest hitTest)
     {
         finger.HasMoved = true;
         // In a slow frame the finger may have moved far. Whatever exceeds the threshold is already part of the drag.
-        var way = finger.Position - finger.PressPosition;
-        var withinThreshold = way * (DragThresholdOf(finger) / way.Length());
+        var movement = finger.Position - finger.PressPosition;
+        var withinThreshold = movement * (DragThresholdOf(finger) / movement.Length());
         var begin = EventOf(finger, PointerAction.BeginDrag, hit) with { Position = finger.PressPosition + withinThreshold, Delta = withinThreshold };
         finger.Dragged = PointerDispatcher.HandlerOf(finger.PressHit, begin);
         if (finger.Dragged == null)
@@ -129,7 +129,14 @@ internal sealed class Pointers(HitTest hitTest)
         if (finger.Pressed != null && finger.Pressed != finger.Dragged)
             finger.Pressed.Get<Control>()?.EndPressedState();
         PointerDispatcher.Dispatch(finger.PressHit, finger.Dragged, begin);
-        PointerDispatcher.Dispatch(finger.PressHit, finger.Dragged, EventOf(finger, PointerAction.Drag, hit) with { Delta = way - withinThreshold });
+        PointerDispatcher.Dispatch(
+            finger.PressHit,
+            finger.Dragged,
+            EventOf(finger, PointerAction.Drag, hit) with
+            {
+                Delta = movement - withinThreshold,
+            }
+        );
     }
 
     private static bool IsFar(Finger finger) => Vector2.Distance(finger.Position, finger.PressPosition) > DragThresholdOf(finger);

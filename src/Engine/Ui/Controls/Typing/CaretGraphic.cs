@@ -52,8 +52,8 @@ internal sealed class CaretGraphic : Graphic
         FillBehind(canvas, composed.Start, composed.End, paint, lineHeight: 0.05f);
         if (start != end || !caret || start >= Label.Layout.Characters.Length)
             return;
-        var place = FieldView.CaretOf(Label, start);
-        canvas.DrawRect(Math.Min(place.X, window.X + size.X - place.Width), place.Y, place.Width, place.Height, paint);
+        var caretRect = FieldView.CaretOf(Label, start);
+        canvas.DrawRect(Math.Min(caretRect.X, window.X + size.X - caretRect.Width), caretRect.Y, caretRect.Width, caretRect.Height, paint);
     }
 
     /// <summary>Fills the lower part of the lines behind these characters.</summary>

@@ -6,10 +6,10 @@ internal static class FieldView
     public const float CaretWidth = 1.5f;
 
     /// <summary>The caret before this character, with its upper left corner at X and Y.</summary>
-    public static Rect CaretOf(TextGraphic label, int place)
+    public static Rect CaretOf(TextGraphic label, int index)
     {
         var layout = label.Layout;
-        var character = layout.Characters[place];
+        var character = layout.Characters[index];
         var line = layout.Lines[character.Line];
         return new Rect(character.X, line.Top, CaretWidth, line.Height);
     }

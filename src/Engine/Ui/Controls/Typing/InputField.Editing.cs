@@ -162,10 +162,10 @@ public partial class InputField
             App.Ui.Focus = null;
     }
 
-    private void MoveCaret(int place, bool select)
+    private void MoveCaret(int index, bool select)
     {
         _column = null;
-        _edit.MoveTo(place, select);
+        _edit.MoveTo(index, select);
         Show();
     }
 

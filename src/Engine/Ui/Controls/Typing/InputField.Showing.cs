@@ -80,11 +80,11 @@ public partial class InputField : IMoving
             App.Ui.Focus = Owner;
         if (!Editing)
             return;
-        var place = IndexAt(screenPoint);
+        var index = IndexAt(screenPoint);
         if (again)
-            _edit.SelectWord(place);
+            _edit.SelectWord(index);
         else
-            _edit.MoveTo(place, App.Input.IsHeld(Key.Shift));
+            _edit.MoveTo(index, App.Input.IsHeld(Key.Shift));
         _column = null;
         Show();
     }
@@ -101,15 +101,15 @@ public partial class InputField : IMoving
         var layout = Label.Layout;
         var column = _column ?? layout.Characters[Caret].X;
         var line = LineOf(Caret) + step;
-        var place =
+        var index =
             line < 0 ? 0
             : line >= layout.Lines.Length ? Text.Length
             : layout.IndexAt(new(column, layout.Lines[line].Top + 0.5f));
-        MoveCaret(place, select);
+        MoveCaret(index, select);
         _column = column;
     }
 
-    private int LineOf(int place) => Label.Layout.Characters[place].Line;
+    private int LineOf(int index) => Label.Layout.Characters[index].Line;
 
     /// <summary>Writes the label and brings the caret into view.</summary>
     private void Show()
