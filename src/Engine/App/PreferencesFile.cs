@@ -70,7 +70,7 @@ internal sealed class PreferencesFile(string path, Log log)
         }
         catch (JsonException)
         {
-            SetAside();
+            RenameDamagedFile();
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -104,7 +104,7 @@ internal sealed class PreferencesFile(string path, Log log)
         }
     }
 
-    private void SetAside()
+    private void RenameDamagedFile()
     {
         var aside = path + ".damaged";
         try

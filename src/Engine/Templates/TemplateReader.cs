@@ -87,7 +87,7 @@ internal sealed class TemplateReader(AssetLibrary library, AuthoredClasses class
     /// <summary>The nearest object of the name that came in together with the target.</summary>
     private SceneObject? Merge(SceneObject target, string? name) =>
         name != null && _used.TryGetValue(target, out var used)
-            ? AuthoredReference.Nearest(target, name, part => IsFree(part, used) ? part : null)
+            ? AuthoredReference.Nearest(target, name, part => TryClaim(part, used) ? part : null)
             : null;
 
     /// <summary>The component of this type that came in with the target. A component of a base class is replaced by a new one of this type.</summary>
@@ -96,16 +96,16 @@ internal sealed class TemplateReader(AssetLibrary library, AuthoredClasses class
         if (!_used.TryGetValue(target, out var used))
             return null;
         foreach (var present in target.GetAll<Component>())
-            if (type.IsInstanceOfType(present) && IsFree(present, used))
+            if (type.IsInstanceOfType(present) && TryClaim(present, used))
                 return present;
         foreach (var present in target.GetAll<Component>())
-            if (present.GetType().IsAssignableFrom(type) && IsFree(present, used))
+            if (present.GetType().IsAssignableFrom(type) && TryClaim(present, used))
                 return Replace(present, target.Add(type), used);
         return null;
     }
 
     /// <summary>Whether the part came in with this template and nothing was merged into it yet. Marks it as merged.</summary>
-    private bool IsFree(EngineObject part, SceneObject used) => _used.GetValueOrDefault(part) == used && _merged.Add(part);
+    private bool TryClaim(EngineObject part, SceneObject used) => _used.GetValueOrDefault(part) == used && _merged.Add(part);
 
     private static Component Replace(Component @base, Component derived, SceneObject used)
     {
