@@ -30,7 +30,7 @@ internal sealed class LineBreaker(TextGraphemes graphemes, float lineHeight)
         BrokeWord = false;
         var all = graphemes.All;
         var first = 0;
-        var lastBegin = 0;
+        var lastBreak = 0;
         var x = 0f;
         for (var i = 0; i < all.Length; i++)
         {
@@ -38,20 +38,20 @@ internal sealed class LineBreaker(TextGraphemes graphemes, float lineHeight)
             {
                 AddLine(first, i + 1);
                 first = i + 1;
-                lastBegin = i + 1;
+                lastBreak = i + 1;
                 x = 0;
                 continue;
             }
-            if (byPhrase ? all[i].BeginsPhrase : all[i].MayBegin)
-                lastBegin = i;
+            if (byPhrase ? all[i].BeginsPhrase : all[i].CanBreakBefore)
+                lastBreak = i;
             if (!all[i].IsSpace && i > first && x + all[i].Width > maxWidth + Tolerance)
             {
-                BrokeWord |= lastBegin <= first;
-                if (lastBegin > first)
-                    i = lastBegin;
+                BrokeWord |= lastBreak <= first;
+                if (lastBreak > first)
+                    i = lastBreak;
                 AddLine(first, i);
                 first = i;
-                lastBegin = i;
+                lastBreak = i;
                 x = 0;
             }
             x += all[i].Width;

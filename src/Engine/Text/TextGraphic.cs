@@ -108,7 +108,7 @@ public abstract class TextGraphic : Graphic
     } = new(0, 0, 0, 0.5f);
 
     /// <summary>Number of characters that show, tags not counted; -1 shows all.</summary>
-    public int Shown
+    public int VisibleCharacters
     {
         get;
         set => SetAndRedraw(ref field, value);
@@ -159,12 +159,12 @@ public abstract class TextGraphic : Graphic
         if (ShadowOffset != Vector2.Zero)
         {
             canvas.Translate(ShadowOffset.X, -ShadowOffset.Y);
-            engine.PaintSilhouette(canvas, Layout, ShadowColor with { A = ShadowColor.A * PaintColor.A }, OutlineWidth, Shown);
+            engine.PaintSilhouette(canvas, Layout, ShadowColor with { A = ShadowColor.A * PaintColor.A }, OutlineWidth, VisibleCharacters);
             canvas.Translate(-ShadowOffset.X, ShadowOffset.Y);
         }
         if (OutlineWidth > 0)
-            engine.PaintSilhouette(canvas, Layout, OutlineColor with { A = OutlineColor.A * PaintColor.A }, OutlineWidth, Shown);
-        engine.Paint(canvas, Layout, PaintColor, Shown);
+            engine.PaintSilhouette(canvas, Layout, OutlineColor with { A = OutlineColor.A * PaintColor.A }, OutlineWidth, VisibleCharacters);
+        engine.Paint(canvas, Layout, PaintColor, VisibleCharacters);
         canvas.Restore();
     }
 

@@ -65,7 +65,7 @@ public static class TweenTargets
     /// <summary>Shows the text letter by letter; tags stay whole.</summary>
     public static Tween Type(this TextGraphic graphic, string text, float seconds)
     {
-        return new TweenFrom<int>(Start, (count, progress) => graphic.Shown = progress < 1 ? (int)(count * progress) : -1, seconds)
+        return new TweenFrom<int>(Start, (count, progress) => graphic.VisibleCharacters = progress < 1 ? (int)(count * progress) : -1, seconds)
             .With(Ease.Linear)
             .BoundTo(graphic);
 

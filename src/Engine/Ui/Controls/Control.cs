@@ -23,7 +23,7 @@ public abstract class Control : Component, IPointerHandler
     } = true;
 
     /// <summary>True when it runs, is interactable, and no group above says otherwise.</summary>
-    public virtual bool CanInteract => Running && Interactable && CanvasGroup.Allows(Owner);
+    public virtual bool CanInteract => Running && Interactable && CanvasGroup.AllowsInteraction(Owner);
 
     /// <summary>Shows pressed and disabled by a tint of <see cref="Visual"/>.</summary>
     [Authored]

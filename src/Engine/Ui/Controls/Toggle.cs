@@ -55,7 +55,7 @@ public class Toggle : Control
 
     internal void Switch(bool isOn, bool notify)
     {
-        if (isOn == _isOn || (!isOn && Running && Group != null && Group.Needs(this)))
+        if (isOn == _isOn || (!isOn && Running && Group != null && Group.MustStayOn(this)))
             return;
         _isOn = isOn;
         ShowCheck();

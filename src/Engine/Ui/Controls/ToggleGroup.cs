@@ -20,7 +20,7 @@ public sealed class ToggleGroup : Component
     }
 
     /// <summary>True when nothing would be on without this toggle, and that is not allowed.</summary>
-    internal bool Needs(Toggle last)
+    internal bool MustStayOn(Toggle last)
     {
         if (AllowNone)
             return false;

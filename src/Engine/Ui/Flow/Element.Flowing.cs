@@ -31,7 +31,7 @@ public partial class Element
     internal bool Stale { get; private set; } = true;
 
     /// <summary>The size for which the elements below were placed.</summary>
-    internal Vector2 FlowedFor { get; private set; }
+    internal Vector2 ArrangedSize { get; private set; }
 
     internal override void Join()
     {
@@ -88,7 +88,7 @@ public partial class Element
     internal void MarkArranged(Vector2 size)
     {
         Stale = false;
-        FlowedFor = size;
+        ArrangedSize = size;
     }
 
     /// <summary>Moves it to this place, counted from the upper left corner of the element above.</summary>

@@ -48,7 +48,7 @@ internal static class FlowLayout
     /// <summary>Places what is below an element of this size.</summary>
     public static void Arrange(Element element, Vector2 size)
     {
-        if (!element.Stale && element.FlowedFor == size)
+        if (!element.Stale && element.ArrangedSize == size)
             return;
         element.MarkArranged(size);
         FlowLines.Place(element, size - element.Resolved.Padding!.Value.SumOfSides(), size);

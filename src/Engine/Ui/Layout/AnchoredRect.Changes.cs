@@ -44,9 +44,9 @@ public sealed partial class AnchoredRect
         foreach (var component in _owner.GetAll<Component>())
             if (component is KeepAspect aspect)
                 aspect.Fit();
-            else if (component is LayoutGroup { Running: true } group && group.PlacedFor != Area.Size)
+            else if (component is LayoutGroup { Running: true } group && group.ArrangedSize != Area.Size)
                 App.Ui.Layout.Invalidate(_owner);
-            else if (component is Element element && element.FlowedFor != Area.Size)
+            else if (component is Element element && element.ArrangedSize != Area.Size)
                 App.Ui.Layout.Invalidate(_owner);
     }
 

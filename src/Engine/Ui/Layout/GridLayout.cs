@@ -43,7 +43,7 @@ public sealed class GridLayout : LayoutGroup
     private protected override void PlaceChildren(int axis, float inner)
     {
         var count = CountChildren();
-        var columns = ColumnsIn(PlacedFor.X - PaddingAlong(0), count);
+        var columns = ColumnsIn(ArrangedSize.X - PaddingAlong(0), count);
         var used = Length(axis, axis == 0 ? Math.Min(columns, count) : Rows(count, columns));
         var widening = Fills && axis == 0 ? (inner - used) / columns : 0;
         var size = CellSize[axis] + widening;

@@ -22,7 +22,7 @@ public abstract class LayoutGroup : Component
     }
 
     /// <summary>The size for which the children were placed last.</summary>
-    internal Vector2 PlacedFor { get; private set; }
+    internal Vector2 ArrangedSize { get; private set; }
 
     internal override void Join() => InvalidateLayout();
 
@@ -35,7 +35,7 @@ public abstract class LayoutGroup : Component
     internal void Place(int axis)
     {
         var size = Owner.Rect.Area.Size;
-        PlacedFor = size;
+        ArrangedSize = size;
         PlaceChildren(axis, size[axis] - PaddingAlong(axis));
     }
 
@@ -46,7 +46,7 @@ public abstract class LayoutGroup : Component
     /// <summary>Sets place and size of one child, from the left or the top inside the padding, and lays out what is in it.</summary>
     private protected void PlaceChild(SceneObject child, int axis, float start, float size)
     {
-        var corner = axis == 0 ? Padding.X + start : PlacedFor.Y - Padding.Y - start - size;
+        var corner = axis == 0 ? Padding.X + start : ArrangedSize.Y - Padding.Y - start - size;
         child.Rect.LayOut(axis, corner, size);
         Layout.ArrangeInside(child, axis);
     }

@@ -7,7 +7,7 @@ namespace Engine;
 /// <param name="Alpha">Of the groups around the canvas.</param>
 internal readonly record struct LayerTransform(int Width, int Height, Matrix3x2 Matrix, float Alpha)
 {
-    private const int LargestInWorld = 2048;
+    private const int MaxWorldLayerSize = 2048;
 
     /// <param name="canvas">The canvas.</param>
     /// <param name="density">Pixels of a canvas unit, for one that stands in the world.</param>
@@ -19,7 +19,7 @@ internal readonly record struct LayerTransform(int Width, int Height, Matrix3x2 
         var scale = root.Scale;
         if (root.InWorld)
         {
-            scale = Math.Min(density, LargestInWorld / Math.Max(1, Math.Max(area.Width, area.Height)));
+            scale = Math.Min(density, MaxWorldLayerSize / Math.Max(1, Math.Max(area.Width, area.Height)));
             size = area.Size * scale;
         }
         var matrix = new Matrix3x2(scale, 0, 0, -scale, -area.X * scale, area.Max.Y * scale);

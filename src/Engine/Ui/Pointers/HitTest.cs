@@ -41,7 +41,7 @@ internal sealed class HitTest(AppHost host)
             for (var i = first; i < first + count; i++)
             {
                 var canvas = _waiting[i];
-                if (IsOpen(canvas.Owner.Parent))
+                if (GroupsTakeTouches(canvas.Owner.Parent))
                     Walk(canvas.Owner, new HitQuery(point, ray ?? CanvasView.Of(canvas.Owner).RayThrough(point), canvas), hits);
             }
         }
@@ -52,7 +52,7 @@ internal sealed class HitTest(AppHost host)
     }
 
     /// <summary>Of everything above a canvas with a layer of its own, only canvas groups affect it, as in drawing.</summary>
-    private static bool IsOpen(SceneObject? above)
+    private static bool GroupsTakeTouches(SceneObject? above)
     {
         for (; above != null && above.HasRect; above = above.Parent)
             if (above.Get<CanvasGroup>() is { Running: true, TakesTouches: false })
