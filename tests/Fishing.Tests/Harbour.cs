@@ -48,7 +48,7 @@ internal sealed class Harbour : IDisposable
         {
             Assert.True(DateTime.UtcNow < deadline, "What the test waits for does not happen.");
             Thread.Sleep(frames < 5 ? 2 : 20);
-            TestApp.LetServersWork();
+            TestApp.YieldToServers();
             App.Frames();
         }
     }

@@ -92,7 +92,7 @@ internal sealed class SharedClock
         var left = _shortestFrame - Stopwatch.GetElapsedTime(_frameStart).TotalSeconds;
         if (left > 0)
             Thread.Sleep(TimeSpan.FromSeconds(left));
-        TestApp.LetServersWork();
+        TestApp.YieldToServers();
         lock (_steps)
             while (_stepsUnderWay == 0)
                 Monitor.Wait(_steps);

@@ -68,10 +68,7 @@ public sealed record TextureEventOutput(
             return "";
         var picture = texture as ImageTexture;
         if (texture is RenderTarget target)
-        {
-            picture = new ImageTexture(target.Width, target.Height);
-            picture.ReadFrom(target, new Rect(0, 0, target.Width, target.Height));
-        }
+            picture = ImageTexture.CopyOf(target);
         try
         {
             if (picture == null)

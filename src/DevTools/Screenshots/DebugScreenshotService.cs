@@ -57,8 +57,7 @@ public sealed class DebugScreenshotService(ScreenshotService screenshotService, 
 
     private static ImageTexture ReadAndDestroy(RenderTarget buffer)
     {
-        var picture = new ImageTexture(buffer.Width, buffer.Height);
-        picture.ReadFrom(buffer, new Rect(0, 0, buffer.Width, buffer.Height));
+        var picture = ImageTexture.CopyOf(buffer);
         buffer.Destroy();
         return picture;
     }

@@ -1,9 +1,9 @@
 namespace Engine;
 
 /// <summary>
-/// A value that each running app has for itself, made on first use. For the static doors that a whole app uses: kept in
-/// a static field of this type, tests that run side by side do not see each other's. It goes with the app, disposed if
-/// it can be.
+/// A value that exists once per running app, created on first use. For state behind static members: in a static field of
+/// this type, tests that run in parallel don't share it. It ends with the app, and is disposed if it is
+/// <see cref="IDisposable"/>.
 /// </summary>
 public sealed class AppLocal<T>(Func<T> make)
 {

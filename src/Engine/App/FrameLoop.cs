@@ -6,39 +6,39 @@ namespace Engine;
 /// <summary>Runs frames by the wall clock until the app quits.</summary>
 internal sealed class FrameLoop(AppHost host)
 {
-    /// <summary>In seconds. To the clocks no frame is longer than this.</summary>
-    private const double LongestFrame = 1 / 3.0;
-    private const double PauseBetweenLooks = 0.05;
+    /// <summary>In seconds. After a longer frame, the clocks advance only by this much.</summary>
+    private const double MaxFrameSeconds = 1 / 3.0;
+    private const double PausedPollSeconds = 0.05;
 
-    /// <summary>Nobody sees these frames, so they come more seldom.</summary>
-    private const double HiddenRate = 30;
+    /// <summary>Frames per second while the app is paused, when nobody sees them.</summary>
+    private const double PausedFrameRate = 30;
 
     private readonly Window _window = host.Window;
     private long _frameStart = Stopwatch.GetTimestamp();
 
     /// <summary>The window's size when it last showed a picture; null before the first.</summary>
-    private Vector2? _shownIn;
+    private Vector2? _lastShownSize;
 
     /// <summary>Nothing can be shown without the first scene, so its failure ends the app; any later error does not.</summary>
     public void Run()
     {
-        using var ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitInOrder);
-        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitInOrder);
+        using var ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitOnSignal);
+        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitOnSignal);
         host.Time.FollowWallClock();
         var firstScene = host.Options.FirstScene is { } path ? host.Scene.LoadAsync(path) : Task.CompletedTask;
-        while (!host.Lifecycle.QuitAsked && !firstScene.IsFaulted)
+        while (!host.Lifecycle.QuitRequested && !firstScene.IsFaulted)
         {
             RunFrame();
-            RestWhilePaused();
+            SleepWhilePaused();
         }
         if (firstScene.IsFaulted)
             firstScene.GetAwaiter().GetResult();
     }
 
     /// <summary>The system or the terminal asks the program to end; asked twice, it ends at once.</summary>
-    private void QuitInOrder(PosixSignalContext signal)
+    private void QuitOnSignal(PosixSignalContext signal)
     {
-        signal.Cancel = !host.Lifecycle.QuitAsked;
+        signal.Cancel = !host.Lifecycle.QuitRequested;
         host.Lifecycle.Quit();
     }
 
@@ -47,13 +47,13 @@ internal sealed class FrameLoop(AppHost host)
         var start = Stopwatch.GetTimestamp();
         var length = Stopwatch.GetElapsedTime(_frameStart, start).TotalSeconds;
         _frameStart = start;
-        // Only events tell of another size, and this frame is drawn for it.
+        // Events come first, because they report a new size of the window, for which this frame is drawn.
         host.TakeWindowEvents();
         host.Screen.Follow(_window.PixelSize);
-        // Until then the last picture fits in, so that a slow frame leaves it neither cut off nor beside a bare strip.
-        if (_shownIn is { } size && size != _window.PixelSize)
+        // After a resize, first scales the last picture to the new size. Otherwise it would be cut off, or leave a bare strip, during a slow frame.
+        if (_lastShownSize is { } size && size != _window.PixelSize)
             Show();
-        host.Step((float)Math.Min(length, LongestFrame));
+        host.Step((float)Math.Min(length, MaxFrameSeconds));
         var work = Stopwatch.GetElapsedTime(start).TotalSeconds;
         _window.KeepAwake = host.Screen.KeepAwake;
         Show();
@@ -67,29 +67,29 @@ internal sealed class FrameLoop(AppHost host)
         if (host.Options.Offscreen || host.Lifecycle.Paused.CurrentValue)
             return;
         _window.Show(host.Graphics.Picture, host.Graphics.Surround.Picture, host.Screen.Side == null ? null : host.Screen.Side.Target);
-        _shownIn = _window.PixelSize;
+        _lastShownSize = _window.PixelSize;
     }
 
     /// <summary>
-    /// Holds the asked frame rate. Who follows the display is held by it; the limit slightly above its rate serves where
-    /// it does not hold anybody.
+    /// Waits until the next frame is due. Without a target frame rate, vsync sets the pace; the limit slightly above the
+    /// display's rate is for systems where vsync doesn't work.
     /// </summary>
     private void WaitForNextFrame()
     {
         var rate =
-            host.Lifecycle.Paused.CurrentValue ? HiddenRate
+            host.Lifecycle.Paused.CurrentValue ? PausedFrameRate
             : host.Screen.TargetFrameRate > 0 ? host.Screen.TargetFrameRate
             : _window.RefreshRate * 1.1;
         Window.Sleep(1 / rate - Stopwatch.GetElapsedTime(_frameStart).TotalSeconds);
     }
 
-    private void RestWhilePaused()
+    private void SleepWhilePaused()
     {
         if (!host.Lifecycle.Resting.CurrentValue)
             return;
-        while (host.Lifecycle.Resting.CurrentValue && !host.Lifecycle.QuitAsked)
+        while (host.Lifecycle.Resting.CurrentValue && !host.Lifecycle.QuitRequested)
         {
-            Window.Sleep(PauseBetweenLooks);
+            Window.Sleep(PausedPollSeconds);
             host.TakeWindowEvents();
         }
         _frameStart = Stopwatch.GetTimestamp();

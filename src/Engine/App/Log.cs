@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Messages for developers, and the one place where errors end that nobody awaited.</summary>
+/// <summary>Messages for developers, and the errors that no caller catches: of components, stream subscribers and tasks that nobody awaits.</summary>
 public sealed class Log
 {
     private readonly AppHost _host;
@@ -12,7 +12,7 @@ public sealed class Log
     /// <summary>Every entry at the moment when it is written; those of other threads at the next Begin stage.</summary>
     public Observable<LogEntry> Written => _written;
 
-    /// <summary>Where entries are printed besides; tests print none.</summary>
+    /// <summary>Where entries are also printed; tests print none.</summary>
     internal TextWriter Output { get; set; } = Console.Error;
 
     public void Info(string message, EngineObject? about = null) => Write(new LogEntry(LogLevel.Info, message, null, about));
@@ -28,7 +28,7 @@ public sealed class Log
             Write(new LogEntry(LogLevel.Error, error.Message, error, about));
     }
 
-    /// <summary>Writes an error of something that runs every frame. While it comes back each frame, it is written once.</summary>
+    /// <summary>Writes an error of code that runs every frame. While the same error repeats in each frame, it is written only once.</summary>
     internal void StepError(Exception error, EngineObject? about = null) =>
         _host.Frame.RunOrPost(() =>
         {
@@ -42,7 +42,7 @@ public sealed class Log
             _lastFrames[place] = frame;
         });
 
-    /// <summary>Reports an error that no caller feels, to the log of the app that runs here.</summary>
+    /// <summary>Writes an error that reaches no caller to the log of the current app.</summary>
     internal static void Report(Exception error)
     {
         if (AppHost.Running is { } host)

@@ -5,14 +5,14 @@ namespace Engine;
 /// <summary>Small values by key, kept between runs in one file.</summary>
 public sealed class Preferences : IDisposable
 {
-    private const float SecondsToSave = 1;
+    private const float SaveDelaySeconds = 1;
 
     private readonly PreferencesFile? _file;
     private Dictionary<string, string>? _values;
     private Task _saving = Task.CompletedTask;
     private Task _storing = Task.CompletedTask;
 
-    /// <summary>What is not yet in the file. For all else the file counts: the user may run a second program, which writes it too.</summary>
+    /// <summary>Keys whose changes aren't in the file yet. For all others the file counts: a second program of the user may write it too.</summary>
     private readonly HashSet<string> _changed = [];
 
     /// <summary>Without a data folder the values last as long as the app.</summary>
@@ -57,7 +57,7 @@ public sealed class Preferences : IDisposable
         Values.Clear();
     }
 
-    /// <summary>For things of which there may be several, each with a key of its own.</summary>
+    /// <summary>All keys that begin with the prefix, for things of which there may be several.</summary>
     public IReadOnlyList<string> FindKeys(string prefix) => [.. Values.Keys.Where(key => key.StartsWith(prefix, StringComparison.Ordinal))];
 
     /// <summary>Writes the file now; otherwise it is written a moment after the first change, at pause and at the end.</summary>
@@ -79,12 +79,12 @@ public sealed class Preferences : IDisposable
         _saving.Forget();
     }
 
-    /// <summary>Not for each letter that is typed, and again until the disk has taken all.</summary>
+    /// <summary>Saves after a delay, so not for each letter that is typed, and repeats until every change is in the file.</summary>
     private async Task SaveSoonAsync(PreferencesFile file)
     {
         while (true)
         {
-            await App.Frame.Delay(SecondsToSave, clock: Clock.Unscaled);
+            await App.Frame.Delay(SaveDelaySeconds, clock: Clock.Unscaled);
             string[] changed = [.. _changed];
             if (changed.Length == 0)
                 return;

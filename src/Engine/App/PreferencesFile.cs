@@ -4,20 +4,20 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// The file of the preferences. It is written beside itself and then moved in place, so a crash leaves the old or the new
-/// one, never half of it. Trouble with the disk is told once and stops nobody.
+/// The file of the preferences. It is written under another name and then moved into place, so a crash leaves the old or
+/// the new one, never half of it. Disk errors are logged once and never thrown.
 /// </summary>
 internal sealed class PreferencesFile(string path, Log log)
 {
     private static readonly JsonSerializerOptions Readable = new() { WriteIndented = true };
-    private static readonly TimeSpan LongestTurn = TimeSpan.FromSeconds(0.2);
+    private static readonly TimeSpan LockTimeout = TimeSpan.FromSeconds(0.2);
     private bool _readable = true;
     private bool _warned;
 
-    /// <summary>Puts these values into the file and leaves the others as they are. Gives all that it holds then, or null when it cannot be written.</summary>
+    /// <summary>Writes the changed values into the file and keeps its others. Returns all that it holds then, or null if that fails.</summary>
     public Dictionary<string, string>? Store(IReadOnlyCollection<string> changed, Dictionary<string, string> values)
     {
-        using var turn = Lock();
+        using var fileLock = Lock();
         // A file that was deleted or damaged meanwhile is made again from what is known.
         var stored = Read() is { Count: > 0 } found ? found : new(values);
         foreach (var key in changed)
@@ -31,13 +31,13 @@ internal sealed class PreferencesFile(string path, Log log)
     }
 
     /// <summary>
-    /// Keeps a second program of the user from writing between this one's reading and writing, until it is disposed. The system ends the turn
-    /// of a program that is killed. Null where there are no such turns: then both write as they come.
+    /// Locks the file until the result is disposed, so that a second program of the user can't write between this one's reading and writing.
+    /// The system releases the lock of a program that is killed. Null if the lock can't be had: then the file is written without it.
     /// </summary>
     private IDisposable? Lock()
     {
         var start = Stopwatch.GetTimestamp();
-        while (Stopwatch.GetElapsedTime(start) < LongestTurn)
+        while (Stopwatch.GetElapsedTime(start) < LockTimeout)
         {
             try
             {
@@ -70,11 +70,11 @@ internal sealed class PreferencesFile(string path, Log log)
         }
         catch (JsonException)
         {
-            SetAside();
+            RenameDamagedFile();
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // What cannot be read now may be whole: it is not written over.
+            // A file that can't be read now may still be intact, so it isn't overwritten.
             _readable = false;
             Warn(error);
         }
@@ -104,7 +104,7 @@ internal sealed class PreferencesFile(string path, Log log)
         }
     }
 
-    private void SetAside()
+    private void RenameDamagedFile()
     {
         var aside = path + ".damaged";
         try

@@ -1,22 +1,22 @@
 namespace Engine;
 
 /// <summary>
-/// The way in: the window, or a test, reports what happened, and the Begin stage of the next frame tells it on in the same
-/// order. A finger shows one phase a frame, so a touch that ends at once keeps what follows it waiting for the next frame.
-/// Keys never wait: who types faster than frames come would see the letters later and later.
+/// Queues the events that the window, or a test, reports. The Begin stage of the next frame sends them on in the same order.
+/// A touch has one phase per frame, so if it begins and ends within a frame, its end and all later events wait for the next
+/// one. A frame takes any number of key presses, or fast typing would lag further and further behind.
 /// </summary>
 public sealed partial class Input
 {
-    /// <summary>The finger that the mouse is. Others count from 1.</summary>
+    /// <summary>The mouse's finger id. Those of touches count from 1.</summary>
     internal const int Mouse = 0;
 
     /// <summary>How far the wheel turned up in this frame over the world, not over the interface.</summary>
-    internal float FreeTurn { get; private set; }
+    internal float WorldWheel { get; private set; }
 
     /// <summary>Where the mouse is when it is not pressed.</summary>
-    internal Vector2 Hover { get; private set; }
+    internal Vector2 HoverPosition { get; private set; }
 
-    private readonly Queue<Happening> _waiting = new();
+    private readonly Queue<QueuedEvent> _waiting = new();
     private readonly List<int> _moved = [];
     private readonly HashSet<Key> _newlyHeld = [];
 
@@ -24,30 +24,30 @@ public sealed partial class Input
     /// <param name="position">Where it comes down.</param>
     /// <param name="repeated">It is the second press of a double click.</param>
     internal void PointerDown(int id, Vector2 position, bool repeated = false) =>
-        _waiting.Enqueue(new(What.Down, id, position) { Repeated = repeated });
+        _waiting.Enqueue(new(EventKind.Down, id, position) { Repeated = repeated });
 
     /// <summary>Also for a mouse that is not pressed.</summary>
-    internal void PointerMove(int id, Vector2 position) => _waiting.Enqueue(new(What.Move, id, position));
+    internal void PointerMove(int id, Vector2 position) => _waiting.Enqueue(new(EventKind.Move, id, position));
 
-    internal void PointerUp(int id, Vector2 position) => _waiting.Enqueue(new(What.Up, id, position));
+    internal void PointerUp(int id, Vector2 position) => _waiting.Enqueue(new(EventKind.Up, id, position));
 
-    /// <summary>The system took the finger away.</summary>
-    internal void PointerCancel(int id) => _waiting.Enqueue(new(What.Cancel, id, default));
+    /// <summary>The operating system has cancelled the touch.</summary>
+    internal void PointerCancel(int id) => _waiting.Enqueue(new(EventKind.Cancel, id, default));
 
     /// <summary>The turn counts in notches, right and up.</summary>
-    internal void Wheel(Vector2 position, Vector2 turn) => _waiting.Enqueue(new(What.Wheel, Mouse, position) { Turn = turn });
+    internal void Wheel(Vector2 position, Vector2 turn) => _waiting.Enqueue(new(EventKind.Wheel, Mouse, position) { Turn = turn });
 
     /// <summary>Also for Shift, Control, Alt and Command, from which the modifiers of other keys follow.</summary>
-    internal void KeyDown(Key key, bool repeated = false) => _waiting.Enqueue(new(What.KeyDown, 0, default) { Key = key, Repeated = repeated });
+    internal void KeyDown(Key key, bool repeated = false) => _waiting.Enqueue(new(EventKind.KeyDown, 0, default) { Key = key, Repeated = repeated });
 
-    internal void KeyUp(Key key) => _waiting.Enqueue(new(What.KeyUp, 0, default) { Key = key });
+    internal void KeyUp(Key key) => _waiting.Enqueue(new(EventKind.KeyUp, 0, default) { Key = key });
 
-    internal void Type(string text) => _waiting.Enqueue(new(What.Type, 0, default) { Text = text });
+    internal void Type(string text) => _waiting.Enqueue(new(EventKind.Type, 0, default) { Text = text });
 
     /// <summary>What the input method composes now; empty when it ends.</summary>
-    internal void Compose(string text) => _waiting.Enqueue(new(What.Compose, 0, default) { Text = text });
+    internal void Compose(string text) => _waiting.Enqueue(new(EventKind.Compose, 0, default) { Text = text });
 
-    /// <summary>For a window that loses the keyboard: nobody will tell of keys that come up now.</summary>
+    /// <summary>For a window that loses the keyboard: it won't be told when the keys that are down now are released.</summary>
     internal void ReleaseKeys()
     {
         for (var key = 0; key < _down.Length; key++)
@@ -55,28 +55,28 @@ public sealed partial class Input
                 KeyUp((Key)key);
     }
 
-    /// <summary>Opens the frame: lets old phases rest and tells what happened since the last one.</summary>
+    /// <summary>Begins the frame: updates the phases of known touches, and sends on the events since the last frame.</summary>
     internal void Advance()
     {
         _newlyHeld.Clear();
-        FreeTurn = 0;
+        WorldWheel = 0;
         for (var i = _touches.Count - 1; i >= 0; i--)
             if (_touches[i].Phase is TouchPhase.Ended or TouchPhase.Cancelled)
                 _touches.RemoveAt(i);
             else
                 _touches[i] = _touches[i] with { Phase = TouchPhase.Resting, Previous = _touches[i].Position };
 
-        while (_waiting.TryPeek(out var next) && TellSafely(next))
+        while (_waiting.TryPeek(out var next) && DispatchSafely(next))
             _waiting.Dequeue();
-        TellMoves();
+        DispatchMoves();
     }
 
-    /// <summary>An event whose handler fails is over too; otherwise it would come again in every frame, and nothing after it.</summary>
-    private bool TellSafely(in Happening next)
+    /// <summary>An event whose handler throws counts as done. Otherwise it would be sent again in every frame, and block all later ones.</summary>
+    private bool DispatchSafely(in QueuedEvent next)
     {
         try
         {
-            return Tell(next);
+            return Dispatch(next);
         }
         catch (Exception error)
         {
@@ -86,17 +86,17 @@ public sealed partial class Input
     }
 
     /// <summary>False when it must wait for the next frame.</summary>
-    private bool Tell(in Happening next) =>
-        next.What switch
+    private bool Dispatch(in QueuedEvent next) =>
+        next.Kind switch
         {
-            What.Down => Down(next.Id, next.Position, next.Repeated),
-            What.Move => Move(next.Id, next.Position),
-            What.Up => Up(next.Id, next.Position, TouchPhase.Ended),
-            What.Cancel => Up(next.Id, null, TouchPhase.Cancelled),
-            What.Wheel => Turn(next.Position, next.Turn),
-            What.KeyDown => Hold(next.Key, next.Repeated),
-            What.KeyUp => LetGo(next.Key),
-            What.Type => Say(next.Text),
+            EventKind.Down => Down(next.Id, next.Position, next.Repeated),
+            EventKind.Move => Move(next.Id, next.Position),
+            EventKind.Up => Up(next.Id, next.Position, TouchPhase.Ended),
+            EventKind.Cancel => Up(next.Id, null, TouchPhase.Cancelled),
+            EventKind.Wheel => TurnWheel(next.Position, next.Turn),
+            EventKind.KeyDown => PressKey(next.Key, next.Repeated),
+            EventKind.KeyUp => ReleaseKey(next.Key),
+            EventKind.Type => EnterText(next.Text),
             _ => SetComposition(next.Text),
         };
 
@@ -105,13 +105,13 @@ public sealed partial class Input
         var index = IndexOf(id);
         if (index >= 0)
         {
-            // The last press has left the list only in the next frame. One whose end was lost is ended here.
+            // A touch that has ended stays in the list until the next frame. One whose end was never reported is cancelled here.
             if (_touches[index].Phase is not (TouchPhase.Ended or TouchPhase.Cancelled))
                 Up(id, null, TouchPhase.Cancelled);
             return false;
         }
 
-        TellMoves();
+        DispatchMoves();
         var taken = _host.Ui.Pointers.Down(id, position, repeated);
         _touches.Add(new Touch(id, TouchPhase.Began, position, position) { TakenByUi = taken });
         return true;
@@ -130,7 +130,7 @@ public sealed partial class Input
         else if (id != Mouse)
             return true;
         else
-            Hover = position;
+            HoverPosition = position;
 
         if (!_moved.Contains(id))
             _moved.Add(id);
@@ -148,7 +148,7 @@ public sealed partial class Input
 
         var end = position ?? touch.Position;
         _touches[index] = touch with { Phase = phase, Position = end };
-        TellMoves();
+        DispatchMoves();
         if (phase == TouchPhase.Ended)
             _host.Ui.Pointers.Up(id, end);
         else
@@ -156,16 +156,16 @@ public sealed partial class Input
         return true;
     }
 
-    private bool Turn(Vector2 position, Vector2 turn)
+    private bool TurnWheel(Vector2 position, Vector2 turn)
     {
-        TellMoves();
-        Hover = position;
+        DispatchMoves();
+        HoverPosition = position;
         if (!_host.Ui.Pointers.Wheel(position, turn))
-            FreeTurn += turn.Y;
+            WorldWheel += turn.Y;
         return true;
     }
 
-    private bool Hold(Key key, bool repeated)
+    private bool PressKey(Key key, bool repeated)
     {
         if (Composition.Length > 0)
             return true; // the input method reads the keys now
@@ -176,13 +176,13 @@ public sealed partial class Input
         return true;
     }
 
-    private bool LetGo(Key key)
+    private bool ReleaseKey(Key key)
     {
         _down[(int)key] = false;
         return true;
     }
 
-    private bool Say(string text)
+    private bool EnterText(string text)
     {
         Composition = "";
         _typed.OnNext(text);
@@ -201,15 +201,15 @@ public sealed partial class Input
         | (_down[(int)Key.Alt] ? KeyModifiers.Alt : 0)
         | (_down[(int)Key.Command] ? KeyModifiers.Command : 0);
 
-    /// <summary>A mouse may report a thousand moves a second; the interface hears of one a frame, and before every other event.</summary>
-    private void TellMoves()
+    /// <summary>A mouse may report a thousand moves a second. Elements get the latest once a frame, and before a press, release or scroll.</summary>
+    private void DispatchMoves()
     {
         while (_moved.Count > 0)
         {
             var id = _moved[0];
             _moved.RemoveAt(0);
             var index = IndexOf(id);
-            _host.Ui.Pointers.Move(id, index < 0 ? Hover : _touches[index].Position);
+            _host.Ui.Pointers.Move(id, index < 0 ? HoverPosition : _touches[index].Position);
         }
     }
 
@@ -221,7 +221,7 @@ public sealed partial class Input
         return -1;
     }
 
-    private enum What
+    private enum EventKind
     {
         Down,
         Move,
@@ -234,7 +234,7 @@ public sealed partial class Input
         Compose,
     }
 
-    private readonly record struct Happening(What What, int Id, Vector2 Position)
+    private readonly record struct QueuedEvent(EventKind Kind, int Id, Vector2 Position)
     {
         public Vector2 Turn { get; init; }
         public Key Key { get; init; }

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Apps without a display, of which a process may run several, draw in turns: Mesa's software renderer looks through what all contexts of
-/// the process draw, and takes no lock for that. Who has waited longest is next, so that none stands still for long.
+/// Lets offscreen apps, of which a process may run several, draw one at a time: Mesa's software renderer looks through what all contexts of
+/// the process draw, without a lock. The app that has waited longest is next, so that none waits for long.
 /// </summary>
 internal static class DrawingTurn
 {

@@ -15,13 +15,13 @@ public static class FileDialog
             return Task.FromException<string?>(new PlatformNotSupportedException("A program without a window has none."));
         var chosen = new TaskCompletionSource<string?>(TaskCreationOptions.RunContinuationsAsynchronously);
         var folder = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
-        // The handle keeps the task alive until the system answers; nothing else may hold it.
-        SDL_ShowOpenFileDialog(&Answer, GCHandle.ToIntPtr(GCHandle.Alloc(chosen)), null, null, 0, folder == "" ? null : folder, false);
+        // The handle keeps the task alive until the system answers, since there may be no other reference to it.
+        SDL_ShowOpenFileDialog(&OnFileChosen, GCHandle.ToIntPtr(GCHandle.Alloc(chosen)), null, null, 0, folder == "" ? null : folder, false);
         return chosen.Task;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static unsafe void Answer(nint asker, byte** files, int filter)
+    private static unsafe void OnFileChosen(nint asker, byte** files, int filter)
     {
         var handle = GCHandle.FromIntPtr(asker);
         var chosen = (TaskCompletionSource<string?>)handle.Target!;

@@ -27,7 +27,7 @@ internal readonly record struct Letterbox(Vector2 Picture, Vector2 Window, float
 
     public Vector2 ToWindow(Vector2 picture) => Corner + new Vector2(picture.X, Picture.Y - picture.Y) * Scale;
 
-    /// <summary>A place in the picture as one in the free part, which counts from its own lower left; left of it, X is negative.</summary>
+    /// <summary>Converts a place in the picture to one in the free part, counted from that part's lower left. Left of it, X is negative.</summary>
     public Vector2 ToSide(Vector2 picture)
     {
         var window = ToWindow(picture);

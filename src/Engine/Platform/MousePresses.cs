@@ -6,8 +6,9 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>
-/// When a mouse was really pressed. Under X11 a window manager holds back the click that gives a window the keyboard, and hands it on later, so the
-/// system's library tells two. Its times do not help: they say when an event was read, and after a slow frame two true clicks are read together.
+/// The times at which the mouse was really pressed. Under X11 a window manager holds back the click that focuses a window and passes it on
+/// later, so SDL reports two. SDL's times don't help: they say when an event was read, and after a slow frame two real clicks are read
+/// together.
 /// </summary>
 internal sealed class MousePresses
 {
@@ -17,11 +18,11 @@ internal sealed class MousePresses
     private readonly Queue<ulong> _times = [];
     private bool _areKnown;
 
-    /// <summary>Hears of X11's events from now on. Other systems have none.</summary>
+    /// <summary>Receives the events of X11 from now on. Other systems have none.</summary>
     public static unsafe MousePresses Listen()
     {
         var presses = new MousePresses();
-        SDL_SetX11EventHook(&Hear, GCHandle.ToIntPtr(GCHandle.Alloc(presses)));
+        SDL_SetX11EventHook(&OnX11Event, GCHandle.ToIntPtr(GCHandle.Alloc(presses)));
         return presses;
     }
 
@@ -31,7 +32,7 @@ internal sealed class MousePresses
         _times.Enqueue(time);
     }
 
-    /// <summary>Whether there was one since the last call, and up to this time. Always true where nobody tells of them.</summary>
+    /// <summary>Whether there was a press since the last call, up to this time. Always true on systems that don't report them.</summary>
     public bool TakeUntil(ulong time)
     {
         var isThere = !_areKnown;
@@ -44,10 +45,10 @@ internal sealed class MousePresses
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static unsafe SDLBool Hear(nint listener, nint next)
+    private static unsafe SDLBool OnX11Event(nint listener, nint next)
     {
-        var heard = *(XEvent*)next;
-        if (heard is { Type: GenericEvent, EventType: RawButtonPress })
+        var x11Event = *(XEvent*)next;
+        if (x11Event is { Type: GenericEvent, EventType: RawButtonPress })
             ((MousePresses)GCHandle.FromIntPtr(listener).Target!).Add(SDL_GetTicksNS());
         return true;
     }

@@ -6,30 +6,30 @@ namespace Engine;
 /// <summary>Tells the app what the operating system reports about fingers, mouse, keys and the window itself.</summary>
 internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresses presses)
 {
-    /// <summary>Some milliseconds are usual, but on a busy machine the system may stop the program, or the window manager, between the two.</summary>
+    /// <summary>Longest time between a click and its echo: some milliseconds, or more if the system suspends the program or window manager.</summary>
     private const ulong EchoNanoseconds = 400_000_000;
 
-    /// <summary>The system tells double clicks of the mouse, but not of fingers, which also hit less exactly.</summary>
+    /// <summary>SDL reports double clicks of the mouse, but not double taps. Fingers also hit less exactly than a mouse.</summary>
     private const ulong DoubleTapNanoseconds = 400_000_000;
-    private const float DoubleTapReach = 20;
+    private const float DoubleTapDistance = 20;
 
     /// <summary>Fingers by the system's number. The app counts them from 1; the mouse is 0.</summary>
     private readonly Dictionary<SDL_FingerID, int> _fingers = [];
 
     private SDL_MouseButtonEvent? _lastPress;
-    private (ulong Time, Vector2 Place)? _lastTap;
+    private (ulong Time, Vector2 Position)? _lastTap;
 
     /// <param name="fit">The picture in the window, in the units of the mouse.</param>
-    public void Take(in SDL_Event next, Letterbox fit)
+    public void Handle(in SDL_Event next, Letterbox fit)
     {
         switch (next.Type)
         {
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP or SDL_EventType.SDL_EVENT_MOUSE_MOTION:
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
-                TakeMouse(next, fit);
+                HandleMouse(next, fit);
                 break;
             case >= SDL_EventType.SDL_EVENT_FINGER_DOWN and <= SDL_EventType.SDL_EVENT_FINGER_CANCELED:
-                TakeFinger(next.tfinger, fit);
+                HandleFinger(next.tfinger, fit);
                 break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN when WindowKeys.KeyOf(next.key.key) is { } key:
                 input.KeyDown(key, next.key.repeat);
@@ -44,14 +44,14 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
                 input.Compose(next.edit.GetText() ?? "");
                 break;
             default:
-                TakeLife(next.Type);
+                HandleWindowChange(next.Type);
                 break;
         }
     }
 
-    private void TakeMouse(in SDL_Event next, Letterbox fit)
+    private void HandleMouse(in SDL_Event next, Letterbox fit)
     {
-        // Where fingers also move a mouse, they are told already.
+        // SDL also reports touches as mouse events, but they already come as touches.
         if (next.motion.which == SDL_TOUCH_MOUSEID)
             return;
         switch (next.Type)
@@ -71,7 +71,7 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
         }
     }
 
-    /// <summary>X11 can tell a very short click twice. The second would press what the first has just opened.</summary>
+    /// <summary>X11 can report a very short click twice. The second would press what the first has just opened.</summary>
     private bool IsEcho(in SDL_MouseButtonEvent press)
     {
         var isEcho =
@@ -84,39 +84,39 @@ internal sealed class WindowEvents(Input input, Lifecycle lifecycle, MousePresse
         return isEcho;
     }
 
-    private void TakeFinger(in SDL_TouchFingerEvent finger, Letterbox fit)
+    private void HandleFinger(in SDL_TouchFingerEvent finger, Letterbox fit)
     {
-        var place = fit.ToPicture(new Vector2(finger.x, finger.y) * fit.Window);
+        var position = fit.ToPicture(new Vector2(finger.x, finger.y) * fit.Window);
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_DOWN)
         {
             var isSecondTap =
                 _fingers.Count == 0
                 && _lastTap is { } last
                 && finger.timestamp - last.Time < DoubleTapNanoseconds
-                && Vector2.Distance(place, last.Place) < DoubleTapReach;
-            _lastTap = (finger.timestamp, place);
+                && Vector2.Distance(position, last.Position) < DoubleTapDistance;
+            _lastTap = (finger.timestamp, position);
             var id = 1;
             while (_fingers.ContainsValue(id))
                 id++;
             _fingers[finger.fingerID] = id;
-            input.PointerDown(id, place, isSecondTap);
+            input.PointerDown(id, position, isSecondTap);
             return;
         }
         if (!_fingers.TryGetValue(finger.fingerID, out var known))
             return;
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_MOTION)
         {
-            input.PointerMove(known, place);
+            input.PointerMove(known, position);
             return;
         }
         _fingers.Remove(finger.fingerID);
         if (finger.type == SDL_EventType.SDL_EVENT_FINGER_UP)
-            input.PointerUp(known, place);
+            input.PointerUp(known, position);
         else
             input.PointerCancel(known);
     }
 
-    private void TakeLife(SDL_EventType type)
+    private void HandleWindowChange(SDL_EventType type)
     {
         switch (type)
         {

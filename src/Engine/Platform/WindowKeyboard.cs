@@ -16,7 +16,7 @@ internal sealed unsafe class WindowKeyboard(SDL_Window* window, Func<Letterbox> 
 
     public void StartText(Rect caret)
     {
-        // The system opens its list of candidates below this place, which it counts from the upper left.
+        // The input method opens its list of candidates below this area, which is counted from the upper left.
         var upperLeft = fit().ToWindow(new(caret.X, caret.Max.Y));
         var lowerRight = fit().ToWindow(new(caret.Max.X, caret.Y));
         var size = lowerRight - upperLeft;

@@ -20,7 +20,7 @@ public abstract class Component : EngineObject
         _owner ?? throw new InvalidOperationException($"{GetType().Name} is on no object yet; SceneObject.Add puts it on one.");
 
     /// <summary>False while it is being made and has no <see cref="Owner"/> yet.</summary>
-    internal bool Placed => _owner is not null;
+    internal bool HasOwner => _owner is not null;
 
     /// <summary>The owner's name.</summary>
     public sealed override string Name
@@ -46,11 +46,11 @@ public abstract class Component : EngineObject
     public bool Running { get; private set; }
 
     /// <summary>
-    /// Before <see cref="OnEnable"/>, for the engine's own open classes: whoever derives from them need not call anything.
+    /// Runs before <see cref="OnEnable"/>. The engine's own base classes use it, so that derived classes needn't call base.OnEnable.
     /// </summary>
     internal virtual void Join() { }
 
-    /// <summary>The way back of <see cref="Join"/>, after <see cref="OnDisable"/>.</summary>
+    /// <summary>Undoes <see cref="Join"/>. Runs after <see cref="OnDisable"/>.</summary>
     internal virtual void Leave() { }
 
     /// <summary>Once, as soon as the owner is active in the scene for the first time.</summary>
@@ -87,34 +87,34 @@ public abstract class Component : EngineObject
 
     internal void PutOn(SceneObject owner) => _owner = owner;
 
-    /// <summary>Runs <see cref="OnCreate"/> when it is time and has not happened.</summary>
+    /// <summary>Runs <see cref="OnCreate"/> once the owner is active in the scene, unless it ran before.</summary>
     internal void Create()
     {
-        if (_created || Ending || !Owner.ActiveInScene)
+        if (_created || Destroying || !Owner.ActiveInScene)
             return;
         _created = true;
-        Guarded(Moment.Create);
+        RunCallback(Callback.Create);
     }
 
-    /// <summary>Makes <see cref="Running"/> true or false as switches and owner demand.</summary>
+    /// <summary>Updates <see cref="Running"/> after a change of <see cref="Enabled"/> or of the owner.</summary>
     internal void Refresh()
     {
         Create();
-        var running = _enabled && _created && !Ending && Owner.ActiveInScene;
-        // While a tree wakes, all are created before the first one is enabled.
-        if (running == Running || (running && Owner.Waking))
+        var running = _enabled && _created && !Destroying && Owner.ActiveInScene;
+        // While a tree is activated, all its components are created before the first one is enabled.
+        if (running == Running || (running && Owner.Activating))
             return;
         Running = running;
         if (running)
         {
             _lateOrder = LateOrder;
-            Kind!.Run(this);
-            Guarded(Moment.Enable);
+            Kind!.AddRunning(this);
+            RunCallback(Callback.Enable);
         }
         else
         {
-            Kind!.Rest(this);
-            Guarded(Moment.Disable);
+            Kind!.RemoveRunning(this);
+            RunCallback(Callback.Disable);
         }
     }
 
@@ -124,10 +124,10 @@ public abstract class Component : EngineObject
         if (Started || !Running)
             return;
         Started = true;
-        Guarded(Moment.Start);
+        RunCallback(Callback.Start);
     }
 
-    /// <summary>Its place among the steps of the stage, as it was when it began to run.</summary>
+    /// <summary>Its order within the stage. <see cref="LateOrder"/> is read only when the component begins to run.</summary>
     internal virtual int OrderIn(Stage stage) => stage == Stage.Late ? _lateOrder : 0;
 
     /// <summary>The component's step of this stage.</summary>
@@ -141,7 +141,7 @@ public abstract class Component : EngineObject
             OnFixed();
     }
 
-    /// <summary>Tells a contact; an error in the answer is logged.</summary>
+    /// <summary>Calls <see cref="OnContact"/> and logs its errors.</summary>
     internal void Tell(in Contact contact)
     {
         try
@@ -154,54 +154,54 @@ public abstract class Component : EngineObject
         }
     }
 
-    /// <summary>The second half of an ending; <see cref="Refresh"/> was the first.</summary>
-    internal void TellDestroyed()
+    /// <summary>Runs <see cref="EngineObject.OnDestroy"/>, after <see cref="Refresh"/> has disabled the component.</summary>
+    internal void RunOnDestroyIfCreated()
     {
         if (_created)
             RunOnDestroy();
     }
 
-    /// <summary>Marks it destroyed, as the last act of its object's ending.</summary>
-    internal void Vanish()
+    /// <summary>Marks it as destroyed, the last step when its object is destroyed.</summary>
+    internal void FinishDestroy()
     {
         if (Alive)
-            Die();
+            MarkDestroyed();
     }
 
     /// <summary>Keeps everybody from switching it on again or destroying it twice.</summary>
-    internal void BeginEnd() => Ending = true;
+    internal void BeginDestroy() => Destroying = true;
 
-    private protected override void End()
+    private protected override void DestroyCore()
     {
         if (_owner is null)
         {
-            Die();
+            MarkDestroyed();
             return;
         }
         if (Running)
             Refresh();
-        TellDestroyed();
+        RunOnDestroyIfCreated();
         Owner.Remove(this);
-        Die();
+        MarkDestroyed();
     }
 
-    private void Guarded(Moment moment)
+    private void RunCallback(Callback callback)
     {
         try
         {
-            switch (moment)
+            switch (callback)
             {
-                case Moment.Create:
+                case Callback.Create:
                     OnCreate();
                     break;
-                case Moment.Enable:
+                case Callback.Enable:
                     Join();
                     OnEnable();
                     break;
-                case Moment.Start:
+                case Callback.Start:
                     OnStart();
                     break;
-                case Moment.Disable:
+                case Callback.Disable:
                     OnDisable();
                     Leave();
                     break;
@@ -213,7 +213,7 @@ public abstract class Component : EngineObject
         }
     }
 
-    private enum Moment
+    private enum Callback
     {
         Create,
         Enable,

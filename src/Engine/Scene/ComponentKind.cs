@@ -2,15 +2,15 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>One component class in one scene: the steps it overrides, and the lists that want its components.</summary>
+/// <summary>What a scene knows about one component class: the steps it overrides, and the lists that hold its components.</summary>
 internal sealed class ComponentKind(Type type, Steps steps)
 {
     private readonly List<OrderedComponents> _all = [];
     private readonly List<OrderedComponents> _running = [];
 
     public Type Type => type;
-    public bool Starts { get; } = Overrides(type, "OnStart");
-    public bool FeelsContacts { get; } = Overrides(type, "OnContact");
+    public bool HasOnStart { get; } = Overrides(type, "OnStart");
+    public bool HandlesContacts { get; } = Overrides(type, "OnContact");
 
     /// <summary>The stages in which the class has a step.</summary>
     public Stage[] Stages { get; } =
@@ -20,35 +20,35 @@ internal sealed class ComponentKind(Type type, Steps steps)
             .Select(step => step.Item1),
     ];
 
-    /// <summary>Joins a list that was just made; nobody of this class is in it yet.</summary>
-    public void Join(OrderedComponents list, bool running) => (running ? _running : _all).Add(list);
+    /// <summary>Registers a list that holds this class from now on. Components that exist already aren't added.</summary>
+    public void AddList(OrderedComponents list, bool running) => (running ? _running : _all).Add(list);
 
-    /// <summary>The component stands in the tree at its place.</summary>
-    public void EnterOrder(Component component)
+    /// <summary>Adds the component to the lists. They are sorted by tree order, so it must already be in its final position in the tree.</summary>
+    public void AddToOrderedLists(Component component)
     {
         foreach (var list in _all)
             list.Add(component);
         if (component.Running)
-            Run(component);
+            AddRunning(component);
     }
 
-    /// <summary>The component is about to lose its place in the tree.</summary>
-    public void LeaveOrder(Component component)
+    /// <summary>Removes the component from the lists. Call it before the component's position in the tree changes.</summary>
+    public void RemoveFromOrderedLists(Component component)
     {
         foreach (var list in _all)
             list.Remove(component);
         if (component.Running)
-            Rest(component);
+            RemoveRunning(component);
     }
 
-    public void Run(Component component)
+    public void AddRunning(Component component)
     {
         foreach (var list in _running)
             list.Add(component);
         steps.Add(component);
     }
 
-    public void Rest(Component component)
+    public void RemoveRunning(Component component)
     {
         foreach (var list in _running)
             list.Remove(component);

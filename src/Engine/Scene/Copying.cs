@@ -15,7 +15,7 @@ public static class Copying
         if (original == null)
             throw new ArgumentNullException(nameof(original), "What is destroyed cannot be copied.");
         if (original is not (SceneObject or Component))
-            return Named((T)original.CopyAsset());
+            return WithCloneName((T)original.CopyAsset());
         var copy = Asleep(original);
         Wake(RootOf(copy), parent);
         return copy;
@@ -31,11 +31,11 @@ public static class Copying
         foreach (var (from, to) in copies)
             if (from is Component)
                 AuthoredType.Of(from.GetType()).Copy(from, to, copies);
-        Named(copy);
+        WithCloneName(copy);
         return (T)copies[original];
     }
 
-    /// <summary>Brings a sleeping copy into the scene; made below an element, it is one.</summary>
+    /// <summary>Moves a copy from <see cref="Asleep{T}"/> into the scene. Below an element, it becomes one too.</summary>
     internal static void Wake(SceneObject copy, SceneObject? parent)
     {
         if (parent is { HasRect: true })
@@ -48,7 +48,7 @@ public static class Copying
 
     private static SceneObject MakeTree(SceneObject original, SceneObject? parent, Dictionary<EngineObject, EngineObject> copies)
     {
-        var copy = original.CopyAlone(parent);
+        var copy = original.CopyNode(parent);
         copies.Add(original, copy);
         foreach (var component in original.Components)
             if (component is not StageStream)
@@ -58,7 +58,7 @@ public static class Copying
         return copy;
     }
 
-    private static T Named<T>(T copy)
+    private static T WithCloneName<T>(T copy)
         where T : EngineObject
     {
         copy.Name += "(Clone)";

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>What waits for the Destroy stage.</summary>
+/// <summary>Objects that will be destroyed in the Destroy stage.</summary>
 internal sealed class DestroyQueue(AppHost host)
 {
     private readonly List<(EngineObject Object, double Due)> _waiting = [];
@@ -8,7 +8,7 @@ internal sealed class DestroyQueue(AppHost host)
     public void Add(EngineObject engineObject, float delay) =>
         _waiting.Add((engineObject, delay > 0 ? host.Time.Now + delay : double.NegativeInfinity));
 
-    /// <summary>Destroys what is due, also what asks for it while this runs: a window and its cover leave together.</summary>
+    /// <summary>Destroys what is due, including objects queued meanwhile: so a window and its cover disappear in the same frame.</summary>
     public void Destroy()
     {
         for (var i = 0; i < _waiting.Count; i++)

@@ -30,22 +30,22 @@ public abstract class EngineObject
     }
 
     /// <summary>Destruction has begun; asking for it again does nothing.</summary>
-    private protected bool Ending { get; set; }
+    private protected bool Destroying { get; set; }
 
     /// <summary>Destroys the object at the Destroy stage after this many seconds; until then it is fully alive.</summary>
     public void Destroy(float delay = 0)
     {
-        if (!Ending)
+        if (!Destroying)
             AppHost.Current.Scene.DestroyQueue.Add(this, delay);
     }
 
     /// <summary>Destroys the object before this call returns.</summary>
     public void DestroyNow()
     {
-        if (Ending)
+        if (Destroying)
             return;
-        Ending = true;
-        End();
+        Destroying = true;
+        DestroyCore();
     }
 
     /// <summary>Runs once when the object is destroyed; on a component only if <see cref="Component.OnCreate"/> ran.</summary>
@@ -61,7 +61,7 @@ public abstract class EngineObject
 
     public sealed override int GetHashCode() => base.GetHashCode();
 
-    /// <summary>A copy of an asset with the same name. Here that is its authored members; who keeps more overrides it.</summary>
+    /// <summary>A copy of an asset with the same name. Copies the authored members; classes with other data override it.</summary>
     internal virtual EngineObject CopyAsset()
     {
         var copy = (EngineObject)AuthoredType.Of(GetType()).CopyOf(this, new Dictionary<EngineObject, EngineObject>());
@@ -69,10 +69,10 @@ public abstract class EngineObject
         return copy;
     }
 
-    private protected virtual void End()
+    private protected virtual void DestroyCore()
     {
         RunOnDestroy();
-        Die();
+        MarkDestroyed();
     }
 
     private protected void RunOnDestroy()
@@ -88,9 +88,9 @@ public abstract class EngineObject
     }
 
     /// <summary>From here on the object equals null.</summary>
-    private protected void Die()
+    private protected void MarkDestroyed()
     {
-        Ending = true;
+        Destroying = true;
         Alive = false;
         try
         {

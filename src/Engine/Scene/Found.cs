@@ -2,7 +2,10 @@ using System.Collections;
 
 namespace Engine;
 
-/// <summary>What a search gives: walked with foreach it allocates nothing. It sees the tree as it is while it walks: when the loop moves or adds objects, walk a copy.</summary>
+/// <summary>
+/// The result of a search. A foreach loop over it allocates nothing, but reads the tree as it goes: if the loop moves or
+/// adds objects, let it run over a copy.
+/// </summary>
 public readonly struct Found<T> : IEnumerable<T>
     where T : class
 {
@@ -46,13 +49,13 @@ public readonly struct Found<T> : IEnumerable<T>
     public struct Enumerator : IEnumerator<T>
     {
         private readonly Found<T> _found;
-        private SceneObject? _at;
+        private SceneObject? _node;
         private int _next;
 
         internal Enumerator(Found<T> found)
         {
             _found = found;
-            _at = found._root;
+            _node = found._root;
         }
 
         public T Current { get; private set; } = null!;
@@ -82,13 +85,13 @@ public readonly struct Found<T> : IEnumerable<T>
 
         private bool NextObject()
         {
-            while (_at is not null)
+            while (_node is not null)
             {
                 if (_next++ > 0)
-                    _at = _at.Next(_found._root!);
-                if (_at is null || (_found._name != null && _at.Name != _found._name))
+                    _node = _node.NextInTree(_found._root!);
+                if (_node is null || (_found._name != null && _node.Name != _found._name))
                     continue;
-                Current = (T)(object)_at;
+                Current = (T)(object)_node;
                 return true;
             }
             return false;
@@ -97,7 +100,7 @@ public readonly struct Found<T> : IEnumerable<T>
         private bool NextElement()
         {
             while (NextComponent())
-                if (_at != _found._root && (_found._name ?? _at!.Name) == _at!.Name && IsOfClass((Element)(object)Current))
+                if (_node != _found._root && (_found._name ?? _node!.Name) == _node!.Name && IsOfClass((Element)(object)Current))
                     return true;
             return false;
         }
@@ -106,18 +109,18 @@ public readonly struct Found<T> : IEnumerable<T>
 
         private bool NextComponent()
         {
-            while (_at is not null)
+            while (_node is not null)
             {
-                while (_next < _at.Components.Count)
-                    if (_at.Components[_next++] is T found)
+                while (_next < _node.Components.Count)
+                    if (_node.Components[_next++] is T found)
                     {
                         Current = found;
                         return true;
                     }
                 _next = 0;
-                _at = _found._search == Search.Here ? null : _at.Next(_found._root!);
-                while (_found._search == Search.ActiveBelow && _at is { Active: false })
-                    _at = _at.After(_found._root!);
+                _node = _found._search == Search.Here ? null : _node.NextInTree(_found._root!);
+                while (_found._search == Search.ActiveBelow && _node is { Active: false })
+                    _node = _node.NextAfterSubtree(_found._root!);
             }
             return false;
         }

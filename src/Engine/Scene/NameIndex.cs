@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The objects of a scene by name. Those of one name hang together in a chain, so keeping it costs no list.</summary>
+/// <summary>The objects of a scene by name. Objects of the same name form a linked list, so the index allocates no lists.</summary>
 internal sealed class NameIndex
 {
     private readonly Dictionary<string, SceneObject> _first = [];

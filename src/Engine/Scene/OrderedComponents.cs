@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Engine;
 
-/// <summary>Components in tree order, kept up to date by the scene. A walk shows the list as it is while it walks.</summary>
+/// <summary>Components in tree order, kept up to date by the scene. A foreach loop sees changes made while it runs.</summary>
 internal sealed class OrderedComponents<T> : OrderedComponents, IReadOnlyList<T>
     where T : class
 {
@@ -17,19 +17,19 @@ internal sealed class OrderedComponents<T> : OrderedComponents, IReadOnlyList<T>
 
     public override bool Accepts(Type type) => type.IsAssignableTo(typeof(T));
 
-    public override void Add(Component component) => _items.Insert(PlaceOf(component), (T)(object)component);
+    public override void Add(Component component) => _items.Insert(IndexFor(component), (T)(object)component);
 
-    public override void Remove(Component component) => _items.RemoveAt(PlaceOf(component));
+    public override void Remove(Component component) => _items.RemoveAt(IndexFor(component));
 
     public void CopyTo(List<T> other) => other.AddRange(_items);
 
-    public Enumerator GetEnumerator() => new(_items);
+    public UncheckedEnumerator<T> GetEnumerator() => new(_items);
 
     IEnumerator<T> IEnumerable<T>.GetEnumerator() => GetEnumerator();
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    private int PlaceOf(Component component)
+    private int IndexFor(Component component)
     {
         var low = 0;
         var high = _items.Count;
@@ -54,27 +54,6 @@ internal sealed class OrderedComponents<T> : OrderedComponents, IReadOnlyList<T>
         return ReferenceEquals(first.Owner, second.Owner)
             ? first.Owner.Components.IndexOf(first) - second.Owner.Components.IndexOf(second)
             : SceneObject.CompareOrder(first.Owner, second.Owner);
-    }
-
-    public struct Enumerator(List<T> items) : IEnumerator<T>
-    {
-        private int _next;
-
-        public T Current { get; private set; } = null!;
-
-        public bool MoveNext()
-        {
-            if (_next >= items.Count)
-                return false;
-            Current = items[_next++];
-            return true;
-        }
-
-        readonly object IEnumerator.Current => Current;
-
-        readonly void IEnumerator.Reset() => throw new NotSupportedException();
-
-        public readonly void Dispose() { }
     }
 }
 

@@ -34,7 +34,7 @@ public sealed class Scene : IDisposable
 
     internal NameIndex Names { get; } = new();
 
-    /// <summary>Grows when an object or component joins, changes its place in the tree or its name. Who searched in vain looks again then.</summary>
+    /// <summary>Increases when an object or component is added, moved in the tree or renamed: time to repeat a search that found nothing.</summary>
     internal int TreeVersion { get; set; }
 
     internal DestroyQueue DestroyQueue { get; }
@@ -77,29 +77,29 @@ public sealed class Scene : IDisposable
     internal OrderedComponents<T> Running<T>()
         where T : Component => ListOf<T>(_running, running: true);
 
-    /// <summary>Takes an object with its components into the search; their order comes later.</summary>
-    internal void Enter(SceneObject entering)
+    /// <summary>Registers an object's name and the classes of its components. The sorted lists get the components later.</summary>
+    internal void Register(SceneObject added)
     {
         TreeVersion++;
-        Names.Add(entering);
-        foreach (var component in entering.Components)
-            Enter(component);
+        Names.Add(added);
+        foreach (var component in added.Components)
+            Register(component);
     }
 
-    internal void Enter(Component component)
+    internal void Register(Component component)
     {
         TreeVersion++;
         component.Kind = KindOf(component.GetType());
     }
 
-    internal void Leave(SceneObject leaving)
+    internal void Unregister(SceneObject removed)
     {
-        Names.Remove(leaving);
-        foreach (var component in leaving.Components)
+        Names.Remove(removed);
+        foreach (var component in removed.Components)
             component.Kind = null;
     }
 
-    /// <summary>A list for a short walk, so that waking and sleeping allocate nothing.</summary>
+    /// <summary>A pooled list for temporary use, so that activating and deactivating objects allocates nothing.</summary>
     internal List<SceneObject> BorrowList() => _spareLists.TryPop(out var list) ? list : [];
 
     internal void ReturnList(List<SceneObject> list)
@@ -115,9 +115,9 @@ public sealed class Scene : IDisposable
         var kind = new ComponentKind(type, _steps);
         _kinds[type] = kind;
         foreach (var list in _all.Values.Where(list => list.Accepts(type)))
-            kind.Join(list, running: false);
+            kind.AddList(list, running: false);
         foreach (var list in _running.Values.Where(list => list.Accepts(type)))
-            kind.Join(list, running: true);
+            kind.AddList(list, running: true);
         return kind;
     }
 
@@ -131,7 +131,7 @@ public sealed class Scene : IDisposable
         var list = new OrderedComponents<T>();
         lists[typeof(T)] = list;
         foreach (var kind in _kinds.Values.Where(kind => list.Accepts(kind.Type)))
-            kind.Join(list, running);
+            kind.AddList(list, running);
         foreach (var root in RootList)
         foreach (var component in root.GetAllBelow<Component>(inactiveToo: true))
             if (component is T && (component.Running || !running))

@@ -41,7 +41,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>All on this object and below, in tree order; without the inactive ones, this object is searched all the same.</summary>
+    /// <summary>All on this object and below, in tree order. This object itself is searched even if it is inactive.</summary>
     public Found<T> GetAllBelow<T>(bool inactiveToo = false)
         where T : class => new(this, inactiveToo ? Search.Below : Search.ActiveBelow);
 
@@ -73,22 +73,22 @@ public sealed partial class SceneObject
     internal T Put<T>(T component)
         where T : Component
     {
-        if (Ending)
+        if (Destroying)
             throw new InvalidOperationException($"'{Name}' is destroyed and cannot carry a {component.GetType().Name}.");
         if (component is Canvas or Graphic)
             MakeRect();
         component.PutOn(this);
         _components ??= [];
         _components.Add(component);
-        Scene?.Enter(component);
-        component.Kind?.EnterOrder(component);
+        Scene?.Register(component);
+        component.Kind?.AddToOrderedLists(component);
         component.Refresh();
         return component;
     }
 
     internal void Remove(Component component)
     {
-        component.Kind?.LeaveOrder(component);
+        component.Kind?.RemoveFromOrderedLists(component);
         component.Kind = null;
         _components!.Remove(component);
     }
@@ -97,7 +97,7 @@ public sealed partial class SceneObject
     internal void Tell(in Contact contact)
     {
         for (var i = 0; i < Components.Count; i++)
-            if (Components[i] is { Running: true, Kind.FeelsContacts: true } component)
+            if (Components[i] is { Running: true, Kind.HandlesContacts: true } component)
                 component.Tell(contact);
     }
 }

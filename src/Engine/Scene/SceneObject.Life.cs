@@ -1,6 +1,6 @@
 namespace Engine;
 
-// The life: activation, the end, and the streams that tell of both.
+// Activation, destruction, and the streams that report them.
 public sealed partial class SceneObject
 {
     private bool _active = true;
@@ -18,7 +18,7 @@ public sealed partial class SceneObject
                 return;
             _active = value;
             RefreshActivation();
-            _rect?.Rejoin();
+            _rect?.OnHierarchyChanged();
         }
     }
 
@@ -33,13 +33,13 @@ public sealed partial class SceneObject
     /// <summary>Emits once, when the object is destroyed; at once if it is already.</summary>
     public Observable<Unit> Destroyed => Alive ? _destroyed ??= new Subject<Unit>() : Observable.ReturnUnit();
 
-    /// <summary>While a tree wakes: its components are being created, and none may be enabled yet.</summary>
-    internal bool Waking { get; private set; }
+    /// <summary>True while its tree is being activated: all components are created first, and none may be enabled yet.</summary>
+    internal bool Activating { get; private set; }
 
     /// <summary>Emits at every occurrence of the stage while the object is active; lower orders run first.</summary>
     public Observable<Unit> Each(Stage stage, int order = 0)
     {
-        if (Ending)
+        if (Destroying)
             return Observable.Empty<Unit>();
         foreach (var component in Components)
             if (component is StageStream known && known.Stage == stage && known.Order == order)
@@ -51,35 +51,35 @@ public sealed partial class SceneObject
 
     private void RefreshActivation()
     {
-        var active = _active && !Ending && (Parent is { } parent ? parent.ActiveInScene : Scene is not null);
+        var active = _active && !Destroying && (Parent is { } parent ? parent.ActiveInScene : Scene is not null);
         if (active != ActiveInScene)
-            SwitchTree(active);
+            SetTreeActive(active);
     }
 
     /// <summary>Wakes this object and the active ones below, or puts them to sleep.</summary>
-    private void SwitchTree(bool active)
+    private void SetTreeActive(bool active)
     {
-        // In rounds: all are created before the first one is enabled, and enabled before anybody hears of it.
+        // In separate passes: all components are created before the first one is enabled, and all are enabled before Activated emits.
         var scene = Scene!;
         var switched = scene.BorrowList();
-        Mark(active, switched);
+        CollectSwitched(active, switched);
         if (active)
             foreach (var part in switched)
                 for (var i = 0; i < part.Components.Count; i++)
                     part.Components[i].Create();
         foreach (var part in switched)
         {
-            part.Waking = false;
+            part.Activating = false;
             for (var i = 0; i < part.Components.Count; i++)
                 part.Components[i].Refresh();
         }
         foreach (var part in switched)
             if (part.ActiveInScene == active)
-                part.TellActivation();
+                part.EmitActivation();
         scene.ReturnList(switched);
     }
 
-    private void TellActivation()
+    private void EmitActivation()
     {
         if (ActiveInScene)
             _activated?.OnNext(Unit.Default);
@@ -87,51 +87,51 @@ public sealed partial class SceneObject
             _deactivated?.OnNext(Unit.Default);
     }
 
-    private void Mark(bool active, List<SceneObject> switched)
+    private void CollectSwitched(bool active, List<SceneObject> switched)
     {
         if (ActiveInScene == active)
             return;
         ActiveInScene = active;
-        Waking = active;
+        Activating = active;
         switched.Add(this);
         foreach (var child in Children)
             if (child._active)
-                child.Mark(active, switched);
+                child.CollectSwitched(active, switched);
     }
 
-    private protected override void End()
+    private protected override void DestroyCore()
     {
-        // Everybody in the tree hears of the end while the tree still stands; only then does it come apart.
+        // OnDisable and OnDestroy run on all components while the tree is still complete. Only then is it taken apart.
         SceneObject[] tree = [.. SelfAndBelow()];
         foreach (var part in tree)
-            part.BeginEnd();
+            part.BeginDestroy();
         if (ActiveInScene)
-            SwitchTree(false);
+            SetTreeActive(false);
         foreach (var part in tree)
         foreach (var component in part.Components)
-            component.TellDestroyed();
+            component.RunOnDestroyIfCreated();
 
         var parent = Parent;
-        TakeOut();
+        Detach();
         MoveToScene(null);
         if (parent is { HasRect: true })
             parent.Rect.ContentChanged();
-        for (var part = this; part is not null; part = part.Next(this))
-            part.Vanish();
+        for (var part = this; part is not null; part = part.NextInTree(this))
+            part.FinishDestroy();
     }
 
-    private void BeginEnd()
+    private void BeginDestroy()
     {
-        Ending = true;
+        Destroying = true;
         foreach (var component in Components)
-            component.BeginEnd();
+            component.BeginDestroy();
     }
 
-    private void Vanish()
+    private void FinishDestroy()
     {
         foreach (var component in Components)
-            component.Vanish();
-        Die();
+            component.FinishDestroy();
+        MarkDestroyed();
         _destroyed?.OnNext(Unit.Default);
         _destroyed?.OnCompleted();
         _activated?.OnCompleted();

@@ -1,6 +1,6 @@
 namespace Engine;
 
-// The seam to the interface: an element is an object with a rectangle, which works out its place.
+// The connection to the user interface: an element is an object with a rectangle, which computes its position.
 public sealed partial class SceneObject
 {
     private AnchoredRect? _rect;

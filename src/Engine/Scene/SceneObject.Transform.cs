@@ -1,13 +1,13 @@
 namespace Engine;
 
-// The place: local values are kept, those of the world are computed when somebody asks.
+// The transform: local values are stored, world values are computed when they are read.
 public sealed partial class SceneObject
 {
     private Vector3 _localPosition;
     private Quaternion _localRotation = Quaternion.Identity;
     private Vector3 _localScale = Vector3.One;
 
-    // An object that is up to date stands only below others that are, so marking stops at the first one that is stale already.
+    // All ancestors of an up-to-date object are up to date, so everything below a stale object is stale already, and marking stops there.
     private bool _stale = true;
     private bool _inverseStale = true;
     private Matrix4x4 _toWorld;
@@ -17,12 +17,12 @@ public sealed partial class SceneObject
     /// <summary>For an element, x and y lead from the parent's pivot to its own.</summary>
     public Vector3 LocalPosition
     {
-        get => _rect is null ? _localPosition : new Vector3(_rect.Place, _localPosition.Z);
+        get => _rect is null ? _localPosition : new Vector3(_rect.LocalPosition, _localPosition.Z);
         set
         {
             _localPosition = value;
             if (_rect is not null)
-                _rect.Place = new Vector2(value.X, value.Y);
+                _rect.LocalPosition = new Vector2(value.X, value.Y);
             MarkMoved();
         }
     }
@@ -64,7 +64,7 @@ public sealed partial class SceneObject
     {
         get
         {
-            Settle();
+            UpdateWorldTransform();
             return _rotation;
         }
         set => LocalRotation = Parent is { } parent ? Quaternion.Normalize(Quaternion.Conjugate(parent.Rotation) * value) : value;
@@ -88,17 +88,17 @@ public sealed partial class SceneObject
     {
         get
         {
-            Settle();
+            UpdateWorldTransform();
             return _toWorld;
         }
     }
 
-    /// <summary>Leads everything to the origin of an object that is scaled to nothing.</summary>
+    /// <summary>For an object with a scale of zero, it maps every point to the origin.</summary>
     public Matrix4x4 WorldToLocal
     {
         get
         {
-            Settle();
+            UpdateWorldTransform();
             if (_inverseStale && !Matrix4x4.Invert(_toWorld, out _toLocal))
                 _toLocal = default;
             _inverseStale = false;
@@ -107,8 +107,8 @@ public sealed partial class SceneObject
     }
 
     /// <summary>
-    /// Grows when the place in the world may have changed since it was last read. Who keeps something that follows from the
-    /// place compares it, and reads the place when it differs.
+    /// Increases when the world transform may have changed since it was last read. Code that caches a value computed from the
+    /// transform compares it, and computes the value again when it differs.
     /// </summary>
     internal int TransformVersion { get; private set; }
 
@@ -130,7 +130,7 @@ public sealed partial class SceneObject
             child.MarkMoved();
     }
 
-    private void Settle()
+    private void UpdateWorldTransform()
     {
         if (!_stale)
             return;
@@ -146,8 +146,8 @@ public sealed partial class SceneObject
         _inverseStale = true;
     }
 
-    /// <summary>Takes the place in the world that it had below another parent.</summary>
-    private void PlaceInWorld(Quaternion rotation, Matrix4x4 world)
+    /// <summary>Restores the world transform that it had below its former parent.</summary>
+    private void RestoreWorldTransform(Quaternion rotation, Matrix4x4 world)
     {
         Position = world.Translation;
         Rotation = rotation;

@@ -24,21 +24,21 @@ public sealed partial class SceneObject
             var index = Math.Clamp(value, 0, siblings.Count - 1);
             if (index == _siblingIndex)
                 return;
-            LeaveOrder();
+            RemoveFromOrderedLists();
             siblings.RemoveAt(_siblingIndex);
             siblings.Insert(index, this);
-            Number(siblings, Math.Min(index, _siblingIndex));
-            EnterOrder();
-            _rect?.Rejoin();
+            RenumberSiblings(siblings, Math.Min(index, _siblingIndex));
+            AddToOrderedLists();
+            _rect?.OnHierarchyChanged();
         }
     }
 
     private List<SceneObject>? Siblings => Parent is { } parent ? parent._children : Scene?.RootList;
 
-    /// <summary>Moves the object below another, or to the root of the scene. What is being destroyed stays in its tree and goes with it.</summary>
+    /// <summary>Moves the object below another, or to the root of the scene. Does nothing once its destruction has begun.</summary>
     public void SetParent(SceneObject? parent, Keep keep)
     {
-        if (Ending)
+        if (Destroying)
             return;
         if (parent is { Alive: false })
             throw new ArgumentException($"'{Name}' cannot go below '{parent.Name}', which is destroyed.");
@@ -50,9 +50,9 @@ public sealed partial class SceneObject
 
         var former = Parent;
         if (scene != Scene && ActiveInScene)
-            SwitchTree(false);
+            SetTreeActive(false);
         var (rotation, world) = keep == Keep.World ? (Rotation, LocalToWorld) : default;
-        TakeOut();
+        Detach();
         if (scene != Scene)
             MoveToScene(scene);
         _parent = parent;
@@ -65,17 +65,17 @@ public sealed partial class SceneObject
             parent._children ??= [];
             Insert(parent._children);
         }
-        EnterOrder();
+        AddToOrderedLists();
         MarkMoved();
         if (keep == Keep.World)
-            PlaceInWorld(rotation, world);
+            RestoreWorldTransform(rotation, world);
         RefreshActivation();
-        _rect?.Rejoin();
+        _rect?.OnHierarchyChanged();
         if (former is { HasRect: true })
             former.Rect.ContentChanged();
     }
 
-    /// <summary>True for the object itself and for everything above it.</summary>
+    /// <summary>True if the ancestor is this object itself or anything above it.</summary>
     public bool IsBelow(SceneObject ancestor)
     {
         for (var above = this; above is not null; above = above.Parent)
@@ -104,7 +104,7 @@ public sealed partial class SceneObject
     }
 
     /// <summary>The next object in tree order that is not below this one, inside the given root.</summary>
-    internal SceneObject? After(SceneObject root)
+    internal SceneObject? NextAfterSubtree(SceneObject root)
     {
         for (var at = this; !ReferenceEquals(at, root) && at.Parent is { } parent; at = parent)
             if (at._siblingIndex + 1 < parent._children!.Count)
@@ -113,15 +113,15 @@ public sealed partial class SceneObject
     }
 
     /// <summary>The next object in tree order, inside the given root.</summary>
-    internal SceneObject? Next(SceneObject root) => _children is { Count: > 0 } ? _children[0] : After(root);
+    internal SceneObject? NextInTree(SceneObject root) => _children is { Count: > 0 } ? _children[0] : NextAfterSubtree(root);
 
-    private void TakeOut()
+    private void Detach()
     {
         if (Siblings is not { } siblings)
             return;
-        LeaveOrder();
+        RemoveFromOrderedLists();
         siblings.RemoveAt(_siblingIndex);
-        Number(siblings, _siblingIndex);
+        RenumberSiblings(siblings, _siblingIndex);
         _parent = null;
     }
 
@@ -131,11 +131,11 @@ public sealed partial class SceneObject
         siblings.Add(this);
         var step = (Parent is null ? 0 : Parent._depth + 1) - _depth;
         if (step != 0)
-            for (var at = this; at is not null; at = at.Next(this))
+            for (var at = this; at is not null; at = at.NextInTree(this))
                 at._depth += step;
     }
 
-    private static void Number(List<SceneObject> siblings, int from)
+    private static void RenumberSiblings(List<SceneObject> siblings, int from)
     {
         for (var i = from; i < siblings.Count; i++)
             siblings[i]._siblingIndex = i;
@@ -143,31 +143,31 @@ public sealed partial class SceneObject
 
     private void MoveToScene(Scene? scene)
     {
-        for (var at = this; at is not null; at = at.Next(this))
+        for (var at = this; at is not null; at = at.NextInTree(this))
         {
-            at.Scene?.Leave(at);
+            at.Scene?.Unregister(at);
             at.Scene = scene;
-            scene?.Enter(at);
+            scene?.Register(at);
         }
     }
 
-    /// <summary>Takes the components below out of the ordered lists, while their order still holds.</summary>
-    private void LeaveOrder()
+    /// <summary>Removes its components, and those below, from the sorted lists, while their order is still valid.</summary>
+    private void RemoveFromOrderedLists()
     {
         if (Scene is null)
             return;
-        for (var at = this; at is not null; at = at.Next(this))
+        for (var at = this; at is not null; at = at.NextInTree(this))
             foreach (var component in at.Components)
-                component.Kind!.LeaveOrder(component);
+                component.Kind!.RemoveFromOrderedLists(component);
     }
 
-    private void EnterOrder()
+    private void AddToOrderedLists()
     {
         if (Scene is null)
             return;
         Scene.TreeVersion++;
-        for (var at = this; at is not null; at = at.Next(this))
+        for (var at = this; at is not null; at = at.NextInTree(this))
             foreach (var component in at.Components)
-                component.Kind!.EnterOrder(component);
+                component.Kind!.AddToOrderedLists(component);
     }
 }

@@ -51,7 +51,7 @@ public sealed partial class SceneObject : EngineObject
                 : throw new ArgumentOutOfRangeException(nameof(value), value, "A layer has an index from 0 to 31.");
     }
 
-    /// <summary>A free mark for search.</summary>
+    /// <summary>Free text by which the app's code recognises the object.</summary>
     public string Tag { get; set; } = "";
 
     /// <summary>The scene it belongs to; null for a tree outside.</summary>
@@ -60,7 +60,7 @@ public sealed partial class SceneObject : EngineObject
     /// <summary>Whether it stays when another scene replaces this one.</summary>
     internal bool Kept { get; private set; }
 
-    /// <summary>The objects of one name hang together, so that the index needs no lists.</summary>
+    /// <summary>Links the objects of the same name for <see cref="NameIndex"/>.</summary>
     internal SceneObject? NextOfName { get; set; }
 
     /// <inheritdoc cref="NextOfName"/>
@@ -70,7 +70,7 @@ public sealed partial class SceneObject : EngineObject
     public void KeepOnSceneChange() => Kept = true;
 
     /// <summary>A copy outside the scene, without components and children.</summary>
-    internal SceneObject CopyAlone(SceneObject? parent)
+    internal SceneObject CopyNode(SceneObject? parent)
     {
         var copy = new SceneObject(Name)
         {

@@ -15,34 +15,9 @@ public readonly struct SceneObjectList : IReadOnlyList<SceneObject>
 
     private List<SceneObject> Objects => _objects ?? None;
 
-    public Enumerator GetEnumerator() => new(Objects);
+    public UncheckedEnumerator<SceneObject> GetEnumerator() => new(Objects);
 
     IEnumerator<SceneObject> IEnumerable<SceneObject>.GetEnumerator() => GetEnumerator();
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
-
-    /// <summary>Shows the list as it is while it walks.</summary>
-    public struct Enumerator : IEnumerator<SceneObject>
-    {
-        private readonly List<SceneObject> _objects;
-        private int _next;
-
-        internal Enumerator(List<SceneObject> objects) => _objects = objects;
-
-        public SceneObject Current { get; private set; } = null!;
-
-        public bool MoveNext()
-        {
-            if (_next >= _objects.Count)
-                return false;
-            Current = _objects[_next++];
-            return true;
-        }
-
-        readonly object IEnumerator.Current => Current;
-
-        readonly void IEnumerator.Reset() => throw new NotSupportedException();
-
-        public readonly void Dispose() { }
-    }
 }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>What stands behind <see cref="SceneObject.Each"/>: a component that tells one stage to its listeners.</summary>
+/// <summary>Implements <see cref="SceneObject.Each"/>: a component that emits at every occurrence of one stage.</summary>
 internal sealed class StageStream(Stage stage, int order) : Component
 {
     private readonly Subject<Unit> _ticks = new();

@@ -19,13 +19,13 @@ internal sealed class Steps
     public void Add(Component component)
     {
         if (component is StageStream stream)
-            In(stream.Stage).Add(component);
+            ListFor(stream.Stage).Add(component);
         else
             foreach (var stage in component.Kind!.Stages)
-                In(stage).Add(component);
+                ListFor(stage).Add(component);
         if (component.Started)
             return;
-        if (component.Kind!.Starts)
+        if (component.Kind!.HasOnStart)
             _starting.Add(component);
         else
             component.Start();
@@ -34,10 +34,10 @@ internal sealed class Steps
     public void Remove(Component component)
     {
         if (component is StageStream stream)
-            In(stream.Stage).Remove(component);
+            ListFor(stream.Stage).Remove(component);
         else
             foreach (var stage in component.Kind!.Stages)
-                In(stage).Remove(component);
+                ListFor(stage).Remove(component);
     }
 
     /// <summary>Starts what was newly enabled, and what that enables in turn.</summary>
@@ -48,7 +48,7 @@ internal sealed class Steps
         _starting.Clear();
     }
 
-    /// <summary>Runs the steps of those that run now; who comes while this goes on waits for the next occurrence.</summary>
+    /// <summary>Runs the step of every running component. One that is added meanwhile first runs at the stage's next occurrence.</summary>
     public void Run(Stage stage)
     {
         if (_stages[(int)stage] is not { Count: > 0 } components)
@@ -72,5 +72,5 @@ internal sealed class Steps
         }
     }
 
-    private OrderedComponents<Component> In(Stage stage) => _stages[(int)stage] ??= new OrderedComponents<Component>(stage);
+    private OrderedComponents<Component> ListFor(Stage stage) => _stages[(int)stage] ??= new OrderedComponents<Component>(stage);
 }

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// The stream library's default clocks. They are set once for the whole process and forward to the app that runs in
-/// the present flow of control; without one, time is the system's.
+/// The stream library's default clocks. They are set once for the whole process and use the clocks of the app in the current
+/// async context; without an app, time is the system's.
 /// </summary>
 internal static class AppClocks
 {

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Engine;
 
-/// <summary>A list that tells every change.</summary>
+/// <summary>A list that reports every change.</summary>
 public sealed class ReactiveList<T> : IList<T>, IReadOnlyList<T>
 {
     private readonly List<T> _items = [];
@@ -48,7 +48,7 @@ public sealed class ReactiveList<T> : IList<T>, IReadOnlyList<T>
         _changes.OnNext(new ListChange<T>(ChangeKind.Removed, index, old, default));
     }
 
-    /// <summary>Empties the list; an empty one tells nothing.</summary>
+    /// <summary>Empties the list. Emits nothing if it is empty already.</summary>
     public void Clear()
     {
         if (_items.Count == 0)

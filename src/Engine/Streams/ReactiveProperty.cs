@@ -1,15 +1,16 @@
 /// <summary>
-/// A value that tells its subscribers of each change, before the changing call returns. All of them hear all values in their order, also when a
-/// handler changes the value, even while it subscribes: the library's own property forgets such a handler, and tells others the older value last.
+/// A value that notifies its subscribers of each change, before the changing call returns. All of them get all values in order, even if a
+/// handler changes the value, or does so while it subscribes: the library's own property loses such a handler, and gives others the older
+/// value last.
 /// </summary>
 /// <remarks>It stands in no namespace, so every project finds it before the library's.</remarks>
-/// <param name="equalityComparer">Null tells also of a value that is set again unchanged.</param>
+/// <param name="equalityComparer">With null, setting the same value again notifies the subscribers too.</param>
 public sealed class ReactiveProperty<T>(T value, IEqualityComparer<T>? equalityComparer) : ReadOnlyReactiveProperty<T>
 {
     private readonly List<Observer<T>> _subscribers = [];
     private T _value = value;
 
-    /// <summary>The next to hear the value, and the one after the last: who subscribes meanwhile knows it already.</summary>
+    /// <summary>The subscribers from _next up to _end still have to be notified. Those that subscribe meanwhile already know the value.</summary>
     private int _next,
         _end;
 
@@ -30,22 +31,22 @@ public sealed class ReactiveProperty<T>(T value, IEqualityComparer<T>? equalityC
         {
             if (IsSame(value))
                 return;
-            // In a handler: first the others hear the value that this one has heard. One of them may set the same.
-            TellTheRest();
+            // If a handler sets the value, the remaining subscribers first get the old one. One of them may then set the same new value.
+            NotifyRemaining();
             if (!IsSame(value))
                 OnNext(value);
         }
     }
 
-    /// <summary>Tells of the value also when it is the same.</summary>
+    /// <summary>Notifies the subscribers even if the value is the same.</summary>
     public void OnNext(T value)
     {
         ObjectDisposedException.ThrowIf(IsDisposed, this);
-        TellTheRest();
+        NotifyRemaining();
         _value = value;
         _next = 0;
         _end = _subscribers.Count;
-        TellTheRest();
+        NotifyRemaining();
     }
 
     public void ForceNotify() => OnNext(_value);
@@ -80,7 +81,7 @@ public sealed class ReactiveProperty<T>(T value, IEqualityComparer<T>? equalityC
 
     private bool IsSame(T value) => equalityComparer?.Equals(_value, value) == true;
 
-    private void TellTheRest()
+    private void NotifyRemaining()
     {
         while (_next < _end)
             _subscribers[_next++].OnNext(_value);

@@ -1,8 +1,8 @@
-/// <summary>Stands where <see cref="ReactiveProperty{T}"/> does, for the same reason.</summary>
+/// <summary>Stands in no namespace, like <see cref="ReactiveProperty{T}"/>, so that every project finds it before the library's.</summary>
 public static class ReactivePropertyExtensions
 {
     /// <summary>The newest value of a stream, followed from now on.</summary>
-    /// <param name="equalityComparer">Null tells also of a value that comes again unchanged.</param>
+    /// <param name="equalityComparer">With null, a value that comes again unchanged notifies the subscribers too.</param>
     public static ReadOnlyReactiveProperty<T> ToReadOnlyReactiveProperty<T>(
         this Observable<T> source,
         IEqualityComparer<T>? equalityComparer,

@@ -10,10 +10,10 @@ internal sealed class AuthoredMember
     private readonly PropertyInfo? _property;
     private readonly Lazy<bool> _isPlain;
 
-    private AuthoredMember(MemberInfo member, AuthoredAttribute contract)
+    private AuthoredMember(MemberInfo member, AuthoredAttribute attribute)
     {
-        Contract = contract;
-        Name = contract.Name ?? member.Name.TrimStart('_');
+        Attribute = attribute;
+        Name = attribute.Name ?? member.Name.TrimStart('_');
         Owner = member.DeclaringType!;
         _property = member as PropertyInfo;
         _field = member as FieldInfo;
@@ -31,7 +31,7 @@ internal sealed class AuthoredMember
         ItemsOptional = (state.ElementType ?? state.GenericTypeArguments.FirstOrDefault())?.ReadState == NullabilityState.Nullable;
     }
 
-    public AuthoredAttribute Contract { get; }
+    public AuthoredAttribute Attribute { get; }
 
     /// <summary>As it stands in files, where the case of letters does not matter.</summary>
     public string Name { get; }
@@ -94,9 +94,9 @@ internal sealed class AuthoredMember
     /// <summary>The authored members that the class itself declares, in their order.</summary>
     internal static IEnumerable<AuthoredMember> DeclaredBy(Type type) =>
         from member in type.GetFields(AuthoredType.Declared).Concat<MemberInfo>(type.GetProperties(AuthoredType.Declared))
-        let contract = member.GetCustomAttribute<AuthoredAttribute>()
-        where contract != null
-        select new AuthoredMember(member, contract);
+        let attribute = member.GetCustomAttribute<AuthoredAttribute>()
+        where attribute != null
+        select new AuthoredMember(member, attribute);
 
     internal void EmitTarget(ILGenerator code, int argument)
     {

@@ -9,14 +9,14 @@ namespace Engine;
 /// </summary>
 internal sealed class AuthoredReading(AssetLibrary library, string path, Action<TemplateFault> report)
 {
-    private readonly List<(XObject Place, Action Assign)> _assignments = [];
+    private readonly List<(XObject Source, Action Assign)> _assignments = [];
     private readonly List<AuthoredTarget> _targets = [];
     private SceneObject? _root;
 
-    public void Fault(XObject place, string message) => report(new TemplateFault(path, ((IXmlLineInfo)place).LineNumber, message));
+    public void Fault(XObject source, string message) => report(new TemplateFault(path, ((IXmlLineInfo)source).LineNumber, message));
 
-    /// <summary>Runs code of others, whose errors are faults of the file.</summary>
-    public void Try(XObject place, Action action)
+    /// <summary>Runs code that may throw, such as property setters, and reports its errors as faults of the file.</summary>
+    public void Try(XObject source, Action action)
     {
         try
         {
@@ -24,7 +24,7 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
         }
         catch (Exception error) when (error is not OutOfMemoryException)
         {
-            Fault(place, error.Message);
+            Fault(source, error.Message);
         }
     }
 
@@ -34,43 +34,43 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
         var read = new AuthoredTarget(target, owner, element);
         _targets.Add(read);
         foreach (var attribute in element.Attributes())
-            if (read.Take(attribute.Name.LocalName) is { } member)
+            if (read.ClaimMember(attribute.Name.LocalName) is { } member)
                 Assign(member, attribute, Value(member.Type, attribute.Value, attribute, owner));
             else if (attribute.Name == "name" && target is DataAsset asset)
                 asset.Name = attribute.Value;
             else
                 Unknown(attribute, attribute.Name);
         foreach (var inner in element.Elements())
-            if (read.Take(inner.Name.LocalName) is { } member)
+            if (read.ClaimMember(inner.Name.LocalName) is { } member)
                 Assign(member, inner, Value(member.Type, inner, owner));
             else
                 Unknown(inner, inner.Name);
 
-        void Assign(AuthoredMember member, XObject place, Func<object?>? value)
+        void Assign(AuthoredMember member, XObject source, Func<object?>? value)
         {
             if (value != null)
-                _assignments.Add((place, () => member.Set(target, value())));
+                _assignments.Add((source, () => member.Set(target, value())));
         }
 
-        void Unknown(XObject place, XName name) => Fault(place, $"{target.GetType().Name} has no '{name.LocalName}', or has it twice.");
+        void Unknown(XObject source, XName name) => Fault(source, $"{target.GetType().Name} has no '{name.LocalName}', or has it twice.");
     }
 
     /// <summary>Sets everything that was read. The root is that of the template; a data asset has none.</summary>
     public void Finish(SceneObject? root = null)
     {
         _root = root;
-        foreach (var (place, assign) in _assignments)
-            Try(place, assign);
+        foreach (var (source, assign) in _assignments)
+            Try(source, assign);
         foreach (var target in _targets)
-            Try(target.Place, target.BindByName);
+            Try(target.Source, target.BindByName);
         foreach (var target in _targets)
-            Try(target.Place, () => Report(target));
+            Try(target.Source, () => Report(target));
     }
 
     private void Report(AuthoredTarget target)
     {
         foreach (var missing in target.Missing())
-            Fault(target.Place, $"{target.Value.GetType().Name} needs {missing}.");
+            Fault(target.Source, $"{target.Value.GetType().Name} needs {missing}.");
     }
 
     /// <summary>Reads an element of a member: items of a list, members of a plain object, or a text.</summary>
@@ -90,17 +90,17 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
         return () => made;
     }
 
-    private Func<object?>? Value(Type type, string text, XObject place, SceneObject? owner)
+    private Func<object?>? Value(Type type, string text, XObject source, SceneObject? owner)
     {
         if (AuthoredList.ItemOf(type) is { } item)
-            return List(type, item, text.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(part => Value(item, part, place, owner)));
-        if (AuthoredReference.ToObject(type) || AuthoredReference.ToAsset(type))
-            return () => Refer(type, text, place, owner);
+            return List(type, item, text.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(part => Value(item, part, source, owner)));
+        if (AuthoredReference.IsObjectReference(type) || AuthoredReference.IsAssetReference(type))
+            return () => ResolveReference(type, text, source, owner);
         if (AuthoredText.Read(type, text) is { } value)
             return () => value;
         if (AuthoredType.Of(type).FindByPrefix(text) is { } member)
-            return Value(member.Type, text[member.Contract.Prefix!.Length..], place, owner) is { } rest ? () => With(member, rest()) : null;
-        Fault(place, $"'{text}' is no {(Nullable.GetUnderlyingType(type) ?? type).Name}.");
+            return Value(member.Type, text[member.Attribute.Prefix!.Length..], source, owner) is { } rest ? () => With(member, rest()) : null;
+        Fault(source, $"'{text}' is no {(Nullable.GetUnderlyingType(type) ?? type).Name}.");
         return null;
 
         object With(AuthoredMember only, object? content)
@@ -119,27 +119,27 @@ internal sealed class AuthoredReading(AssetLibrary library, string path, Action<
 
     /// <summary>Whether an element can stand for an object of the type, written out where it is used.</summary>
     private static bool IsPlainObject(Type type) =>
-        !AuthoredReference.ToObject(type)
-        && (!AuthoredReference.ToAsset(type) || type.IsAssignableTo(typeof(DataAsset)))
+        !AuthoredReference.IsObjectReference(type)
+        && (!AuthoredReference.IsAssetReference(type) || type.IsAssignableTo(typeof(DataAsset)))
         && AuthoredType.Of(type).Members.Count > 0;
 
     private static string NameOf(Type type) =>
         type.IsGenericType ? $"{type.Name.Split('`')[0]}<{string.Join(", ", type.GenericTypeArguments.Select(NameOf))}>" : type.Name;
 
     /// <summary>An empty text leaves the member empty on purpose.</summary>
-    private EngineObject? Refer(Type type, string text, XObject place, SceneObject? owner)
+    private EngineObject? ResolveReference(Type type, string text, XObject source, SceneObject? owner)
     {
         if (text == "")
             return null;
         var found =
-            AuthoredReference.ToAsset(type) ? library.Find(text, type)
+            AuthoredReference.IsAssetReference(type) ? library.Find(text, type)
             : text == "." ? On(owner)
             : InTree() ?? On((library.Find(text, typeof(ObjectTemplate)) as ObjectTemplate)?.Root);
         if (found is null)
-            Fault(place, $"There is no {NameOf(type)} at '{text}'.");
+            Fault(source, $"There is no {NameOf(type)} at '{text}'.");
         return found;
 
-        EngineObject? On(SceneObject? target) => target is null ? null : AuthoredReference.On(target, type);
+        EngineObject? On(SceneObject? target) => target is null ? null : AuthoredReference.FindOn(target, type);
 
         EngineObject? InTree() => _root == null ? null : AuthoredReference.Follow(_root, text, type);
     }

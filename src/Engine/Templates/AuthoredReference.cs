@@ -3,13 +3,13 @@ namespace Engine;
 /// <summary>How members find what they refer to: an object or component of the tree, or an asset.</summary>
 internal static class AuthoredReference
 {
-    /// <summary>Whether members of the type refer to something in the tree. Contracts count as components.</summary>
-    public static bool ToObject(Type type) => type == typeof(SceneObject) || type.IsAssignableTo(typeof(Component)) || type.IsInterface;
+    /// <summary>Whether members of the type refer to something in the tree. Interfaces count as components.</summary>
+    public static bool IsObjectReference(Type type) => type == typeof(SceneObject) || type.IsAssignableTo(typeof(Component)) || type.IsInterface;
 
-    public static bool ToAsset(Type type) => type.IsAssignableTo(typeof(EngineObject)) && !ToObject(type);
+    public static bool IsAssetReference(Type type) => type.IsAssignableTo(typeof(EngineObject)) && !IsObjectReference(type);
 
     /// <summary>The object itself or its component, whichever the type asks for.</summary>
-    public static EngineObject? On(SceneObject target, Type type)
+    public static EngineObject? FindOn(SceneObject target, Type type)
     {
         if (type == typeof(SceneObject))
             return target;
@@ -20,9 +20,9 @@ internal static class AuthoredReference
     }
 
     /// <summary>What the type asks for on the nearest object of the name below; of equally near ones, the first.</summary>
-    public static EngineObject? Nearest(SceneObject root, string name, Type type) => Nearest(root, name, target => On(target, type));
+    public static EngineObject? Nearest(SceneObject root, string name, Type type) => Nearest(root, name, target => FindOn(target, type));
 
-    /// <summary>The same for whatever is taken from an object; one that gives nothing is passed over.</summary>
+    /// <summary>The same for anything that the function finds on an object. Objects for which it returns null are skipped.</summary>
     public static T? Nearest<T>(SceneObject root, string name, Func<SceneObject, T?> take)
         where T : class
     {
@@ -41,7 +41,7 @@ internal static class AuthoredReference
     public static IEnumerable<EngineObject> All(SceneObject root, string name, Type type) =>
         from target in root.SelfAndBelow()
         where target != root && target.Name == name
-        let found = On(target, type)
+        let found = FindOn(target, type)
         where found != null
         select found;
 
@@ -52,6 +52,6 @@ internal static class AuthoredReference
         SceneObject? parent = root;
         foreach (var name in names[..^1])
             parent = parent is null ? null : (SceneObject?)Nearest(parent, name, typeof(SceneObject));
-        return parent is null ? null : Nearest(parent, names[^1], type) ?? (path == root.Name ? On(root, type) : null);
+        return parent is null ? null : Nearest(parent, names[^1], type) ?? (path == root.Name ? FindOn(root, type) : null);
     }
 }

@@ -9,16 +9,16 @@ namespace Engine;
 /// sets, and what its class asks for besides.
 /// </summary>
 /// <param name="Owner">The scene object below which references are looked for; null in files without a tree.</param>
-internal sealed class AuthoredTarget(object target, SceneObject? owner, XElement place)
+internal sealed class AuthoredTarget(object target, SceneObject? owner, XElement source)
 {
     private readonly AuthoredType _type = AuthoredType.Of(target.GetType());
     private readonly HashSet<AuthoredMember> _written = [];
 
     public object Value => target;
-    public XElement Place => place;
+    public XElement Source => source;
 
     /// <summary>The member that the file sets with this name; each can be set once.</summary>
-    public AuthoredMember? Take(string name) => _type.Find(name) is { } member && _written.Add(member) ? member : null;
+    public AuthoredMember? ClaimMember(string name) => _type.Find(name) is { } member && _written.Add(member) ? member : null;
 
     /// <summary>Lets members that the file does not set find their objects by name.</summary>
     public void BindByName()
@@ -35,7 +35,7 @@ internal sealed class AuthoredTarget(object target, SceneObject? owner, XElement
     private void BindByName(AuthoredMember member, SceneObject from)
     {
         var type = member.Item ?? member.Type;
-        if (!AuthoredReference.ToObject(type) || member.Get(target) is not (null or ICollection { Count: 0 }))
+        if (!AuthoredReference.IsObjectReference(type) || member.Get(target) is not (null or ICollection { Count: 0 }))
             return;
         if (member.Item == null)
         {
@@ -49,17 +49,17 @@ internal sealed class AuthoredTarget(object target, SceneObject? owner, XElement
     private IEnumerable<string> MissingIn(AuthoredMember member)
     {
         var value = member.Get(target);
-        // What the file sets without success is a fault already.
+        // If the file sets the member and that has failed, the fault was reported already.
         if (value is null && !member.Optional && !_written.Contains(member))
-            yield return AuthoredReference.ToObject(member.Type)
+            yield return AuthoredReference.IsObjectReference(member.Type)
                 ? $"a {member.Type.Name} on an object '{member.ObjectName}' below it"
                 : $"'{member.Name}', a {member.Type.Name}";
         if (value is not ICollection list)
             yield break;
-        if (member.Contract.Count > 0 && list.Count != member.Contract.Count)
-            yield return $"{member.Contract.Count} in '{member.Name}', but there are {list.Count}";
+        if (member.Attribute.Count > 0 && list.Count != member.Attribute.Count)
+            yield return $"{member.Attribute.Count} in '{member.Name}', but there are {list.Count}";
         if (
-            member.Contract.SameCountAs?.TrimStart('_') is { } name
+            member.Attribute.SameCountAs?.TrimStart('_') is { } name
             && _type.Find(name)?.Get(target) is ICollection other
             && other.Count != list.Count
         )

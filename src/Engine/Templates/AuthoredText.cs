@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Engine;
 
-/// <summary>How single values are written in files. Numbers of one value stand apart by spaces.</summary>
+/// <summary>How single values are written in files. The numbers of one value are separated by spaces.</summary>
 internal static class AuthoredText
 {
     private const NumberStyles Whole = NumberStyles.AllowLeadingSign;
@@ -31,7 +31,7 @@ internal static class AuthoredText
     {
         type = Nullable.GetUnderlyingType(type) ?? type;
         if (type.IsEnum)
-            // Enum.TryParse takes numbers too, and parts its flags by commas.
+            // Enum.TryParse takes numbers too, and wants commas between flags.
             return !int.TryParse(text, out _) && Enum.TryParse(type, text.Replace(' ', ','), ignoreCase: true, out var value) ? value : null;
         return Readers.TryGetValue(type, out var read) ? read(text) : null;
     }

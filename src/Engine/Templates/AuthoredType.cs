@@ -38,13 +38,13 @@ internal sealed class AuthoredType
     /// <summary>The member that this text sets when it stands for a whole object, or null.</summary>
     public AuthoredMember? FindByPrefix(string text) =>
         _members
-            .Where(member => member.Contract.Prefix is { } prefix && text.StartsWith(prefix, StringComparison.Ordinal))
-            .MaxBy(static member => member.Contract.Prefix!.Length);
+            .Where(member => member.Attribute.Prefix is { } prefix && text.StartsWith(prefix, StringComparison.Ordinal))
+            .MaxBy(static member => member.Attribute.Prefix!.Length);
 
     /// <summary>Copies the members; engine objects found in the map are replaced by their copies.</summary>
     public void Copy(object from, object to, IReadOnlyDictionary<EngineObject, EngineObject> copies) => _copy(from, to, copies);
 
-    /// <summary>Leads the references of an object to the copies in the map.</summary>
+    /// <summary>Replaces an object's references to the originals in the map by references to their copies.</summary>
     public void Redirect(object target, IReadOnlyDictionary<EngineObject, EngineObject> copies)
     {
         foreach (var member in _members.Where(member => !member.IsPlain))

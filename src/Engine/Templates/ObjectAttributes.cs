@@ -5,13 +5,13 @@ namespace Engine;
 /// <summary>The attributes of an "Object" or "Use": what the object is called, and its place in the world or on its parent.</summary>
 internal static class ObjectAttributes
 {
-    private static readonly string[] OfRectangles = ["anchor", "size", "inset", "pivot"];
+    private static readonly string[] RectAttributes = ["anchor", "size", "inset", "pivot"];
 
     public static void Read(SceneObject target, XElement element, AuthoredReading reading)
     {
-        if (OfRectangles.Any(name => element.Attribute(name) != null))
+        if (RectAttributes.Any(name => element.Attribute(name) != null))
             target.MakeRect();
-        // The anchor starts the place anew, so it comes before what is seen from it.
+        // The anchor also sets the pivot, the position and, where it fills the parent, the size, so it comes before their attributes.
         foreach (var attribute in element.Attributes().OrderBy(attribute => attribute.Name.LocalName != "anchor"))
             if (!TryRead(target, attribute.Name.LocalName, attribute.Value))
                 reading.Fault(attribute, $"'{attribute.Value}' is no {attribute.Name} of an object.");
@@ -63,7 +63,7 @@ internal static class ObjectAttributes
         return true;
     }
 
-    /// <summary>What lies below and was on the same layer goes with the object.</summary>
+    /// <summary>Sets the layer, also of all objects below that were on the same one.</summary>
     private static bool SetLayer(SceneObject target, int layer)
     {
         if (layer < 0)

@@ -14,10 +14,10 @@ internal sealed class TemplateReader(AssetLibrary library, AuthoredClasses class
     /// <summary>The elements that stand for objects, and with which a template may begin.</summary>
     public static readonly string[] Elements = [ObjectElement, UseElement];
 
-    /// <summary>What came in through each "Use", by the root of its copy.</summary>
+    /// <summary>Each object and component that came in through a "Use", with the root of the copied template.</summary>
     private readonly Dictionary<EngineObject, SceneObject> _used = [];
 
-    /// <summary>What was merged over already, so that the next element of the same name takes the next object.</summary>
+    /// <summary>What an element of the file was merged into already, so that the next element of the same name takes the next object.</summary>
     private readonly HashSet<EngineObject> _merged = [];
 
     /// <summary>Makes the tree outside the scene. <see cref="Finish"/> fills it.</summary>
@@ -68,7 +68,7 @@ internal sealed class TemplateReader(AssetLibrary library, AuthoredClasses class
         return used;
     }
 
-    /// <summary>Components come first, for some of them make an element of the object and of what is made below it.</summary>
+    /// <summary>Adds the components first: some give the object a rectangle, and then the objects that are made below it get one too.</summary>
     private void Fill(SceneObject target, XElement element)
     {
         foreach (var inner in element.Elements().Where(inner => !IsObject(inner)))
@@ -87,31 +87,31 @@ internal sealed class TemplateReader(AssetLibrary library, AuthoredClasses class
     /// <summary>The nearest object of the name that came in together with the target.</summary>
     private SceneObject? Merge(SceneObject target, string? name) =>
         name != null && _used.TryGetValue(target, out var used)
-            ? AuthoredReference.Nearest(target, name, part => IsFree(part, used) ? part : null)
+            ? AuthoredReference.Nearest(target, name, part => TryClaim(part, used) ? part : null)
             : null;
 
-    /// <summary>The component that came in with the target and is of the type; one of its base class gives way to a new one.</summary>
+    /// <summary>The component of this type that came in with the target. A component of a base class is replaced by a new one of this type.</summary>
     private Component? Merge(SceneObject target, Type type)
     {
         if (!_used.TryGetValue(target, out var used))
             return null;
         foreach (var present in target.GetAll<Component>())
-            if (type.IsInstanceOfType(present) && IsFree(present, used))
+            if (type.IsInstanceOfType(present) && TryClaim(present, used))
                 return present;
         foreach (var present in target.GetAll<Component>())
-            if (present.GetType().IsAssignableFrom(type) && IsFree(present, used))
+            if (present.GetType().IsAssignableFrom(type) && TryClaim(present, used))
                 return Replace(present, target.Add(type), used);
         return null;
     }
 
-    /// <summary>Whether nothing was merged over it yet; from now on something is.</summary>
-    private bool IsFree(EngineObject part, SceneObject used) => _used.GetValueOrDefault(part) == used && _merged.Add(part);
+    /// <summary>Whether the part came in with this template and nothing was merged into it yet. Marks it as merged.</summary>
+    private bool TryClaim(EngineObject part, SceneObject used) => _used.GetValueOrDefault(part) == used && _merged.Add(part);
 
     private static Component Replace(Component @base, Component derived, SceneObject used)
     {
         AuthoredType.Of(@base.GetType()).Copy(@base, derived, new Dictionary<EngineObject, EngineObject>());
         @base.DestroyNow();
-        // Whoever refers to the old one refers to the new one from now on.
+        // References to the old component must lead to the new one.
         var copies = new Dictionary<EngineObject, EngineObject> { [@base] = derived };
         foreach (var component in used.GetAllBelow<Component>(inactiveToo: true))
             AuthoredType.Of(component.GetType()).Redirect(component, copies);

@@ -12,29 +12,29 @@ public static class AppDriver
     private static Vector2 Held => App.Input.Touches.First(static touch => touch.Id == Input.Mouse).Position;
 
     /// <summary>The front-most element of the name that is shown and not covered; throws with what hides it.</summary>
-    public static SceneObject See(string elementName) => Sight.Find(elementName, touchable: false);
+    public static SceneObject See(string elementName) => VisibleElements.Find(elementName, touchable: false);
 
     /// <summary>The same for an element that a finger would reach and that is not disabled.</summary>
     public static SceneObject Reach(string elementName)
     {
-        var element = Sight.Find(elementName, touchable: true);
+        var element = VisibleElements.Find(elementName, touchable: true);
         return element.GetAbove<Control>() is { CanInteract: false } ? throw new InvalidOperationException($"'{elementName}' is disabled.") : element;
     }
 
     /// <summary>
-    /// Waits until the element has stopped moving and fading, but not for one that never rests. False when it has gone. Meanwhile what the last
-    /// tap has begun or ended goes on by way of other threads, however busy the machine is: no user is so quick that their tap comes before.
+    /// Waits until the element has stopped moving and fading, but not for one that never rests. Returns false when it has disappeared. Meanwhile
+    /// other threads get time for what the last tap has started, even on a busy machine: no user taps again before that is done.
     /// </summary>
     public static async Task<bool> SettleAsync(string elementName)
     {
         const int stillFrames = 3,
             maxFrames = 60;
-        var last = Sight.Appearance(elementName);
+        var last = VisibleElements.Appearance(elementName);
         for (int frame = 0, still = 0; last != null && still < stillFrames && frame < maxFrames; frame++)
         {
-            await TestApp.LetOthersWorkAsync();
+            await TestApp.YieldToThreadPoolAsync();
             await App.Frame.Next();
-            var now = Sight.Appearance(elementName);
+            var now = VisibleElements.Appearance(elementName);
             still = now == last ? still + 1 : 0;
             last = now;
         }
@@ -42,7 +42,7 @@ public static class AppDriver
     }
 
     /// <summary>Whether an element of the name shows, covered or not.</summary>
-    public static bool Shows(string elementName) => Sight.Shows(elementName);
+    public static bool Shows(string elementName) => VisibleElements.Shows(elementName);
 
     /// <summary>
     /// Taps the middle of the front-most shown element of the name; throws when a finger would not reach it. False when the tap was lost,
@@ -50,10 +50,10 @@ public static class AppDriver
     /// </summary>
     public static async Task<bool> TapAsync(string elementName)
     {
-        // Only now all is in its place, and stays there until the next frame hears of the finger.
+        // At the end of a frame everything is in its final place, and stays there until the next frame gets the tap.
         await App.Frame.Yield(Stage.EndOfFrame);
-        await TapAsync(Sight.MiddleOf(Sight.Find(elementName, touchable: true)));
-        return !App.Ui.Pointers.OwesClick(Input.Mouse);
+        await TapAsync(VisibleElements.MiddleOf(VisibleElements.Find(elementName, touchable: true)));
+        return !App.Ui.Pointers.IsClickPending(Input.Mouse);
     }
 
     /// <summary>Points are render pixels from the lower left, as everywhere.</summary>
@@ -68,8 +68,8 @@ public static class AppDriver
     public static async Task DragAsync(Vector2 from, Vector2 to, float seconds)
     {
         await HoldAsync(from);
-        // It sets off at once: a finger that rests through a slow frame is a long press.
-        App.Input.PointerMove(Input.Mouse, Vector2.Lerp(from, to, Math.Min(1, 2 * Gesture.Tremble / Vector2.Distance(from, to))));
+        // The finger moves at once: if it rested during a slow frame, it would be a long press.
+        App.Input.PointerMove(Input.Mouse, Vector2.Lerp(from, to, Math.Min(1, 2 * Gesture.DragThreshold / Vector2.Distance(from, to))));
         await App.Frame.Next();
         await MoveAsync(to, seconds);
         await LetGoAsync();
@@ -137,10 +137,8 @@ public static class AppDriver
     public static async Task<ImageTexture> PictureAsync()
     {
         await App.Frame.Yield(Stage.EndOfFrame);
-        var screen = AppHost.Current.Graphics.Picture;
-        var picture = new ImageTexture(screen.Width, screen.Height);
-        picture.ReadFrom(screen, new Rect(0, 0, screen.Width, screen.Height));
-        // All is drawn. Others need not wait until the picture is packed and saved as well.
+        var picture = ImageTexture.CopyOf(AppHost.Current.Graphics.Picture);
+        // Drawing is done, so other apps needn't wait until the picture is encoded and saved too.
         DrawingTurn.End();
         return picture;
     }

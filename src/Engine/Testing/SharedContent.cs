@@ -6,15 +6,15 @@ using System.Xml.Linq;
 namespace Engine;
 
 /// <summary>
-/// What never changes. Apps of one process that get the same store look through their classes once, and parse or decode each file once; of the
-/// pictures only those that somebody sees. Works on any thread.
+/// Caches what never changes. Apps of one process that share this cache look through their classes only once, and parse or decode each file
+/// only once; pictures only when they are needed. Works on any thread.
 /// </summary>
 internal sealed class SharedContent
 {
     /// <summary>By the names of the assemblies.</summary>
     private readonly ConcurrentDictionary<string, AuthoredClasses> _classes = [];
 
-    /// <summary>By what is in the file, as long as somebody has it.</summary>
+    /// <summary>By a hash of the file's content. Held weakly, so only as long as an app uses it.</summary>
     private readonly ConcurrentDictionary<UInt128, WeakReference<object>> _known = [];
 
     /// <summary>Reads a PNG, JPEG or WebP file; throws for anything else.</summary>

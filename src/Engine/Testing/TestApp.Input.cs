@@ -1,13 +1,13 @@
 namespace Engine;
 
-/// <summary>The user's hands. All of it takes the way that the window's events take.</summary>
+/// <summary>Acts like a user: taps, drags and types. The input takes the same path as the window's events.</summary>
 public sealed partial class TestApp
 {
     /// <summary>Taps the middle of the active element of this name; fails when something else would take the tap.</summary>
     public void Tap(string elementName)
     {
         _host.Ui.LayoutNow();
-        Tap(Sight.MiddleOf(Sight.Find(elementName, touchable: true)));
+        Tap(VisibleElements.MiddleOf(VisibleElements.Find(elementName, touchable: true)));
     }
 
     public void Tap(Vector2 screenPoint)

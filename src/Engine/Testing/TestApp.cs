@@ -8,8 +8,8 @@ public sealed partial class TestApp : IDisposable
 {
     private const float FrameSeconds = 1f / 60f;
 
-    /// <summary>Only what hangs reaches it, however busy the machine is.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(1);
+    /// <summary>So long that only tasks and calls that hang exceed it, however busy the machine is.</summary>
+    private static readonly TimeSpan HangTimeout = TimeSpan.FromMinutes(1);
 
     /// <summary>Tests start hundreds of apps in one process.</summary>
     private static readonly SharedContent Shared = new();
@@ -25,13 +25,13 @@ public sealed partial class TestApp : IDisposable
     }
 
     /// <summary>
-    /// Starts an empty scene. Use it with <c>using</c> at the top of the test. A server that is slow to answer is a busy one, unless the options
-    /// say how long it may be silent.
+    /// Starts an empty scene. Use it with <c>using</c> at the top of the test. Calls to a busy server time out only after a minute of silence,
+    /// unless the options say otherwise.
     /// </summary>
     public static TestApp Start(AppOptions? options = null)
     {
         options ??= new AppOptions();
-        return new(options with { Offscreen = true, MostSilence = options.MostSilence ?? Patience, Shared = Shared });
+        return new(options with { Offscreen = true, MostSilence = options.MostSilence ?? HangTimeout, Shared = Shared });
     }
 
     /// <summary>Runs frames of a sixtieth of a second.</summary>
@@ -45,8 +45,8 @@ public sealed partial class TestApp : IDisposable
     public void Seconds(float seconds) => Frames((int)MathF.Ceiling(seconds / FrameSeconds - 0.001f));
 
     /// <summary>
-    /// Runs frames until the task ends and gives its result. The given time passes quickly; then the clocks go no faster than real ones,
-    /// until it is certain that the task hangs.
+    /// Runs frames until the task ends, and returns its result. The given time is run through quickly; after it, the clocks go no faster than
+    /// real ones, until it is certain that the task hangs.
     /// </summary>
     public T Finish<T>(Task<T> task, float withinSeconds = 10)
     {
@@ -64,9 +64,9 @@ public sealed partial class TestApp : IDisposable
             if (stepped > 1)
             {
                 Thread.Sleep(stepped < withinSeconds ? 1 : (int)MathF.Ceiling(FrameSeconds * 1000));
-                LetServersWork();
+                YieldToServers();
             }
-            if (stepped >= withinSeconds && Stopwatch.GetElapsedTime(started) > Patience)
+            if (stepped >= withinSeconds && Stopwatch.GetElapsedTime(started) > HangTimeout)
                 throw new TimeoutException($"The task did not end within {stepped:0} seconds.", _errors.FirstOrDefault().Error);
             _host.Step(FrameSeconds);
         }
@@ -74,18 +74,18 @@ public sealed partial class TestApp : IDisposable
     }
 
     /// <summary>
-    /// Waits until the thread pool had a turn. Else the clock of an app that hurries would run ahead of servers in this process, whose answers
-    /// came too late on a busy machine. This thread sleeps meanwhile: waiting for a task would keep the processor busy, in each frame.
+    /// Waits until the thread pool has run a work item. Otherwise the test's fast clock would run ahead of servers in this process, and their
+    /// answers would come too late on a busy machine. The thread sleeps meanwhile: waiting for a task would spin, in each frame.
     /// </summary>
-    public static void LetServersWork()
+    public static void YieldToServers()
     {
         var turn = new ManualResetEventSlim(false, spinCount: 0);
         ThreadPool.UnsafeQueueUserWorkItem(static turn => turn.Set(), turn, preferLocal: false);
         turn.Wait();
     }
 
-    /// <summary>Ends when the thread pool has done what it had to do before.</summary>
-    internal static Task LetOthersWorkAsync() =>
+    /// <summary>Completes when the thread pool has got to the work that was queued before.</summary>
+    internal static Task YieldToThreadPoolAsync() =>
         Task.Factory.StartNew(static () => { }, default, TaskCreationOptions.PreferFairness, TaskScheduler.Default);
 
     /// <summary>Takes note of an error that had to come; fails when none was logged with this text in its message.</summary>
@@ -106,13 +106,7 @@ public sealed partial class TestApp : IDisposable
     }
 
     /// <summary>The picture of the last frame.</summary>
-    public ImageTexture Picture()
-    {
-        var screen = _host.Graphics.Picture;
-        var picture = new ImageTexture(screen.Width, screen.Height);
-        picture.ReadFrom(screen, new Rect(0, 0, screen.Width, screen.Height));
-        return picture;
-    }
+    public ImageTexture Picture() => ImageTexture.CopyOf(_host.Graphics.Picture);
 
     /// <summary>Ends the app; throws the first error that nobody expected.</summary>
     public void Dispose()

@@ -3,22 +3,22 @@ namespace Engine;
 /// <summary>Which characters are pictures in colour.</summary>
 public static class Emoji
 {
-    private const char AsText = '\uFE0E';
-    private const char AsPicture = '\uFE0F';
-    private const int FirstPictureBlock = 0x1F000;
+    private const char TextSelector = '\uFE0E';
+    private const char EmojiSelector = '\uFE0F';
+    private const int FirstEmojiBlock = 0x1F000;
 
-    // Older characters that are pictures without being asked; the rest of their blocks is text.
-    private const string OldPictures = "⌚⌛⏩⏪⏫⏬⏰⏳◽◾☔☕♈♉♊♋♌♍♎♏♐♑♒♓♿⚓⚡⚪⚫⚽⚾⛄⛅⛎⛔⛪⛲⛳⛵⛺⛽✅✊✋✨❌❎❓❔❕❗➕➖➗➰➿⬛⬜⭐⭕";
+    // Older characters that are shown as emoji by default; the rest of their blocks is text.
+    private const string OldEmoji = "⌚⌛⏩⏪⏫⏬⏰⏳◽◾☔☕♈♉♊♋♌♍♎♏♐♑♒♓♿⚓⚡⚪⚫⚽⚾⛄⛅⛎⛔⛪⛲⛳⛵⛺⛽✅✊✋✨❌❎❓❔❕❗➕➖➗➰➿⬛⬜⭐⭕";
 
     /// <param name="grapheme">The whole grapheme; a selector in it may ask for a picture or for text.</param>
     /// <param name="first">Its first code point.</param>
     public static bool IsColored(ReadOnlySpan<char> grapheme, int first)
     {
-        if (grapheme.Contains(AsPicture))
+        if (grapheme.Contains(EmojiSelector))
             return true;
-        if (grapheme.Contains(AsText))
+        if (grapheme.Contains(TextSelector))
             return false;
-        // Rare kanji follow the emoji.
-        return first >= FirstPictureBlock ? first < 0x20000 : OldPictures.Contains((char)first);
+        // The code points after the emoji are rare kanji.
+        return first >= FirstEmojiBlock ? first < 0x20000 : OldEmoji.Contains((char)first);
     }
 }

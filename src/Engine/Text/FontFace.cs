@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>One font file: which characters it has, its measures, and shaping. All measures are fractions of the text's size.</summary>
 internal sealed class FontFace
 {
-    private const int RunsKept = 4000;
+    private const int MaxCachedRuns = 4000;
 
     // Ligatures would merge graphemes, and a caret must be able to stand between any two.
     private static readonly Feature[] NoLigatures = [new Feature(Tag.Parse("liga"), 0, 0, uint.MaxValue)];
@@ -15,7 +15,7 @@ internal sealed class FontFace
     private readonly SKFont _font;
     private readonly HarfBuzzSharp.Font _shaper;
     private readonly HarfBuzzSharp.Buffer _buffer = new();
-    private readonly RecentCache<string, GlyphRun> _runs = new(RunsKept);
+    private readonly RecentCache<string, GlyphRun> _runs = new(MaxCachedRuns);
 
     /// <param name="file">The file, which stays open as long as the face lives.</param>
     /// <param name="index">Which of the faces in the file.</param>
@@ -45,7 +45,7 @@ internal sealed class FontFace
 
     public bool Has(int codePoint) => _font.ContainsGlyph(codePoint);
 
-    public SKFont At(float size, bool bold, bool italic) =>
+    public SKFont CreateFont(float size, bool bold, bool italic) =>
         new(Typeface, size)
         {
             Subpixel = true,
@@ -74,15 +74,15 @@ internal sealed class FontFace
         _shaper.Shape(_buffer, HasColors ? [] : NoLigatures);
 
         var infos = _buffer.GetGlyphInfoSpan();
-        var places = _buffer.GetGlyphPositionSpan();
+        var positions = _buffer.GetGlyphPositionSpan();
         var run = new GlyphRun(this, infos.Length);
         var unit = 1f / Typeface.UnitsPerEm;
         for (var i = 0; i < infos.Length; i++)
         {
             run.Glyphs[i] = (ushort)infos[i].Codepoint;
             run.Starts[i] = (int)infos[i].Cluster;
-            run.Advances[i] = places[i].XAdvance * unit;
-            run.Offsets[i] = new SKPoint(places[i].XOffset * unit, -places[i].YOffset * unit);
+            run.Advances[i] = positions[i].XAdvance * unit;
+            run.Offsets[i] = new SKPoint(positions[i].XOffset * unit, -positions[i].YOffset * unit);
         }
         return run;
     }

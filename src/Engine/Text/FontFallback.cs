@@ -18,7 +18,7 @@ internal sealed class FontFallback(Func<IReadOnlyList<Font>> load)
     private IReadOnlyList<Font> Fonts => field ??= load();
 
     /// <summary>The face of a text that names no font.</summary>
-    public FontFace Normal =>
+    public FontFace DefaultFace =>
         field ??=
             ByWeight(NormalWeight).Select(font => font.Face).FirstOrDefault(face => !face.HasColors)
             ?? FaceOf(SKTypeface.Default)
@@ -39,7 +39,7 @@ internal sealed class FontFallback(Func<IReadOnlyList<Font>> load)
         return found;
     }
 
-    /// <summary>The bold sister of a face, or the face itself when the app has none.</summary>
+    /// <summary>The bold face of the same family, or the face itself when the app has none.</summary>
     public FontFace BoldOf(FontFace face)
     {
         foreach (var font in Fonts)

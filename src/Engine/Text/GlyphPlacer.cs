@@ -6,14 +6,14 @@ namespace Engine;
 internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
 {
     private readonly TextCharacter[] _units = new TextCharacter[graphemes.Visible.Length + 1];
-    private readonly List<SetLine> _lines = [];
+    private readonly List<MeasuredLine> _lines = [];
     private readonly List<TextPiece> _pieces = [];
     private readonly List<(int First, int End)> _parts = [];
     private float _top;
     private float _end;
     private int _placed;
 
-    public void AddLine(in SetLine line, Vector2 corner, StyledRun? ending)
+    public void AddLine(in MeasuredLine line, Vector2 corner, StyledRun? ending)
     {
         _top = corner.Y;
         var x = corner.X;
@@ -37,11 +37,11 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
             var start = line.First < graphemes.All.Length ? graphemes.All[line.First].Start : graphemes.Visible.Length;
             lines[i] = new TextLine(SourceOf(text, start), _top + line.Top * scale, line.Height * scale, _top + line.Baseline * scale);
         }
-        return new TextLayout(Spread(text), _units, lines, [.. _pieces]) { Size = size, Fitting = SourceOf(text, _placed) };
+        return new TextLayout(AddTagCharacters(text), _units, lines, [.. _pieces]) { Size = size, Fitting = SourceOf(text, _placed) };
     }
 
-    /// <summary>The graphemes of a line that share a run, as the runs stand from left to right.</summary>
-    private List<(int First, int End)> PartsOf(in SetLine line)
+    /// <summary>Splits the graphemes of a line into parts that share a run, in order from left to right.</summary>
+    private List<(int First, int End)> PartsOf(in MeasuredLine line)
     {
         _parts.Clear();
         var first = line.First;
@@ -53,7 +53,7 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
             _parts.Add((first, end));
             first = end;
         }
-        // Words that are read from the right stand in reverse, with all graphemes between them.
+        // Reverses the order of right-to-left words, and of the neutral characters between them.
         for (var i = 0; i < _parts.Count; i++)
         {
             var last = i;
@@ -66,7 +66,7 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
         return _parts;
     }
 
-    /// <summary>-1 for what is read from the right, 1 for what is read from the left, 0 for graphemes that go with either.</summary>
+    /// <summary>-1 for right-to-left text, 1 for left-to-right text, 0 for neutral characters.</summary>
     private int DirectionOf((int First, int End) part)
     {
         foreach (var letter in graphemes.Visible.AsSpan(graphemes.All[part.First].Start..graphemes.EndOf(part.End - 1)))
@@ -82,8 +82,8 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
         : visible < text.Sources.Length ? text.Sources[visible]
         : text.Length;
 
-    /// <summary>Gives the tags of the source a place too: that of what follows them.</summary>
-    private TextCharacter[] Spread(MarkedText text)
+    /// <summary>Adds entries for the tags of the source: each has the position of the character that follows it.</summary>
+    private TextCharacter[] AddTagCharacters(MarkedText text)
     {
         if (text.Sources is null)
             return _units;
@@ -105,7 +105,7 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
         return x;
     }
 
-    private float AddPiece(in StyledRun run, int first, int end, in SetLine line, float x)
+    private float AddPiece(in StyledRun run, int first, int end, in MeasuredLine line, float x)
     {
         var start = graphemes.All[first].Start;
         var stop = graphemes.EndOf(end - 1);
@@ -129,31 +129,31 @@ internal sealed class GlyphPlacer(TextGraphemes graphemes, float scale)
     }
 
     /// <summary>Places the glyphs whose graphemes begin in this part of the run, and the graphemes with them.</summary>
-    private float AddGlyphs(in StyledRun run, int from, int to, in SetLine line, float x, int start, int stop)
+    private float AddGlyphs(in StyledRun run, int from, int to, in MeasuredLine line, float x, int start, int stop)
     {
         var all = run.Glyphs!;
         var size = run.Style.Size * scale;
         var (first, last) = all.GlyphsOf(from, to);
-        var places = new SKPoint[last - first];
+        var positions = new SKPoint[last - first];
         var pen = 0f;
         for (var i = first; i < last; i++)
         {
-            places[i - first] = new SKPoint(pen + all.Offsets[i].X * size, all.Offsets[i].Y * size);
+            positions[i - first] = new SKPoint(pen + all.Offsets[i].X * size, all.Offsets[i].Y * size);
             var advance = all.Advances[i] * size;
             if (to != int.MaxValue)
                 Place(run.Start + all.Starts[i], x + pen, advance, isNew: i == first || all.Starts[i] != all.Starts[i - 1]);
             pen += advance;
         }
-        AddPiece(run, line, x, x + pen, all.Glyphs[first..last], places, start, stop);
+        AddPiece(run, line, x, x + pen, all.Glyphs[first..last], positions, start, stop);
         return x + pen;
     }
 
     private void Place(int unit, float x, float advance, bool isNew) =>
         _units[unit] = isNew ? new TextCharacter(x, advance, _lines.Count) : _units[unit] with { Width = _units[unit].Width + advance };
 
-    private void AddPiece(in StyledRun run, in SetLine line, float left, float right, ushort[] glyphs, SKPoint[] places, int start, int stop)
+    private void AddPiece(in StyledRun run, in MeasuredLine line, float left, float right, ushort[] glyphs, SKPoint[] positions, int start, int stop)
     {
         var area = new SKRect(left, _top + line.Top * scale, right, _top + (line.Top + line.Height) * scale);
-        _pieces.Add(new TextPiece(run, run.Style.Size * scale, area, _top + line.Baseline * scale, glyphs, places) { Start = start, End = stop });
+        _pieces.Add(new TextPiece(run, run.Style.Size * scale, area, _top + line.Baseline * scale, glyphs, positions) { Start = start, End = stop });
     }
 }

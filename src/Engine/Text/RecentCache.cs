@@ -3,8 +3,8 @@ using System.Diagnostics.CodeAnalysis;
 namespace Engine;
 
 /// <summary>
-/// Keeps what was asked for lately. When it is full it forgets everything that was not asked for since it was full the
-/// last time, so it needs neither a clock nor a list of uses.
+/// Caches recently used values. Whenever it is full, it drops everything that wasn't used since it was last full, so it
+/// needs neither timestamps nor a list of uses.
 /// </summary>
 internal sealed class RecentCache<TKey, TValue>(int capacity)
     where TKey : notnull

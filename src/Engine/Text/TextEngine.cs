@@ -8,16 +8,16 @@ namespace Engine;
 /// </summary>
 internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = null)
 {
-    private const int LayoutsKept = 1000;
-    private const int FillsKept = 100;
+    private const int MaxCachedLayouts = 1000;
+    private const int MaxCachedFills = 100;
 
-    // From here on it pays to ask which part of a text can be seen.
+    // In a text with more pieces than this, it pays to skip those that can't be seen.
     private const int ManyPieces = 20;
 
-    private readonly RecentCache<(string Text, TextFormat Format, float Width, float Height), TextLayout> _layouts = new(LayoutsKept);
+    private readonly RecentCache<(string Text, TextFormat Format, float Width, float Height), TextLayout> _layouts = new(MaxCachedLayouts);
     private readonly SKPaint _paint = new() { IsAntialias = true };
     private readonly SKPaint _silhouette = new() { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };
-    private readonly RecentCache<Color, SKColorFilter> _fills = new(FillsKept);
+    private readonly RecentCache<Color, SKColorFilter> _fills = new(MaxCachedFills);
 
     public FontFallback Fonts => fonts;
 
@@ -28,7 +28,7 @@ internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = 
         return new TextEngine(new FontFallback(() => host.Assets.LoadAll<Font>("Fonts")), host.Textures);
     }
 
-    /// <summary>Infinite sides lay the text out as wide or as high as it is.</summary>
+    /// <summary>An infinite width or height puts no limit on the text.</summary>
     public TextLayout Layout(string text, in TextFormat format, float maxWidth, float maxHeight)
     {
         if (format.Font != null && format.Font.StandIn != null)
@@ -37,8 +37,8 @@ internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = 
         if (_layouts.TryGet(key, out var layout))
             return layout;
         var marked = TextMarkup.Read(text, format.Size, format.Rich, format.Sprites);
-        var graphemes = new TextGraphemes(marked, format.Font == null ? fonts.Normal : format.Font.Face, fonts);
-        layout = new TextSetter(graphemes, marked, format, fonts).Set(maxWidth, maxHeight);
+        var graphemes = new TextGraphemes(marked, format.Font == null ? fonts.DefaultFace : format.Font.Face, fonts);
+        layout = new TextLayoutBuilder(graphemes, marked, format, fonts).Build(maxWidth, maxHeight);
         _layouts.Add(key, layout);
         return layout;
     }
@@ -73,14 +73,14 @@ internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = 
         var spread = silhouette is null ? 0 : silhouette.StrokeWidth / 2;
         foreach (var piece in layout.Pieces)
         {
-            var reach = SKRect.Inflate(piece.Reach, spread, spread);
-            if ((isLong && !reach.IntersectsWith(seen)) || (shown >= 0 && piece.Start >= shown))
+            var bounds = SKRect.Inflate(piece.PaintBounds, spread, spread);
+            if ((isLong && !bounds.IntersectsWith(seen)) || (shown >= 0 && piece.Start >= shown))
                 continue;
             var isCut = shown >= 0 && piece.End > shown;
             if (isCut)
             {
                 canvas.Save();
-                canvas.ClipRect(reach with { Right = layout.VisibleX(shown) });
+                canvas.ClipRect(bounds with { Right = layout.VisibleX(shown) });
             }
             if (silhouette is null)
                 Paint(canvas, piece, color);
@@ -102,7 +102,7 @@ internal sealed class TextEngine(FontFallback fonts, TexturePainter? textures = 
         _paint.Color = ink with { A = ink.A * (piece.Color is null ? 1 : color.A) };
         if (piece.Blob is { } blob)
             canvas.DrawText(blob, piece.Area.Left, piece.Baseline, _paint);
-        if (piece.Struck)
+        if (piece.Strikethrough)
             canvas.DrawRect(piece.Area.Left, piece.Baseline - piece.Size * 0.34f, piece.Area.Width, Math.Max(1, piece.Size * 0.07f), _paint);
     }
 

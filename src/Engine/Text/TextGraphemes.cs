@@ -18,7 +18,7 @@ internal struct Grapheme
     public bool IsSpace;
 
     /// <summary>A line may end before it.</summary>
-    public bool MayBegin;
+    public bool CanBreakBefore;
 
     /// <summary>A line may end before it, and a reader would pause there.</summary>
     public bool BeginsPhrase;
@@ -113,15 +113,15 @@ internal sealed class TextGraphemes
                 _runStyle = style;
             }
             var isSpace = LineBreaks.IsSpace(grapheme);
-            var mayBegin = !lastWord.Equals(0..0) && MayBegin(lastWord, at, grapheme);
+            var canBreakBefore = !lastWord.Equals(0..0) && CanBreakBefore(lastWord, at, grapheme);
             _graphemes.Add(
                 new Grapheme
                 {
                     Start = at,
                     Run = _runs.Count,
                     IsSpace = isSpace,
-                    MayBegin = mayBegin,
-                    BeginsPhrase = mayBegin && (lastWord.End.Value < at || LineBreaks.BetweenPhrases(Visible[at - 1], grapheme[0])),
+                    CanBreakBefore = canBreakBefore,
+                    BeginsPhrase = canBreakBefore && (lastWord.End.Value < at || LineBreaks.BetweenPhrases(Visible[at - 1], grapheme[0])),
                 }
             );
             if (!isSpace)
@@ -130,7 +130,7 @@ internal sealed class TextGraphemes
         EndRun(Visible.Length);
     }
 
-    private bool MayBegin(Range lastWord, int at, ReadOnlySpan<char> grapheme)
+    private bool CanBreakBefore(Range lastWord, int at, ReadOnlySpan<char> grapheme)
     {
         var before = Visible.AsSpan(lastWord);
         return lastWord.End.Value == at ? LineBreaks.Between(before, grapheme) : LineBreaks.AfterSpace(before, grapheme);

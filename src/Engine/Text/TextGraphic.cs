@@ -13,21 +13,21 @@ public abstract class TextGraphic : Graphic
     public string Text
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     } = "";
 
     [Authored]
     public Font? Font
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     [Authored]
     public float Size
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     } = 15;
 
     /// <summary>Place of the text in the element, as fractions from the upper left.</summary>
@@ -35,14 +35,14 @@ public abstract class TextGraphic : Graphic
     public Vector2 Align
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     [Authored]
     public bool Wrap
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     /// <summary>Makes broken lines about equally long, for titles and questions.</summary>
@@ -50,7 +50,7 @@ public abstract class TextGraphic : Graphic
     public bool Balance
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     /// <summary>What becomes of text that does not fit.</summary>
@@ -58,7 +58,7 @@ public abstract class TextGraphic : Graphic
     public TextOverflow Overflow
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     /// <summary>Height of a line as a multiple of <see cref="Size"/>; 0 leaves it to the font.</summary>
@@ -66,7 +66,7 @@ public abstract class TextGraphic : Graphic
     public float LineHeight
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     /// <summary>Smallest size to which the text may shrink to fit; 0 keeps <see cref="Size"/>.</summary>
@@ -74,7 +74,7 @@ public abstract class TextGraphic : Graphic
     public float ShrinkTo
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     /// <summary>How far a line around the letters reaches out. It takes no room in the layout.</summary>
@@ -82,36 +82,36 @@ public abstract class TextGraphic : Graphic
     public float OutlineWidth
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     [Authored]
     public Color OutlineColor
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = Color.Black;
 
-    /// <summary>Where a sharp copy of letters and outline lies behind them; y counts upwards.</summary>
+    /// <summary>Offset of the shadow, a sharp copy of letters and outline behind them; y counts upwards.</summary>
     [Authored]
     public Vector2 ShadowOffset
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     [Authored]
     public Color ShadowColor
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = new(0, 0, 0, 0.5f);
 
     /// <summary>Number of characters that show, tags not counted; -1 shows all.</summary>
-    public int Shown
+    public int VisibleCharacters
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = -1;
 
     /// <summary>Where every character stands, up to date whenever it is asked for.</summary>
@@ -129,52 +129,52 @@ public abstract class TextGraphic : Graphic
         }
     }
 
-    /// <summary>While a field edits it: how far the text stands behind its window, outside of which it is cut.</summary>
-    internal Vector2? Window
+    /// <summary>Set by an input field: how far a text that is too long is scrolled. The text is then clipped to the element.</summary>
+    internal Vector2? ScrollOffset
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
-    internal override bool Shows => base.Shows && Ink.A > 0 && Text.Length > 0;
+    internal override bool IsVisible => base.IsVisible && PaintColor.A > 0 && Text.Length > 0;
 
     private protected abstract bool ReadsTags { get; }
     private protected virtual SpriteAtlas? Pictures => null;
 
     private TextFormat Format => new(Font, Size, Align, Wrap, Overflow, LineHeight, ShrinkTo, ReadsTags, Pictures, Balance);
 
-    /// <summary>Where the characters of any text would stand here, in an element of this size. Nothing changes on show.</summary>
+    /// <summary>The layout that another text would have here, in an element of this size. What is shown doesn't change.</summary>
     public TextLayout LayoutOf(string text, float width = float.PositiveInfinity, float height = float.PositiveInfinity) =>
         AppHost.Current.Text.Layout(text, Format, width, height);
 
     protected override void Paint(SKCanvas canvas, Vector2 size)
     {
         canvas.Save();
-        if (Window is { } window)
+        if (ScrollOffset is { } offset)
         {
             canvas.ClipRect(SKRect.Create(size.X, size.Y));
-            canvas.Translate(-window.X, -window.Y);
+            canvas.Translate(-offset.X, -offset.Y);
         }
         var engine = AppHost.Current.Text;
         if (ShadowOffset != Vector2.Zero)
         {
             canvas.Translate(ShadowOffset.X, -ShadowOffset.Y);
-            engine.PaintSilhouette(canvas, Layout, ShadowColor with { A = ShadowColor.A * Ink.A }, OutlineWidth, Shown);
+            engine.PaintSilhouette(canvas, Layout, ShadowColor with { A = ShadowColor.A * PaintColor.A }, OutlineWidth, VisibleCharacters);
             canvas.Translate(-ShadowOffset.X, ShadowOffset.Y);
         }
         if (OutlineWidth > 0)
-            engine.PaintSilhouette(canvas, Layout, OutlineColor with { A = OutlineColor.A * Ink.A }, OutlineWidth, Shown);
-        engine.Paint(canvas, Layout, Ink, Shown);
+            engine.PaintSilhouette(canvas, Layout, OutlineColor with { A = OutlineColor.A * PaintColor.A }, OutlineWidth, VisibleCharacters);
+        engine.Paint(canvas, Layout, PaintColor, VisibleCharacters);
         canvas.Restore();
     }
 
-    internal override SKRect Reach(Vector2 size) =>
-        Window is null
-            ? SKRect.Inflate(Layout.Reach, OutlineWidth + Math.Abs(ShadowOffset.X), OutlineWidth + Math.Abs(ShadowOffset.Y))
-            : base.Reach(size);
+    internal override SKRect PaintBounds(Vector2 size) =>
+        ScrollOffset is null
+            ? SKRect.Inflate(Layout.PaintBounds, OutlineWidth + Math.Abs(ShadowOffset.X), OutlineWidth + Math.Abs(ShadowOffset.Y))
+            : base.PaintBounds(size);
 
     /// <summary>Changes something on which the places of the characters depend.</summary>
-    private protected void Reset<T>(ref T field, T value)
+    private protected void SetAndLayOut<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
@@ -182,7 +182,7 @@ public abstract class TextGraphic : Graphic
         _layout = null;
         Redraw();
         if (Running)
-            App.Ui.Layout.Mark(Owner);
+            App.Ui.Layout.Invalidate(Owner);
     }
 }
 
@@ -201,7 +201,7 @@ public sealed class PlainText : TextGraphic
     public bool Tags
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     private protected override bool ReadsTags => Tags;
@@ -215,7 +215,7 @@ public sealed class RichText : TextGraphic
     public SpriteAtlas? Sprites
     {
         get;
-        set => Reset(ref field, value);
+        set => SetAndLayOut(ref field, value);
     }
 
     private protected override bool ReadsTags => true;

@@ -9,7 +9,7 @@ internal readonly record struct TextStyle(float Size)
     public Color? Color { get; init; }
     public bool Bold { get; init; }
     public bool Italic { get; init; }
-    public bool Struck { get; init; }
+    public bool Strikethrough { get; init; }
 
     /// <summary>Height of its line; 0 leaves it to the format.</summary>
     public float LineHeight { get; init; }
@@ -25,10 +25,10 @@ internal readonly record struct TextStyle(float Size)
 /// <param name="Length">Of the source.</param>
 internal sealed record MarkedText(string Visible, int[]? Sources, IReadOnlyList<(int Start, TextStyle Style)> Styles, int Length);
 
-/// <summary>Reads the tags of a text. What is no tag that it knows stays text.</summary>
+/// <summary>Reads the tags of a text. Unknown tags stay in the text.</summary>
 internal sealed class TextMarkup
 {
-    private const char Picture = '\uFFFC';
+    private const char ObjectReplacement = '\uFFFC';
     private const int LongestTag = 80;
 
     private readonly TextStyle _plain;
@@ -86,7 +86,7 @@ internal sealed class TextMarkup
         if (name == "sprite")
             return ShowSprite(value, source);
         value = value.Trim('"', '\'', ' ');
-        if (!Knows(name, value))
+        if (!IsKnownTag(name, value))
             return false;
         _open.Add((name, value));
         Restyle();
@@ -103,7 +103,7 @@ internal sealed class TextMarkup
         return true;
     }
 
-    private static bool Knows(string name, string value) =>
+    private static bool IsKnownTag(string name, string value) =>
         name switch
         {
             "b" or "i" or "s" => value.Length == 0,
@@ -119,7 +119,7 @@ internal sealed class TextMarkup
         {
             "b" => style with { Bold = true },
             "i" => style with { Italic = true },
-            "s" => style with { Struck = true },
+            "s" => style with { Strikethrough = true },
             "color" => style with { Color = Color.TryParse(tag.Value, out var color) ? color : null },
             "size" => style with { Size = NumberIn(tag.Value) },
             _ => style with { LineHeight = NumberIn(tag.Value) },
@@ -147,7 +147,7 @@ internal sealed class TextMarkup
             return false;
         var style = _styles[^1].Style;
         Start(style with { Sprite = sprite });
-        Show(Picture, source);
+        Show(ObjectReplacement, source);
         Start(style);
         return true;
     }

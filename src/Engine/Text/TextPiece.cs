@@ -6,20 +6,20 @@ namespace Engine;
 internal sealed class TextPiece
 {
     private readonly StyledRun _run;
-    private readonly SKPoint[] _places;
+    private readonly SKPoint[] _positions;
     private SKTextBlob? _blob;
 
     /// <param name="run">Where the glyphs come from.</param>
     /// <param name="size">The size after shrinking.</param>
     /// <param name="area">From the left end to the right, as high as its line.</param>
-    public TextPiece(in StyledRun run, float size, SKRect area, float baseline, ushort[] glyphs, SKPoint[] places)
+    public TextPiece(in StyledRun run, float size, SKRect area, float baseline, ushort[] glyphs, SKPoint[] positions)
     {
         _run = run;
         Size = size;
         Area = area;
         Baseline = baseline;
         Glyphs = glyphs;
-        _places = places;
+        _positions = positions;
     }
 
     public float Size { get; }
@@ -33,10 +33,10 @@ internal sealed class TextPiece
     public ushort[] Glyphs { get; }
     public Color? Color => _run.Style.Color;
     public Sprite? Sprite => _run.Style.Sprite;
-    public bool Struck => _run.Style.Struck;
+    public bool Strikethrough => _run.Style.Strikethrough;
 
     /// <summary>Tall accents and the slant of italics leave the line's own area.</summary>
-    public SKRect Reach => SKRect.Inflate(Area, Size * 0.3f, Size * 0.3f);
+    public SKRect PaintBounds => SKRect.Inflate(Area, Size * 0.3f, Size * 0.3f);
 
     public SKTextBlob? Blob => _blob ??= Build();
 
@@ -44,9 +44,9 @@ internal sealed class TextPiece
     {
         if (Glyphs.Length == 0)
             return null;
-        using var font = _run.Glyphs!.Face.At(Size, _run.Style.Bold, _run.Style.Italic);
+        using var font = _run.Glyphs!.Face.CreateFont(Size, _run.Style.Bold, _run.Style.Italic);
         using var builder = new SKTextBlobBuilder();
-        builder.AddPositionedRun(Glyphs, font, _places);
+        builder.AddPositionedRun(Glyphs, font, _positions);
         return builder.Build();
     }
 }

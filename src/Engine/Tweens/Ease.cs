@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>How a tween gathers and loses speed.</summary>
 public enum Ease
 {
-    /// <summary>What a tween uses when nothing is said.</summary>
+    /// <summary>The easing of a tween that sets none.</summary>
     Default = OutQuad,
     Linear = 0,
     InSine,

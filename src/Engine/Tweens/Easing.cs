@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The shapes behind <see cref="Ease"/>.</summary>
+/// <summary>Computes the easing functions of <see cref="Ease"/>.</summary>
 public static class Easing
 {
     /// <summary>How far it has come when this part of the time has passed; exact at both ends.</summary>
@@ -8,7 +8,7 @@ public static class Easing
     {
         if (part <= 0 || part >= 1 || ease == Ease.Linear)
             return Math.Clamp(part, 0, 1);
-        // The shapes stand in threes: each gathers speed, loses it, or does both.
+        // The enum lists each shape three times: as In, Out and InOut.
         var shape = ease - Ease.InSine;
         return (shape % 3) switch
         {
@@ -28,7 +28,7 @@ public static class Easing
             4 => part * part * part * part * part,
             5 => MathF.Pow(2, 10 * part - 10),
             6 => 1 - MathF.Sqrt(1 - part * part),
-            // With 1.70158 it goes back by a tenth of the way first.
+            // With 1.70158 it first moves backwards by a tenth of the distance.
             7 => part * part * (2.70158f * part - 1.70158f),
             8 => -MathF.Pow(2, 10 * part - 10) * MathF.Sin((part - 1.075f) * MathF.Tau / 0.3f),
             _ => 1 - Bounce(1 - part),

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The way between two values of a type.</summary>
+/// <summary>Interpolates between two values of a type.</summary>
 internal static class Interpolation<T>
 {
     public static readonly Func<T, T, float, T> Between = (Func<T, T, float, T>)Interpolation.Of(typeof(T));

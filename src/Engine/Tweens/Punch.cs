@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A blow and what follows: out, across to the other side, and so on, ever less and ever slower.</summary>
+/// <summary>The damped swinging after a blow: out, across to the other side, and so on, each swing smaller and slower.</summary>
 internal sealed class Punch(int swings, float elasticity)
 {
     private readonly int _count = Math.Max(swings, 2);
@@ -9,16 +9,16 @@ internal sealed class Punch(int swings, float elasticity)
     public float At(float part)
     {
         // The first swing lasts one share of the time, the second two, and so on.
-        var place = Math.Clamp(part, 0, 1) * _count * (_count + 1) / 2;
+        var position = Math.Clamp(part, 0, 1) * _count * (_count + 1) / 2;
         var swing = 0;
-        for (; swing < _count - 1 && place > swing + 1; swing++)
-            place -= swing + 1;
-        var from = Reach(swing - 1);
-        var to = Reach(swing);
-        return from + (to - from) * Ease.OutQuad.At(place / (swing + 1));
+        for (; swing < _count - 1 && position > swing + 1; swing++)
+            position -= swing + 1;
+        var from = PeakOf(swing - 1);
+        var to = PeakOf(swing);
+        return from + (to - from) * Ease.OutQuad.At(position / (swing + 1));
     }
 
-    private float Reach(int swing)
+    private float PeakOf(int swing)
     {
         if (swing < 0 || swing == _count - 1)
             return 0;

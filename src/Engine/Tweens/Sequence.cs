@@ -1,14 +1,14 @@
 namespace Engine;
 
 /// <summary>
-/// Tweens one after another or side by side, as one tween. What is put in no longer runs by itself; it reads where it
-/// starts from when its turn comes.
+/// Plays tweens one after another or in parallel, as one tween. A tween that is added no longer runs by itself, and reads
+/// its start value when its turn comes.
 /// </summary>
 public sealed class Sequence : Tween
 {
     private readonly List<(double Start, Tween Tween)> _parts = [];
     private double _lastStart;
-    private double _place = -1;
+    private double _position = -1;
 
     public Sequence()
         : base(0) => With(Ease.Linear);
@@ -33,7 +33,7 @@ public sealed class Sequence : Tween
     }
 
     /// <summary>Calls the action each time the sequence comes past this place, but not on its way back.</summary>
-    public Sequence Call(Action action) => Add(Seconds, new Moment().Then(action));
+    public Sequence Call(Action action) => Add(Seconds, new Marker().Then(action));
 
     internal override void KillIfBoundTo(EngineObject owner)
     {
@@ -52,33 +52,33 @@ public sealed class Sequence : Tween
 
     private protected override void Apply(float progress)
     {
-        var place = progress * Seconds;
-        if (place >= _place)
-            GoForward(place);
+        var position = progress * Seconds;
+        if (position >= _position)
+            GoForward(position);
         else
-            GoBack(place);
-        _place = place;
+            GoBack(position);
+        _position = position;
     }
 
     private protected override void Rewind()
     {
         GoBack(-1);
-        _place = -1;
+        _position = -1;
     }
 
-    private void GoForward(double place)
+    private void GoForward(double position)
     {
         foreach (var (start, tween) in _parts)
-            if (start <= place && tween.IsPlaying)
-                tween.Seek(place >= start + tween.Length ? tween.Length : place - start);
+            if (start <= position && tween.IsPlaying)
+                tween.Seek(position >= start + tween.Length ? tween.Length : position - start);
     }
 
-    /// <summary>The later ones first, so that the value from which an earlier one started is what remains.</summary>
-    private void GoBack(double place)
+    /// <summary>Rewinds the later tweens first, so that the start value of the earliest one is what remains.</summary>
+    private void GoBack(double position)
     {
         for (var i = _parts.Count - 1; i >= 0; i--)
-            if (_parts[i].Start + _parts[i].Tween.Length > place && _parts[i].Start <= _place)
-                _parts[i].Tween.Seek(place - _parts[i].Start);
+            if (_parts[i].Start + _parts[i].Tween.Length > position && _parts[i].Start <= _position)
+                _parts[i].Tween.Seek(position - _parts[i].Start);
     }
 
     private Sequence Add(double start, Tween tween)
@@ -90,8 +90,8 @@ public sealed class Sequence : Tween
         return this;
     }
 
-    /// <summary>A place in a sequence that only tells when it is passed.</summary>
-    private sealed class Moment() : Tween(0)
+    /// <summary>An empty tween that marks a point in a sequence, for <see cref="Call"/>.</summary>
+    private sealed class Marker() : Tween(0)
     {
         private protected override void Begin() { }
 

@@ -28,7 +28,7 @@ public abstract class Tween
         new TweenFrom<float>(() => from, Between(step, to), seconds);
 
     /// <summary>
-    /// Leads a value to its target from where it is when the tween begins. Works for float, Vector2, Vector3,
+    /// Changes a value to the target from what it is when the tween begins. Works for float, Vector2, Vector3,
     /// Quaternion and Color.
     /// </summary>
     public static Tween To<T>(Func<T> read, Action<T> write, T target, float seconds)
@@ -37,7 +37,7 @@ public abstract class Tween
     /// <summary>Until it completes or is killed.</summary>
     public bool IsPlaying => !_killed && !_atEnd;
 
-    // How it runs; each gives the tween back
+    // How it runs; each method returns the tween
 
     public Tween With(Ease ease)
     {
@@ -87,10 +87,10 @@ public abstract class Tween
     {
         _killed = true;
         KillParts();
-        Release();
+        CompleteWaiters();
     }
 
-    /// <summary>Jumps to its end and completes; one that repeats for ever ends with the present time.</summary>
+    /// <summary>Jumps to its end and completes; one that repeats for ever ends with its current run.</summary>
     public void Complete()
     {
         if (!IsPlaying)
@@ -129,7 +129,7 @@ public abstract class Tween
     }
 
     /// <summary>
-    /// Puts it where it is this long after its start. A sequence also leads it backwards; a negative time is before
+    /// Moves the tween to this time after its start. A sequence also moves it backwards; a negative time is before
     /// its start.
     /// </summary>
     internal void Seek(double time)
@@ -161,20 +161,20 @@ public abstract class Tween
             Kill();
     }
 
-    /// <summary>A sequence takes it over. What repeats for ever would hold the sequence up, so it runs once there.</summary>
+    /// <summary>Called when a sequence takes it over. If it repeats for ever it runs only once there, or the sequence would never end.</summary>
     internal void EnterSequence()
     {
         InSequence = true;
         _times = Math.Max(_times, 1);
     }
 
-    /// <summary>Kills what it leads, so that nobody waits for it in vain.</summary>
+    /// <summary>Kills the tweens inside it, so that code that awaits one of them doesn't wait for ever.</summary>
     private protected virtual void KillParts() { }
 
     /// <summary>Reads where it starts from.</summary>
     private protected abstract void Begin();
 
-    /// <summary>Shows it when it has come this far; shapes that swing over go below 0 and above 1.</summary>
+    /// <summary>Sets the value for this progress, which goes below 0 or above 1 with easings that overshoot.</summary>
     private protected abstract void Apply(float progress);
 
     /// <summary>Goes back to before its start, for the next run.</summary>
@@ -187,7 +187,7 @@ public abstract class Tween
         return _ease.At(part);
     }
 
-    /// <summary>Runs that a long frame jumps over are still played to their ends, for what a sequence calls in them.</summary>
+    /// <summary>Plays repetitions that a long frame has skipped to their end too, so that a sequence makes its calls in each of them.</summary>
     private void ChangeRound(int round)
     {
         for (; _round < round; _round++)
@@ -205,10 +205,10 @@ public abstract class Tween
             return;
         _atEnd = true;
         _then?.Invoke();
-        Release();
+        CompleteWaiters();
     }
 
-    private void Release()
+    private void CompleteWaiters()
     {
         var waiting = _waiting;
         _waiting = null;

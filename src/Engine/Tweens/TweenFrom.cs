@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A tween that reads a value when it begins, and writes what comes of it.</summary>
+/// <summary>A tween that reads its start value when it begins, and passes it on with the progress at each step.</summary>
 internal sealed class TweenFrom<T>(Func<T> read, Action<T, float> write, float seconds) : Tween(seconds)
     where T : struct
 {

@@ -25,13 +25,13 @@ public static class TweenTargets
     /// <summary>Moves along a smooth curve through the points.</summary>
     public static Tween MoveThrough(this SceneObject target, IReadOnlyList<Vector3> localPoints, float seconds)
     {
-        Vector3[] way = [default, .. localPoints];
+        Vector3[] path = [default, .. localPoints];
         return new TweenFrom<Vector3>(() => target.LocalPosition, Move, seconds).BoundTo(target);
 
         void Move(Vector3 from, float progress)
         {
-            way[0] = from;
-            target.LocalPosition = CatmullRom.At(way, progress);
+            path[0] = from;
+            target.LocalPosition = CatmullRom.At(path, progress);
         }
     }
 
@@ -39,8 +39,8 @@ public static class TweenTargets
         Tween.To(() => target.LocalScale, value => target.LocalScale = value, scale, seconds).BoundTo(target);
 
     /// <summary>
-    /// Swings the scale by this much and back, ever less. The swings are counted by the second, at least one there and
-    /// back; with elasticity 0 it never swings to the other side.
+    /// Swings the scale by this much and back, less each time. The number of swings is per second, with at least one there
+    /// and back; with elasticity 0 it never swings to the other side.
     /// </summary>
     public static Tween PunchScale(this SceneObject target, Vector3 amount, float seconds, int swings = 10, float elasticity = 1)
     {
@@ -65,7 +65,7 @@ public static class TweenTargets
     /// <summary>Shows the text letter by letter; tags stay whole.</summary>
     public static Tween Type(this TextGraphic graphic, string text, float seconds)
     {
-        return new TweenFrom<int>(Start, (count, progress) => graphic.Shown = progress < 1 ? (int)(count * progress) : -1, seconds)
+        return new TweenFrom<int>(Start, (count, progress) => graphic.VisibleCharacters = progress < 1 ? (int)(count * progress) : -1, seconds)
             .With(Ease.Linear)
             .BoundTo(graphic);
 

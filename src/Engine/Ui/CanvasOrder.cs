@@ -1,9 +1,9 @@
 namespace Engine;
 
-/// <summary>Which canvas is in front of which, for whoever draws or touches them.</summary>
+/// <summary>Sorts canvases from back to front, for drawing and for hit tests.</summary>
 internal static class CanvasOrder
 {
-    /// <summary>True for one that draws for itself on the screen, where fingers can reach it.</summary>
+    /// <summary>True for a canvas with a layer of its own that is shown directly on the screen, where fingers can reach it.</summary>
     public static bool IsOnScreen(Canvas canvas)
     {
         if (CanvasView.RootOf(canvas.Owner) is not { } root || root.Target != null || !SortsForItself(canvas, root))
@@ -12,7 +12,7 @@ internal static class CanvasOrder
         return camera == null ? root.Place != CanvasPlace.World : camera.Running && camera.Target == null;
     }
 
-    /// <summary>True for one with a layer of its own. Without the canvas around it, there is none.</summary>
+    /// <summary>True for a canvas with a layer of its own: the root, or one with its own order. Without a running root, none is drawn.</summary>
     public static bool SortsForItself(Canvas canvas, Canvas root) => root.Running && (canvas == root || canvas.OwnOrder);
 
     /// <summary>Negative when the first canvas lies behind the second.</summary>
@@ -20,7 +20,7 @@ internal static class CanvasOrder
     {
         var a = CanvasView.RootOf(first.Owner)!;
         var b = CanvasView.RootOf(second.Owner)!;
-        // In a texture, all others lie over the canvas that has it.
+        // A canvas that draws into a texture lies behind all canvases inside it.
         if (a == b && a.Target != null && (first == a || second == a))
             return (second == a).CompareTo(first == a);
         var front = DepthOf(a);
@@ -36,7 +36,7 @@ internal static class CanvasOrder
     }
 
     /// <summary>The camera without which the canvas is not seen; null for one that lies over the screen.</summary>
-    private static Camera? CameraOf(Canvas root) => root.Place == CanvasPlace.World ? new CanvasView(root).Eye : root.FlatCamera;
+    private static Camera? CameraOf(Canvas root) => root.Place == CanvasPlace.World ? new CanvasView(root).ViewCamera : root.FlatCamera;
 
     private static float DepthOf(Canvas root) => CameraOf(root) is var camera && camera != null ? camera.Depth : float.PositiveInfinity;
 

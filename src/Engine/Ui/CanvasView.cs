@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// How the canvas of an element stands before the eye. A canvas of the screen or of a camera lies flat on the picture; one in
+/// Converts between the screen and an element's canvas. A canvas of the screen or of a camera lies flat on the picture; one in
 /// the world is seen through its camera; one with a target is seen through the image that shows the target.
 /// </summary>
 internal readonly record struct CanvasView(Canvas? Canvas)
@@ -29,7 +29,7 @@ internal readonly record struct CanvasView(Canvas? Canvas)
         : Canvas.Place == CanvasPlace.Camera && Canvas.Camera != null ? Canvas.Camera.PixelSize
         : new(App.Screen.Width, App.Screen.Height);
 
-    /// <summary>Pixels of one canvas unit. Between the two sides, the factor is mixed by doublings, not by sums.</summary>
+    /// <summary>Pixels of one canvas unit. Between width and height, the factor is interpolated geometrically, not linearly.</summary>
     public float Scale
     {
         get
@@ -46,10 +46,10 @@ internal readonly record struct CanvasView(Canvas? Canvas)
     public bool InWorld => Canvas != null && Canvas.Place == CanvasPlace.World && Canvas.Target == null;
 
     /// <summary>The camera through which a canvas in the world is seen and touched.</summary>
-    public Camera? Eye => Canvas != null && Canvas.Camera != null ? Canvas.Camera : App.Scene.MainCamera;
+    public Camera? ViewCamera => Canvas != null && Canvas.Camera != null ? Canvas.Camera : App.Scene.MainCamera;
 
     /// <summary>Gives a canvas that fills a picture the size of that picture, in its own units.</summary>
-    public void Fit()
+    public void FitToTarget()
     {
         var canvas = Canvas!.Owner;
         if (InWorld || RootOf(canvas) != Canvas)
@@ -59,20 +59,20 @@ internal readonly record struct CanvasView(Canvas? Canvas)
             canvas.Rect.SetSize(size);
     }
 
-    /// <summary>The line on which the elements lie that show at this point of the screen.</summary>
-    public SightLine LineThrough(Vector2 screenPoint)
+    /// <summary>The line of sight through this point of the screen. It passes through the elements that are seen there.</summary>
+    public ViewRay RayThrough(Vector2 screenPoint)
     {
         if (Canvas == null)
             return new(new(screenPoint, -1), Vector3.UnitZ);
         if (InWorld)
-            return Eye is { } eye && eye.RayThrough(screenPoint) is var ray ? new(ray.Origin, ray.Direction) : default;
+            return ViewCamera is { } eye && eye.RayThrough(screenPoint) is var ray ? new(ray.Origin, ray.Direction) : default;
         if (Canvas == App.Screen.Side)
-            return LineThroughPixel(App.Screen.Fit.ToSide(screenPoint));
-        return LineThroughPixel(ImageOf(Canvas) is { } image ? ToPixel(image, image.Owner.Rect.FromScreen(screenPoint)) : screenPoint);
+            return RayThroughPixel(App.Screen.Fit.ToSide(screenPoint));
+        return RayThroughPixel(ImageOf(Canvas) is { } image ? ToPixel(image, image.Owner.Rect.FromScreen(screenPoint)) : screenPoint);
     }
 
     /// <summary>The same for a pixel of what a flat canvas is drawn into.</summary>
-    public SightLine LineThroughPixel(Vector2 pixel)
+    public ViewRay RayThroughPixel(Vector2 pixel)
     {
         var canvas = Canvas!.Owner;
         var point = pixel / Scale + canvas.Rect.Area.Min;
@@ -85,7 +85,7 @@ internal readonly record struct CanvasView(Canvas? Canvas)
         if (Canvas == null)
             return new(world.X, world.Y);
         if (InWorld)
-            return Eye is { } eye && eye.ToScreen(world) is var seen ? new(seen.X, seen.Y) : default;
+            return ViewCamera is { } eye && eye.ToScreen(world) is var seen ? new(seen.X, seen.Y) : default;
         var point = Vector3.Transform(world, Canvas.Owner.WorldToLocal);
         var pixel = (new Vector2(point.X, point.Y) - Canvas.Owner.Rect.Area.Min) * Scale;
         if (Canvas == App.Screen.Side)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Questions to the user interface as a whole.</summary>
+/// <summary>The user interface as a whole: hit tests, focus, keys and layout.</summary>
 public sealed class Ui
 {
     private readonly HitTest _hitTest;
@@ -13,14 +13,14 @@ public sealed class Ui
         Pointers = new Pointers(_hitTest);
         Layout = new Layout(host);
         host.Frame.Join(Stage.Layout, 0, Layout.Run);
-        host.Frame.Join(Stage.Destroy, 2, Layout.Settle); // what has gone leaves no gap in the frame's picture
+        host.Frame.Join(Stage.Destroy, 2, Layout.ComputeRects); // so that destroyed elements leave no gap in this frame's picture
         host.Assets.Register<StyleSheet>("css", static (file, path, _) => StyleSheetReader.Read(file, path));
-        host.Input.Keys.Subscribe(this, static (press, ui) => ui.Take(press));
-        host.Input.Typed.Subscribe(this, static (text, ui) => ui.FieldInUse()?.Type(text));
+        host.Input.Keys.Subscribe(this, static (press, ui) => ui.HandleKey(press));
+        host.Input.Typed.Subscribe(this, static (text, ui) => ui.EditingField()?.Type(text));
     }
 
     /// <summary>
-    /// Draws the canvases that would lie over the screen, as far as it sees their layers; one on the first layer counts as "UI". Without
+    /// Draws the canvases of the screen, as far as it sees their layers; a canvas on the first layer counts as "UI". Without
     /// it, they all lie over every camera's picture.
     /// </summary>
     public Camera? Camera { get; set; }
@@ -29,7 +29,7 @@ public sealed class Ui
     public void Hit(Vector2 screenPoint, List<SceneObject> hits) => _hitTest.Collect(screenPoint, hits);
 
     /// <summary>Gives the event to the listeners of exactly this object; false when it has none.</summary>
-    public bool Send(SceneObject target, PointerEvent pointer) => Delivery.Send(target, pointer);
+    public bool Send(SceneObject target, PointerEvent pointer) => PointerDispatcher.Send(target, pointer);
 
     /// <summary>The element that receives typed text, or null.</summary>
     public SceneObject? Focus
@@ -43,33 +43,33 @@ public sealed class Ui
             _focus = value;
             left?.EndEditing();
             if (!ReferenceEquals(value, _focus))
-                return; // whoever heard of the end chose another element
+                return; // a subscriber of the field that ended has chosen another element
             FieldOn(value)?.BeginEditing();
         }
     }
 
-    /// <summary>Whether the last key press was for a field in which the user typed. Others hear of it too, but it did not mean them.</summary>
+    /// <summary>Whether the last key press went to a field in which the user types. All others that get the press too should ignore it.</summary>
     public bool TookKey { get; private set; }
 
     /// <summary>Lays out everything now, so that sizes can be read in the same call.</summary>
-    public void LayoutNow() => Layout.Settle();
+    public void LayoutNow() => Layout.ComputeRects();
 
     internal Pointers Pointers { get; }
     internal Layout Layout { get; }
 
     /// <summary>The field that edits now.</summary>
-    private InputField? FieldInUse() => FieldOn(_focus) is { Editing: true } editing ? editing : null;
+    private InputField? EditingField() => FieldOn(_focus) is { Editing: true } editing ? editing : null;
 
-    private void Take(in KeyPress press)
+    private void HandleKey(in KeyPress press)
     {
-        var field = FieldInUse();
+        var field = EditingField();
         var isForPage = press.Key is Key.Escape or Key.Enter && field is { IsOnlyOffered: true };
         TookKey = field != null && !isForPage;
         if (TookKey || press.Key == Key.Escape)
-            field?.Press(press);
+            field?.HandleKey(press);
     }
 
-    /// <summary>Goes to the next field of the same canvas, round the end.</summary>
+    /// <summary>Focuses the next or previous field of the same canvas. After the last comes the first.</summary>
     internal void FocusNext(InputField from, bool back)
     {
         var canvas = CanvasView.RootOf(from.Owner);
@@ -85,15 +85,15 @@ public sealed class Ui
 
     private static InputField? FieldOn(SceneObject? element) => element == null ? null : element.Get<InputField>();
 
-    /// <summary>Whether a press in this frame has ended the typing. As a tap it means nothing else.</summary>
+    /// <summary>Whether a press in this frame has ended the typing. Such a tap should do nothing else.</summary>
     internal bool HasPressEndedTyping => _typingEndedAt == App.Time.FrameCount;
 
-    /// <summary>A press beside the element that types ends the typing.</summary>
-    internal void PressedElsewhere(SceneObject? hit)
+    /// <summary>A press outside the focused element ends the typing.</summary>
+    internal void EndTypingOutside(SceneObject? hit)
     {
         if (_focus == null || (hit != null && hit.IsBelow(_focus)))
             return;
-        if (FieldInUse() is { IsOnlyOffered: false })
+        if (EditingField() is { IsOnlyOffered: false })
             _typingEndedAt = App.Time.FrameCount;
         Focus = null;
     }

@@ -26,7 +26,7 @@ public static class Rotations
         var upY = 1 - 2 * (x * x + z * z);
         var level = Math.Sqrt(rightY * rightY + upY * upY);
         var pitch = Math.Atan2(-forwardY, level);
-        // Straight up or down, Y and Z turn about the same axis: Y takes it all.
+        // Gimbal lock: looking straight up or down, Y and Z turn about the same axis, so Y gets the whole angle.
         return level < 1e-6
             ? new Vector3(Degrees(pitch), Degrees(Math.Atan2(2 * (w * y - x * z), 1 - 2 * (y * y + z * z))), 0)
             : new Vector3(Degrees(pitch), Degrees(Math.Atan2(forwardX, forwardZ)), Degrees(Math.Atan2(rightY, upY)));
@@ -39,7 +39,7 @@ public static class Rotations
             return Quaternion.Identity;
         var forward = Vector3.Normalize(direction);
         var right = Vector3.Cross(up, forward);
-        // Whoever looks along "up" has no right-hand side.
+        // A direction parallel to "up" has no right-hand side.
         if (right.LengthSquared() < 1e-12f)
             return Between(Vector3.UnitZ, forward);
         right = Vector3.Normalize(right);
@@ -59,7 +59,7 @@ public static class Rotations
         var cosine = Vector3.Dot(start, end);
         if (cosine > -0.999999f)
             return Quaternion.Normalize(new Quaternion(Vector3.Cross(start, end), 1 + cosine));
-        // Between opposite directions every axis across them is as short.
+        // Between opposite directions, the rotation about any perpendicular axis is equally short.
         var across = Math.Abs(start.X) < 0.9f ? Vector3.UnitX : Vector3.UnitY;
         return new Quaternion(Vector3.Normalize(Vector3.Cross(start, across)), 0);
     }

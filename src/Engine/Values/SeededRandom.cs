@@ -29,10 +29,10 @@ public sealed class SeededRandom
     public void Seed(int seed)
     {
         var spread = (uint)seed;
-        _a = Spread(ref spread);
-        _b = Spread(ref spread);
-        _c = Spread(ref spread);
-        _d = Spread(ref spread);
+        _a = SplitMix(ref spread);
+        _b = SplitMix(ref spread);
+        _c = SplitMix(ref spread);
+        _d = SplitMix(ref spread);
     }
 
     /// <summary>From 0 to 1, both included. Takes 24 bits, as many as a float holds exactly.</summary>
@@ -74,7 +74,7 @@ public sealed class SeededRandom
         return result;
     }
 
-    private static uint Spread(ref uint state)
+    private static uint SplitMix(ref uint state)
     {
         var mixed = state += 0x9E3779B9;
         mixed = (mixed ^ mixed >> 16) * 0x85EBCA6B;

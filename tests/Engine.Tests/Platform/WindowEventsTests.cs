@@ -12,16 +12,16 @@ public class WindowEventsTests
         var events = new WindowEvents(App.Input, App.Lifecycle, new MousePresses());
 
         // The system numbers fingers as it likes.
-        events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 700, 0.25f, 0), Fit);
-        events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 900, 0.75f, 1), Fit);
-        events.Take(Mouse(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, byTouch: true), Fit);
+        events.Handle(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 700, 0.25f, 0), Fit);
+        events.Handle(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 900, 0.75f, 1), Fit);
+        events.Handle(Mouse(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, byTouch: true), Fit);
         app.Frames(1);
         Assert.Equal([(1, new Vector2(0, 200)), (2, new Vector2(100, 0))], App.Input.Touches.Select(touch => (touch.Id, touch.Position)));
 
-        events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_UP, 700, 0.25f, 0), Fit);
+        events.Handle(Finger(SDL_EventType.SDL_EVENT_FINGER_UP, 700, 0.25f, 0), Fit);
         app.Frames(2);
-        events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 701, 0.5f, 0.5f), Fit);
-        events.Take(Mouse(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, byTouch: false), Fit);
+        events.Handle(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 701, 0.5f, 0.5f), Fit);
+        events.Handle(Mouse(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, byTouch: false), Fit);
         app.Frames(1);
         Assert.Equal([2, 1, 0], App.Input.Touches.Select(touch => touch.Id));
     }
@@ -38,10 +38,10 @@ public class WindowEventsTests
         button.On(PointerAction.Click).Subscribe(_ => button.Active = false);
         app.Frames();
 
-        events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 1, 0.5f, 0.5f, 1000), Fit);
-        events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_UP, 1, 0.5f, 0.5f, 1050), Fit);
+        events.Handle(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 1, 0.5f, 0.5f, 1000), Fit);
+        events.Handle(Finger(SDL_EventType.SDL_EVENT_FINGER_UP, 1, 0.5f, 0.5f, 1050), Fit);
         app.Frames(3);
-        events.Take(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 2, x, 0.5f, 1000 + milliseconds), Fit);
+        events.Handle(Finger(SDL_EventType.SDL_EVENT_FINGER_DOWN, 2, x, 0.5f, 1000 + milliseconds), Fit);
         app.Frames(1);
 
         Assert.False(button.Active);
@@ -65,8 +65,8 @@ public class WindowEventsTests
         var presses = 0;
         foreach (var time in new[] { 1000UL, 1000 + milliseconds })
         {
-            events.Take(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, time), Fit);
-            events.Take(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, time), Fit);
+            events.Handle(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, time), Fit);
+            events.Handle(Button(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP, time), Fit);
         }
         for (var frame = 0; frame < 8; frame++)
         {

@@ -209,7 +209,7 @@ public class InputFieldTests
         app.Press(Key.Home);
         Assert.Equal(10, PlaceOf(field, 0).X);
         App.Ui.Focus = null;
-        Assert.Equal(Vector2.Zero, field.Label.Window); // cut, from its beginning
+        Assert.Equal(Vector2.Zero, field.Label.ScrollOffset); // cut, from its beginning
     }
 
     [Fact]
@@ -294,7 +294,7 @@ public class InputFieldTests
     private static Vector2 PlaceOf(InputField field, int index)
     {
         var rect = field.Label.Owner.Rect;
-        var offset = field.Label.Window ?? default;
+        var offset = field.Label.ScrollOffset ?? default;
         return rect.ToScreen(new Vector2(rect.Area.X + field.Label.Layout.Characters[index].X - offset.X, rect.Area.Center.Y));
     }
 

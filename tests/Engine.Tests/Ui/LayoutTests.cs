@@ -187,7 +187,7 @@ public class LayoutTests
 
     private static string Corners(SceneObject child)
     {
-        var corner = child.Rect.Place + child.Rect.Area.Min;
+        var corner = child.Rect.LocalPosition + child.Rect.Area.Min;
         var size = child.Rect.Area.Size;
         return string.Join(
             ' ',

@@ -46,7 +46,7 @@ public class PagerTests
         app.Frames();
         App.Input.PointerMove(0, new(20, 50));
         app.Frames();
-        App.Input.PointerMove(0, new(10 + Pointers.Tremble + 100, 50));
+        App.Input.PointerMove(0, new(10 + Pointers.DragThreshold + 100, 50));
         app.Frames(2);
         Assert.Equal((100, -100), (LeftOf(pager, 2), LeftOf(pager, 1)));
     }

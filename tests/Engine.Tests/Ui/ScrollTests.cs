@@ -125,7 +125,7 @@ public class ScrollTests
 
         App.Input.Wheel(new(100, 100), new(0, -2));
         app.Seconds(0.5f);
-        Assert.Equal(2 * ScrollView.Notch, Scrolled(view), 0.5f);
+        Assert.Equal(2 * ScrollView.UnitsPerNotch, Scrolled(view), 0.5f);
 
         app.Drag(new(255, 250), new(255, 0));
         Assert.Equal((0, 900), (bar.Value, Scrolled(view)));

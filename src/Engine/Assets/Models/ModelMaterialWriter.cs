@@ -56,7 +56,7 @@ internal sealed class ModelMaterialWriter(ModelJson json, ModelPacker packer)
         var known = Textures.IndexOf(texture);
         if (known >= 0)
             return known;
-        var picture = texture as ImageTexture ?? Photograph((RenderTarget)texture);
+        var picture = texture as ImageTexture ?? ImageTexture.CopyOf((RenderTarget)texture);
         Textures.Add(texture);
         json.Images.Add(
             new ModelImage
@@ -83,12 +83,5 @@ internal sealed class ModelMaterialWriter(ModelJson json, ModelPacker packer)
             }
         );
         return Textures.Count - 1;
-    }
-
-    private static ImageTexture Photograph(RenderTarget target)
-    {
-        var picture = new ImageTexture(target.Width, target.Height);
-        picture.ReadFrom(target, new Rect(0, 0, target.Width, target.Height));
-        return picture;
     }
 }

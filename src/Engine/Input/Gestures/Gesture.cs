@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Reads a meaning out of the touches that the user interface leaves. All gestures see the same touches.</summary>
+/// <summary>Base of the gestures. They interpret the touches that the user interface hasn't taken, and all of them see the same touches.</summary>
 public abstract class Gesture : Component
 {
     private Touch? _first;
@@ -12,12 +12,12 @@ public abstract class Gesture : Component
     public int TouchCount { get; private set; }
 
     /// <summary>How far a finger may tremble, in pixels.</summary>
-    internal static float Tremble => 0.02f * Math.Min(App.Screen.Width, App.Screen.Height);
+    internal static float DragThreshold => 0.02f * Math.Min(App.Screen.Width, App.Screen.Height);
 
     protected override void OnUpdate()
     {
         TouchCount = 0;
-        var more = false;
+        var hasAnotherFinger = false;
         foreach (var touch in App.Input.TouchList)
             if (!touch.TakenByUi)
             {
@@ -36,25 +36,25 @@ public abstract class Gesture : Component
                         _first = null;
                 }
                 else
-                    more = true;
+                    hasAnotherFinger = true;
             }
-        if (more)
-            OnMore();
+        if (hasAnotherFinger)
+            CancelSingleFinger();
     }
 
     protected override void OnDisable()
     {
         _first = null;
         TouchCount = 0;
-        OnMore();
+        CancelSingleFinger();
     }
 
     /// <summary>A finger came down alone.</summary>
     private protected virtual void OnBegin(in Touch touch) { }
 
     /// <summary>Every frame of that finger, with its way from where it began and its age in seconds.</summary>
-    private protected virtual void OnFollow(in Touch touch, Vector2 way, float seconds) { }
+    private protected virtual void OnFollow(in Touch touch, Vector2 movement, float seconds) { }
 
-    /// <summary>Another finger is there, so this is nothing for gestures of one finger.</summary>
-    private protected virtual void OnMore() { }
+    /// <summary>Cancels gestures of one finger, because another finger is down or the component was disabled.</summary>
+    private protected virtual void CancelSingleFinger() { }
 }

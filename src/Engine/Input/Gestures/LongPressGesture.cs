@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A touch that stays, and where it goes then.</summary>
+/// <summary>A touch that stays in place for a while, and the finger's movement after that.</summary>
 public sealed class LongPressGesture : Gesture
 {
     private readonly Listeners<Vector2> _pressed = new();
@@ -18,7 +18,7 @@ public sealed class LongPressGesture : Gesture
 
     private protected override void OnBegin(in Touch touch) => _possible = true;
 
-    private protected override void OnFollow(in Touch touch, Vector2 way, float seconds)
+    private protected override void OnFollow(in Touch touch, Vector2 movement, float seconds)
     {
         var isOver = touch.Phase is TouchPhase.Ended or TouchPhase.Cancelled;
         if (_finger is not null)
@@ -27,7 +27,7 @@ public sealed class LongPressGesture : Gesture
             _held.Emit(touch);
             return;
         }
-        _possible &= way.Length() <= Tremble && !isOver;
+        _possible &= movement.Length() <= DragThreshold && !isOver;
         if (!_possible || seconds < Seconds)
             return;
         _possible = false;
@@ -35,7 +35,7 @@ public sealed class LongPressGesture : Gesture
         _pressed.Emit(touch.Position);
     }
 
-    private protected override void OnMore()
+    private protected override void CancelSingleFinger()
     {
         _possible = false;
         if (_finger is not { } finger)

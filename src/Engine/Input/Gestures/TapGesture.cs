@@ -4,7 +4,7 @@ namespace Engine;
 public sealed class TapGesture : Gesture
 {
     /// <summary>In seconds.</summary>
-    private const float Longest = 0.5f;
+    private const float MaxSeconds = 0.5f;
 
     private readonly Listeners<Vector2> _tapped = new();
     private bool _possible;
@@ -13,12 +13,12 @@ public sealed class TapGesture : Gesture
 
     private protected override void OnBegin(in Touch touch) => _possible = !App.Ui.HasPressEndedTyping;
 
-    private protected override void OnFollow(in Touch touch, Vector2 way, float seconds)
+    private protected override void OnFollow(in Touch touch, Vector2 movement, float seconds)
     {
-        _possible &= way.Length() <= Tremble && seconds <= Longest;
+        _possible &= movement.Length() <= DragThreshold && seconds <= MaxSeconds;
         if (_possible && touch.Phase == TouchPhase.Ended)
             _tapped.Emit(touch.Position);
     }
 
-    private protected override void OnMore() => _possible = false;
+    private protected override void CancelSingleFinger() => _possible = false;
 }

@@ -1,10 +1,10 @@
 namespace Engine;
 
-/// <summary>One or more fingers that move, spread and turn. The wheel pinches too.</summary>
+/// <summary>Moving, pinching and rotating with one or more fingers. The mouse wheel pinches too.</summary>
 public sealed class TransformGesture : Gesture
 {
-    /// <summary>Spread for one notch of the wheel.</summary>
-    private const float Notch = 1.1f;
+    /// <summary>Scale factor for one notch of the wheel.</summary>
+    private const float ScalePerNotch = 1.1f;
 
     private readonly Listeners<Unit> _began = new();
     private readonly Listeners<TransformStep> _moved = new();
@@ -19,9 +19,9 @@ public sealed class TransformGesture : Gesture
     {
         base.OnUpdate();
         var step = Measure();
-        if (App.Input.FreeTurn != 0)
-            // The wheel stands for two fingers.
-            step = new(2, App.Input.Hover, Vector2.Zero, MathF.Pow(Notch, App.Input.FreeTurn), 0);
+        if (App.Input.WorldWheel != 0)
+            // The wheel counts as a pinch of two fingers.
+            step = new(2, App.Input.HoverPosition, Vector2.Zero, MathF.Pow(ScalePerNotch, App.Input.WorldWheel), 0);
 
         if (step.Movement != Vector2.Zero || step.Scale != 1 || step.Angle != 0)
         {
@@ -47,14 +47,14 @@ public sealed class TransformGesture : Gesture
         _ended.Emit(Unit.Default);
     }
 
-    /// <summary>Compares the fingers that were there in the last frame too, so that one more or less makes no jump.</summary>
+    /// <summary>Compares only fingers that were down in the last frame too, so that adding or lifting a finger causes no jump.</summary>
     private static TransformStep Measure()
     {
         var count = 0;
         var now = Vector2.Zero;
         var before = Vector2.Zero;
         foreach (var touch in App.Input.TouchList)
-            if (Lasts(touch))
+            if (WasDownBefore(touch))
             {
                 count++;
                 now += touch.Position;
@@ -69,7 +69,7 @@ public sealed class TransformGesture : Gesture
         var spreadBefore = 0f;
         var turn = 0f;
         foreach (var touch in App.Input.TouchList)
-            if (count > 1 && Lasts(touch))
+            if (count > 1 && WasDownBefore(touch))
             {
                 var arm = touch.Position - now;
                 var armBefore = touch.Previous - before;
@@ -80,7 +80,7 @@ public sealed class TransformGesture : Gesture
         return new(count, now, now - before, spread > 1 && spreadBefore > 1 ? spread / spreadBefore : 1, turn);
     }
 
-    private static bool Lasts(in Touch touch) => !touch.TakenByUi && touch.Phase is TouchPhase.Moved or TouchPhase.Resting;
+    private static bool WasDownBefore(in Touch touch) => !touch.TakenByUi && touch.Phase is TouchPhase.Moved or TouchPhase.Resting;
 
     private static float Degrees(Vector2 arm) => MathF.Atan2(arm.Y, arm.X) * 180 / MathF.PI;
 }

@@ -19,15 +19,15 @@ public sealed partial class CellList
             _starts[i + 1] = _starts[i] + Source!.SizeOf(i);
 
         var length = _starts[count] + Padding.Y;
-        Rows.Rect.SetOne(Axis, length);
+        Rows.Rect.SetSizeAlong(Axis, length);
         if (Rows.Parent == View.Content && View.Content.Get<LayoutGroup>() is null)
-            View.Content.Rect.SetOne(Axis, length);
+            View.Content.Rect.SetSizeAlong(Axis, length);
     }
 
-    /// <summary>Lets go of the cells that left the window and asks for those that came into it.</summary>
-    private void Fill()
+    /// <summary>Returns the cells that left the window to the pool, and gets those that came into it from the source.</summary>
+    private void UpdateVisible()
     {
-        var (first, last) = Find();
+        var (first, last) = FindVisibleRange();
         if ((first, last) == Visible)
             return;
         for (var i = Visible.First; i >= 0 && i <= Visible.Last; i++)
@@ -40,10 +40,10 @@ public sealed partial class CellList
                 _cells[i] = Source!.CellFor(i, this);
                 Place(i);
             }
-        _pool.Rest();
+        _pool.DeactivateUnused();
     }
 
-    private (int First, int Last) Find()
+    private (int First, int Last) FindVisibleRange()
     {
         var (from, to) = WindowInRows();
         if (_cells.Length == 0 || to <= _starts[0] || from >= _starts[^1])
@@ -74,7 +74,7 @@ public sealed partial class CellList
         for (var i = Visible.First; i >= 0 && i <= Visible.Last; i++)
             if (_cells[i] is not null)
                 Place(i);
-        Fill();
+        UpdateVisible();
     }
 
     private void Place(int index)

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A scrolling list that only makes the cells on show and uses them again. It sits beside a scroll view.</summary>
+/// <summary>A scrolling list that creates only the visible cells and reuses them. It belongs on the same object as its scroll view.</summary>
 public sealed partial class CellList : Component
 {
     private readonly Listeners<Component> _made = new();
@@ -28,10 +28,10 @@ public sealed partial class CellList : Component
     /// <summary>Indices of the first and the last cell on show; -1 when there is none.</summary>
     public (int First, int Last) Visible { get; private set; } = (-1, -1);
 
-    /// <summary>Emits each newly made cell, never a used one.</summary>
+    /// <summary>Emits each newly created cell, but not the reused ones.</summary>
     public Observable<Component> Made => _made;
 
-    /// <summary>A used cell of the template, or a new copy of it.</summary>
+    /// <summary>A cell of this template from the pool, or a new copy of the template.</summary>
     public T Take<T>(T template)
         where T : Component
     {
@@ -44,28 +44,30 @@ public sealed partial class CellList : Component
         return cell;
     }
 
-    /// <summary>Asks the source for everything again and stands at this fraction from the top.</summary>
+    /// <summary>Gets all cells from the source again, and scrolls to this fraction from the top.</summary>
     public void Reload(float fraction = 0)
     {
         ReturnAll();
         Measure(Source?.Count ?? 0);
         View.Fraction = Vertical ? View.Fraction with { Y = 1 - fraction } : View.Fraction with { X = fraction };
-        Fill();
-        _pool.Rest();
+        UpdateVisible();
+        _pool.DeactivateUnused();
     }
 
-    /// <summary>Stands at the cell without a motion.</summary>
+    /// <summary>Scrolls to the cell without animation.</summary>
     public void JumpTo(int index)
     {
         if (index < 0 || index >= _cells.Length)
             return;
         App.Ui.LayoutNow();
         View.MoveBy(Axis, (index == 0 ? 0 : _starts[index]) - WindowInRows().From);
-        Fill();
+        UpdateVisible();
     }
 
     internal override void Join() =>
-        _watch = View.Moved.Merge(View.Window.Rect.Changed.Select(static _ => Vector2.Zero)).Subscribe(this, static (_, list) => list.Fill());
+        _watch = View
+            .Moved.Merge(View.Window.Rect.Changed.Select(static _ => Vector2.Zero))
+            .Subscribe(this, static (_, list) => list.UpdateVisible());
 
     internal override void Leave() => _watch?.Dispose();
 
@@ -75,7 +77,7 @@ public sealed partial class CellList : Component
 
     private int Axis => Vertical ? 1 : 0;
 
-    /// <summary>As wide as the content for a list, as high for a strip, with the first cell at its near end.</summary>
+    /// <summary>As wide as the content in a vertical list, as high in a horizontal one. The first cell is at the top or at the left.</summary>
     private SceneObject MakeRows()
     {
         var rows = new SceneObject("Rows", View.Content);

@@ -22,7 +22,7 @@ internal sealed class CellPool
 
     public void Add(Component cell, Component template) => _templates[cell] = template;
 
-    /// <summary>A returned cell stays awake until <see cref="Rest"/>, since it is often needed again at once.</summary>
+    /// <summary>A returned cell stays active until <see cref="DeactivateUnused"/>, since it is often needed again at once.</summary>
     public void Return(Component cell)
     {
         if (cell == null || !_templates.TryGetValue(cell, out var template))
@@ -36,8 +36,8 @@ internal sealed class CellPool
         _returned.Add(cell);
     }
 
-    /// <summary>Puts those to sleep that nobody took.</summary>
-    public void Rest()
+    /// <summary>Deactivates the returned cells that nobody has taken again.</summary>
+    public void DeactivateUnused()
     {
         foreach (var cell in _returned)
             if (cell != null && _free[_templates[cell]].Contains(cell))

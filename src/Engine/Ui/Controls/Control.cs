@@ -3,10 +3,10 @@ namespace Engine;
 /// <summary>Base of everything that a finger operates. Derive from it, or from a control, for one of your own.</summary>
 public abstract class Control : Component, IPointerHandler
 {
-    private static readonly Color Held = new(0.78f, 0.78f, 0.78f);
-    private static readonly Color Off = new(0.78f, 0.78f, 0.78f, 0.5f);
+    private static readonly Color PressedTint = new(0.78f, 0.78f, 0.78f);
+    private static readonly Color DisabledTint = new(0.78f, 0.78f, 0.78f, 0.5f);
 
-    private bool _held;
+    private bool _pressed;
     private bool _tinted;
 
     [Authored]
@@ -18,12 +18,12 @@ public abstract class Control : Component, IPointerHandler
             if (value == field)
                 return;
             field = value;
-            ShowState();
+            UpdateTint();
         }
     } = true;
 
     /// <summary>True when it runs, is interactable, and no group above says otherwise.</summary>
-    public virtual bool CanInteract => Running && Interactable && CanvasGroup.Allows(Owner);
+    public virtual bool CanInteract => Running && Interactable && CanvasGroup.AllowsInteraction(Owner);
 
     /// <summary>Shows pressed and disabled by a tint of <see cref="Visual"/>.</summary>
     [Authored]
@@ -33,11 +33,11 @@ public abstract class Control : Component, IPointerHandler
         set
         {
             field = value;
-            ShowState();
+            UpdateTint();
         }
     } = true;
 
-    /// <summary>What shows the control's state; the graphic beside it when nothing is authored.</summary>
+    /// <summary>The graphic that shows the control's state. If none is authored, the one on the same object.</summary>
     [Authored]
     public Graphic? Visual { get; set; }
 
@@ -47,38 +47,38 @@ public abstract class Control : Component, IPointerHandler
     {
         if (pointer.Action is PointerAction.Press or PointerAction.Release or PointerAction.Cancel)
         {
-            _held = pointer.Action == PointerAction.Press;
-            ShowState();
+            _pressed = pointer.Action == PointerAction.Press;
+            UpdateTint();
         }
 
-        // What began while it worked may end when it does not.
+        // A control that is disabled during a press or drag still gets the event that ends it.
         if (pointer.Action is PointerAction.Release or PointerAction.EndDrag or PointerAction.Cancel || CanInteract)
-            Answer(pointer);
+            OnPointerEvent(pointer);
     }
 
-    /// <summary>What the control listens for. It takes its touches also while it cannot interact.</summary>
+    /// <summary>Which events the control takes. It takes them even while it can't interact, so that no element above gets them instead.</summary>
     private protected virtual Claim ClaimOf(in PointerEvent pointer) =>
         pointer.Action is PointerAction.Press or PointerAction.Release or PointerAction.Cancel ? Claim.Full : Claim.None;
 
-    private protected virtual void Answer(in PointerEvent pointer) { }
+    private protected virtual void OnPointerEvent(in PointerEvent pointer) { }
 
-    internal override void Join() => ShowState();
+    internal override void Join() => UpdateTint();
 
-    internal override void Leave() => _held = false;
+    internal override void Leave() => _pressed = false;
 
-    /// <summary>The finger is still down but means somebody else now.</summary>
-    internal void LetGo()
+    /// <summary>Ends the pressed state, because the finger is still down but drags something else now.</summary>
+    internal void EndPressedState()
     {
-        _held = false;
-        ShowState();
+        _pressed = false;
+        UpdateTint();
     }
 
-    internal void ShowState()
+    internal void UpdateTint()
     {
         var tint =
             !Running || !Tints ? Color.White
-            : !CanInteract ? Off
-            : _held ? Held
+            : !CanInteract ? DisabledTint
+            : _pressed ? PressedTint
             : Color.White;
         if (tint == Color.White && !_tinted)
             return;

@@ -1,11 +1,11 @@
 namespace Engine;
 
-/// <summary>Moves what is beside it for as long as something moves; then it switches itself off, so that rest costs nothing.</summary>
+/// <summary>Moves the components on its object in each frame until all have come to rest; then it disables itself and costs nothing.</summary>
 internal sealed class Motor : Component
 {
     protected override int LateOrder => 30;
 
-    /// <summary>Calls <see cref="IMoving.Move"/> from now on in every frame, late.</summary>
+    /// <summary>Calls <see cref="IMoving.Move"/> in the Late stage of every frame from now on.</summary>
     public static void Start(Component moving)
     {
         if (!moving.Running)

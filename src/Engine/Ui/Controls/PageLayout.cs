@@ -6,12 +6,12 @@ internal sealed class PageLayout : LayoutGroup
     private int _axis;
     private float _pitch;
 
-    /// <summary>The first page of an endless pager that stands where its round begins; pages before it follow the last one.</summary>
+    /// <summary>For an endless pager, the slot where the row of pages begins. The pages rotate through the row as it scrolls.</summary>
     private int? _first;
 
-    public int Count => CountParts();
+    public int Count => CountChildren();
 
-    public static PageLayout On(SceneObject content)
+    public static PageLayout GetOrAdd(SceneObject content)
     {
         if (content.Get<PageLayout>() is { } known)
             return known;
@@ -20,10 +20,10 @@ internal sealed class PageLayout : LayoutGroup
         return content.Add<PageLayout>();
     }
 
-    /// <summary>True when the pages have another size than before.</summary>
-    public bool Show(int axis, float pitch, float? at)
+    /// <summary>Marks the pages to be laid out again if need be. Returns true when their size has changed.</summary>
+    public bool Update(int axis, float pitch, float? at)
     {
-        // An endless pager needs its pages from half a round before the window to half a round behind it.
+        // In an endless pager, half of the other pages are placed before the visible one, and half after it.
         int? first = at is { } place ? (int)MathF.Floor(place - (Count - 1) / 2f) : null;
         var resized = pitch != _pitch;
         if (!resized && axis == _axis && first == _first)
@@ -31,8 +31,8 @@ internal sealed class PageLayout : LayoutGroup
         _axis = axis;
         _pitch = pitch;
         _first = first;
-        Owner.Rect.SetOne(axis, ContentSize(axis));
-        App.Ui.Layout.Mark(Owner);
+        Owner.Rect.SetSizeAlong(axis, ContentSize(axis));
+        App.Ui.Layout.Invalidate(Owner);
         return resized;
     }
 
@@ -44,8 +44,8 @@ internal sealed class PageLayout : LayoutGroup
             return;
         var index = 0;
         foreach (var child in Owner.Children)
-            if (Takes(child))
-                Put(child, axis, SlotOf(index++) * _pitch, _pitch);
+            if (Includes(child))
+                PlaceChild(child, axis, SlotOf(index++) * _pitch, _pitch);
     }
 
     private int SlotOf(int index)

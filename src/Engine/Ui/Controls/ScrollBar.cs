@@ -1,11 +1,11 @@
 namespace Engine;
 
-/// <summary>Shows and sets where a scroll view is. Its handle hides while there is nothing to scroll.</summary>
+/// <summary>Shows and sets the scroll position of a scroll view. Its handle hides while there is nothing to scroll.</summary>
 public sealed class ScrollBar : Control
 {
     private float _value = 1;
     private float _length = 1;
-    private float _grip;
+    private float _grabOffset;
 
     [Authored]
     public SceneObject Handle { get; set; }
@@ -39,19 +39,19 @@ public sealed class ScrollBar : Control
             return;
         Handle.Active = _length < 1;
         var start = value * (1 - _length);
-        Track.Lay(Handle.Rect, Vertical, start, start + _length);
+        Track.StretchBetween(Handle.Rect, Vertical, start, start + _length);
     }
 
     private protected override Claim ClaimOf(in PointerEvent pointer) =>
         pointer.Action is PointerAction.BeginDrag or PointerAction.Drag or PointerAction.EndDrag ? Claim.Full : base.ClaimOf(pointer);
 
-    private protected override void Answer(in PointerEvent pointer)
+    private protected override void OnPointerEvent(in PointerEvent pointer)
     {
         if (pointer.Action == PointerAction.Press)
-            _grip = Track.GripOf(Handle, pointer.Position, Vertical);
+            _grabOffset = Track.GrabOffsetOf(Handle, pointer.Position, Vertical);
         if (pointer.Action is not (PointerAction.Press or PointerAction.BeginDrag or PointerAction.Drag) || _length >= 1)
             return;
-        var middle = Track.FractionAt(Handle.Parent!, pointer.Position, Vertical, _grip);
+        var middle = Track.FractionAt(Handle.Parent!, pointer.Position, Vertical, _grabOffset);
         Value = (middle - _length / 2) / (1 - _length);
     }
 }

@@ -1,30 +1,30 @@
 namespace Engine;
 
-// The motion: the finger's pull, the throw, the wheel, and the way to a chosen place.
+// Movement: dragging, flinging, the mouse wheel, and scrolling to a given position.
 public partial class ScrollView : IPointerHandler, IMoving
 {
     /// <summary>Canvas units for one notch of the wheel.</summary>
-    internal const float Notch = 60;
+    internal const float UnitsPerNotch = 60;
 
-    /// <summary>In canvas units per second. A touch on content that is slower than this is meant for what it hits.</summary>
-    private const float FlyingSpeed = 50;
+    /// <summary>In canvas units per second. A touch on content that moves faster than this only stops it, and clicks nothing.</summary>
+    private const float MaxClickSpeed = 50;
 
-    private readonly FlickMeter _flick = new();
-    private Glide _glideX;
-    private Glide _glideY;
+    private readonly VelocityTracker _velocityTracker = new();
+    private ScrollInertia _inertiaX;
+    private ScrollInertia _inertiaY;
     private Vector2 _wheel;
     private int _finger;
     private Vector2 _fingerAt;
-    private Vector2 _grip;
+    private Vector2 _grabOffset;
     private Slide? _slide;
 
     Claim IPointerHandler.ClaimOf(in PointerEvent pointer) =>
         pointer.Action switch
         {
             _ when Content == null => Claim.None,
-            PointerAction.BeginDrag or PointerAction.Scroll => Wants(DragAxis.IsAlong(pointer.Delta, vertical: true) ? 1 : 0)
+            PointerAction.BeginDrag or PointerAction.Scroll => CanScroll(DragAxis.IsAlong(pointer.Delta, vertical: true) ? 1 : 0)
                 ? Claim.Full
-                : Claim.Reserve,
+                : Claim.Fallback,
             PointerAction.Drag or PointerAction.EndDrag => Claim.Full,
             _ => Claim.None,
         };
@@ -32,7 +32,7 @@ public partial class ScrollView : IPointerHandler, IMoving
     void IPointerHandler.Handle(in PointerEvent pointer)
     {
         if (pointer.Action == PointerAction.Scroll)
-            Turn(pointer.Delta);
+            ScrollByWheel(pointer.Delta);
         else if (pointer.Action == PointerAction.BeginDrag && !Dragging)
             BeginDrag(pointer);
         else if (Dragging && pointer.PointerId == _finger)
@@ -43,15 +43,15 @@ public partial class ScrollView : IPointerHandler, IMoving
         }
     }
 
-    /// <summary>A finger that comes down holds the content fast; if that was flying, the touch meant no more than this.</summary>
+    /// <summary>A press stops content that is still moving. If it was moving fast, the press won't be a click.</summary>
     void IPointerHandler.Watch(in PointerEvent pointer)
     {
         if (pointer.Action != PointerAction.Press || _slide is not null || Velocity == Vector2.Zero)
             return;
-        if (Velocity.Length() > FlyingSpeed)
-            App.Ui.Pointers.NoClick(pointer.PointerId);
-        _glideX.Velocity = 0;
-        _glideY.Velocity = 0;
+        if (Velocity.Length() > MaxClickSpeed)
+            App.Ui.Pointers.CancelClick(pointer.PointerId);
+        _inertiaX.Velocity = 0;
+        _inertiaY.Velocity = 0;
     }
 
     bool IMoving.Move(float seconds)
@@ -59,21 +59,21 @@ public partial class ScrollView : IPointerHandler, IMoving
         if (Content == null)
             return false;
         var busy =
-            Dragging ? Follow()
-            : _slide is { } slide ? Go(slide, seconds)
+            Dragging ? FollowFinger()
+            : _slide is { } slide ? AdvanceSlide(slide, seconds)
             : MoveFree(seconds);
-        TellMove();
+        EmitMoved();
         return busy;
     }
 
-    /// <summary>Where the content stands with its upper left corner in that of the window.</summary>
-    internal Vector2 Home
+    /// <summary>The position of the content when its upper left corner is at that of the window.</summary>
+    internal Vector2 StartPosition
     {
         get
         {
             var window = Window.Rect.Area;
             var content = Content.Rect;
-            var corner = content.Place + new Vector2(content.Area.Min.X, content.Area.Max.Y);
+            var corner = content.LocalPosition + new Vector2(content.Area.Min.X, content.Area.Max.Y);
             return content.Position + new Vector2(window.Min.X, window.Max.Y) - corner;
         }
     }
@@ -81,24 +81,24 @@ public partial class ScrollView : IPointerHandler, IMoving
     /// <summary>How far the content is scrolled to the right and down.</summary>
     internal Vector2 Offset
     {
-        get => (Home - Content.Rect.Position) * new Vector2(1, -1);
+        get => (StartPosition - Content.Rect.Position) * new Vector2(1, -1);
         set
         {
             App.Ui.LayoutNow();
-            var way = value - Offset;
-            MoveBy(0, way.X);
-            MoveBy(1, way.Y);
+            var distance = value - Offset;
+            MoveBy(0, distance.X);
+            MoveBy(1, distance.Y);
         }
     }
 
     /// <summary>Scrolls on at once by this much, to the right or down, as far as the content goes.</summary>
-    internal void MoveBy(int axis, float way)
+    internal void MoveBy(int axis, float distance)
     {
         var (min, max) = EndsOf(axis);
-        var position = Content.Rect.Position[axis] + (axis == 0 ? -way : way);
-        PutAt(axis, Edge == ScrollEdge.Free ? position : Math.Clamp(position, min, max));
-        StopGliding();
-        TellMove();
+        var position = Content.Rect.Position[axis] + (axis == 0 ? -distance : distance);
+        SetPosition(axis, Edge == ScrollEdge.Free ? position : Math.Clamp(position, min, max));
+        StopScrolling();
+        EmitMoved();
     }
 
     /// <summary>Scrolls up or down at once until the element is as near the middle as the content goes, unless all of it is in view.</summary>
@@ -115,19 +115,19 @@ public partial class ScrollView : IPointerHandler, IMoving
     /// <summary>Moves the content to a position in this time, and then calls back. A thrown one begins at full speed.</summary>
     internal void SlideTo(Vector2 position, float seconds, bool thrown, Action arrived)
     {
-        StopGliding();
+        StopScrolling();
         _slide = new Slide(Content.Rect.Position, position, seconds, thrown, arrived);
         if (seconds <= 0)
-            Go(_slide, 0);
+            AdvanceSlide(_slide, 0);
         else
             Motor.Start(this);
     }
 
     /// <summary>Ends what a finger or the wheel has set going.</summary>
-    private void StopGliding()
+    private void StopScrolling()
     {
-        _glideX = default;
-        _glideY = default;
+        _inertiaX = default;
+        _inertiaY = default;
         _wheel = default;
     }
 
@@ -138,46 +138,46 @@ public partial class ScrollView : IPointerHandler, IMoving
         _slide = null;
         _wheel = default;
         _fingerAt = Window.Rect.FromScreen(pointer.Position);
-        _grip = _fingerAt - new Vector2(PulledTo(0), PulledTo(1));
-        _flick.Start();
-        _flick.Add(App.Time.UnscaledNow, _fingerAt);
+        _grabOffset = _fingerAt - new Vector2(PulledTo(0), PulledTo(1));
+        _velocityTracker.Start();
+        _velocityTracker.Add(App.Time.UnscaledNow, _fingerAt);
         Motor.Start(this);
     }
 
     private void EndDrag()
     {
-        Follow();
+        FollowFinger();
         Dragging = false;
-        var velocity = _flick.VelocityAt(App.Time.UnscaledNow);
-        _glideX.Velocity = Moves(0) ? velocity.X : 0;
-        _glideY.Velocity = Moves(1) ? velocity.Y : 0;
+        var velocity = _velocityTracker.VelocityAt(App.Time.UnscaledNow);
+        _inertiaX.Velocity = ScrollsAlong(0) ? velocity.X : 0;
+        _inertiaY.Velocity = ScrollsAlong(1) ? velocity.Y : 0;
         if (Owner.Get<Pager>() is { Running: true } pager)
-            pager.Land(Velocity);
+            pager.SnapToPage(Velocity);
     }
 
     private float PulledTo(int axis)
     {
         var (min, max) = EndsOf(axis);
         var at = Content.Rect.Position[axis];
-        return Edge == ScrollEdge.Elastic ? Glide.Unstretch(at, min, max, Window.Rect.Area.Size[axis]) : at;
+        return Edge == ScrollEdge.Elastic ? ScrollInertia.Unstretch(at, min, max, Window.Rect.Area.Size[axis]) : at;
     }
 
     /// <summary>Keeps the content under the finger.</summary>
-    private bool Follow()
+    private bool FollowFinger()
     {
-        _flick.Add(App.Time.UnscaledNow, _fingerAt);
+        _velocityTracker.Add(App.Time.UnscaledNow, _fingerAt);
         for (var axis = 0; axis < 2; axis++)
-            if (Moves(axis))
+            if (ScrollsAlong(axis))
             {
                 var (min, max) = EndsOf(axis);
-                var pulled = (_fingerAt - _grip)[axis];
-                PutAt(
+                var pulled = (_fingerAt - _grabOffset)[axis];
+                SetPosition(
                     axis,
                     Edge switch
                     {
                         ScrollEdge.Free => pulled,
                         ScrollEdge.Clamped => Math.Clamp(pulled, min, max),
-                        _ => Glide.Stretch(pulled, min, max, Window.Rect.Area.Size[axis]),
+                        _ => ScrollInertia.Stretch(pulled, min, max, Window.Rect.Area.Size[axis]),
                     }
                 );
             }
@@ -186,45 +186,45 @@ public partial class ScrollView : IPointerHandler, IMoving
 
     private bool MoveFree(float seconds)
     {
-        // The wheel's way is gone in about a tenth of a second, so that notches melt into one motion.
+        // The wheel's distance is covered within about a tenth of a second, so that several notches become one smooth movement.
         var part = _wheel * (1 - MathF.Exp(-20 * seconds));
         _wheel = (_wheel - part).LengthSquared() < 0.25f ? default : _wheel - part;
-        var x = Move(0, ref _glideX, part.X, seconds);
-        var y = Move(1, ref _glideY, part.Y, seconds);
+        var x = Move(0, ref _inertiaX, part.X, seconds);
+        var y = Move(1, ref _inertiaY, part.Y, seconds);
         return x | y | _wheel != default;
     }
 
-    private bool Move(int axis, ref Glide glide, float wheel, float seconds)
+    private bool Move(int axis, ref ScrollInertia inertia, float wheel, float seconds)
     {
-        if (!Moves(axis) && !IsBeyond(axis))
+        if (!ScrollsAlong(axis) && !IsBeyond(axis))
             return false;
         var (min, max) = EndsOf(axis);
-        glide.Position = Content.Rect.Position[axis];
+        inertia.Position = Content.Rect.Position[axis];
         if (wheel != 0)
-            glide.Position = Edge == ScrollEdge.Free ? glide.Position + wheel : Math.Clamp(glide.Position + wheel, min, max);
-        var busy = glide.Step(seconds, min, max, Edge, Deceleration);
-        PutAt(axis, glide.Position);
+            inertia.Position = Edge == ScrollEdge.Free ? inertia.Position + wheel : Math.Clamp(inertia.Position + wheel, min, max);
+        var busy = inertia.Step(seconds, min, max, Edge, Deceleration);
+        SetPosition(axis, inertia.Position);
         return busy;
     }
 
-    private void Turn(Vector2 notches)
+    private void ScrollByWheel(Vector2 notches)
     {
-        // A plain wheel turns only up and down, which is meant for whatever can move here.
-        if (!Moves(1) && notches.X == 0)
+        // A plain wheel only turns up and down, so it also scrolls content that only moves sideways.
+        if (!ScrollsAlong(1) && notches.X == 0)
             notches = new(-notches.Y, 0);
-        _glideX.Velocity = 0;
-        _glideY.Velocity = 0;
+        _inertiaX.Velocity = 0;
+        _inertiaY.Velocity = 0;
         _slide = null;
-        _wheel -= notches * Notch;
+        _wheel -= notches * UnitsPerNotch;
         Motor.Start(this);
     }
 
-    private bool Go(Slide slide, float seconds)
+    private bool AdvanceSlide(Slide slide, float seconds)
     {
         slide.Passed += seconds;
         var part = slide.Seconds > 0 ? Math.Min(1, slide.Passed / slide.Seconds) : 1;
-        var way = slide.Thrown ? MathF.Sin(part * MathF.PI / 2) : (1 - MathF.Cos(part * MathF.PI)) / 2;
-        Content.Rect.Position = Vector2.Lerp(slide.From, slide.To, way);
+        var eased = slide.Thrown ? MathF.Sin(part * MathF.PI / 2) : (1 - MathF.Cos(part * MathF.PI)) / 2;
+        Content.Rect.Position = Vector2.Lerp(slide.From, slide.To, eased);
         if (part < 1)
             return true;
         _slide = null;
@@ -232,11 +232,11 @@ public partial class ScrollView : IPointerHandler, IMoving
         return _slide is not null;
     }
 
-    private bool Moves(int axis) => axis == 0 ? Horizontal : Vertical;
+    private bool ScrollsAlong(int axis) => axis == 0 ? Horizontal : Vertical;
 
     /// <summary>Whether a swipe along this axis would move anything.</summary>
-    private bool Wants(int axis) =>
-        Moves(axis) && (Edge == ScrollEdge.Free || IsBeyond(axis) || EndsOf(axis) is var ends && ends.Max - ends.Min > 0.5f);
+    private bool CanScroll(int axis) =>
+        ScrollsAlong(axis) && (Edge == ScrollEdge.Free || IsBeyond(axis) || EndsOf(axis) is var ends && ends.Max - ends.Min > 0.5f);
 
     private bool IsBeyond(int axis)
     {
@@ -245,7 +245,7 @@ public partial class ScrollView : IPointerHandler, IMoving
         return at < min - 0.01f || at > max + 0.01f;
     }
 
-    private void PutAt(int axis, float position)
+    private void SetPosition(int axis, float position)
     {
         var place = Content.Rect.Position;
         place[axis] = position;
@@ -253,14 +253,14 @@ public partial class ScrollView : IPointerHandler, IMoving
     }
 
     /// <summary>
-    /// Between which positions the content may stand: at the larger one its left or lower edge is in view, at the smaller one
-    /// the other. A content smaller than the window has one place, where its pivot says.
+    /// The range of the content's position: at the maximum its left or lower edge is in view, at the minimum the opposite one.
+    /// Content smaller than the window has a single position, which depends on its pivot.
     /// </summary>
     private (float Min, float Max) EndsOf(int axis)
     {
         var window = Window.Rect.Area;
         var content = Content.Rect;
-        var toPosition = content.Position[axis] - content.Place[axis] - content.Area.Min[axis];
+        var toPosition = content.Position[axis] - content.LocalPosition[axis] - content.Area.Min[axis];
         var near = window.Min[axis] + toPosition;
         var spare = window.Size[axis] - content.Area.Size[axis];
         return spare >= 0 ? (near + spare * content.Pivot[axis], near + spare * content.Pivot[axis]) : (near + spare, near);

@@ -1,11 +1,11 @@
 namespace Engine;
 
-/// <summary>Moves a content that is larger than its window. It moves late, with order 30: what must come before it listens with a lower one.</summary>
+/// <summary>Scrolls content that is larger than its window. It moves in the Late stage with order 30; what must run before has a lower one.</summary>
 public partial class ScrollView : Component
 {
     private readonly Listeners<Vector2> _moved = new();
     private IDisposable? _layoutWatch;
-    private Vector2 _toldFraction;
+    private Vector2 _emittedFraction;
 
     [Authored]
     public SceneObject Content
@@ -28,7 +28,7 @@ public partial class ScrollView : Component
     [Authored]
     public ScrollEdge Edge { get; set; } = ScrollEdge.Elastic;
 
-    /// <summary>What is left of the speed after a second; 0 stops at once.</summary>
+    /// <summary>Fraction of the speed that is left after a second; 0 stops at once.</summary>
     [Authored]
     public float Deceleration { get; set; } = 0.135f;
 
@@ -38,7 +38,7 @@ public partial class ScrollView : Component
         get;
         set
         {
-            Use(field, null, vertical: false);
+            ConnectBar(field, null, vertical: false);
             field = value;
             if (Running)
                 Join();
@@ -51,7 +51,7 @@ public partial class ScrollView : Component
         get;
         set
         {
-            Use(field, null, vertical: true);
+            ConnectBar(field, null, vertical: true);
             field = value;
             if (Running)
                 Join();
@@ -69,20 +69,20 @@ public partial class ScrollView : Component
             App.Ui.LayoutNow();
             for (var axis = 0; axis < 2; axis++)
                 if (EndsOf(axis) is var ends && ends.Max > ends.Min)
-                    PutAt(axis, ends.Max - value[axis] * (ends.Max - ends.Min));
-            StopGliding();
-            TellMove();
+                    SetPosition(axis, ends.Max - value[axis] * (ends.Max - ends.Min));
+            StopScrolling();
+            EmitMoved();
         }
     }
 
     /// <summary>In canvas units per second; zero stops it.</summary>
     public Vector2 Velocity
     {
-        get => new(_glideX.Velocity, _glideY.Velocity);
+        get => new(_inertiaX.Velocity, _inertiaY.Velocity);
         set
         {
-            _glideX.Velocity = value.X;
-            _glideY.Velocity = value.Y;
+            _inertiaX.Velocity = value.X;
+            _inertiaY.Velocity = value.Y;
             _wheel = default;
             _slide = null;
             Motor.Start(this);
@@ -99,29 +99,29 @@ public partial class ScrollView : Component
 
     internal override void Join()
     {
-        // Code may add the view first and say later what it moves.
+        // Code may add the view first and set its content later.
         if (Content == null)
             return;
         WatchLayout();
-        Use(HorizontalBar, this, vertical: false);
-        Use(VerticalBar, this, vertical: true);
-        _toldFraction = Fraction;
-        ShowBars();
+        ConnectBar(HorizontalBar, this, vertical: false);
+        ConnectBar(VerticalBar, this, vertical: true);
+        _emittedFraction = Fraction;
+        UpdateBars();
     }
 
     internal override void Leave()
     {
         _layoutWatch?.Dispose();
-        Use(HorizontalBar, null, vertical: false);
-        Use(VerticalBar, null, vertical: true);
+        ConnectBar(HorizontalBar, null, vertical: false);
+        ConnectBar(VerticalBar, null, vertical: true);
         Dragging = false;
-        StopGliding();
+        StopScrolling();
         _slide = null;
     }
 
     internal void FollowBar(ScrollBar bar) => Fraction = bar.Vertical ? Fraction with { Y = bar.Value } : Fraction with { X = bar.Value };
 
-    private static void Use(ScrollBar? bar, ScrollView? view, bool vertical)
+    private static void ConnectBar(ScrollBar? bar, ScrollView? view, bool vertical)
     {
         if (bar != null)
         {
@@ -130,32 +130,32 @@ public partial class ScrollView : Component
         }
     }
 
-    /// <summary>A content or window of another size may leave the content out of its ends, and the bars wrong.</summary>
+    /// <summary>When the content or the window changes its size, the content may lie beyond its ends, and the bars must be updated.</summary>
     private void WatchLayout()
     {
         _layoutWatch?.Dispose();
         _layoutWatch =
-            Content == null ? null : Content.Rect.Changed.Merge(Window.Rect.Changed).Subscribe(this, static (_, view) => view.FollowLayout());
+            Content == null ? null : Content.Rect.Changed.Merge(Window.Rect.Changed).Subscribe(this, static (_, view) => view.OnLayoutChanged());
     }
 
-    private void FollowLayout()
+    private void OnLayoutChanged()
     {
-        ShowBars();
+        UpdateBars();
         if (!Dragging && Edge != ScrollEdge.Free && (IsBeyond(0) || IsBeyond(1)))
             Motor.Start(this);
     }
 
-    private void TellMove()
+    private void EmitMoved()
     {
         var fraction = Fraction;
-        if (fraction == _toldFraction)
+        if (fraction == _emittedFraction)
             return;
-        _toldFraction = fraction;
-        ShowBars();
+        _emittedFraction = fraction;
+        UpdateBars();
         _moved.Emit(fraction);
     }
 
-    private void ShowBars()
+    private void UpdateBars()
     {
         var shown = Window.Rect.Area.Size / Vector2.Max(Vector2.One, Content.Rect.Area.Size);
         if (HorizontalBar != null)

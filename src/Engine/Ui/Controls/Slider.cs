@@ -7,7 +7,7 @@ public class Slider : Control
     private float _min;
     private float _max = 1;
     private float _value;
-    private float _grip;
+    private float _grabOffset;
 
     public Slider() => _changed = new(() => _value);
 
@@ -18,7 +18,7 @@ public class Slider : Control
         set
         {
             _min = value;
-            Set(_value, tell: true);
+            Set(_value, notify: true);
         }
     }
 
@@ -29,7 +29,7 @@ public class Slider : Control
         set
         {
             _max = value;
-            Set(_value, tell: true);
+            Set(_value, notify: true);
         }
     }
 
@@ -41,7 +41,7 @@ public class Slider : Control
     public float Value
     {
         get => _value;
-        set => Set(value, tell: true);
+        set => Set(value, notify: true);
     }
 
     /// <summary>The value as 0 to 1.</summary>
@@ -63,7 +63,7 @@ public class Slider : Control
     /// <summary>The present value, then every change.</summary>
     public Observable<float> Changed => _changed;
 
-    public void SetWithoutNotice(float value) => Set(value, tell: false);
+    public void SetWithoutNotice(float value) => Set(value, notify: false);
 
     internal override void Join()
     {
@@ -74,32 +74,32 @@ public class Slider : Control
     private protected override Claim ClaimOf(in PointerEvent pointer) =>
         pointer.Action switch
         {
-            // A swipe across it may be meant for the page around.
-            PointerAction.BeginDrag => DragAxis.IsAlong(pointer.Delta, Vertical) ? Claim.Full : Claim.Reserve,
+            // A swipe across the slider may be meant to scroll the page around it.
+            PointerAction.BeginDrag => DragAxis.IsAlong(pointer.Delta, Vertical) ? Claim.Full : Claim.Fallback,
             PointerAction.Drag or PointerAction.EndDrag or PointerAction.Click => Claim.Full,
             _ => base.ClaimOf(pointer),
         };
 
-    private protected override void Answer(in PointerEvent pointer)
+    private protected override void OnPointerEvent(in PointerEvent pointer)
     {
         if (pointer.Action == PointerAction.Press)
-            _grip = Track.GripOf(Handle, pointer.Position, Vertical);
+            _grabOffset = Track.GrabOffsetOf(Handle, pointer.Position, Vertical);
 
         // In something that scrolls, a press alone may still become a swipe.
         var waits = pointer.Action == PointerAction.Press && Owner.GetAbove<ScrollView>() is not null;
         if (!waits && pointer.Action is PointerAction.Press or PointerAction.BeginDrag or PointerAction.Drag or PointerAction.Click)
-            Fraction = Track.FractionAt(Place, pointer.Position, Vertical, _grip);
+            Fraction = Track.FractionAt(TrackElement, pointer.Position, Vertical, _grabOffset);
     }
 
     /// <summary>The element along which the handle moves.</summary>
-    private SceneObject Place =>
+    private SceneObject TrackElement =>
         (
             Handle != null ? Handle.Parent
             : FillRect != null ? FillRect.Parent
             : null
         ) ?? Owner;
 
-    private void Set(float value, bool tell)
+    private void Set(float value, bool notify)
     {
         value = Math.Max(_min, Math.Min(_max, WholeNumbers ? MathF.Round(value) : value));
         if (value == _value)
@@ -109,7 +109,7 @@ public class Slider : Control
         }
         _value = value;
         Show();
-        if (tell)
+        if (notify)
             _changed.Emit(value);
     }
 
@@ -118,8 +118,8 @@ public class Slider : Control
         if (!Running)
             return;
         if (FillRect != null)
-            Track.Lay(FillRect.Rect, Vertical, 0, Fraction);
+            Track.StretchBetween(FillRect.Rect, Vertical, 0, Fraction);
         if (Handle != null)
-            Track.Hang(Handle.Rect, Vertical, Fraction);
+            Track.AnchorAt(Handle.Rect, Vertical, Fraction);
     }
 }

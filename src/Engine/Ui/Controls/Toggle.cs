@@ -13,7 +13,7 @@ public class Toggle : Control
     public bool IsOn
     {
         get => _isOn;
-        set => Switch(value, tell: true);
+        set => Switch(value, notify: true);
     }
 
     /// <summary>Shows while it is on.</summary>
@@ -28,18 +28,18 @@ public class Toggle : Control
         {
             field = value;
             if (Running && value != null && _isOn)
-                value.TurnOffOthers(this, tell: true);
+                value.TurnOffOthers(this, notify: true);
         }
     }
 
     /// <summary>The present value, then every change.</summary>
     public Observable<bool> Changed => _changed;
 
-    public void SetWithoutNotice(bool isOn) => Switch(isOn, tell: false);
+    public void SetWithoutNotice(bool isOn) => Switch(isOn, notify: false);
 
     private protected override Claim ClaimOf(in PointerEvent pointer) => pointer.Action == PointerAction.Click ? Claim.Full : base.ClaimOf(pointer);
 
-    private protected override void Answer(in PointerEvent pointer)
+    private protected override void OnPointerEvent(in PointerEvent pointer)
     {
         if (pointer.Action == PointerAction.Click)
             IsOn = !IsOn;
@@ -50,18 +50,18 @@ public class Toggle : Control
         base.Join();
         ShowCheck();
         if (_isOn && Group != null)
-            Group.TurnOffOthers(this, tell: true);
+            Group.TurnOffOthers(this, notify: true);
     }
 
-    internal void Switch(bool isOn, bool tell)
+    internal void Switch(bool isOn, bool notify)
     {
-        if (isOn == _isOn || (!isOn && Running && Group != null && Group.Needs(this)))
+        if (isOn == _isOn || (!isOn && Running && Group != null && Group.MustStayOn(this)))
             return;
         _isOn = isOn;
         ShowCheck();
         if (isOn && Running && Group != null)
-            Group.TurnOffOthers(this, tell);
-        if (tell)
+            Group.TurnOffOthers(this, notify);
+        if (notify)
             _changed.Emit(isOn);
     }
 

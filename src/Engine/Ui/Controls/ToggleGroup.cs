@@ -20,7 +20,7 @@ public sealed class ToggleGroup : Component
     }
 
     /// <summary>True when nothing would be on without this toggle, and that is not allowed.</summary>
-    internal bool Needs(Toggle last)
+    internal bool MustStayOn(Toggle last)
     {
         if (AllowNone)
             return false;
@@ -30,10 +30,10 @@ public sealed class ToggleGroup : Component
         return true;
     }
 
-    internal void TurnOffOthers(Toggle chosen, bool tell)
+    internal void TurnOffOthers(Toggle chosen, bool notify)
     {
         foreach (var toggle in App.Scene.GetAll<Toggle>())
             if (toggle != chosen && toggle.IsOn && toggle.Group == this)
-                toggle.Switch(false, tell);
+                toggle.Switch(false, notify);
     }
 }

@@ -4,16 +4,16 @@ namespace Engine;
 internal static class Track
 {
     /// <summary>Where the point lies along the element, 0 to 1 from the left or from below.</summary>
-    public static float FractionAt(SceneObject place, Vector2 screenPoint, bool vertical, float grip)
+    public static float FractionAt(SceneObject element, Vector2 screenPoint, bool vertical, float grabOffset)
     {
         var axis = vertical ? 1 : 0;
-        var area = place.Rect.Area;
-        var along = place.Rect.FromScreen(screenPoint)[axis] - area.Min[axis] - grip;
+        var area = element.Rect.Area;
+        var along = element.Rect.FromScreen(screenPoint)[axis] - area.Min[axis] - grabOffset;
         return area.Size[axis] > 0 ? Math.Clamp(along / area.Size[axis], 0, 1) : 0;
     }
 
-    /// <summary>How far from its middle a handle was taken hold of; 0 beside it, so that it jumps under the finger.</summary>
-    public static float GripOf(SceneObject? handle, Vector2 screenPoint, bool vertical)
+    /// <summary>How far from its middle the handle was grabbed. 0 for a press beside the handle, which then jumps under the finger.</summary>
+    public static float GrabOffsetOf(SceneObject? handle, Vector2 screenPoint, bool vertical)
     {
         if (handle == null)
             return 0;
@@ -22,7 +22,7 @@ internal static class Track
     }
 
     /// <summary>Stretches a part from one fraction to another.</summary>
-    public static void Lay(AnchoredRect part, bool vertical, float from, float to)
+    public static void StretchBetween(AnchoredRect part, bool vertical, float from, float to)
     {
         part.AnchorMin = With(part.AnchorMin, vertical, from);
         part.AnchorMax = With(part.AnchorMax, vertical, to);
@@ -30,8 +30,8 @@ internal static class Track
         part.Position = With(part.Position, vertical, 0);
     }
 
-    /// <summary>Hangs a part of fixed size on a fraction by its middle.</summary>
-    public static void Hang(AnchoredRect part, bool vertical, float at)
+    /// <summary>Anchors the middle of a part with a fixed size to a fraction.</summary>
+    public static void AnchorAt(AnchoredRect part, bool vertical, float at)
     {
         part.AnchorMin = With(part.AnchorMin, vertical, at);
         part.AnchorMax = With(part.AnchorMax, vertical, at);

@@ -1,11 +1,11 @@
 namespace Engine;
 
-// The seam to the flow: what it remembers of each element, and how a change reaches it.
+// The connection to the flow layout: what it stores on each element, and how the element reports changes.
 public partial class Element
 {
     private readonly List<Element> _parts = [];
 
-    // The last measured sizes: with a width of its own choice, and with one that was given.
+    // The last measured sizes: when it could choose its width, and when the width was given.
     private (Vector2 Outer, float? Width, Vector2 Size)? _free;
     private (Vector2 Outer, float? Width, Vector2 Size)? _fixed;
 
@@ -27,11 +27,11 @@ public partial class Element
         }
     }
 
-    /// <summary>Whether it or something below must be placed anew. Then everything above knows it too.</summary>
+    /// <summary>Whether it or an element below must be laid out again. If so, all elements above are stale too.</summary>
     internal bool Stale { get; private set; } = true;
 
     /// <summary>The size for which the elements below were placed.</summary>
-    internal Vector2 FlowedFor { get; private set; }
+    internal Vector2 ArrangedSize { get; private set; }
 
     internal override void Join()
     {
@@ -51,16 +51,16 @@ public partial class Element
     {
         _parts.Clear();
         foreach (var child in Owner.Children)
-            if (child.Active && child.Get<Element>() is { Enabled: true, Present: true } part && part.Resolved.Floating == floating)
+            if (child.Active && child.Get<Element>() is { Enabled: true, IsDisplayed: true } part && part.Resolved.Floating == floating)
                 _parts.Add(part);
         return _parts;
     }
 
-    /// <summary>What it holds by itself, without padding; null when that is the elements below.</summary>
-    internal virtual Vector2? OwnContent(Vector2 inner) => null;
+    /// <summary>Size of its own content, such as text, without padding. Null when its content is the elements below.</summary>
+    internal virtual Vector2? MeasureContent(Vector2 inner) => null;
 
     /// <summary>Marks it and everything above.</summary>
-    internal void Spoil()
+    internal void MarkStale()
     {
         for (var element = this; element is not null && !element.Stale; element = element.FlowParent)
         {
@@ -70,14 +70,14 @@ public partial class Element
         }
     }
 
-    internal bool Remembers(Vector2 outer, float? width, out Vector2 size)
+    internal bool TryGetMeasured(Vector2 outer, float? width, out Vector2 size)
     {
         var known = width is null ? _free : _fixed;
         size = known?.Size ?? default;
         return known is { } measured && measured.Outer == outer && measured.Width == width;
     }
 
-    internal void Remember(Vector2 outer, float? width, Vector2 size)
+    internal void StoreMeasured(Vector2 outer, float? width, Vector2 size)
     {
         if (width is null)
             _free = (outer, width, size);
@@ -85,14 +85,14 @@ public partial class Element
             _fixed = (outer, width, size);
     }
 
-    internal void Settle(Vector2 size)
+    internal void MarkArranged(Vector2 size)
     {
         Stale = false;
-        FlowedFor = size;
+        ArrangedSize = size;
     }
 
-    /// <summary>Takes its place, counted from the upper left corner of the element above.</summary>
-    internal void StandAt(Rect place, float outerHeight)
+    /// <summary>Moves it to this place, counted from the upper left corner of the element above.</summary>
+    internal void SetPlace(Rect place, float outerHeight)
     {
         var rect = Owner.Rect;
         var move = Resolved.Translate ?? default;
@@ -112,10 +112,10 @@ public partial class Element
     /// <summary>The content or the style changed, so that it may need another place.</summary>
     internal void Reflow()
     {
-        if (!Placed)
+        if (!HasOwner)
             return;
-        Spoil();
+        MarkStale();
         if (Running)
-            App.Ui.Layout.Mark(Owner);
+            App.Ui.Layout.Invalidate(Owner);
     }
 }

@@ -8,10 +8,10 @@ public partial class Element
     /// <summary>How much of the element and all below it shows; 0 for one that is not displayed.</summary>
     internal float Opacity => Resolved is { Displayed: not false, Visible: not false } style ? style.Opacity ?? 1 : 0;
 
-    internal override Texture? Picture => Resolved.BackgroundImage;
+    internal override Texture? ShownTexture => Resolved.BackgroundImage;
 
-    internal override Color? Plain =>
-        Resolved is { BorderWidth: null or 0, Background: { } color } style && (style.Radius ?? default) == default ? color.Times(Ink) : null;
+    internal override Color? SolidColor =>
+        Resolved is { BorderWidth: null or 0, Background: { } color } style && (style.Radius ?? default) == default ? color.Times(PaintColor) : null;
 
     /// <summary>Paints background and border; override to paint more.</summary>
     protected override void Paint(SKCanvas canvas, Vector2 size)
@@ -20,14 +20,14 @@ public partial class Element
         var shapes = AppHost.Current.Shapes;
         var whole = SKRect.Create(size.X, size.Y);
         var border = style.BorderWidth ?? 0;
-        var (inside, radius) = ShapePainter.Below(border, whole, style.Radius ?? default);
+        var (inside, radius) = ShapePainter.InsideOutline(border, whole, style.Radius ?? default);
         if (style.Background is { A: > 0 } background)
-            shapes.Fill(canvas, inside, radius, background.Times(Ink));
-        var picture = style.BackgroundImage;
-        if (picture != null)
-            shapes.Fill(canvas, inside, radius, picture, Ink);
+            shapes.Fill(canvas, inside, radius, background.Times(PaintColor));
+        var texture = style.BackgroundImage;
+        if (texture != null)
+            shapes.Fill(canvas, inside, radius, texture, PaintColor);
         if (border > 0 && style.BorderColor is { } color)
-            shapes.Outline(canvas, whole, style.Radius ?? default, border, color.Times(Ink));
+            shapes.Outline(canvas, whole, style.Radius ?? default, border, color.Times(PaintColor));
     }
 
     internal override bool Clip(SKCanvas canvas, Vector2 size)

@@ -1,9 +1,9 @@
 namespace Engine;
 
-// The style: from what applies everywhere, through the sheets, to what code wrote.
+// Computes the style: defaults and inherited values first, then the style sheets, then what code has set.
 public partial class Element
 {
-    private Style _resolved = Style.Plain();
+    private Style _resolved = Style.CreateDefault();
     private bool _styled;
 
     /// <summary>All values as they apply now, lengths in canvas units.</summary>
@@ -18,20 +18,20 @@ public partial class Element
     }
 
     /// <summary>The nearest element above, whatever stands between.</summary>
-    internal Element? Above => Owner.Parent is var parent && parent != null ? parent.GetAbove<Element>() : null;
+    internal Element? ParentElement => Owner.Parent is var parent && parent != null ? parent.GetAbove<Element>() : null;
 
-    /// <summary>The sides and sizes as they were asked for; <see cref="Resolved"/> has what became of them.</summary>
-    internal Lengths Asked { get; private set; }
+    /// <summary>The sides and sizes that the style asks for; <see cref="Resolved"/> has those that the layout gave.</summary>
+    internal Lengths Requested { get; private set; }
 
-    /// <summary>Whether it and what is below it is there for finger and layout.</summary>
-    internal bool Present => Resolved.Displayed == true;
+    /// <summary>Whether it takes part in the layout, with everything below it.</summary>
+    internal bool IsDisplayed => Resolved.Displayed == true;
 
-    /// <summary>Lets the style be worked out anew when somebody next needs it.</summary>
+    /// <summary>Discards the resolved style, which is computed again when it is next read.</summary>
     internal void Restyle(bool below)
     {
         _styled = false;
         Redraw();
-        if (below && Placed)
+        if (below && HasOwner)
             foreach (var element in Owner.GetAllBelow<Element>(inactiveToo: true))
                 if (element != this)
                     element.Restyle(below: false);
@@ -41,13 +41,13 @@ public partial class Element
     private void Resolve()
     {
         _styled = true;
-        var style = Style.Plain();
-        if (Above is { } above)
+        var style = Style.CreateDefault();
+        if (ParentElement is { } above)
             style.Inherit(above.Resolved);
         ApplySheets(this, style);
         foreach (var member in StyleMember.ByName.Values)
             member.Copy(Style, style);
-        Asked = new(
+        Requested = new(
             style.Left ?? Length.Auto,
             style.Top ?? Length.Auto,
             style.Right ?? Length.Auto,
@@ -59,10 +59,10 @@ public partial class Element
         ResolveLengths();
     }
 
-    /// <summary>Sheets from far above count first, so that nearer ones win.</summary>
+    /// <summary>Applies the sheets of the outermost element first, so that nearer ones win.</summary>
     private void ApplySheets(Element to, Style style)
     {
-        Above?.ApplySheets(to, style);
+        ParentElement?.ApplySheets(to, style);
         foreach (var sheet in Sheets)
             sheet.Apply(to, style);
     }

@@ -8,7 +8,7 @@ public partial class Element : Graphic
 {
     private readonly List<string> _classes = [];
 
-    public Element() => Style = new Style { Written = Restyle };
+    public Element() => Style = new Style { OnChange = Restyle };
 
     /// <summary>Sheets for this element and everything below; rules of later and nearer sheets win.</summary>
     [Authored]
@@ -22,7 +22,7 @@ public partial class Element : Graphic
         }
     } = [];
 
-    /// <summary>Names that the rules of the sheets go by. Switching them is how an element changes its state.</summary>
+    /// <summary>Class names that the rules of the sheets select by. Code adds and removes them to show an element's state.</summary>
     [Authored("class")]
     internal string ClassList
     {

@@ -1,14 +1,14 @@
 namespace Engine;
 
-/// <summary>The rows or columns in one element. Measuring and placing go the same way, so that they cannot differ.</summary>
+/// <summary>The rows or columns in one element. Measuring and placing run the same code, so that they can't differ.</summary>
 internal readonly struct FlowLines
 {
-    /// <summary>Lets a line stay whole that only rounding makes too long.</summary>
+    /// <summary>Keeps a line from wrapping when only rounding makes it too long.</summary>
     private const float Tolerance = 0.01f;
 
     private readonly bool _scrolls;
 
-    /// <summary>Whether the width of the room is that of the element, and not just the most it can get.</summary>
+    /// <summary>Whether the inner width is the element's final one, and not just the most that it can get.</summary>
     private readonly bool _settled;
     private readonly Style _style;
     private readonly List<Element> _parts;
@@ -40,7 +40,7 @@ internal readonly struct FlowLines
         var start = 0;
         while (start < _parts.Count)
         {
-            var line = Gather(start);
+            var line = CollectLine(start);
             // A single line has all the room; of several, each is as thick as its thickest part.
             var whole = _style.Wrap != true && float.IsFinite(_inner[Cross]) ? _inner[Cross] : line.Thickness;
             if (place)
@@ -53,7 +53,7 @@ internal readonly struct FlowLines
     }
 
     /// <summary>Takes as many parts as fit, and finds out what is left over or missing.</summary>
-    private Line Gather(int start)
+    private Line CollectLine(int start)
     {
         var line = new Line { Start = start, End = start };
         for (; line.End < _parts.Count; line.End++)
@@ -64,13 +64,13 @@ internal readonly struct FlowLines
                 break;
             line.Length += size;
             line.Grow += part.Resolved.Grow ?? 0;
-            line.Soft += GivesWay(part) ? size : 0;
+            line.Shrinkable += CanShrink(part) ? size : 0;
         }
         line.Spare = float.IsFinite(_inner[_main]) ? _inner[_main] - line.Length : 0;
         for (var i = start; i < line.End; i++)
             line.Thickness = Math.Max(
                 line.Thickness,
-                Thickness(_parts[i], line.SizeOf(_parts[i], Wanted(_parts[i]), GivesWay(_parts[i]))) + MarginOf(_parts[i])[Cross]
+                Thickness(_parts[i], line.SizeOf(_parts[i], Wanted(_parts[i]), CanShrink(_parts[i]))) + MarginOf(_parts[i])[Cross]
             );
         return line;
     }
@@ -92,9 +92,9 @@ internal readonly struct FlowLines
             var size = Vector2.Zero;
             var corner = Vector2.Zero;
             var margin = part.Resolved.Margin!.Value;
-            size[_main] = line.SizeOf(part, Wanted(part), GivesWay(part));
-            size[Cross] = IsStretched(part) ? thickness - margin.Around()[Cross] : Thickness(part, size[_main]);
-            var room = thickness - size[Cross] - margin.Around()[Cross];
+            size[_main] = line.SizeOf(part, Wanted(part), CanShrink(part));
+            size[Cross] = IsStretched(part) ? thickness - margin.SumOfSides()[Cross] : Thickness(part, size[_main]);
+            var room = thickness - size[Cross] - margin.SumOfSides()[Cross];
             corner[_main] = padding[_main] + at + margin[_main];
             corner[Cross] =
                 padding[Cross]
@@ -106,12 +106,12 @@ internal readonly struct FlowLines
                         : _style.Across == FlowAlign.End ? 1
                         : 0
                     );
-            FlowLayout.Put(part, corner, size, _outer);
-            at += size[_main] + margin.Around()[_main] + gap;
+            FlowLayout.PlaceInFlow(part, corner, size, _outer);
+            at += size[_main] + margin.SumOfSides()[_main] + gap;
         }
     }
 
-    /// <summary>The size along the line before room is shared out. In a column, the width comes first and decides the height.</summary>
+    /// <summary>The size along the line before free space is distributed. In a column, the width comes first and decides the height.</summary>
     private float Wanted(Element part) => _main == 0 ? FlowLayout.Measure(part, _inner).X : FlowLayout.Measure(part, _inner, WidthInColumn(part)).Y;
 
     private float Thickness(Element part, float along) =>
@@ -120,13 +120,13 @@ internal readonly struct FlowLines
     private float? WidthInColumn(Element part) =>
         _settled && IsStretched(part) && _style.Wrap != true ? Math.Max(0, _inner.X - MarginOf(part).X) : null;
 
-    private bool IsStretched(Element part) => _style.Across == FlowAlign.Stretch && part.Asked.Size(Cross).Unit == LengthUnit.Auto;
+    private bool IsStretched(Element part) => _style.Across == FlowAlign.Stretch && part.Requested.Size(Cross).Unit == LengthUnit.Auto;
 
-    /// <summary>Without enough room, what has no width of its own gets narrower, and what scrolls gets lower.</summary>
-    private bool GivesWay(Element part) =>
-        !_scrolls && part.Asked.Size(_main).Unit == LengthUnit.Auto && (_main == 0 || part is ScrollElement || part.Resolved.Grow > 0);
+    /// <summary>Without enough room, parts without a size of their own shrink: in a row all, in a column those that scroll or grow.</summary>
+    private bool CanShrink(Element part) =>
+        !_scrolls && part.Requested.Size(_main).Unit == LengthUnit.Auto && (_main == 0 || part is ScrollElement || part.Resolved.Grow > 0);
 
-    private static Vector2 MarginOf(Element part) => part.Resolved.Margin!.Value.Around();
+    private static Vector2 MarginOf(Element part) => part.Resolved.Margin!.Value.SumOfSides();
 
     private struct Line
     {
@@ -136,15 +136,15 @@ internal readonly struct FlowLines
         public float Thickness;
         public float Grow;
 
-        /// <summary>How much of the length gives way.</summary>
-        public float Soft;
+        /// <summary>Total length of the parts that can shrink.</summary>
+        public float Shrinkable;
         public float Spare;
 
-        public readonly float SizeOf(Element part, float wanted, bool givesWay)
+        public readonly float SizeOf(Element part, float wanted, bool canShrink)
         {
             if (Spare >= 0)
                 return wanted + (Grow > 0 ? Spare * (part.Resolved.Grow ?? 0) / Grow : 0);
-            return givesWay && Soft > 0 ? Math.Max(0, wanted + Spare * wanted / Soft) : wanted;
+            return canShrink && Shrinkable > 0 ? Math.Max(0, wanted + Spare * wanted / Shrinkable) : wanted;
         }
     }
 }

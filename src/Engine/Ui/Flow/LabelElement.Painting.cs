@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-// The text, for those that measure it and for the eye.
+// Lays out and paints the text.
 public partial class LabelElement
 {
     /// <summary>The text as it stands in a box without padding; lines break at the width.</summary>
@@ -20,10 +20,10 @@ public partial class LabelElement
         var padding = style.Padding ?? default;
         canvas.Translate(padding.X, padding.Y);
         var layout = LayoutIn(size.X - padding.X - padding.Z, size.Y - padding.Y - padding.W);
-        AppHost.Current.Text.Paint(canvas, layout, (style.TextColor ?? Color.Black).Times(Ink));
+        AppHost.Current.Text.Paint(canvas, layout, (style.TextColor ?? Color.Black).Times(PaintColor));
     }
 
-    internal override SKRect Reach(Vector2 size) => SKRect.Inflate(base.Reach(size), Overhang, Overhang);
+    internal override SKRect PaintBounds(Vector2 size) => SKRect.Inflate(base.PaintBounds(size), Overhang, Overhang);
 
     // Accents and slanted letters may leave the box.
     private const float Overhang = 6;

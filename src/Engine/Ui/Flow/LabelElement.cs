@@ -30,10 +30,5 @@ public partial class LabelElement : Element
         }
     }
 
-    /// <summary>A little more than measured, so that rounding never breaks a line that just fits.</summary>
-    internal override Vector2? OwnContent(Vector2 inner)
-    {
-        var size = LayoutIn(inner.X).Size;
-        return new(MathF.Ceiling(size.X * 8) / 8, MathF.Ceiling(size.Y * 8) / 8);
-    }
+    internal override Vector2? MeasureContent(Vector2 inner) => LayoutIn(inner.X).BoxSize;
 }

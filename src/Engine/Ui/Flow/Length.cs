@@ -9,7 +9,7 @@ public readonly record struct Length(float Value, LengthUnit Unit)
 
     public static implicit operator Length(float value) => new(value, LengthUnit.Unit);
 
-    /// <summary>In canvas units; null when the content decides, or when a part is asked of something without an end.</summary>
+    /// <summary>In canvas units; null when the content decides, and for a percentage of unlimited space.</summary>
     internal float? In(float whole) =>
         Unit switch
         {

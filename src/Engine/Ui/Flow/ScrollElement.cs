@@ -61,12 +61,12 @@ public sealed class ScrollElement : Element
         return null;
     }
 
-    /// <summary>Takes in the children that were authored directly below.</summary>
+    /// <summary>Creates the content, and moves the children that were authored directly below into it.</summary>
     private Element MakeContent()
     {
         SceneObject[] children = [.. Owner.Children];
         var content = new SceneObject("Content", Owner).Add<Element>();
-        // Hung up by its upper left corner, it stays where it is scrolled to when the window changes its size.
+        // Anchored by its upper left corner, it keeps its scroll position when the window changes its size.
         var rect = content.Owner.Rect;
         rect.AnchorMin = Vector2.UnitY;
         rect.AnchorMax = Vector2.UnitY;

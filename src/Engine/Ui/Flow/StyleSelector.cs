@@ -11,11 +11,11 @@ internal sealed class StyleSelector
     private StyleSelector(Part[] parts)
     {
         _parts = parts;
-        Weight = parts.Sum(part => (part.Name is null ? 0 : 10000) + part.Classes.Length * 100 + (part.Type is null ? 0 : 1));
+        Specificity = parts.Sum(part => (part.Name is null ? 0 : 10000) + part.Classes.Length * 100 + (part.Type is null ? 0 : 1));
     }
 
-    /// <summary>The more exactly it says whom it means, the more its rule counts: names before classes before types.</summary>
-    public int Weight { get; }
+    /// <summary>Specificity: within a sheet, rules with a higher weight win. Names weigh more than classes, and classes more than types.</summary>
+    public int Specificity { get; }
 
     /// <summary>Null when the text is no selector.</summary>
     public static StyleSelector? Read(string text)
@@ -24,13 +24,13 @@ internal sealed class StyleSelector
         return parts.Length == 0 || parts.Contains(null) ? null : new StyleSelector(parts!);
     }
 
-    public bool Fits(Element element)
+    public bool Matches(Element element)
     {
-        if (!_parts[^1].Fits(element))
+        if (!_parts[^1].Matches(element))
             return false;
         var next = _parts.Length - 2;
-        for (var above = element.Above; above != null && next >= 0; above = above.Above)
-            if (_parts[next].Fits(above))
+        for (var above = element.ParentElement; above != null && next >= 0; above = above.ParentElement)
+            if (_parts[next].Matches(above))
                 next--;
         return next < 0;
     }
@@ -60,7 +60,7 @@ internal sealed class StyleSelector
             return new Part(type, name, [.. classes]);
         }
 
-        public bool Fits(Element element)
+        public bool Matches(Element element)
         {
             foreach (var name in Classes)
                 if (!element.HasClass(name))

@@ -2,7 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Engine;
 
-/// <summary>Reads rules in CSS syntax. What it does not know it reports and leaves out; the rest of the sheet counts.</summary>
+/// <summary>Reads rules in CSS syntax. Reports and skips what it doesn't know; the rest of the sheet still applies.</summary>
 internal sealed partial class StyleSheetReader(string text, string path, Action<TemplateFault> report)
 {
     public static StyleSheet Read(Stream file, string path)
@@ -13,7 +13,7 @@ internal sealed partial class StyleSheetReader(string text, string path, Action<
 
     public StyleSheet Read()
     {
-        // Comments give way to spaces, so that lines keep their numbers.
+        // Comments are replaced by spaces, so that line numbers in error messages stay right.
         var plain = Comment().Replace(text, comment => Visible().Replace(comment.Value, " "));
         var rules = new List<StyleRule>();
         var end = 0;

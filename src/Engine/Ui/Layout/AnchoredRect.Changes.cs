@@ -5,16 +5,16 @@ public sealed partial class AnchoredRect
 {
     private bool _sizeNoted;
     private bool _changeNoted;
-    private Rect _toldArea;
-    private Vector2 _toldPlace;
+    private Rect _emittedArea;
+    private Vector2 _emittedPosition;
 
     /// <summary>The pass of <see cref="Layout"/> that laid out the branch below it last.</summary>
-    internal int ArrangedIn { get; set; }
+    internal int LastLayoutPass { get; set; }
 
-    /// <summary>The size that was authored or set by code, whatever a group made of it.</summary>
+    /// <summary>The size that was authored or set by code, not the one that a layout group has given it.</summary>
     internal Vector2 OwnSize { get; private set; }
 
-    /// <summary>Written by the group above: where the near corner lies in the parent, and the size, along one axis.</summary>
+    /// <summary>For layouts: sets where the near corner lies in the parent, and the size, along one axis. <see cref="OwnSize"/> stays.</summary>
     internal void LayOut(int axis, float corner, float size)
     {
         var outer = ParentSize[axis];
@@ -28,7 +28,7 @@ public sealed partial class AnchoredRect
     }
 
     /// <summary>Sets the size along one axis and leaves the pivot where it is.</summary>
-    internal void SetOne(int axis, float size)
+    internal void SetSizeAlong(int axis, float size)
     {
         var delta = _sizeDelta;
         delta[axis] = size - ParentSize[axis] * (_anchorMax[axis] - _anchorMin[axis]);
@@ -36,7 +36,7 @@ public sealed partial class AnchoredRect
     }
 
     /// <summary>Lets the components on the object follow its size.</summary>
-    internal void TellInside()
+    internal void UpdateContents()
     {
         _sizeNoted = false;
         if (!_owner.Alive || !_owner.ActiveInScene)
@@ -44,20 +44,20 @@ public sealed partial class AnchoredRect
         foreach (var component in _owner.GetAll<Component>())
             if (component is KeepAspect aspect)
                 aspect.Fit();
-            else if (component is LayoutGroup { Running: true } group && group.PlacedFor != Area.Size)
-                App.Ui.Layout.Mark(_owner);
-            else if (component is Element element && element.FlowedFor != Area.Size)
-                App.Ui.Layout.Mark(_owner);
+            else if (component is LayoutGroup { Running: true } group && group.ArrangedSize != Area.Size)
+                App.Ui.Layout.Invalidate(_owner);
+            else if (component is Element element && element.ArrangedSize != Area.Size)
+                App.Ui.Layout.Invalidate(_owner);
     }
 
-    /// <summary>Emits <see cref="Changed"/> if the rectangle is not as it was told last.</summary>
-    internal void TellChange()
+    /// <summary>Emits <see cref="Changed"/> if the rectangle has changed since it last did.</summary>
+    internal void EmitChanged()
     {
         _changeNoted = false;
-        if (!_owner.Alive || !_owner.ActiveInScene || (Area == _toldArea && Place == _toldPlace))
+        if (!_owner.Alive || !_owner.ActiveInScene || (Area == _emittedArea && LocalPosition == _emittedPosition))
             return;
-        _toldArea = Area;
-        _toldPlace = Place;
+        _emittedArea = Area;
+        _emittedPosition = LocalPosition;
         _changed.Emit(Unit.Default);
     }
 

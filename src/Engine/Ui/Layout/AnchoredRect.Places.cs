@@ -1,22 +1,22 @@
 namespace Engine;
 
 /// <summary>
-/// The computed side. Size and place are worked out when somebody asks; a rectangle that is up to date stands only below
-/// others that are, so marking may stop at the first one that is stale already.
+/// The size and place, computed when they are read. All ancestors of an up-to-date rectangle are up to date, so everything
+/// below a stale one is stale already, and marking stops there.
 /// </summary>
 public sealed partial class AnchoredRect
 {
     private readonly Listeners<Unit> _changed = new();
     private bool _stale = true;
     private Vector2 _size;
-    private Vector2 _place;
+    private Vector2 _localPosition;
 
     /// <summary>The computed rectangle, seen from the pivot.</summary>
     public Rect Area
     {
         get
         {
-            Settle();
+            UpdateRect();
             var corner = -_size * _pivot;
             return new Rect(corner.X, corner.Y, _size.X, _size.Y);
         }
@@ -41,9 +41,9 @@ public sealed partial class AnchoredRect
     }
 
     /// <summary>A point on the screen as a point of this element, seen from the pivot.</summary>
-    public Vector2 FromScreen(Vector2 screenPoint) => CanvasView.Of(_owner).LineThrough(screenPoint).MeetIn(_owner);
+    public Vector2 FromScreen(Vector2 screenPoint) => CanvasView.Of(_owner).RayThrough(screenPoint).IntersectPlaneOf(_owner);
 
-    /// <summary>The way back of <see cref="FromScreen"/>.</summary>
+    /// <summary>The inverse of <see cref="FromScreen"/>.</summary>
     public Vector2 ToScreen(Vector2 point) => CanvasView.Of(_owner).ToScreen(Vector3.Transform(new Vector3(point, 0), _owner.LocalToWorld));
 
     // What the scene reads and writes
@@ -52,21 +52,21 @@ public sealed partial class AnchoredRect
     /// The pivot, seen from the parent's pivot: x and y of the owner's <see cref="SceneObject.LocalPosition"/>, which
     /// reads and writes them here.
     /// </summary>
-    internal Vector2 Place
+    internal Vector2 LocalPosition
     {
         get
         {
-            Settle();
-            return _place;
+            UpdateRect();
+            return _localPosition;
         }
-        set => Position += value - Place;
+        set => Position += value - LocalPosition;
     }
 
     /// <summary>
     /// The scene calls it when the object has another parent or sibling index, and when it is switched on or off; for the
     /// parent that it left, the scene calls <see cref="ContentChanged"/>.
     /// </summary>
-    internal void Rejoin()
+    internal void OnHierarchyChanged()
     {
         Resize();
         NoteAll();
@@ -76,8 +76,8 @@ public sealed partial class AnchoredRect
             parent.ContentChanged();
     }
 
-    /// <summary>Something on or in the element may need another size: a text, a child more or less.</summary>
-    internal void ContentChanged() => App.Ui.Layout.Mark(_owner);
+    /// <summary>Reports that the element may need another size, because its text or its children have changed.</summary>
+    internal void ContentChanged() => App.Ui.Layout.Invalidate(_owner);
 
     /// <summary>Takes over everything authored, for copies.</summary>
     internal void CopyFrom(AnchoredRect other)
@@ -95,22 +95,22 @@ public sealed partial class AnchoredRect
 
     private Vector2 ParentSize => Parent is { } parent ? parent.Area.Size : Vector2.Zero;
 
-    private void Settle()
+    private void UpdateRect()
     {
         if (!_stale)
             return;
         var outer = Parent?.Area ?? default;
         _stale = false;
         _size = outer.Size * (_anchorMax - _anchorMin) + _sizeDelta;
-        _place = PlaceIn(outer);
+        _localPosition = LocalPositionIn(outer);
     }
 
-    private Vector2 PlaceIn(Rect outer) => outer.Min + outer.Size * (_anchorMin + (_anchorMax - _anchorMin) * _pivot) + _position;
+    private Vector2 LocalPositionIn(Rect outer) => outer.Min + outer.Size * (_anchorMin + (_anchorMax - _anchorMin) * _pivot) + _position;
 
     private void Move()
     {
         if (!_stale)
-            _place = PlaceIn(Parent?.Area ?? default);
+            _localPosition = LocalPositionIn(Parent?.Area ?? default);
         _owner.MarkMoved();
         NoteChange();
     }

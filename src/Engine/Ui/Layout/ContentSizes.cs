@@ -12,7 +12,7 @@ internal static class ContentSizes
     }
 
     /// <summary>The size of an element that decides for itself: its own, or that of its content when it has none.</summary>
-    public static float Kept(SceneObject element, int axis)
+    public static float OwnOrContent(SceneObject element, int axis)
     {
         var own = element.Rect.OwnSize[axis];
         var fits = element.Get<SizeToContent>() is { } fit && fit.Fits(axis);
@@ -38,7 +38,6 @@ internal static class ContentSizes
     private static float TextSize(TextGraphic text, int axis)
     {
         var width = axis == 0 || !text.Wrap ? float.PositiveInfinity : text.Owner.Rect.Area.Width;
-        // A little more than measured, so that rounding never breaks a line that just fits.
-        return MathF.Ceiling(text.LayoutOf(text.Text, width).Size[axis] * 8) / 8;
+        return text.LayoutOf(text.Text, width).BoxSize[axis];
     }
 }

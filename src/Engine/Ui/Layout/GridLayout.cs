@@ -35,25 +35,25 @@ public sealed class GridLayout : LayoutGroup
 
     internal override float ContentSize(int axis)
     {
-        var count = CountParts();
+        var count = CountChildren();
         var columns = axis == 0 && Columns == 0 ? count : ColumnsIn(Owner.Rect.Area.Width - PaddingAlong(0), count);
         return PaddingAlong(axis) + Length(axis, axis == 0 ? Math.Min(columns, count) : Rows(count, columns));
     }
 
     private protected override void PlaceChildren(int axis, float inner)
     {
-        var count = CountParts();
-        var columns = ColumnsIn(PlacedFor.X - PaddingAlong(0), count);
+        var count = CountChildren();
+        var columns = ColumnsIn(ArrangedSize.X - PaddingAlong(0), count);
         var used = Length(axis, axis == 0 ? Math.Min(columns, count) : Rows(count, columns));
         var widening = Fills && axis == 0 ? (inner - used) / columns : 0;
         var size = CellSize[axis] + widening;
         var start = (inner - used - widening * columns) * ChildAlign[axis];
         var index = 0;
         foreach (var child in Owner.Children)
-            if (Takes(child))
+            if (Includes(child))
             {
                 var cell = axis == 0 ? index % columns : index / columns;
-                Put(child, axis, start + cell * (size + Spacing[axis]), size);
+                PlaceChild(child, axis, start + cell * (size + Spacing[axis]), size);
                 index++;
             }
     }

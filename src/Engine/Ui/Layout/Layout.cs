@@ -6,11 +6,11 @@ namespace Engine;
 /// </summary>
 internal sealed class Layout(AppHost host)
 {
-    /// <summary>How often sizes that are set in answer to <see cref="AnchoredRect.Changed"/> are settled in one frame.</summary>
-    private const int MostRounds = 4;
+    /// <summary>How often layout runs in one frame at most, if subscribers of <see cref="AnchoredRect.Changed"/> change sizes again.</summary>
+    private const int MaxRounds = 4;
 
-    /// <summary>Groups inside groups that hang on anchors need one pass each.</summary>
-    private const int MostPasses = 16;
+    /// <summary>When groups are nested and the inner ones are sized by anchors, each level needs a pass.</summary>
+    private const int MaxPasses = 16;
 
     private List<SceneObject> _marked = [];
     private List<SceneObject> _markedNow = [];
@@ -22,7 +22,7 @@ internal sealed class Layout(AppHost host)
     private int _pass;
 
     /// <summary>The content of the element changed, so that it and the groups around it may need another size.</summary>
-    public void Mark(SceneObject element) => _marked.Add(element);
+    public void Invalidate(SceneObject element) => _marked.Add(element);
 
     /// <summary>The rectangle may have another size, which concerns what is in it.</summary>
     public void NoteSize(AnchoredRect rect) => _resized.Add(rect);
@@ -30,38 +30,38 @@ internal sealed class Layout(AppHost host)
     /// <summary>The rectangle may stand elsewhere, which <see cref="AnchoredRect.Changed"/> tells when layout is done.</summary>
     public void NoteChange(AnchoredRect rect) => _changed.Add(rect);
 
-    /// <summary>Runs the Layout stage: sizes and places, then what listens for their changes.</summary>
+    /// <summary>Runs the Layout stage: computes sizes and places, then notifies the subscribers of <see cref="AnchoredRect.Changed"/>.</summary>
     public void Run()
     {
-        for (var round = 0; round < MostRounds; round++)
+        for (var round = 0; round < MaxRounds; round++)
         {
-            Settle();
+            ComputeRects();
             if (_changed.Count == 0)
                 return;
             (_changed, _changedNow) = (_changedNow, _changed);
             foreach (var rect in _changedNow)
-                rect.TellChange();
+                rect.EmitChanged();
             _changedNow.Clear();
         }
     }
 
-    /// <summary>Sizes and places only, for code that measures in the middle of a call.</summary>
-    public void Settle()
+    /// <summary>Computes sizes and places without notifying anybody, for code that measures in the middle of a call.</summary>
+    public void ComputeRects()
     {
         foreach (var canvas in host.Scene.Running<Canvas>())
-            new CanvasView(canvas).Fit();
-        for (var pass = 0; pass < MostPasses && _marked.Count + _resized.Count > 0; pass++)
+            new CanvasView(canvas).FitToTarget();
+        for (var pass = 0; pass < MaxPasses && _marked.Count + _resized.Count > 0; pass++)
         {
             (_resized, _resizedNow) = (_resizedNow, _resized);
             foreach (var rect in _resizedNow)
-                rect.TellInside();
+                rect.UpdateContents();
             _resizedNow.Clear();
 
             (_marked, _markedNow) = (_markedNow, _marked);
             _pass++;
             foreach (var element in _markedNow)
                 if (element.Alive)
-                    element.Get<Element>()?.Spoil();
+                    element.Get<Element>()?.MarkStale();
             foreach (var element in _markedNow)
                 Arrange(element);
             _markedNow.Clear();
@@ -83,7 +83,7 @@ internal sealed class Layout(AppHost host)
             return;
         var styled = marked.Get<Element>()?.FlowRoot;
         var top = styled == null ? marked : styled.Owner;
-        while (LayoutGroup.Takes(top) && top.Parent is { HasRect: true } parent && parent.Get<LayoutGroup>() is { Running: true })
+        while (LayoutGroup.Includes(top) && top.Parent is { HasRect: true } parent && parent.Get<LayoutGroup>() is { Running: true })
             top = parent;
         if (styled != null && top == styled.Owner)
         {
@@ -92,13 +92,13 @@ internal sealed class Layout(AppHost host)
         }
 
         // Several children may have marked the same branch.
-        if (top.Rect.ArrangedIn == _pass)
+        if (top.Rect.LastLayoutPass == _pass)
             return;
-        top.Rect.ArrangedIn = _pass;
+        top.Rect.LastLayoutPass = _pass;
         for (var axis = 0; axis < 2; axis++)
         {
             if (top.Get<SizeToContent>() is { } fit && fit.Fits(axis))
-                top.Rect.SetOne(axis, ContentSizes.Content(top, axis));
+                top.Rect.SetSizeAlong(axis, ContentSizes.Content(top, axis));
             ArrangeInside(top, axis);
         }
     }

@@ -22,11 +22,11 @@ public abstract class LayoutGroup : Component
     }
 
     /// <summary>The size for which the children were placed last.</summary>
-    internal Vector2 PlacedFor { get; private set; }
+    internal Vector2 ArrangedSize { get; private set; }
 
-    internal override void Join() => Mark();
+    internal override void Join() => InvalidateLayout();
 
-    internal override void Leave() => Mark();
+    internal override void Leave() => InvalidateLayout();
 
     /// <summary>What the children need along one axis, padding included.</summary>
     internal abstract float ContentSize(int axis);
@@ -35,7 +35,7 @@ public abstract class LayoutGroup : Component
     internal void Place(int axis)
     {
         var size = Owner.Rect.Area.Size;
-        PlacedFor = size;
+        ArrangedSize = size;
         PlaceChildren(axis, size[axis] - PaddingAlong(axis));
     }
 
@@ -43,22 +43,23 @@ public abstract class LayoutGroup : Component
 
     private protected float PaddingAlong(int axis) => axis == 0 ? Padding.X + Padding.Z : Padding.Y + Padding.W;
 
-    /// <summary>Writes one child, counted from the left or from the top inside the padding, and lays out what is in it.</summary>
-    private protected void Put(SceneObject child, int axis, float start, float size)
+    /// <summary>Sets place and size of one child, from the left or the top inside the padding, and lays out what is in it.</summary>
+    private protected void PlaceChild(SceneObject child, int axis, float start, float size)
     {
-        var corner = axis == 0 ? Padding.X + start : PlacedFor.Y - Padding.Y - start - size;
+        var corner = axis == 0 ? Padding.X + start : ArrangedSize.Y - Padding.Y - start - size;
         child.Rect.LayOut(axis, corner, size);
         Layout.ArrangeInside(child, axis);
     }
 
     /// <summary>True for children that take part.</summary>
-    internal static bool Takes(SceneObject child) => child.Active && child.HasRect && child.Get<LayoutItem>() is not { Running: true, Ignore: true };
+    internal static bool Includes(SceneObject child) =>
+        child.Active && child.HasRect && child.Get<LayoutItem>() is not { Running: true, Ignore: true };
 
-    private protected int CountParts()
+    private protected int CountChildren()
     {
         var count = 0;
         foreach (var child in Owner.Children)
-            if (Takes(child))
+            if (Includes(child))
                 count++;
         return count;
     }
@@ -68,12 +69,12 @@ public abstract class LayoutGroup : Component
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
         field = value;
-        Mark();
+        InvalidateLayout();
     }
 
-    private void Mark()
+    private void InvalidateLayout()
     {
         if (Running)
-            App.Ui.Layout.Mark(Owner);
+            App.Ui.Layout.Invalidate(Owner);
     }
 }

@@ -33,9 +33,9 @@ public sealed class LayoutItem : Component
         set => Set(ref field, value);
     }
 
-    internal override void Join() => Mark();
+    internal override void Join() => InvalidateLayout();
 
-    internal override void Leave() => Mark();
+    internal override void Leave() => InvalidateLayout();
 
     private void Set<T>(ref T field, T value)
     {
@@ -43,14 +43,14 @@ public sealed class LayoutItem : Component
             return;
         field = value;
         if (Running)
-            Mark();
+            InvalidateLayout();
     }
 
-    /// <summary>The group is concerned also when the element stays out of it from now on.</summary>
-    private void Mark()
+    /// <summary>Marks the parent too, even if the element ignores its group from now on: the others must close the gap.</summary>
+    private void InvalidateLayout()
     {
-        App.Ui.Layout.Mark(Owner);
+        App.Ui.Layout.Invalidate(Owner);
         if (Owner.Parent != null)
-            App.Ui.Layout.Mark(Owner.Parent);
+            App.Ui.Layout.Invalidate(Owner.Parent);
     }
 }

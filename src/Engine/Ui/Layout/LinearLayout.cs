@@ -40,7 +40,7 @@ public sealed class LinearLayout : LayoutGroup
         var sum = 0f;
         var largest = 0f;
         foreach (var child in Owner.Children)
-            if (Takes(child))
+            if (Includes(child))
             {
                 var size = WantedBy(child, axis);
                 sum = sum + size + Spacing;
@@ -60,10 +60,10 @@ public sealed class LinearLayout : LayoutGroup
     private void PlaceAcross(int axis, float inner)
     {
         foreach (var child in Owner.Children)
-            if (Takes(child))
+            if (Includes(child))
             {
-                var size = StretchAcross ? inner : ContentSizes.Kept(child, axis);
-                Put(child, axis, (inner - size) * ChildAlign[axis], size);
+                var size = StretchAcross ? inner : ContentSizes.OwnOrContent(child, axis);
+                PlaceChild(child, axis, (inner - size) * ChildAlign[axis], size);
             }
     }
 
@@ -72,25 +72,25 @@ public sealed class LinearLayout : LayoutGroup
         var line = Measure(axis, inner);
         var start = line.Grow > 0 ? 0 : line.Spare * ChildAlign[axis];
         foreach (var child in Owner.Children)
-            if (Takes(child))
+            if (Includes(child))
             {
                 var size = line.SizeOf(child, WantedBy(child, axis));
-                Put(child, axis, start, size);
+                PlaceChild(child, axis, start, size);
                 start += size + Spacing;
             }
     }
 
     private float WantedBy(SceneObject child, int axis) =>
-        SizeChildren && axis == Along ? ContentSizes.Preferred(child, axis) : ContentSizes.Kept(child, axis);
+        SizeChildren && axis == Along ? ContentSizes.Preferred(child, axis) : ContentSizes.OwnOrContent(child, axis);
 
-    /// <summary>Adds up who wants what, and finds out what is left over or missing.</summary>
+    /// <summary>Adds up the sizes that the children want, and finds out how much room is left over or missing.</summary>
     private Line Measure(int axis, float inner)
     {
         var texts = 0f;
         var others = 0f;
         var grow = 0f;
         foreach (var child in Owner.Children)
-            if (Takes(child))
+            if (Includes(child))
             {
                 var size = WantedBy(child, axis);
                 if (ContentSizes.IsText(child))
@@ -99,7 +99,7 @@ public sealed class LinearLayout : LayoutGroup
                     others += size;
                 grow += GrowOf(child);
             }
-        var spare = inner - texts - others - Spacing * Math.Max(0, CountParts() - 1);
+        var spare = inner - texts - others - Spacing * Math.Max(0, CountChildren() - 1);
         if (!SizeChildren)
             return new(spare, 0, 1, 1);
         if (spare >= 0)

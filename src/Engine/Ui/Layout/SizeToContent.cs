@@ -10,7 +10,7 @@ public sealed class SizeToContent : Component
         set
         {
             field = value;
-            Mark();
+            InvalidateLayout();
         }
     }
 
@@ -21,17 +21,17 @@ public sealed class SizeToContent : Component
         set
         {
             field = value;
-            Mark();
+            InvalidateLayout();
         }
     }
 
     internal bool Fits(int axis) => Running && (axis == 0 ? Width : Height);
 
-    internal override void Join() => Mark();
+    internal override void Join() => InvalidateLayout();
 
-    private void Mark()
+    private void InvalidateLayout()
     {
         if (Running)
-            App.Ui.Layout.Mark(Owner);
+            App.Ui.Layout.Invalidate(Owner);
     }
 }

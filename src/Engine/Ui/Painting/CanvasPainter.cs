@@ -12,34 +12,34 @@ internal sealed class CanvasPainter(Canvas canvas)
     private readonly SKPaint _blend = new();
     private readonly SKPaint _keepInside = new() { BlendMode = SKBlendMode.DstIn };
     private RenderTarget? _own;
-    private (GpuContext? Gpu, RenderTarget? Target, int Version, LayerTransform Place) _painted;
+    private (GpuContext? Gpu, RenderTarget? Target, int Version, LayerTransform Transform) _painted;
 
     public List<SKRectI> Covered => _covered.All;
 
-    /// <summary>What covers the whole layer with one colour, from back to front: pages, and the veils of dialogs.</summary>
+    /// <summary>The plain colours that cover the whole layer, from back to front: backgrounds of pages, and the dimming behind dialogs.</summary>
     public List<PlainFill> Fills { get; } = [];
 
     public RenderTarget Paint(GpuContext gpu)
     {
-        var place = LayerTransform.Of(canvas, _density.Of(canvas));
+        var transform = LayerTransform.Of(canvas, _density.Of(canvas));
         _changed.Clear();
-        _list.Collect(place, _changed);
-        var target = canvas.Target != null ? canvas.Target : OwnLayer(place);
-        if (_painted != (gpu, target, target.Version, place))
+        _list.Collect(transform, _changed);
+        var target = canvas.Target != null ? canvas.Target : OwnLayer(transform);
+        if (_painted != (gpu, target, target.Version, transform))
         {
             _changed.Clear();
-            _changed.Add(SKRect.Create(place.Width, place.Height));
+            _changed.Add(SKRect.Create(transform.Width, transform.Height));
         }
         if (_changed.All.Count > 0)
         {
             FindCovered();
             Fills.Clear();
-            FindFills(SKRect.Create(place.Width, place.Height), 0, _list.Steps.Length, 1);
+            FindFills(SKRect.Create(transform.Width, transform.Height), 0, _list.Steps.Length, 1);
             var before = target.Version;
             PaintChanged(gpu.SurfaceOf(target).Canvas);
             target.NoteChanges(before, _changed.All);
         }
-        _painted = (gpu, target, target.Version, place);
+        _painted = (gpu, target, target.Version, transform);
         return target;
     }
 
@@ -51,10 +51,10 @@ internal sealed class CanvasPainter(Canvas canvas)
         _own = null;
     }
 
-    /// <summary>An empty canvas needs next to no memory. A layer that grows again is clear, as it was.</summary>
-    private RenderTarget OwnLayer(in LayerTransform place)
+    /// <summary>The layer of an empty canvas has a single pixel, to save memory. When it grows again, it is transparent, as the canvas was.</summary>
+    private RenderTarget OwnLayer(in LayerTransform transform)
     {
-        var (width, height) = _list.Steps.IsEmpty ? (1, 1) : (place.Width, place.Height);
+        var (width, height) = _list.Steps.IsEmpty ? (1, 1) : (transform.Width, transform.Height);
         if (_own == null)
             _own = new RenderTarget(width, height);
         _own.Resize(width, height);
@@ -66,105 +66,110 @@ internal sealed class CanvasPainter(Canvas canvas)
         _covered.Clear();
         foreach (ref readonly var step in _list.Steps)
             if (step.Action == PaintAction.Paint)
-                _covered.Add(step.Reach);
+                _covered.Add(step.PaintBounds);
     }
 
-    /// <summary>What is cut by a shape may let something through, so it does not count.</summary>
+    /// <summary>Ignores what is masked by a graphic or fades out at the top: it may not cover the whole layer.</summary>
     private void FindFills(SKRect layer, int first, int end, float alpha)
     {
         for (var i = first; i < end; i = Math.Max(i + 1, _list.Steps[i].End))
         {
             ref readonly var step = ref _list.Steps[i];
-            if (step.Action == PaintAction.Fade || step is { Action: PaintAction.Cut, SoftTop: 0 })
+            if (step.Action == PaintAction.Fade || step is { Action: PaintAction.Clip, SoftTop: 0 })
                 FindFills(layer, i + 1, step.End, alpha * step.Alpha);
-            else if (step.Action == PaintAction.Paint && step.Reach.Contains(layer) && step.Fills(layer) && step.Graphic!.Plain is { A: > 0 } color)
+            else if (
+                step.Action == PaintAction.Paint
+                && step.PaintBounds.Contains(layer)
+                && step.Fills(layer)
+                && step.Graphic!.SolidColor is { A: > 0 } color
+            )
                 Fills.Add(new PlainFill(color, step.Alpha * alpha));
         }
     }
 
-    private void PaintChanged(SKCanvas paper)
+    private void PaintChanged(SKCanvas skCanvas)
     {
         for (var i = 0; i < _changed.All.Count; i++)
         {
             var area = _changed.All[i];
-            var saved = paper.Save();
-            paper.ResetMatrix();
-            paper.ClipRect(area);
-            paper.Clear();
-            Paint(paper, area, 0, _list.Steps.Length);
-            paper.RestoreToCount(saved);
+            var saved = skCanvas.Save();
+            skCanvas.ResetMatrix();
+            skCanvas.ClipRect(area);
+            skCanvas.Clear();
+            Paint(skCanvas, area, 0, _list.Steps.Length);
+            skCanvas.RestoreToCount(saved);
         }
     }
 
-    private void Paint(SKCanvas paper, SKRect area, int first, int end)
+    private void Paint(SKCanvas skCanvas, SKRect area, int first, int end)
     {
         for (var i = first; i < end; i = Math.Max(i + 1, _list.Steps[i].End))
         {
             ref readonly var step = ref _list.Steps[i];
-            if (!step.Reach.IntersectsWith(area))
+            if (!step.PaintBounds.IntersectsWith(area))
                 continue;
-            var saved = paper.Save();
-            Paint(paper, area, step, i + 1);
-            paper.RestoreToCount(saved);
+            var saved = skCanvas.Save();
+            Paint(skCanvas, area, step, i + 1);
+            skCanvas.RestoreToCount(saved);
         }
     }
 
-    private void Paint(SKCanvas paper, SKRect area, in PaintStep step, int inside)
+    private void Paint(SKCanvas skCanvas, SKRect area, in PaintStep step, int inside)
     {
         switch (step.Action)
         {
             case PaintAction.Paint:
                 if (step.Alpha < 1)
-                    Blend(paper, step);
-                Paint(paper, step);
+                    Blend(skCanvas, step);
+                Paint(skCanvas, step);
                 break;
             case PaintAction.Fade:
-                Blend(paper, step);
-                Paint(paper, area, inside, step.End);
+                Blend(skCanvas, step);
+                Paint(skCanvas, area, inside, step.End);
                 break;
-            case PaintAction.Cut:
-                Place(paper, step.Place);
-                paper.ClipRect(SKRect.Create(step.Size.X, step.Size.Y), antialias: true);
+            case PaintAction.Clip:
+                SetTransform(skCanvas, step.Transform);
+                skCanvas.ClipRect(SKRect.Create(step.Size.X, step.Size.Y), antialias: true);
                 if (step.SoftTop > 0)
-                    paper.SaveLayer();
-                Paint(paper, area, inside, step.End);
+                    skCanvas.SaveLayer();
+                Paint(skCanvas, area, inside, step.End);
                 if (step.SoftTop > 0)
-                    AppHost.Current.Shapes.FadeTop(paper, new Vector2(step.Size.X, step.SoftTop));
+                    AppHost.Current.Shapes.FadeTop(skCanvas, new Vector2(step.Size.X, step.SoftTop));
                 break;
             default:
-                Place(paper, step.Place);
-                if (step.Graphic!.Clip(paper, step.Size))
-                    Paint(paper, area, inside, step.End);
+                SetTransform(skCanvas, step.Transform);
+                if (step.Graphic!.Clip(skCanvas, step.Size))
+                    Paint(skCanvas, area, inside, step.End);
                 else
-                    PaintInside(paper, area, step, inside);
+                    PaintInside(skCanvas, area, step, inside);
                 break;
         }
     }
 
-    /// <summary>For a mask that is a picture: its own alpha decides what stays of the others.</summary>
-    private void PaintInside(SKCanvas paper, SKRect area, in PaintStep step, int inside)
+    /// <summary>For a mask that is a picture: what is inside is multiplied by the picture's alpha.</summary>
+    private void PaintInside(SKCanvas skCanvas, SKRect area, in PaintStep step, int inside)
     {
-        paper.ResetMatrix();
-        paper.SaveLayer(step.Reach, null);
-        Paint(paper, area, inside, step.End);
-        paper.ResetMatrix();
-        paper.SaveLayer(step.Reach, _keepInside);
-        Paint(paper, step);
+        skCanvas.ResetMatrix();
+        skCanvas.SaveLayer(step.PaintBounds, null);
+        Paint(skCanvas, area, inside, step.End);
+        skCanvas.ResetMatrix();
+        skCanvas.SaveLayer(step.PaintBounds, _keepInside);
+        Paint(skCanvas, step);
     }
 
-    private void Blend(SKCanvas paper, in PaintStep step)
+    private void Blend(SKCanvas skCanvas, in PaintStep step)
     {
         _blend.Color = new Color(1, 1, 1, step.Alpha);
-        paper.ResetMatrix();
-        paper.SaveLayer(step.Reach, _blend);
+        skCanvas.ResetMatrix();
+        skCanvas.SaveLayer(step.PaintBounds, _blend);
     }
 
-    private static void Paint(SKCanvas paper, in PaintStep step)
+    private static void Paint(SKCanvas skCanvas, in PaintStep step)
     {
-        Place(paper, step.Place);
+        SetTransform(skCanvas, step.Transform);
         try
         {
-            step.Graphic!.PaintOn(paper, step.Size);
+            step.Graphic!.PaintOn(skCanvas, step.Size);
         }
         catch (Exception error) when (error is not OutOfMemoryException)
         {
@@ -172,9 +177,9 @@ internal sealed class CanvasPainter(Canvas canvas)
         }
     }
 
-    private static void Place(SKCanvas paper, Matrix3x2 place)
+    private static void SetTransform(SKCanvas skCanvas, Matrix3x2 transform)
     {
-        var matrix = new SKMatrix(place.M11, place.M21, place.M31, place.M12, place.M22, place.M32, 0, 0, 1);
-        paper.SetMatrix(in matrix);
+        var matrix = new SKMatrix(transform.M11, transform.M21, transform.M31, transform.M12, transform.M22, transform.M32, 0, 0, 1);
+        skCanvas.SetMatrix(in matrix);
     }
 }

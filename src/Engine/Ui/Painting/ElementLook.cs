@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>What the components of one element mean for the eye.</summary>
+/// <summary>How one element is drawn, as its components say.</summary>
 /// <param name="Graphic">What it shows, if that can be seen.</param>
 /// <param name="Alpha">For the element and all below; 0 when all of it is hidden or shown by another canvas.</param>
 /// <param name="Mask">How it cuts what is below; <see cref="PaintAction.Paint"/> for not at all.</param>
@@ -17,18 +17,18 @@ internal readonly record struct ElementLook(Graphic? Graphic, float Alpha, Paint
             if (component.Running)
                 look = look.With(component);
         }
-        // What has no shape leaves nothing of what it cuts.
-        return look is { Mask: PaintAction.CutByGraphic, Graphic: null } ? default : look;
+        // A mask that clips to a graphic hides everything when that graphic is invisible.
+        return look is { Mask: PaintAction.ClipByGraphic, Graphic: null } ? default : look;
     }
 
     private ElementLook With(Component component) =>
         component switch
         {
-            ScrollElement scroll => this with { Graphic = scroll, Alpha = Alpha * scroll.Opacity, Mask = PaintAction.Cut },
+            ScrollElement scroll => this with { Graphic = scroll, Alpha = Alpha * scroll.Opacity, Mask = PaintAction.Clip },
             Element styled => this with { Graphic = styled, Alpha = Alpha * styled.Opacity },
-            Graphic { Shows: true } graphic => this with { Graphic = graphic },
+            Graphic { IsVisible: true } graphic => this with { Graphic = graphic },
             CanvasGroup group => this with { Alpha = Alpha * group.Alpha },
-            Mask mask => this with { Mask = mask.ByGraphic ? PaintAction.CutByGraphic : PaintAction.Cut, SoftTop = mask.SoftTop },
+            Mask mask => this with { Mask = mask.ByGraphic ? PaintAction.ClipByGraphic : PaintAction.Clip, SoftTop = mask.SoftTop },
             _ => this,
         };
 }

@@ -2,44 +2,44 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>The part of a picture that a fill amount leaves.</summary>
+/// <summary>Clips a picture to the part that its fill amount shows.</summary>
 internal static class FillClip
 {
-    public static void Apply(SKCanvas canvas, SKRect place, FillFrom from, float amount)
+    public static void Apply(SKCanvas canvas, SKRect rect, FillFrom from, float amount)
     {
         if (from == FillFrom.Around)
         {
-            using var piece = PieceOf(place, amount);
-            canvas.ClipPath(piece, antialias: true);
+            using var slice = PieSliceOf(rect, amount);
+            canvas.ClipPath(slice, antialias: true);
             return;
         }
-        var width = place.Width * amount;
-        var height = place.Height * amount;
+        var width = rect.Width * amount;
+        var height = rect.Height * amount;
         switch (from)
         {
             case FillFrom.Left:
-                place.Right = place.Left + width;
+                rect.Right = rect.Left + width;
                 break;
             case FillFrom.Right:
-                place.Left = place.Right - width;
+                rect.Left = rect.Right - width;
                 break;
             case FillFrom.Top:
-                place.Bottom = place.Top + height;
+                rect.Bottom = rect.Top + height;
                 break;
             default:
-                place.Top = place.Bottom - height;
+                rect.Top = rect.Bottom - height;
                 break;
         }
-        canvas.ClipRect(place, antialias: true);
+        canvas.ClipRect(rect, antialias: true);
     }
 
-    /// <summary>A piece of a cake that covers the corners too.</summary>
-    private static SKPath PieceOf(SKRect place, float amount)
+    /// <summary>A pie slice that is large enough for the corners too.</summary>
+    private static SKPath PieSliceOf(SKRect rect, float amount)
     {
-        var radius = place.Width + place.Height;
-        var circle = new SKRect(place.MidX - radius, place.MidY - radius, place.MidX + radius, place.MidY + radius);
+        var radius = rect.Width + rect.Height;
+        var circle = new SKRect(rect.MidX - radius, rect.MidY - radius, rect.MidX + radius, rect.MidY + radius);
         using var path = new SKPathBuilder();
-        path.MoveTo(place.MidX, place.MidY);
+        path.MoveTo(rect.MidX, rect.MidY);
         path.ArcTo(circle, -90, 360 * amount, forceMoveTo: false);
         path.Close();
         return path.Detach();

@@ -10,7 +10,7 @@ public abstract class Graphic : Component
     public Color Color
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = Color.White;
 
     /// <summary>A factor beside the colour, for fades.</summary>
@@ -18,14 +18,14 @@ public abstract class Graphic : Component
     public float Alpha
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = 1;
 
     /// <summary>The state of the control that it shows, as a factor beside colour and alpha.</summary>
     internal Color Tint
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = Color.White;
 
     /// <summary>Takes touches, whatever it looks like.</summary>
@@ -33,24 +33,24 @@ public abstract class Graphic : Component
     public bool HitTarget { get; set; } = true;
 
     /// <summary>What to paint with: the colour in the state of the control.</summary>
-    private protected Color Ink => Color.Times(Tint);
+    private protected Color PaintColor => Color.Times(Tint);
 
-    /// <summary>Grows whenever it must be painted again.</summary>
+    /// <summary>Increases whenever it must be painted again.</summary>
     internal int Version { get; private set; }
 
     /// <summary>A texture that it shows.</summary>
-    internal virtual Texture? Picture => null;
+    internal virtual Texture? ShownTexture => null;
 
     /// <summary>Where the canvas painted it last.</summary>
-    internal PaintedPlace Painted { get; set; }
+    internal PaintListEntry Painted { get; set; }
 
     /// <summary>False when painting it would change nothing.</summary>
-    internal virtual bool Shows => Alpha > 0;
+    internal virtual bool IsVisible => Alpha > 0;
 
     /// <summary>The colour with which it covers all of its rectangle alike. Null when it does not, or when in doubt.</summary>
-    internal virtual Color? Plain => null;
+    internal virtual Color? SolidColor => null;
 
-    /// <summary>Asks for one new painting before the next picture.</summary>
+    /// <summary>Has it painted again before the next picture is shown.</summary>
     protected void Redraw() => Version++;
 
     /// <summary>
@@ -60,14 +60,14 @@ public abstract class Graphic : Component
     protected abstract void Paint(SKCanvas canvas, Vector2 size);
 
     /// <summary>How far painting reaches, for those that leave their rectangle.</summary>
-    internal virtual SKRect Reach(Vector2 size) => SKRect.Create(size.X, size.Y);
+    internal virtual SKRect PaintBounds(Vector2 size) => SKRect.Create(size.X, size.Y);
 
     internal void PaintOn(SKCanvas canvas, Vector2 size) => Paint(canvas, size);
 
     /// <summary>Clips what follows by the shape of this graphic; false when it has none that can be clipped by.</summary>
     internal virtual bool Clip(SKCanvas canvas, Vector2 size) => false;
 
-    private protected void Change<T>(ref T field, T value)
+    private protected void SetAndRedraw<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
             return;
@@ -79,7 +79,7 @@ public abstract class Graphic : Component
 /// <summary>Takes touches without showing anything.</summary>
 public sealed class HitArea : Graphic
 {
-    internal override bool Shows => false;
+    internal override bool IsVisible => false;
 
     protected override void Paint(SKCanvas canvas, Vector2 size) { }
 }

@@ -11,9 +11,9 @@ public class Image : Graphic
         get;
         set
         {
-            Change(ref field, value);
+            SetAndRedraw(ref field, value);
             if (Running)
-                App.Ui.Layout.Mark(Owner);
+                App.Ui.Layout.Invalidate(Owner);
         }
     }
 
@@ -22,14 +22,14 @@ public class Image : Graphic
     public float FillAmount
     {
         get;
-        set => Change(ref field, Math.Clamp(value, 0, 1));
+        set => SetAndRedraw(ref field, Math.Clamp(value, 0, 1));
     } = 1;
 
     [Authored]
     public FillFrom Fill
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     /// <summary>Keeps the sprite's proportions.</summary>
@@ -37,7 +37,7 @@ public class Image : Graphic
     public bool KeepAspect
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     /// <summary>Corner radii: upper left, upper right, lower right, lower left.</summary>
@@ -45,7 +45,7 @@ public class Image : Graphic
     public Vector4 Radius
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     /// <summary>Width of a line along the inside of the edge.</summary>
@@ -53,14 +53,14 @@ public class Image : Graphic
     public float OutlineWidth
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     [Authored]
     public Color OutlineColor
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = Color.White;
 
     /// <summary>Multiplies the colour, from the top down.</summary>
@@ -68,7 +68,7 @@ public class Image : Graphic
     public Gradient? Gradient
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     /// <summary>Turns the gradient against the clock, in degrees: at 90 it runs from left to right.</summary>
@@ -76,7 +76,7 @@ public class Image : Graphic
     public float GradientAngle
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     /// <summary>Gives the element the sprite's own size.</summary>
@@ -86,38 +86,38 @@ public class Image : Graphic
             Owner.Rect.SetSize(Sprite.Area.Size * TexturePainter.UnitOf(Sprite));
     }
 
-    internal override bool Shows =>
-        base.Shows && (Ink.A > 0 || (OutlineWidth > 0 && OutlineColor.A > 0)) && (Fill == FillFrom.Whole || FillAmount > 0);
+    internal override bool IsVisible =>
+        base.IsVisible && (PaintColor.A > 0 || (OutlineWidth > 0 && OutlineColor.A > 0)) && (Fill == FillFrom.Whole || FillAmount > 0);
 
-    /// <summary>A picture without holes covers as well as a colour does.</summary>
-    internal override Color? Plain =>
+    /// <summary>A sprite without transparent pixels covers the rectangle as well as a colour does.</summary>
+    internal override Color? SolidColor =>
         Radius == default
         && OutlineWidth <= 0
         && (Fill == FillFrom.Whole || FillAmount >= 1)
         && (Gradient == null || Gradient.Keys.All(static key => key.Color.A >= 1))
         && (Sprite == null || (!KeepAspect && Sprite.Texture is ImageTexture { IsOpaque: true }))
-            ? Ink
+            ? PaintColor
             : null;
 
     protected override void Paint(SKCanvas canvas, Vector2 size)
     {
-        var place = PlaceIn(size);
+        var rect = RectIn(size);
         var isPart = Fill != FillFrom.Whole && FillAmount < 1;
         if (isPart)
         {
             canvas.Save();
-            FillClip.Apply(canvas, place, Fill, FillAmount);
+            FillClip.Apply(canvas, rect, Fill, FillAmount);
         }
         var shapes = AppHost.Current.Shapes;
-        var (inside, radius) = ShapePainter.Below(OutlineWidth, place, Radius);
+        var (inside, radius) = ShapePainter.InsideOutline(OutlineWidth, rect, Radius);
         if (Gradient is { Keys.Count: > 0 })
-            shapes.Fill(canvas, inside, radius, Sprite, Ink, Gradient, GradientAngle);
+            shapes.Fill(canvas, inside, radius, Sprite, PaintColor, Gradient, GradientAngle);
         else if (Sprite == null)
-            shapes.Fill(canvas, inside, radius, Ink);
+            shapes.Fill(canvas, inside, radius, PaintColor);
         else
-            shapes.Fill(canvas, inside, radius, Sprite, Ink);
+            shapes.Fill(canvas, inside, radius, Sprite, PaintColor);
         if (OutlineWidth > 0)
-            shapes.Outline(canvas, place, Radius, OutlineWidth, OutlineColor);
+            shapes.Outline(canvas, rect, Radius, OutlineWidth, OutlineColor);
         if (isPart)
             canvas.Restore();
     }
@@ -126,11 +126,11 @@ public class Image : Graphic
     {
         if (Sprite != null)
             return false;
-        AppHost.Current.Shapes.Clip(canvas, PlaceIn(size), Radius);
+        AppHost.Current.Shapes.Clip(canvas, RectIn(size), Radius);
         return true;
     }
 
-    private SKRect PlaceIn(Vector2 size)
+    private SKRect RectIn(Vector2 size)
     {
         if (!KeepAspect || Sprite == null)
             return SKRect.Create(size.X, size.Y);

@@ -1,13 +1,13 @@
 namespace Engine;
 
-/// <summary>How a canvas that sorts for itself lies on its layer, the texture that is laid over the screen or into the world.</summary>
+/// <summary>How a canvas is mapped to its layer, the texture that is drawn over the screen or into the world.</summary>
 /// <param name="Width">Of the layer, in pixels.</param>
 /// <param name="Height">Of the layer, in pixels.</param>
 /// <param name="Matrix">From the canvas, seen from its pivot with y growing upwards, to pixels from the upper left.</param>
 /// <param name="Alpha">Of the groups around the canvas.</param>
 internal readonly record struct LayerTransform(int Width, int Height, Matrix3x2 Matrix, float Alpha)
 {
-    private const int LargestInWorld = 2048;
+    private const int MaxWorldLayerSize = 2048;
 
     /// <param name="canvas">The canvas.</param>
     /// <param name="density">Pixels of a canvas unit, for one that stands in the world.</param>
@@ -19,7 +19,7 @@ internal readonly record struct LayerTransform(int Width, int Height, Matrix3x2 
         var scale = root.Scale;
         if (root.InWorld)
         {
-            scale = Math.Min(density, LargestInWorld / Math.Max(1, Math.Max(area.Width, area.Height)));
+            scale = Math.Min(density, MaxWorldLayerSize / Math.Max(1, Math.Max(area.Width, area.Height)));
             size = area.Size * scale;
         }
         var matrix = new Matrix3x2(scale, 0, 0, -scale, -area.X * scale, area.Max.Y * scale);
@@ -31,13 +31,13 @@ internal readonly record struct LayerTransform(int Width, int Height, Matrix3x2 
     /// <summary>From an element to its parent, each seen from its pivot.</summary>
     public static Matrix3x2 InParent(SceneObject element)
     {
-        var place = element.LocalPosition;
+        var position = element.LocalPosition;
         var scale = element.LocalScale;
         var rotation = element.LocalRotation;
         if (rotation.IsIdentity)
-            return new Matrix3x2(scale.X, 0, 0, scale.Y, place.X, place.Y);
+            return new Matrix3x2(scale.X, 0, 0, scale.Y, position.X, position.Y);
         var turned = Matrix4x4.CreateFromQuaternion(rotation);
-        return new Matrix3x2(turned.M11 * scale.X, turned.M12 * scale.X, turned.M21 * scale.Y, turned.M22 * scale.Y, place.X, place.Y);
+        return new Matrix3x2(turned.M11 * scale.X, turned.M12 * scale.X, turned.M21 * scale.Y, turned.M22 * scale.Y, position.X, position.Y);
     }
 
     private static void Descend(SceneObject element, SceneObject root, ref Matrix3x2 matrix, ref float alpha)

@@ -2,51 +2,51 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>What a canvas does to show itself. All but the first hold the steps after them.</summary>
+/// <summary>The kinds of steps in which a canvas is painted. All but the first contain steps that follow them.</summary>
 internal enum PaintAction
 {
     Paint,
 
     /// <summary>Cuts off what lies outside the element.</summary>
-    Cut,
+    Clip,
 
     /// <summary>Cuts off what lies outside the shape of the graphic.</summary>
-    CutByGraphic,
+    ClipByGraphic,
 
-    /// <summary>Blends what follows as one picture.</summary>
+    /// <summary>Blends the steps that it contains as one picture.</summary>
     Fade,
 }
 
 /// <summary>One step, with all that decides how it looks: two equal steps show the same.</summary>
 /// <param name="Action">What to do.</param>
 /// <param name="Graphic">With what, if that needs one.</param>
-/// <param name="Place">From the element's upper left corner, with y growing downwards, to pixels.</param>
+/// <param name="Transform">From the element's upper left corner, with y growing downwards, to pixels.</param>
 /// <param name="Size">Of the element, in canvas units.</param>
 /// <param name="Alpha">To blend with.</param>
 /// <param name="Version">Of the graphic, and of the masks and groups around it.</param>
-internal record struct PaintStep(PaintAction Action, Graphic? Graphic, Matrix3x2 Place, Vector2 Size, float Alpha, int Version)
+internal record struct PaintStep(PaintAction Action, Graphic? Graphic, Matrix3x2 Transform, Vector2 Size, float Alpha, int Version)
 {
     /// <summary>Version of the texture that it shows, which may change by itself.</summary>
-    public int Picture { get; set; }
+    public int TextureVersion { get; set; }
 
     /// <summary>For a cut: over which height it fades.</summary>
     public float SoftTop { get; init; }
 
     /// <summary>The pixels that it may touch, or those of all that it holds.</summary>
-    public SKRect Reach { get; set; }
+    public SKRect PaintBounds { get; set; }
 
     /// <summary>The first step after those that it holds.</summary>
     public int End { get; set; }
 
-    /// <summary>Whether its rectangle leaves no pixel of the area free. One that is turned counts as if it did.</summary>
+    /// <summary>Whether its rectangle covers every pixel of the area. Always false for a rotated one.</summary>
     public readonly bool Fills(SKRect area)
     {
         // Edges meet those of the window only nearly: sizes in canvas units are seldom whole pixels.
         const float tolerance = 0.05f;
-        if (Place.M12 != 0 || Place.M21 != 0)
+        if (Transform.M12 != 0 || Transform.M21 != 0)
             return false;
-        var first = Vector2.Transform(Vector2.Zero, Place);
-        var second = Vector2.Transform(Size, Place);
+        var first = Vector2.Transform(Vector2.Zero, Transform);
+        var second = Vector2.Transform(Size, Transform);
         var min = Vector2.Min(first, second) - new Vector2(tolerance);
         var max = Vector2.Max(first, second) + new Vector2(tolerance);
         return min.X <= area.Left && min.Y <= area.Top && max.X >= area.Right && max.Y >= area.Bottom;
@@ -54,4 +54,4 @@ internal record struct PaintStep(PaintAction Action, Graphic? Graphic, Matrix3x2
 }
 
 /// <summary>Where a graphic stood in the list of its canvas; kept by the graphic, so that nobody has to search.</summary>
-internal record struct PaintedPlace(PaintList? List, int Pass, int Index);
+internal record struct PaintListEntry(PaintList? List, int Pass, int Index);

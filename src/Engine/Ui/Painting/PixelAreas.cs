@@ -5,12 +5,12 @@ namespace Engine;
 /// <summary>Pixels that must be painted again, as a few rectangles that do not overlap.</summary>
 internal sealed class PixelAreas
 {
-    private const int Most = 6;
+    private const int MaxAreas = 6;
 
     // Painting an area costs something however small it is.
-    private const float CostOfOne = 4000;
+    private const float CostOfOneArea = 4000;
 
-    private readonly List<SKRectI> _areas = new(Most + 1);
+    private readonly List<SKRectI> _areas = new(MaxAreas + 1);
 
     /// <summary>Not to be changed by others.</summary>
     public List<SKRectI> All => _areas;
@@ -22,7 +22,7 @@ internal sealed class PixelAreas
         if (pixels.IsEmpty)
             return;
         var area = SKRectI.Ceiling(pixels, outwards: true);
-        for (var i = FindMate(area); i >= 0; i = FindMate(area))
+        for (var i = FindMergeCandidate(area); i >= 0; i = FindMergeCandidate(area))
         {
             area = SKRectI.Union(area, _areas[i]);
             _areas.RemoveAt(i);
@@ -31,7 +31,7 @@ internal sealed class PixelAreas
     }
 
     /// <summary>An area that is better painted together with this one.</summary>
-    private int FindMate(SKRectI area)
+    private int FindMergeCandidate(SKRectI area)
     {
         var best = -1;
         var least = float.MaxValue;
@@ -46,7 +46,7 @@ internal sealed class PixelAreas
             if (area.IntersectsWith(_areas[i]))
                 return i;
         }
-        return least < CostOfOne || _areas.Count == Most ? best : -1;
+        return least < CostOfOneArea || _areas.Count == MaxAreas ? best : -1;
     }
 
     private static float SizeOf(SKRectI area) => (float)area.Width * area.Height;

@@ -7,6 +7,6 @@ internal readonly record struct PlainFill(Color Color, float Alpha)
 {
     public bool HidesAll => Color.A * Alpha >= 1;
 
-    /// <summary>A page hides the world for as long as somebody reads. Black is only the pause between two scenes, and a veil lets it through.</summary>
+    /// <summary>Whether it is the background of a page. Black only shows between two scenes, and the dimming behind dialogs is translucent.</summary>
     public bool IsPage => Color.A >= 1 && Color with { A = 1 } != Color.Black;
 }

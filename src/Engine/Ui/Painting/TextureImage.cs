@@ -9,7 +9,7 @@ public sealed class TextureImage : Graphic
     public Texture? Texture
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
     /// <summary>The part of the texture that shows, in fractions from the lower left. A negative size mirrors it.</summary>
@@ -17,7 +17,7 @@ public sealed class TextureImage : Graphic
     public Rect Part
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     } = new(0, 0, 1, 1);
 
     /// <summary>Rounds the corners, as on <see cref="Image"/>.</summary>
@@ -25,24 +25,24 @@ public sealed class TextureImage : Graphic
     public Vector4 Radius
     {
         get;
-        set => Change(ref field, value);
+        set => SetAndRedraw(ref field, value);
     }
 
-    internal override Texture? Picture => Texture;
+    internal override Texture? ShownTexture => Texture;
 
-    internal override bool Shows => base.Shows && Ink.A > 0 && Texture != null;
+    internal override bool IsVisible => base.IsVisible && PaintColor.A > 0 && Texture != null;
 
     /// <summary>Where some pixels of the texture, counted from its upper left, show in an element of this size.</summary>
-    internal SKRect PlaceOf(SKRectI pixels, Vector2 size)
+    internal SKRect RectOf(SKRectI pixels, Vector2 size)
     {
         var texels = new Vector2(Texture!.Width, Texture.Height);
-        var first = Place(pixels.Left, pixels.Top);
-        var second = Place(pixels.Right, pixels.Bottom);
+        var first = ToElement(pixels.Left, pixels.Top);
+        var second = ToElement(pixels.Right, pixels.Bottom);
         var min = Vector2.Min(first, second);
         var max = Vector2.Max(first, second);
         return new SKRect(min.X, min.Y, max.X, max.Y);
 
-        Vector2 Place(float x, float y)
+        Vector2 ToElement(float x, float y)
         {
             var fraction = (new Vector2(x, texels.Y - y) / texels - Part.Min) / Part.Size;
             return new Vector2(fraction.X, 1 - fraction.Y) * size;
@@ -62,7 +62,7 @@ public sealed class TextureImage : Graphic
         var to = Vector2.Max(Part.Min, Part.Max);
         var texels = new Vector2(Texture.Width, Texture.Height);
         var area = new Rect(from.X * texels.X, from.Y * texels.Y, (to.X - from.X) * texels.X, (to.Y - from.Y) * texels.Y);
-        AppHost.Current.Textures.Paint(canvas, Texture, area, SKRect.Create(size.X, size.Y), Ink);
+        AppHost.Current.Textures.Paint(canvas, Texture, area, SKRect.Create(size.X, size.Y), PaintColor);
         canvas.Restore();
     }
 }

@@ -5,32 +5,32 @@ namespace Engine;
 /// <summary>Paints textures and sprites: whole or in part, tinted, or in nine parts whose edges keep their width.</summary>
 internal sealed class TexturePainter(AppHost host)
 {
-    private const int Kept = 500;
+    private const int MaxCached = 500;
 
     private readonly SKPaint _paint = new() { IsAntialias = true };
-    private readonly RecentCache<Color, SKColorFilter> _tints = new(Kept);
-    private readonly RecentCache<Sprite, SKLattice> _nineParts = new(Kept);
+    private readonly RecentCache<Color, SKColorFilter> _tints = new(MaxCached);
+    private readonly RecentCache<Sprite, SKLattice> _nineParts = new(MaxCached);
 
     /// <summary>Canvas units of one texel: one at the usual 100 pixels per unit, so that pictures keep their own size.</summary>
     public static float UnitOf(Sprite sprite) => 100 / sprite.PixelsPerUnit;
 
-    public void Paint(SKCanvas canvas, Sprite sprite, SKRect place, Color tint)
+    public void Paint(SKCanvas canvas, Sprite sprite, SKRect rect, Color tint)
     {
         if (sprite.Border == Vector4.Zero)
-            Paint(canvas, sprite.Texture, sprite.Area, place, tint);
+            Paint(canvas, sprite.Texture, sprite.Area, rect, tint);
         else
-            PaintNineParts(canvas, sprite, place, tint);
+            PaintNineParts(canvas, sprite, rect, tint);
     }
 
     /// <param name="canvas">What to paint on.</param>
     /// <param name="texture">What to show.</param>
     /// <param name="area">The part that shows, in texels from the lower left.</param>
-    /// <param name="place">Where it shows.</param>
+    /// <param name="rect">Where it shows.</param>
     /// <param name="tint">Multiplies the colours.</param>
-    public void Paint(SKCanvas canvas, Texture texture, Rect area, SKRect place, Color tint)
+    public void Paint(SKCanvas canvas, Texture texture, Rect area, SKRect rect, Color tint)
     {
         var from = SKRect.Create(area.X, texture.Height - area.Y - area.Height, area.Width, area.Height);
-        canvas.DrawImage(ImageOf(texture), from, place, SamplingOf(texture), Tinted(tint));
+        canvas.DrawImage(ImageOf(texture), from, rect, SamplingOf(texture), Tinted(tint));
     }
 
     private static SKSamplingOptions SamplingOf(Texture texture) =>
@@ -58,7 +58,7 @@ internal sealed class TexturePainter(AppHost host)
         return _paint;
     }
 
-    private void PaintNineParts(SKCanvas canvas, Sprite sprite, SKRect place, Color tint)
+    private void PaintNineParts(SKCanvas canvas, Sprite sprite, SKRect rect, Color tint)
     {
         if (!_nineParts.TryGet(sprite, out var parts))
         {
@@ -67,12 +67,12 @@ internal sealed class TexturePainter(AppHost host)
         }
         var unit = UnitOf(sprite);
         canvas.Save();
-        canvas.Translate(place.Left, place.Top);
+        canvas.Translate(rect.Left, rect.Top);
         canvas.Scale(unit);
         canvas.DrawImageLattice(
             ImageOf(sprite.Texture),
             parts,
-            SKRect.Create(place.Width / unit, place.Height / unit),
+            SKRect.Create(rect.Width / unit, rect.Height / unit),
             SKFilterMode.Linear,
             Tinted(tint)
         );

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// How finely a canvas in the world is painted: as it appears to its camera, in powers of two, so that one that comes nearer
-/// is painted again only now and then.
+/// The resolution of a canvas in the world. It follows the size at which the camera sees the canvas, in powers of two, so that
+/// a canvas that comes nearer is painted again only now and then.
 /// </summary>
 internal sealed class WorldDensity
 {
@@ -12,13 +12,13 @@ internal sealed class WorldDensity
     public float Of(Canvas canvas)
     {
         var view = CanvasView.Of(canvas.Owner);
-        if (!view.InWorld || view.Eye is not { } eye)
+        if (!view.InWorld || view.ViewCamera is not { } eye)
             return 1;
         var owner = view.Canvas!.Owner;
         var distance = Math.Max(eye.Near, Vector3.Distance(eye.Owner.Position, owner.Position));
         var visibleHeight = eye.OrthographicSize is { } half ? 2 * half : 2 * distance * MathF.Tan(eye.FieldOfView * MathF.PI / 360);
         var needed = owner.Scale.Y * eye.PixelSize.Y / visibleHeight;
-        // A little blur is harmless, and so are some pixels too many; twice as many would flicker.
+        // A little blur is harmless, and so are some pixels too many. With well over twice as many, it would flicker.
         if (needed > 0 && (needed > _density * 1.2f || needed < _density / 2.4f))
             _density = MathF.Pow(2, MathF.Ceiling(MathF.Log2(needed)));
         return _density;

@@ -7,35 +7,35 @@ internal sealed class Finger(int id)
     public Vector2 Position { get; set; }
 
     /// <summary>The object that was told that the finger is over it.</summary>
-    public SceneObject? Over { get; set; }
+    public SceneObject? Hovered { get; set; }
 
     // The present press
 
     public bool Down { get; set; }
 
-    /// <summary>Counts the presses, so that a late timer knows its own.</summary>
-    public int Press { get; set; }
+    /// <summary>Counts the presses, so that the timer of a long press knows whether its press still lasts.</summary>
+    public int PressNumber { get; set; }
     public Vector2 PressPosition { get; set; }
     public SceneObject? PressHit { get; set; }
     public SceneObject? Pressed { get; set; }
 
-    /// <summary>Who gets the click if the finger leaves over the same object.</summary>
-    public SceneObject? Clicked { get; set; }
+    /// <summary>The object that gets the click if the finger is lifted over it.</summary>
+    public SceneObject? ClickTarget { get; set; }
 
-    /// <summary>What would get a click there, kept until the next press.</summary>
-    public SceneObject? Meant { get; set; }
+    /// <summary>The object that a click at the last press would go to. Kept to tell whether a double click hits the same object.</summary>
+    public SceneObject? LastClickTarget { get; set; }
 
-    /// <summary>The last press means a click, which has not come. It never does where what was pressed moves, goes or is disabled.</summary>
-    public bool OwesClick { get; set; }
+    /// <summary>The last press should lead to a click, but it hasn't come. It never does if the object moves, disappears or is disabled.</summary>
+    public bool IsClickPending { get; set; }
 
-    /// <summary>It went further than a finger trembles.</summary>
-    public bool Strayed { get; set; }
+    /// <summary>The finger has moved further from the press than <see cref="Pointers.DragThreshold"/>.</summary>
+    public bool HasMoved { get; set; }
     public SceneObject? Dragged { get; set; }
 
-    /// <summary>The press means something else.</summary>
-    public void TakeBackClick()
+    /// <summary>The press won't be a click, because it turned out to mean something else.</summary>
+    public void CancelClick()
     {
-        Clicked = null;
-        OwesClick = false;
+        ClickTarget = null;
+        IsClickPending = false;
     }
 }

@@ -8,8 +8,8 @@ internal sealed class HitTest(AppHost host)
     private static readonly Comparison<Canvas> FrontFirst = static (a, b) => CanvasOrder.Compare(b, a);
 
     /// <summary>
-    /// Used like a stack: while the canvases of the screen wait here, those inside of a texture come on top, and so do those
-    /// of a filter that asks on its own.
+    /// The canvases still to be searched, as a stack: while those of the screen wait, the search goes through the canvases inside
+    /// a texture, or through those of a hit filter that runs its own hit test.
     /// </summary>
     private readonly List<Canvas> _waiting = [];
 
@@ -27,22 +27,22 @@ internal sealed class HitTest(AppHost host)
         WalkWaiting(first, screenPoint, null, hits);
     }
 
-    /// <param name="first">Where the canvases begin that are meant.</param>
+    /// <param name="first">Index of the first waiting canvas to search.</param>
     /// <param name="point">On the screen.</param>
-    /// <param name="line">For canvases in a texture, which are not seen directly.</param>
+    /// <param name="ray">For canvases in a texture, which are not seen directly.</param>
     /// <param name="hits">Gets what is found.</param>
-    private void WalkWaiting(int first, Vector2 point, SightLine? line, List<SceneObject> hits)
+    private void WalkWaiting(int first, Vector2 point, ViewRay? ray, List<SceneObject> hits)
     {
         var count = _waiting.Count - first;
         try
         {
-            // The list's own sort of a part takes a comparer only, from which it makes a delegate each time.
+            // List.Sort takes only a comparer for a part of the list, and allocates a delegate from it each time.
             CollectionsMarshal.AsSpan(_waiting).Slice(first, count).Sort(FrontFirst);
             for (var i = first; i < first + count; i++)
             {
                 var canvas = _waiting[i];
-                if (IsOpen(canvas.Owner.Parent))
-                    Walk(canvas.Owner, new Sight(point, line ?? CanvasView.Of(canvas.Owner).LineThrough(point), canvas), hits);
+                if (GroupsTakeTouches(canvas.Owner.Parent))
+                    Walk(canvas.Owner, new HitQuery(point, ray ?? CanvasView.Of(canvas.Owner).RayThrough(point), canvas), hits);
             }
         }
         finally
@@ -51,8 +51,8 @@ internal sealed class HitTest(AppHost host)
         }
     }
 
-    /// <summary>Of what is above a canvas that sorts for itself, only the groups count for it, as they do for the eye.</summary>
-    private static bool IsOpen(SceneObject? above)
+    /// <summary>Of everything above a canvas with a layer of its own, only canvas groups affect it, as in drawing.</summary>
+    private static bool GroupsTakeTouches(SceneObject? above)
     {
         for (; above != null && above.HasRect; above = above.Parent)
             if (above.Get<CanvasGroup>() is { Running: true, TakesTouches: false })
@@ -60,22 +60,24 @@ internal sealed class HitTest(AppHost host)
         return true;
     }
 
-    private void Walk(SceneObject element, in Sight sight, List<SceneObject> hits)
+    private void Walk(SceneObject element, in HitQuery query, List<SceneObject> hits)
     {
         if (!element.Active || !element.HasRect)
             return;
-        var (open, target, picture) = Look(element, sight);
+        var (open, target, image) = Inspect(element, query);
         if (!open)
             return;
         for (var i = element.Children.Count - 1; i >= 0; i--)
-            Walk(element.Children[i], sight, hits);
-        if (target && !Enter(picture, sight, hits))
+            Walk(element.Children[i], query, hits);
+        if (target && !Enter(image, query, hits))
             hits.Add(element);
     }
 
     /// <summary>Passes the point on into the canvas that an image shows; false when it shows none.</summary>
-    private bool Enter(TextureImage? image, in Sight sight, List<SceneObject> hits) =>
-        image != null && image.Texture != null && Enter(image.Texture, CanvasView.ToPixel(image, sight.Line.MeetIn(image.Owner)), sight.Point, hits);
+    private bool Enter(TextureImage? image, in HitQuery query, List<SceneObject> hits) =>
+        image != null
+        && image.Texture != null
+        && Enter(image.Texture, CanvasView.ToPixel(image, query.Ray.IntersectPlaneOf(image.Owner)), query.Point, hits);
 
     private bool Enter(Texture texture, Vector2 pixel, Vector2 point, List<SceneObject> hits)
     {
@@ -89,44 +91,44 @@ internal sealed class HitTest(AppHost host)
             }
         if (shown == null)
             return false;
-        WalkWaiting(first, point, new CanvasView(shown).LineThroughPixel(pixel), hits);
+        WalkWaiting(first, point, new CanvasView(shown).RayThroughPixel(pixel), hits);
         return true;
     }
 
     /// <summary>What the components of one element say about the point.</summary>
-    private static (bool Open, bool Target, TextureImage? Picture) Look(SceneObject element, in Sight sight)
+    private static (bool Open, bool Target, TextureImage? Image) Inspect(SceneObject element, in HitQuery query)
     {
         var target = false;
-        TextureImage? picture = null;
+        TextureImage? image = null;
         foreach (var component in element.GetAll<Component>())
         {
-            if (component is Canvas canvas && canvas != sight.Canvas && (!canvas.Enabled || canvas.OwnOrder || canvas.Target != null))
+            if (component is Canvas canvas && canvas != query.Canvas && (!canvas.Enabled || canvas.OwnOrder || canvas.Target != null))
                 return default;
             if (!component.Running)
                 continue;
-            if (component is CanvasGroup { TakesTouches: false } || (component is Mask or ScrollElement && !Holds(element, sight)))
+            if (component is CanvasGroup { TakesTouches: false } || (component is Mask or ScrollElement && !Contains(element, query)))
                 return default;
             if (component is Element { Resolved: { Displayed: false } or { Visible: false } })
                 return default;
-            if (component is IHitFilter filter && !filter.Accepts(sight.Point))
+            if (component is IHitFilter filter && !filter.Accepts(query.Point))
                 return default;
             if (component is Graphic { HitTarget: true })
             {
                 target = true;
-                picture = component as TextureImage ?? picture;
+                image = component as TextureImage ?? image;
             }
         }
-        return (true, target && Holds(element, sight), picture);
+        return (true, target && Contains(element, query), image);
     }
 
-    private static bool Holds(SceneObject element, in Sight sight)
+    private static bool Contains(SceneObject element, in HitQuery query)
     {
-        var point = sight.Line.MeetIn(element);
+        var point = query.Ray.IntersectPlaneOf(element);
         var area = element.Rect.Area;
-        return (point.X >= area.X && point.Y >= area.Y && point.X <= area.Max.X && point.Y <= area.Max.Y) || IsBesideAndFills(element, sight.Point);
+        return (point.X >= area.X && point.Y >= area.Y && point.X <= area.Max.X && point.Y <= area.Max.Y) || IsBesideAndFills(element, query.Point);
     }
 
-    /// <summary>Beside the picture, where a wide window shows more of the world, what fills the picture takes touches too: a dialog's veil, a page.</summary>
+    /// <summary>A wide window shows more of the world beside the picture. What fills the picture takes touches there too: pages, dialogs.</summary>
     private static bool IsBesideAndFills(SceneObject element, Vector2 point)
     {
         const float tolerance = 1;
@@ -139,5 +141,5 @@ internal sealed class HitTest(AppHost host)
     }
 
     /// <summary>The point, and the line from the eye through it in the canvas that is looked at.</summary>
-    private readonly record struct Sight(Vector2 Point, SightLine Line, Canvas Canvas);
+    private readonly record struct HitQuery(Vector2 Point, ViewRay Ray, Canvas Canvas);
 }

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// A control listens by being there: while it runs, its object is a handler of the actions that it claims. So nothing is
-/// subscribed, and a class derived from it cannot lose it.
+/// A component that handles pointer events: while it runs, its object gets the actions that it claims. It needs no
+/// subscription, so a derived class can't lose one.
 /// </summary>
 internal interface IPointerHandler
 {
@@ -10,7 +10,7 @@ internal interface IPointerHandler
 
     void Handle(in PointerEvent pointer);
 
-    /// <summary>Hears of everything on its object and below, before whoever handles it.</summary>
+    /// <summary>Called for every event on its object and below, before the handler gets it.</summary>
     void Watch(in PointerEvent pointer) { }
 }
 
@@ -19,7 +19,7 @@ internal enum Claim
     None,
 
     /// <summary>Only when nobody further up wants it: a sideways list does not stop the page around it from scrolling.</summary>
-    Reserve,
+    Fallback,
 
     Full,
 }

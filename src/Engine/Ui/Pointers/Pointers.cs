@@ -1,53 +1,53 @@
 namespace Engine;
 
 /// <summary>
-/// Follows every finger and tells elements what it does to them. Who handles press, release and click is decided when the
-/// finger comes down, who handles the drag when it strays.
+/// Follows every finger and sends its events to the elements. Which element handles press, release and click is decided when
+/// the finger comes down; which one handles a drag, when the drag begins.
 /// </summary>
 internal sealed class Pointers(HitTest hitTest)
 {
     /// <summary>How far a finger may tremble, in canvas units, before it drags.</summary>
-    public const float Tremble = 8;
+    public const float DragThreshold = 8;
 
     private readonly List<Finger> _fingers = [];
     private readonly List<SceneObject> _hits = [];
 
     /// <summary>
-    /// True when the press is not for the scene behind the interface. A double click means one thing: its second press does nothing
-    /// to what the first has opened, nor to the scene where what it pressed has gone.
+    /// Returns true when the press isn't for the scene behind the interface. The second press of a double click is ignored unless it hits
+    /// the same element: it must not act on what the first has opened, nor on the scene if the first has closed something.
     /// </summary>
     public bool Down(int id, Vector2 position, bool repeated)
     {
         var finger = FingerOf(id);
         var hit = HitAt(position);
-        // Who flicks a list twice has clicked nothing, and finds another row there.
-        var isDoubleClick = repeated && !finger.Strayed;
+        // Two quick flicks of a list aren't a double click, and the second may start on another row.
+        var isDoubleClick = repeated && !finger.HasMoved;
         finger.Down = true;
-        finger.Press++;
+        finger.PressNumber++;
         finger.Position = position;
         finger.PressPosition = position;
         finger.PressHit = hit;
-        finger.Strayed = false;
+        finger.HasMoved = false;
         finger.Dragged = null;
-        GoOver(finger, hit);
+        UpdateHover(finger, hit);
 
-        var clicked = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Click, hit));
-        var isMeant = !isDoubleClick || ReferenceEquals(clicked, finger.Meant);
-        finger.Meant = clicked;
-        if (!isMeant)
+        var clicked = PointerDispatcher.HandlerOf(hit, EventOf(finger, PointerAction.Click, hit));
+        var isAccepted = !isDoubleClick || ReferenceEquals(clicked, finger.LastClickTarget);
+        finger.LastClickTarget = clicked;
+        if (!isAccepted)
         {
-            // Nor can it drag what lies there.
+            // The ignored press can't start a drag either.
             finger.PressHit = null;
             return true;
         }
 
-        finger.Clicked = clicked;
-        finger.Pressed = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Press, hit));
+        finger.ClickTarget = clicked;
+        finger.Pressed = PointerDispatcher.HandlerOf(hit, EventOf(finger, PointerAction.Press, hit));
         if (finger.Pressed == null)
-            finger.Pressed = Delivery.HandlerOf(hit, EventOf(finger, PointerAction.Release, hit));
-        finger.OwesClick = finger.Clicked != null;
-        App.Ui.PressedElsewhere(hit);
-        Delivery.Bring(hit, finger.Pressed, EventOf(finger, PointerAction.Press, hit));
+            finger.Pressed = PointerDispatcher.HandlerOf(hit, EventOf(finger, PointerAction.Release, hit));
+        finger.IsClickPending = finger.ClickTarget != null;
+        App.Ui.EndTypingOutside(hit);
+        PointerDispatcher.Dispatch(hit, finger.Pressed, EventOf(finger, PointerAction.Press, hit));
         return hit != null;
     }
 
@@ -57,14 +57,14 @@ internal sealed class Pointers(HitTest hitTest)
         var delta = position - finger.Position;
         finger.Position = position;
         var hit = HitAt(position);
-        GoOver(finger, hit);
+        UpdateHover(finger, hit);
         if (!finger.Down || finger.PressHit == null)
             return;
 
         if (finger.Dragged != null)
-            Delivery.Bring(finger.PressHit, finger.Dragged, EventOf(finger, PointerAction.Drag, hit) with { Delta = delta });
-        else if (!finger.Strayed && IsFar(finger))
-            Stray(finger, hit);
+            PointerDispatcher.Dispatch(finger.PressHit, finger.Dragged, EventOf(finger, PointerAction.Drag, hit) with { Delta = delta });
+        else if (!finger.HasMoved && IsFar(finger))
+            StartDrag(finger, hit);
     }
 
     public void Up(int id, Vector2 position)
@@ -74,13 +74,13 @@ internal sealed class Pointers(HitTest hitTest)
             Move(id, position);
         finger.Down = false;
         var hit = HitAt(position);
-        Delivery.Bring(finger.PressHit, finger.Pressed, EventOf(finger, PointerAction.Release, hit));
+        PointerDispatcher.Dispatch(finger.PressHit, finger.Pressed, EventOf(finger, PointerAction.Release, hit));
 
         var click = EventOf(finger, PointerAction.Click, hit);
-        if (finger.Clicked != null && Delivery.HandlerOf(hit, click) == finger.Clicked)
+        if (finger.ClickTarget != null && PointerDispatcher.HandlerOf(hit, click) == finger.ClickTarget)
         {
-            finger.OwesClick = finger.Clicked.Get<Control>() is { CanInteract: false };
-            Delivery.Bring(finger.PressHit, finger.Clicked, click);
+            finger.IsClickPending = finger.ClickTarget.Get<Control>() is { CanInteract: false };
+            PointerDispatcher.Dispatch(finger.PressHit, finger.ClickTarget, click);
         }
         EndPress(finger, hit);
     }
@@ -90,7 +90,7 @@ internal sealed class Pointers(HitTest hitTest)
         var finger = FingerOf(id);
         finger.Down = false;
         var cancel = EventOf(finger, PointerAction.Cancel, null);
-        Delivery.Bring(finger.PressHit, Delivery.HandlerOf(finger.PressHit, cancel), cancel);
+        PointerDispatcher.Dispatch(finger.PressHit, PointerDispatcher.HandlerOf(finger.PressHit, cancel), cancel);
         EndPress(finger, null);
     }
 
@@ -99,71 +99,78 @@ internal sealed class Pointers(HitTest hitTest)
     {
         var hit = HitAt(position);
         var scroll = EventOf(FingerOf(Input.Mouse), PointerAction.Scroll, hit) with { Position = position, Delta = turn };
-        Delivery.Bring(hit, Delivery.HandlerOf(hit, scroll), scroll);
+        PointerDispatcher.Dispatch(hit, PointerDispatcher.HandlerOf(hit, scroll), scroll);
         return hit != null;
     }
 
     /// <summary>The present press gives no click any more, because it already meant something else.</summary>
-    public void NoClick(int id) => FingerOf(id).TakeBackClick();
+    public void CancelClick(int id) => FingerOf(id).CancelClick();
 
-    /// <summary>Whether a click is to come of the finger's last press. After that has ended, it was lost.</summary>
-    public bool OwesClick(int id) => FingerOf(id).OwesClick;
+    /// <summary>Whether the finger's last press should lead to a click that hasn't come yet. If the press has ended, the click was lost.</summary>
+    public bool IsClickPending(int id) => FingerOf(id).IsClickPending;
 
     /// <summary>The number of the finger's present press.</summary>
-    public int PressOf(int id) => FingerOf(id).Press;
+    public int PressNumberOf(int id) => FingerOf(id).PressNumber;
 
     /// <summary>True while the finger has stayed where that press began.</summary>
-    public bool Rests(int id, int press) => FingerOf(id) is { Down: true, Strayed: false } finger && finger.Press == press;
+    public bool IsStillPressed(int id, int press) => FingerOf(id) is { Down: true, HasMoved: false } finger && finger.PressNumber == press;
 
-    private static void Stray(Finger finger, SceneObject? hit)
+    private static void StartDrag(Finger finger, SceneObject? hit)
     {
-        finger.Strayed = true;
-        // In a slow frame it may have gone far. What lies beyond the tremble is dragged already.
-        var way = finger.Position - finger.PressPosition;
-        var tremble = way * (TrembleOf(finger) / way.Length());
-        var begin = EventOf(finger, PointerAction.BeginDrag, hit) with { Position = finger.PressPosition + tremble, Delta = tremble };
-        finger.Dragged = Delivery.HandlerOf(finger.PressHit, begin);
+        finger.HasMoved = true;
+        // In a slow frame the finger may have moved far. Whatever exceeds the threshold is already part of the drag.
+        var movement = finger.Position - finger.PressPosition;
+        var withinThreshold = movement * (DragThresholdOf(finger) / movement.Length());
+        var begin = EventOf(finger, PointerAction.BeginDrag, hit) with { Position = finger.PressPosition + withinThreshold, Delta = withinThreshold };
+        finger.Dragged = PointerDispatcher.HandlerOf(finger.PressHit, begin);
         if (finger.Dragged == null)
             return;
-        finger.TakeBackClick();
+        finger.CancelClick();
         if (finger.Pressed != null && finger.Pressed != finger.Dragged)
-            finger.Pressed.Get<Control>()?.LetGo();
-        Delivery.Bring(finger.PressHit, finger.Dragged, begin);
-        Delivery.Bring(finger.PressHit, finger.Dragged, EventOf(finger, PointerAction.Drag, hit) with { Delta = way - tremble });
+            finger.Pressed.Get<Control>()?.EndPressedState();
+        PointerDispatcher.Dispatch(finger.PressHit, finger.Dragged, begin);
+        PointerDispatcher.Dispatch(
+            finger.PressHit,
+            finger.Dragged,
+            EventOf(finger, PointerAction.Drag, hit) with
+            {
+                Delta = movement - withinThreshold,
+            }
+        );
     }
 
-    private static bool IsFar(Finger finger) => Vector2.Distance(finger.Position, finger.PressPosition) > TrembleOf(finger);
+    private static bool IsFar(Finger finger) => Vector2.Distance(finger.Position, finger.PressPosition) > DragThresholdOf(finger);
 
-    private static float TrembleOf(Finger finger) => Tremble * CanvasView.Of(finger.PressHit!).Scale;
+    private static float DragThresholdOf(Finger finger) => DragThreshold * CanvasView.Of(finger.PressHit!).Scale;
 
     private static void EndPress(Finger finger, SceneObject? hit)
     {
         if (finger.Dragged != null)
-            Delivery.Bring(finger.PressHit, finger.Dragged, EventOf(finger, PointerAction.EndDrag, hit));
+            PointerDispatcher.Dispatch(finger.PressHit, finger.Dragged, EventOf(finger, PointerAction.EndDrag, hit));
         finger.PressHit = null;
         finger.Pressed = null;
-        finger.Clicked = null;
+        finger.ClickTarget = null;
         finger.Dragged = null;
-        // A finger that has left is over nothing, but the mouse stays where it is.
+        // A lifted finger is over nothing, but the mouse stays where it is.
         if (finger.Id != Input.Mouse)
-            GoOver(finger, null);
+            UpdateHover(finger, null);
     }
 
-    private static void GoOver(Finger finger, SceneObject? hit)
+    private static void UpdateHover(Finger finger, SceneObject? hit)
     {
         var enter = EventOf(finger, PointerAction.Enter, hit);
         var leave = enter with { Action = PointerAction.Leave };
-        var over = Delivery.HandlerOf(hit, enter);
-        if (over == null)
-            over = Delivery.HandlerOf(hit, leave);
-        if (ReferenceEquals(over, finger.Over))
+        var hovered = PointerDispatcher.HandlerOf(hit, enter);
+        if (hovered == null)
+            hovered = PointerDispatcher.HandlerOf(hit, leave);
+        if (ReferenceEquals(hovered, finger.Hovered))
             return;
-        var old = finger.Over;
-        finger.Over = over;
+        var old = finger.Hovered;
+        finger.Hovered = hovered;
         if (old != null)
-            Delivery.Bring(old, old, leave);
-        if (over != null)
-            Delivery.Bring(over, over, enter);
+            PointerDispatcher.Dispatch(old, old, leave);
+        if (hovered != null)
+            PointerDispatcher.Dispatch(hovered, hovered, enter);
     }
 
     private static PointerEvent EventOf(Finger finger, PointerAction action, SceneObject? hit) =>

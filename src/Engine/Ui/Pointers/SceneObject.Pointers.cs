@@ -3,6 +3,6 @@ namespace Engine;
 // How pointer events reach the object.
 public sealed partial class SceneObject
 {
-    /// <summary>Who listens to fingers here; null as long as nobody does.</summary>
-    internal PointerPort? Pointers { get; set; }
+    /// <summary>The subscribers to this object's pointer events; null until there is one.</summary>
+    internal PointerSubscribers? Pointers { get; set; }
 }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The clicks on an element, and the presses that last so long that they mean something else.</summary>
+/// <summary>Emits false for each click on an element, and true for each long press.</summary>
 internal sealed class Taps(SceneObject element, float longPressSeconds) : Observable<bool>
 {
     protected override IDisposable SubscribeCore(Observer<bool> observer)
@@ -16,11 +16,11 @@ internal sealed class Taps(SceneObject element, float longPressSeconds) : Observ
     private async Task WaitAsync(int finger, Observer<bool> observer, CancellationToken cancel)
     {
         var pointers = App.Ui.Pointers;
-        var press = pointers.PressOf(finger);
+        var press = pointers.PressNumberOf(finger);
         await App.Frame.Delay(longPressSeconds, cancel, Clock.Unscaled);
-        if (!pointers.Rests(finger, press) || !element.ActiveInScene)
+        if (!pointers.IsStillPressed(finger, press) || !element.ActiveInScene)
             return;
-        pointers.NoClick(finger);
+        pointers.CancelClick(finger);
         observer.OnNext(true);
     }
 }

@@ -7,11 +7,11 @@ internal sealed class CaretGraphic : Graphic
 {
     private static readonly Color Selection = new(0.3f, 0.75f, 0.92f, 0.35f);
 
-    private (int Start, int End, bool Caret, (int Start, int End) Composed, Vector2 Window) _shown;
+    private (int Start, int End, bool Caret, (int Start, int End) Composed, Vector2 ScrollOffset) _shown;
 
     private TextGraphic Label => Owner.Parent!.Require<TextGraphic>();
 
-    public static CaretGraphic On(TextGraphic label)
+    public static CaretGraphic GetOrAdd(TextGraphic label)
     {
         if (label.Owner.GetBelow<CaretGraphic>(inactiveToo: true) is { } known)
             return known;
@@ -27,7 +27,7 @@ internal sealed class CaretGraphic : Graphic
     public void Show(int start, int end, bool caret, (int, int) composed)
     {
         Enabled = true;
-        var shown = (start, end, caret, composed, Label.Window ?? default);
+        var shown = (start, end, caret, composed, Label.ScrollOffset ?? default);
         if (shown == _shown)
             return;
         _shown = shown;
@@ -38,7 +38,7 @@ internal sealed class CaretGraphic : Graphic
     {
         canvas.Save();
         canvas.ClipRect(SKRect.Create(size.X, size.Y));
-        canvas.Translate(-_shown.Window.X, -_shown.Window.Y);
+        canvas.Translate(-_shown.ScrollOffset.X, -_shown.ScrollOffset.Y);
         PaintInWindow(canvas, size);
         canvas.Restore();
     }
@@ -47,17 +47,17 @@ internal sealed class CaretGraphic : Graphic
     {
         var (start, end, caret, composed, window) = _shown;
         using var paint = new SKPaint { Color = Selection };
-        Cover(canvas, start, end, paint, lineHeight: 1);
+        FillBehind(canvas, start, end, paint, lineHeight: 1);
         paint.Color = Label.Color;
-        Cover(canvas, composed.Start, composed.End, paint, lineHeight: 0.05f);
+        FillBehind(canvas, composed.Start, composed.End, paint, lineHeight: 0.05f);
         if (start != end || !caret || start >= Label.Layout.Characters.Length)
             return;
-        var place = FieldView.CaretOf(Label, start);
-        canvas.DrawRect(Math.Min(place.X, window.X + size.X - place.Width), place.Y, place.Width, place.Height, paint);
+        var caretRect = FieldView.CaretOf(Label, start);
+        canvas.DrawRect(Math.Min(caretRect.X, window.X + size.X - caretRect.Width), caretRect.Y, caretRect.Width, caretRect.Height, paint);
     }
 
     /// <summary>Fills the lower part of the lines behind these characters.</summary>
-    private void Cover(SKCanvas canvas, int start, int end, SKPaint paint, float lineHeight)
+    private void FillBehind(SKCanvas canvas, int start, int end, SKPaint paint, float lineHeight)
     {
         var layout = Label.Layout;
         for (var i = start; i < Math.Min(end, layout.Characters.Length); i++)

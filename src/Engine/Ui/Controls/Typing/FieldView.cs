@@ -5,11 +5,11 @@ internal static class FieldView
 {
     public const float CaretWidth = 1.5f;
 
-    /// <summary>The caret before this character, with its lower left corner at X and Y.</summary>
-    public static Rect CaretOf(TextGraphic label, int place)
+    /// <summary>The caret before this character, with its upper left corner at X and Y.</summary>
+    public static Rect CaretOf(TextGraphic label, int index)
     {
         var layout = label.Layout;
-        var character = layout.Characters[place];
+        var character = layout.Characters[index];
         var line = layout.Lines[character.Line];
         return new Rect(character.X, line.Top, CaretWidth, line.Height);
     }
@@ -22,7 +22,7 @@ internal static class FieldView
     }
 
     /// <summary>How far the text must move behind its window for the caret to show. It moves no further than it must.</summary>
-    public static Vector2 Follow(TextGraphic label, Rect caret)
+    public static Vector2 ScrollOffsetFor(TextGraphic label, Rect caret)
     {
         var layout = label.Layout;
         var window = label.Owner.Rect.Area.Size;
@@ -33,24 +33,24 @@ internal static class FieldView
             min = Math.Min(min, character.X);
             max = Math.Max(max, character.X + character.Width);
         }
-        var now = label.Window ?? default;
+        var now = label.ScrollOffset ?? default;
         return new(
-            Follow(now.X, caret.X, caret.Max.X, min, max + CaretWidth, window.X),
-            Follow(now.Y, caret.Y, caret.Max.Y, 0, layout.Lines[^1].Top + layout.Lines[^1].Height, window.Y)
+            ScrollOffsetFor(now.X, caret.X, caret.Max.X, min, max + CaretWidth, window.X),
+            ScrollOffsetFor(now.Y, caret.Y, caret.Max.Y, 0, layout.Lines[^1].Top + layout.Lines[^1].Height, window.Y)
         );
     }
 
     public static Rect OnScreen(TextGraphic label, Rect caret)
     {
         var rect = label.Owner.Rect;
-        var offset = label.Window ?? default;
+        var offset = label.ScrollOffset ?? default;
         var top = new Vector2(rect.Area.X + caret.X - offset.X, rect.Area.Max.Y - caret.Y + offset.Y);
         var from = rect.ToScreen(top - new Vector2(0, caret.Height));
         var to = rect.ToScreen(top + new Vector2(caret.Width, 0));
         return new Rect(from.X, from.Y, to.X - from.X, to.Y - from.Y);
     }
 
-    private static float Follow(float now, float from, float to, float min, float max, float window)
+    private static float ScrollOffsetFor(float now, float from, float to, float min, float max, float window)
     {
         if (max - min <= window)
             return 0;

@@ -5,22 +5,22 @@ namespace Engine;
 // Editing: what the keyboard and the input method do to the text.
 public partial class InputField
 {
-    /// <summary>In a field without a limit. Whoever pastes a whole book by mistake must not wait until it is laid out.</summary>
-    private const int MostTyped = 16382;
+    /// <summary>The limit of a field that sets none, since laying out a whole book that was pasted by mistake would take too long.</summary>
+    private const int MaxLength = 16382;
 
-    private string _before = "";
+    private string _textAtFocus = "";
     private bool _isOffered;
 
-    /// <summary>The caret's distance from the left that moves between lines try to keep.</summary>
+    /// <summary>The caret's distance from the left, which the up and down keys try to keep.</summary>
     private float? _column;
 
-    /// <summary>The field has the focus now. Reached by a finger, the caret comes to where that is; otherwise all is selected.</summary>
+    /// <summary>Called when the field gets the focus. Selects all; if a finger has tapped the field, the caret then moves there.</summary>
     internal void BeginEditing()
     {
         if (!CanInteract || Label == null)
             return;
         Editing = true;
-        _before = _edit.Text;
+        _textAtFocus = _edit.Text;
         _column = null;
         _edit.Select(0, _edit.Text.Length);
         Show();
@@ -33,11 +33,11 @@ public partial class InputField
             return;
         Editing = false;
         _isOffered = false;
-        _pulledTo = null; // a finger that is still down ends its drag unheard
+        _dragPosition = null; // if a finger still drags, its EndDrag won't reach the field any more
         var composed = App.Input.Composition;
         App.Input.EndText();
         if (composed.Length > 0)
-            Type(composed); // the user reads it as typed
+            Type(composed); // the user already sees it in the field
         _edit.Select(0, 0);
         Show();
         _ended.Emit(_edit.Text);
@@ -48,31 +48,31 @@ public partial class InputField
         if (ReadOnly)
             return;
         var rest = _edit.Text.Remove(_edit.Start, _edit.End - _edit.Start);
-        text = TypedText.Cut(TypedText.Clean(text, Multiline), MostTyped);
-        text = Judge(text, rest, _edit.Start);
-        text = TypedText.Cut(text, Math.Max(0, (Limit > 0 ? Limit : MostTyped) - rest.Length));
+        text = TypedText.Cut(TypedText.Clean(text, Multiline), MaxLength);
+        text = FilterText(text, rest, _edit.Start);
+        text = TypedText.Cut(text, Math.Max(0, (Limit > 0 ? Limit : MaxLength) - rest.Length));
         if (text.Length > 0)
             _edit.Replace(text);
-        Report(changed: text.Length > 0);
+        OnEdited(changed: text.Length > 0);
     }
 
-    internal void Press(in KeyPress press)
+    internal void HandleKey(in KeyPress press)
     {
         var shift = press.Modifiers.HasFlag(KeyModifiers.Shift);
-        // Some keyboards have letters on control with alt, as a Polish one on Windows.
+        // Some keyboard layouts type letters with Control and Alt, as the Polish one on Windows.
         var control = (press.Modifiers & (KeyModifiers.Control | KeyModifiers.Command)) != 0 && !press.Modifiers.HasFlag(KeyModifiers.Alt);
         var word = (press.Modifiers & (KeyModifiers.Control | KeyModifiers.Alt)) != 0;
         var line = press.Modifiers.HasFlag(KeyModifiers.Command);
         switch (press.Key)
         {
             case Key.Left when _edit.Anchor != _edit.Caret && !shift && !word && !line:
-                Go(_edit.Start, false);
+                MoveCaret(_edit.Start, false);
                 break;
             case Key.Right when _edit.Anchor != _edit.Caret && !shift && !word && !line:
-                Go(_edit.End, false);
+                MoveCaret(_edit.End, false);
                 break;
             case Key.Left:
-                Go(
+                MoveCaret(
                     line ? LineStart
                         : word ? _edit.PreviousWord(Caret)
                         : _edit.Previous(Caret),
@@ -80,7 +80,7 @@ public partial class InputField
                 );
                 break;
             case Key.Right:
-                Go(
+                MoveCaret(
                     line ? LineEnd
                         : word ? _edit.NextWord(Caret)
                         : _edit.Next(Caret),
@@ -88,22 +88,22 @@ public partial class InputField
                 );
                 break;
             case Key.Home:
-                Go(control ? 0 : LineStart, shift);
+                MoveCaret(control ? 0 : LineStart, shift);
                 break;
             case Key.End:
-                Go(control ? Text.Length : LineEnd, shift);
+                MoveCaret(control ? Text.Length : LineEnd, shift);
                 break;
             case Key.Up:
-                GoLine(-1, shift);
+                MoveCaretByLine(-1, shift);
                 break;
             case Key.Down:
-                GoLine(1, shift);
+                MoveCaretByLine(1, shift);
                 break;
             case Key.Backspace when !ReadOnly:
-                Report(_edit.Delete(word ? _edit.PreviousWord(Caret) : _edit.Previous(Caret)));
+                OnEdited(_edit.Delete(word ? _edit.PreviousWord(Caret) : _edit.Previous(Caret)));
                 break;
             case Key.Delete when !ReadOnly:
-                Report(_edit.Delete(word ? _edit.NextWord(Caret) : _edit.Next(Caret)));
+                OnEdited(_edit.Delete(word ? _edit.NextWord(Caret) : _edit.Next(Caret)));
                 break;
             case Key.A when control:
                 Select(0, Text.Length);
@@ -130,8 +130,8 @@ public partial class InputField
         }
     }
 
-    /// <summary>What of the text may come to this place of the rest.</summary>
-    private string Judge(string text, string rest, int start)
+    /// <summary>The characters of the text that may be inserted at this position of the rest.</summary>
+    private string FilterText(string text, string rest, int start)
     {
         if (Filter is null && Content is InputContent.Any or InputContent.Password)
             return text;
@@ -139,9 +139,9 @@ public partial class InputField
         var at = start;
         foreach (var character in text)
         {
-            var judged = Filter?.Invoke(around.ToString(), at, character) ?? InputFilter.Judge(Content, around.ToString(), at, character);
-            if (judged != '\0')
-                around.Insert(at++, judged);
+            var filtered = Filter?.Invoke(around.ToString(), at, character) ?? InputFilter.FilterCharacter(Content, around.ToString(), at, character);
+            if (filtered != '\0')
+                around.Insert(at++, filtered);
         }
         return around.ToString(start, at - start);
     }
@@ -152,7 +152,7 @@ public partial class InputField
             return;
         App.Input.Clipboard = _edit.Selected;
         if (cut && !ReadOnly)
-            Report(_edit.Delete(Caret));
+            OnEdited(_edit.Delete(Caret));
     }
 
     private void Submit()
@@ -162,14 +162,14 @@ public partial class InputField
             App.Ui.Focus = null;
     }
 
-    private void Go(int place, bool select)
+    private void MoveCaret(int index, bool select)
     {
         _column = null;
-        _edit.MoveTo(place, select);
+        _edit.MoveTo(index, select);
         Show();
     }
 
-    private void Report(bool changed)
+    private void OnEdited(bool changed)
     {
         _column = null;
         if (changed)

@@ -6,17 +6,17 @@ public partial class InputField : IMoving
     private const double BlinksPerSecond = 0.85;
 
     /// <summary>Most seconds between the presses of a double tap.</summary>
-    private const float DoubleTap = 0.4f;
+    private const float DoubleTapSeconds = 0.4f;
 
     /// <summary>How far apart its two presses may be, in pixels.</summary>
-    private const float SameSpot = 20;
+    private const float DoubleTapDistance = 20;
 
     private CaretGraphic? _caretGraphic;
     private string _composed = "";
     private string _shownText = "";
     private double _shownAt;
     private (double Time, Vector2 Point) _lastPress = (double.MinValue, default);
-    private Vector2? _pulledTo;
+    private Vector2? _dragPosition;
 
     /// <summary>The caret in the shown text, which may hold a composed part.</summary>
     private int ShownCaret => _composed.Length > 0 ? _edit.Start + _composed.Length : _edit.Caret;
@@ -37,8 +37,8 @@ public partial class InputField : IMoving
     {
         if (!Editing)
             return false;
-        if (_pulledTo is { } point)
-            Go(IndexAt(point), select: true); // goes on while the finger stays outside
+        if (_dragPosition is { } point)
+            MoveCaret(IndexAt(point), select: true); // keeps scrolling while the finger stays outside
         if (_composed != App.Input.Composition)
             Show();
         Blink();
@@ -54,37 +54,37 @@ public partial class InputField : IMoving
             _ => base.ClaimOf(pointer),
         };
 
-    private protected override void Answer(in PointerEvent pointer)
+    private protected override void OnPointerEvent(in PointerEvent pointer)
     {
         switch (pointer.Action)
         {
             case PointerAction.Press when Editing || Owner.GetAbove<ScrollView>() is null:
             case PointerAction.Click when !Editing:
-                PointAt(pointer.Position);
+                PlaceCaret(pointer.Position);
                 break;
             case PointerAction.BeginDrag or PointerAction.Drag:
-                _pulledTo = pointer.Position;
+                _dragPosition = pointer.Position;
                 break;
             case PointerAction.EndDrag:
-                _pulledTo = null;
+                _dragPosition = null;
                 break;
         }
     }
 
-    private void PointAt(Vector2 screenPoint)
+    private void PlaceCaret(Vector2 screenPoint)
     {
-        var again = App.Time.UnscaledNow - _lastPress.Time < DoubleTap && Vector2.Distance(screenPoint, _lastPress.Point) < SameSpot;
+        var again = App.Time.UnscaledNow - _lastPress.Time < DoubleTapSeconds && Vector2.Distance(screenPoint, _lastPress.Point) < DoubleTapDistance;
         _lastPress = (App.Time.UnscaledNow, screenPoint);
         _isOffered = false;
         if (!Editing)
             App.Ui.Focus = Owner;
         if (!Editing)
             return;
-        var place = IndexAt(screenPoint);
+        var index = IndexAt(screenPoint);
         if (again)
-            _edit.SelectWord(place);
+            _edit.SelectWord(index);
         else
-            _edit.MoveTo(place, App.Input.IsHeld(Key.Shift));
+            _edit.MoveTo(index, App.Input.IsHeld(Key.Shift));
         _column = null;
         Show();
     }
@@ -93,23 +93,23 @@ public partial class InputField : IMoving
     {
         var area = Label.Owner.Rect.Area;
         var point = Label.Owner.Rect.FromScreen(screenPoint) - new Vector2(area.X, area.Max.Y);
-        return Math.Min(Text.Length, Label.Layout.IndexAt(new Vector2(point.X, -point.Y) + (Label.Window ?? default)));
+        return Math.Min(Text.Length, Label.Layout.IndexAt(new Vector2(point.X, -point.Y) + (Label.ScrollOffset ?? default)));
     }
 
-    private void GoLine(int step, bool select)
+    private void MoveCaretByLine(int step, bool select)
     {
         var layout = Label.Layout;
         var column = _column ?? layout.Characters[Caret].X;
         var line = LineOf(Caret) + step;
-        var place =
+        var index =
             line < 0 ? 0
             : line >= layout.Lines.Length ? Text.Length
             : layout.IndexAt(new(column, layout.Lines[line].Top + 0.5f));
-        Go(place, select);
+        MoveCaret(index, select);
         _column = column;
     }
 
-    private int LineOf(int place) => Label.Layout.Characters[place].Line;
+    private int LineOf(int index) => Label.Layout.Characters[index].Line;
 
     /// <summary>Writes the label and brings the caret into view.</summary>
     private void Show()
@@ -128,14 +128,14 @@ public partial class InputField : IMoving
         }
         if (!Editing)
         {
-            Label.Window = FieldView.Fits(Label) ? null : Vector2.Zero;
+            Label.ScrollOffset = FieldView.Fits(Label) ? null : Vector2.Zero;
             if (_caretGraphic != null)
                 _caretGraphic.Hide();
             return;
         }
         App.Ui.LayoutNow();
         var caret = FieldView.CaretOf(Label, ShownCaret);
-        Label.Window = FieldView.Follow(Label, caret);
+        Label.ScrollOffset = FieldView.ScrollOffsetFor(Label, caret);
         _shownAt = App.Time.UnscaledNow;
         Blink();
         App.Input.StartText(FieldView.OnScreen(Label, caret));
@@ -144,7 +144,7 @@ public partial class InputField : IMoving
     private void Blink()
     {
         if (_caretGraphic == null)
-            _caretGraphic = CaretGraphic.On(Label);
+            _caretGraphic = CaretGraphic.GetOrAdd(Label);
         var on = (App.Time.UnscaledNow - _shownAt) * BlinksPerSecond % 1 < 0.5;
         if (_composed.Length > 0)
             _caretGraphic.Show(ShownCaret, ShownCaret, on, (_edit.Start, ShownCaret));

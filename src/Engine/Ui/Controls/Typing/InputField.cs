@@ -23,7 +23,7 @@ public partial class InputField : Control
     public string Text
     {
         get => _edit.Text;
-        set => Set(value, tell: true);
+        set => Set(value, notify: true);
     }
 
     /// <summary>Most UTF-16 units that it takes; 0 takes any number.</summary>
@@ -73,8 +73,8 @@ public partial class InputField : Control
     public Observable<string> Ended => _ended;
 
     /// <summary>
-    /// Takes the focus before anybody has asked for it, on a page that one opens to type. Escape and return are then meant for the page, as
-    /// long as nothing was typed.
+    /// Focuses the field without a tap, on a page that is opened for typing. As long as nothing was typed, the escape and return keys still act
+    /// on the page.
     /// </summary>
     public void Offer()
     {
@@ -82,9 +82,9 @@ public partial class InputField : Control
         _isOffered = Editing;
     }
 
-    internal bool IsOnlyOffered => _isOffered && Text == _before;
+    internal bool IsOnlyOffered => _isOffered && Text == _textAtFocus;
 
-    public void SetWithoutNotice(string text) => Set(text, tell: false);
+    public void SetWithoutNotice(string text) => Set(text, notify: false);
 
     internal override void Join()
     {
@@ -99,15 +99,15 @@ public partial class InputField : Control
             App.Ui.Focus = null;
     }
 
-    private void Set(string text, bool tell)
+    private void Set(string text, bool notify)
     {
-        text = Judge(TypedText.Clean(text ?? "", Multiline), "", 0);
+        text = FilterText(TypedText.Clean(text ?? "", Multiline), "", 0);
         if (Limit > 0 && text.Length > Limit)
             text = TypedText.Cut(text, Limit);
         if (text == _edit.Text)
             return;
         _edit.SetText(text);
-        if (tell)
+        if (notify)
             _changed.Emit(text);
         Show();
     }

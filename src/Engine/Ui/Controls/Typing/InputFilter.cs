@@ -3,10 +3,10 @@ namespace Engine;
 /// <summary>Which characters the kinds of content take.</summary>
 internal static class InputFilter
 {
-    private const string MailSigns = "!#$%&'*+-/=?^_`{|}~";
+    private const string EmailPunctuation = "!#$%&'*+-/=?^_`{|}~";
 
     /// <summary>What to insert for the character at this place of the text, or '\0' for nothing.</summary>
-    public static char Judge(InputContent content, string text, int index, char character)
+    public static char FilterCharacter(InputContent content, string text, int index, char character)
     {
         if (content is InputContent.Any or InputContent.Password)
             return character;
@@ -14,19 +14,19 @@ internal static class InputFilter
         if (character is >= '！' and <= '～')
             character = (char)(character - '！' + '!');
         if (content == InputContent.Name)
-            return InName(text, index, character);
+            return FilterName(text, index, character);
         var takes = content switch
         {
-            InputContent.Integer => TakesNumber(text, index, character, point: false),
-            InputContent.Decimal => TakesNumber(text, index, character, point: true),
+            InputContent.Integer => AllowsNumber(text, index, character, point: false),
+            InputContent.Decimal => AllowsNumber(text, index, character, point: true),
             InputContent.Alphanumeric => char.IsAsciiLetterOrDigit(character),
-            _ => TakesMail(text, index, character),
+            _ => AllowsEmail(text, index, character),
         };
         return takes ? character : '\0';
     }
 
     /// <summary>Words begin with a capital; spaces, hyphens and one apostrophe stand between letters.</summary>
-    private static char InName(string text, int index, char character)
+    private static char FilterName(string text, int index, char character)
     {
         var before = text.ElementAtOrDefault(index - 1);
         var after = text.ElementAtOrDefault(index);
@@ -41,7 +41,7 @@ internal static class InputFilter
         return fits && !" '-".Contains(before) && !" '-".Contains(after) ? character : '\0';
     }
 
-    private static bool TakesNumber(string text, int index, char character, bool point)
+    private static bool AllowsNumber(string text, int index, char character, bool point)
     {
         if (index == 0 && text.StartsWith('-'))
             return false;
@@ -50,11 +50,11 @@ internal static class InputFilter
             || (point && character is '.' or ',' && text.AsSpan().IndexOfAny('.', ',') < 0);
     }
 
-    private static bool TakesMail(string text, int index, char character) =>
+    private static bool AllowsEmail(string text, int index, char character) =>
         character switch
         {
             '@' => !text.Contains('@'),
             '.' => (index == 0 || text[index - 1] != '.') && (index >= text.Length || text[index] != '.'),
-            _ => char.IsAsciiLetterOrDigit(character) || MailSigns.Contains(character),
+            _ => char.IsAsciiLetterOrDigit(character) || EmailPunctuation.Contains(character),
         };
 }

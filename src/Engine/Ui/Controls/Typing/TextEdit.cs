@@ -5,7 +5,7 @@ namespace Engine;
 
 /// <summary>
 /// A text with a caret and a selection, and the ways to move and change them. Positions count UTF-16 units, but the user's steps
-/// never part a grapheme.
+/// never split a grapheme.
 /// </summary>
 internal sealed class TextEdit
 {

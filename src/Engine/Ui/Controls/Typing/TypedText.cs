@@ -3,10 +3,10 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>What becomes of text before it gets into a field.</summary>
+/// <summary>Cleans and shortens text before it is put into a field.</summary>
 internal static class TypedText
 {
-    /// <summary>One kind of line break, none in a single line, and nothing that has no picture.</summary>
+    /// <summary>Unifies line breaks and removes control characters. In a single-line field, line breaks and tabs become spaces.</summary>
     public static string Clean(string text, bool lines)
     {
         if (!text.AsSpan().ContainsAnyInRange('\0', '\u001F') && !text.Contains('\u007F'))

@@ -4,26 +4,28 @@ namespace Engine;
 /// Makes the layout of one text: chooses the size, lets lines be broken, cuts what does not fit, and places what is left.
 /// Shrinking leaves the graphemes as they are and widens the box instead; the result is scaled back at the end.
 /// </summary>
-internal readonly struct TextSetter(TextGraphemes graphemes, MarkedText text, TextFormat format, FontFallback fonts)
+internal readonly struct TextLayoutBuilder(TextGraphemes graphemes, MarkedText text, TextFormat format, FontFallback fonts)
 {
     // Steps in which a text shrinks, in canvas units.
     private const float ShrinkStep = 0.5f;
 
-    public TextLayout Set(float maxWidth, float maxHeight)
+    public TextLayout Build(float maxWidth, float maxHeight)
     {
-        var lines = new LineSetter(graphemes, format.LineHeight);
+        var lines = new LineBreaker(graphemes, format.LineHeight);
         var scale = Fit(lines, maxWidth, maxHeight);
         var width = maxWidth / scale;
         var height = maxHeight / scale;
         if (format is { Wrap: true, Balance: true } && lines.Lines.Count > 1)
             Balance(lines, width);
-        var cut = format.Overflow != TextOverflow.Visible && (lines.CutTo(height) | (!format.Wrap && lines.Width > width && lines.CutLastTo(width)));
+        var cut =
+            format.Overflow != TextOverflow.Visible
+            && (lines.CutToHeight(height) | (!format.Wrap && lines.Width > width && lines.CutLastLineToWidth(width)));
         var ending = cut && format.Overflow == TextOverflow.Ellipsis ? Ellipsis(lines, width) : null;
         return Place(lines, scale, new Vector2(maxWidth, maxHeight), ending);
     }
 
-    /// <summary>Leaves the lines as they are at the largest size at which all fits, and gives its part of the full size.</summary>
-    private float Fit(LineSetter lines, float maxWidth, float maxHeight)
+    /// <summary>Breaks the lines at the largest size at which everything fits, and returns that size as a fraction of the full one.</summary>
+    private float Fit(LineBreaker lines, float maxWidth, float maxHeight)
     {
         var steps = format.ShrinkTo > 0 ? Math.Max(0, (int)MathF.Ceiling((format.Size - format.ShrinkTo) / ShrinkStep)) : 0;
         if (Fits(lines, 1, maxWidth, maxHeight) || steps == 0)
@@ -42,40 +44,40 @@ internal readonly struct TextSetter(TextGraphemes graphemes, MarkedText text, Te
         return ScaleOf(small);
     }
 
-    /// <summary>Makes the lines about equally long, and no more of them.</summary>
-    private static void Balance(LineSetter lines, float width)
+    /// <summary>Makes the lines about equally long, without adding any.</summary>
+    private static void Balance(LineBreaker lines, float width)
     {
         var count = lines.Lines.Count;
-        var byPhrase = Holds(width, true);
+        var byPhrase = KeepsLineCount(width, true);
         var tooNarrow = 0f;
         var wide = width;
         while (wide - tooNarrow > 1)
         {
             var middle = (tooNarrow + wide) / 2;
-            if (Holds(middle, byPhrase))
+            if (KeepsLineCount(middle, byPhrase))
                 wide = middle;
             else
                 tooNarrow = middle;
         }
-        lines.Set(wide, byPhrase);
+        lines.Break(wide, byPhrase);
 
-        bool Holds(float maxWidth, bool byPhrase)
+        bool KeepsLineCount(float maxWidth, bool byPhrase)
         {
-            lines.Set(maxWidth, byPhrase);
+            lines.Break(maxWidth, byPhrase);
             return lines.Lines.Count == count && !lines.BrokeWord;
         }
     }
 
     private float ScaleOf(int step) => Math.Max(format.ShrinkTo, format.Size - step * ShrinkStep) / format.Size;
 
-    private bool Fits(LineSetter lines, float scale, float maxWidth, float maxHeight)
+    private bool Fits(LineBreaker lines, float scale, float maxWidth, float maxHeight)
     {
-        lines.Set(format.Wrap ? maxWidth / scale : float.PositiveInfinity);
-        return !lines.BrokeWord && lines.Width <= maxWidth / scale + 0.01f && lines.FitInto(maxHeight / scale);
+        lines.Break(format.Wrap ? maxWidth / scale : float.PositiveInfinity);
+        return !lines.BrokeWord && lines.Width <= maxWidth / scale + 0.01f && lines.FitsHeight(maxHeight / scale);
     }
 
     /// <summary>Makes room for three dots at the end of the last line. They stand high for Japanese, low for all others.</summary>
-    private StyledRun? Ellipsis(LineSetter lines, float width)
+    private StyledRun? Ellipsis(LineBreaker lines, float width)
     {
         var last = lines.Lines[^1];
         var at = last.End > last.First ? last.End - 1 : last.First;
@@ -83,13 +85,13 @@ internal readonly struct TextSetter(TextGraphemes graphemes, MarkedText text, Te
         var style = graphemes.StyleAt(start) with { Sprite = null };
         var dots = graphemes.Visible[start] < '\u2E80' ? "..." : "…";
         var glyphs = fonts.FaceFor(dots, style.Bold ? fonts.BoldOf(graphemes.Face) : graphemes.Face, graphemes.Face).Shape(dots);
-        lines.CutLastTo(Math.Max(0, width - glyphs.Advances.Sum() * style.Size));
+        lines.CutLastLineToWidth(Math.Max(0, width - glyphs.Advances.Sum() * style.Size));
         return new StyledRun(0, style, glyphs);
     }
 
-    private TextLayout Place(LineSetter lines, float scale, Vector2 box, StyledRun? ending)
+    private TextLayout Place(LineBreaker lines, float scale, Vector2 box, StyledRun? ending)
     {
-        var places = new GlyphPlacer(graphemes, scale);
+        var placer = new GlyphPlacer(graphemes, scale);
         var top = float.IsFinite(box.Y) ? (box.Y - lines.Height * scale) * format.Align.Y : 0;
         var width = 0f;
         for (var i = 0; i < lines.Lines.Count; i++)
@@ -98,9 +100,9 @@ internal readonly struct TextSetter(TextGraphemes graphemes, MarkedText text, Te
             var end = i == lines.Lines.Count - 1 ? ending : null;
             var lineWidth = (line.Width + (end?.Glyphs!.Advances.Sum() * end?.Style.Size ?? 0)) * scale;
             var left = float.IsFinite(box.X) ? (box.X - lineWidth) * format.Align.X : 0;
-            places.AddLine(line, new Vector2(left, top), end);
+            placer.AddLine(line, new Vector2(left, top), end);
             width = Math.Max(width, lineWidth);
         }
-        return places.Finish(text, new Vector2(width, lines.Height * scale));
+        return placer.Finish(text, new Vector2(width, lines.Height * scale));
     }
 }

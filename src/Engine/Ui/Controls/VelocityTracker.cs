@@ -1,12 +1,12 @@
 namespace Engine;
 
-/// <summary>Measures how fast a finger was in its last tenth of a second, so that one that rested first throws nothing.</summary>
-internal sealed class FlickMeter
+/// <summary>Measures a finger's speed in its last tenth of a second, so that content isn't flung when the finger rested before it left.</summary>
+internal sealed class VelocityTracker
 {
-    private const double Window = 0.1;
+    private const double SampleSeconds = 0.1;
 
-    /// <summary>A finger that has not moved for so long rests.</summary>
-    private const double Rest = 0.05;
+    /// <summary>In seconds. A finger that hasn't moved for this long is resting.</summary>
+    private const double RestSeconds = 0.05;
 
     private readonly (double Time, Vector2 Point)[] _samples = new (double, Vector2)[32];
     private int _count;
@@ -24,10 +24,10 @@ internal sealed class FlickMeter
     /// <summary>In units per second.</summary>
     public Vector2 VelocityAt(double time)
     {
-        if (_count == 0 || time - Last.Time > Rest)
+        if (_count == 0 || time - Last.Time > RestSeconds)
             return default;
         var first = Last;
-        for (var i = _count - 1; i >= Math.Max(0, _count - _samples.Length) && Last.Time - _samples[i % _samples.Length].Time <= Window; i--)
+        for (var i = _count - 1; i >= Math.Max(0, _count - _samples.Length) && Last.Time - _samples[i % _samples.Length].Time <= SampleSeconds; i--)
             first = _samples[i % _samples.Length];
         var seconds = (float)(Last.Time - first.Time);
         return seconds > 0 ? (Last.Point - first.Point) / seconds : default;

@@ -1,9 +1,9 @@
 namespace Engine;
 
 /// <summary>What a user sees: which elements show, and what lies over the others.</summary>
-internal static class Sight
+internal static class VisibleElements
 {
-    private const float Visible = 0.05f;
+    private const float MinOpacity = 0.05f;
 
     /// <summary>The front-most shown element of the name; throws with what hides it.</summary>
     /// <param name="touchable">It must also be what a finger on its middle reaches.</param>
@@ -46,7 +46,7 @@ internal static class Sight
             return $"'{element.Name}' is on no canvas.";
         if (middle.X < 0 || middle.Y < 0 || middle.X > App.Screen.Width || middle.Y > App.Screen.Height)
             return $"The middle of '{element.Name}' is outside the picture, at {middle}.";
-        if (Opacity(element) < Visible)
+        if (Opacity(element) < MinOpacity)
             return $"'{element.Name}' is transparent.";
         return MaskAround(element, middle) is { } mask ? $"'{element.Name}' is cut off by '{mask.Name}'." : null;
     }
@@ -89,7 +89,7 @@ internal static class Sight
         return layer == otherLayer ? SceneObject.CompareOrder(element, other) > 0 : CanvasOrder.Compare(layer, otherLayer) > 0;
     }
 
-    /// <summary>The nearest canvas that sorts for itself.</summary>
+    /// <summary>The nearest canvas with a layer of its own.</summary>
     private static Canvas? LayerOf(SceneObject element)
     {
         var root = CanvasView.RootOf(element);

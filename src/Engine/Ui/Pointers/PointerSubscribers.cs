@@ -1,14 +1,14 @@
 namespace Engine;
 
-/// <summary>Who listens to the fingers on one object. Made for the first listener.</summary>
-internal sealed class PointerPort
+/// <summary>The subscribers to pointer events of one object. Created with the first of them.</summary>
+internal sealed class PointerSubscribers
 {
     private static readonly int Actions = Enum.GetValues<PointerAction>().Length;
 
     private readonly Listeners<PointerEvent>?[] _handlers = new Listeners<PointerEvent>?[Actions];
     private readonly Listeners<PointerEvent>?[] _watchers = new Listeners<PointerEvent>?[Actions];
 
-    public static PointerPort Of(SceneObject element) => element.Pointers ??= new PointerPort();
+    public static PointerSubscribers Of(SceneObject element) => element.Pointers ??= new PointerSubscribers();
 
     public Listeners<PointerEvent> Handlers(PointerAction action) => _handlers[(int)action] ??= new();
 

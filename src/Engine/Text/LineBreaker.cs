@@ -2,77 +2,77 @@ namespace Engine;
 
 /// <summary>One line: its graphemes from the first up to the end, and its measures.</summary>
 /// <param name="Width">Without the spaces at its end.</param>
-internal readonly record struct SetLine(int First, int End, float Width, float Top, float Height, float Baseline);
+internal readonly record struct MeasuredLine(int First, int End, float Width, float Top, float Height, float Baseline);
 
 /// <summary>Breaks graphemes into lines of a width, and gives each its height.</summary>
-internal sealed class LineSetter(TextGraphemes graphemes, float lineHeight)
+internal sealed class LineBreaker(TextGraphemes graphemes, float lineHeight)
 {
-    // Lets a line stay whole that only rounding makes too wide.
+    // Keeps a line from wrapping when only rounding makes it too wide.
     private const float Tolerance = 0.01f;
 
     // How far letters reach below the baseline, as a fraction of the size.
-    private const float Below = 0.12f;
+    private const float Descent = 0.12f;
 
-    private readonly List<SetLine> _lines = [];
+    private readonly List<MeasuredLine> _lines = [];
 
-    public List<SetLine> Lines => _lines;
+    public List<MeasuredLine> Lines => _lines;
     public float Width { get; private set; }
     public float Height => _lines.Count == 0 ? 0 : _lines[^1].Top + _lines[^1].Height;
 
     /// <summary>True when a word had to be broken because it is wider than a line.</summary>
     public bool BrokeWord { get; private set; }
 
-    /// <summary>Makes the lines anew. By phrase, they end only where a reader would pause.</summary>
-    public void Set(float maxWidth, bool byPhrase = false)
+    /// <summary>Breaks the text into lines again. By phrase, lines end only where a reader would pause.</summary>
+    public void Break(float maxWidth, bool byPhrase = false)
     {
         _lines.Clear();
         Width = 0;
         BrokeWord = false;
         var all = graphemes.All;
         var first = 0;
-        var lastBegin = 0;
+        var lastBreak = 0;
         var x = 0f;
         for (var i = 0; i < all.Length; i++)
         {
             if (all[i].IsNewLine)
             {
-                End(first, i + 1);
+                AddLine(first, i + 1);
                 first = i + 1;
-                lastBegin = i + 1;
+                lastBreak = i + 1;
                 x = 0;
                 continue;
             }
-            if (byPhrase ? all[i].BeginsPhrase : all[i].MayBegin)
-                lastBegin = i;
+            if (byPhrase ? all[i].BeginsPhrase : all[i].CanBreakBefore)
+                lastBreak = i;
             if (!all[i].IsSpace && i > first && x + all[i].Width > maxWidth + Tolerance)
             {
-                BrokeWord |= lastBegin <= first;
-                if (lastBegin > first)
-                    i = lastBegin;
-                End(first, i);
+                BrokeWord |= lastBreak <= first;
+                if (lastBreak > first)
+                    i = lastBreak;
+                AddLine(first, i);
                 first = i;
-                lastBegin = i;
+                lastBreak = i;
                 x = 0;
             }
             x += all[i].Width;
         }
-        End(first, all.Length);
+        AddLine(first, all.Length);
     }
 
     /// <summary>Whether the letters of all lines stand within the height. One line always does.</summary>
-    public bool FitInto(float maxHeight) => _lines.Count <= 1 || _lines[^1].Baseline + Below * SizeOf(_lines[^1]) <= maxHeight + Tolerance;
+    public bool FitsHeight(float maxHeight) => _lines.Count <= 1 || _lines[^1].Baseline + Descent * SizeOf(_lines[^1]) <= maxHeight + Tolerance;
 
     /// <summary>Drops the last lines until the others fit; true when there were any.</summary>
-    public bool CutTo(float maxHeight)
+    public bool CutToHeight(float maxHeight)
     {
         var count = _lines.Count;
-        while (!FitInto(maxHeight))
+        while (!FitsHeight(maxHeight))
             _lines.RemoveAt(_lines.Count - 1);
         return _lines.Count < count;
     }
 
     /// <summary>Keeps only those graphemes of the last line that stand within the width; false when all do.</summary>
-    public bool CutLastTo(float maxWidth)
+    public bool CutLastLineToWidth(float maxWidth)
     {
         var line = _lines[^1];
         if (line.First == line.End || line.Width <= maxWidth + Tolerance)
@@ -84,7 +84,7 @@ internal sealed class LineSetter(TextGraphemes graphemes, float lineHeight)
         return true;
     }
 
-    private float SizeOf(in SetLine line)
+    private float SizeOf(in MeasuredLine line)
     {
         var size = 0f;
         for (var i = line.First; i < line.End; i++)
@@ -104,9 +104,9 @@ internal sealed class LineSetter(TextGraphemes graphemes, float lineHeight)
         return width;
     }
 
-    private void End(int first, int end)
+    private void AddLine(int first, int end)
     {
-        var line = new SetLine(first, end, WidthOf(first, end), Height, 0, 0);
+        var line = new MeasuredLine(first, end, WidthOf(first, end), Height, 0, 0);
         var size = SizeOf(line);
         var face = graphemes.Face;
         var style = graphemes.StyleAt(first < graphemes.All.Length ? graphemes.All[first].Start : graphemes.Visible.Length);

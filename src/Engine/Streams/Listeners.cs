@@ -1,10 +1,10 @@
 namespace Engine;
 
 /// <summary>
-/// A stream that knows whether anybody listens. Emitting allocates nothing. With a present value, each new listener hears
-/// that first.
+/// An observable that knows whether it has subscribers. Emitting allocates nothing. If it has a current value, each new
+/// subscriber gets that first.
 /// </summary>
-internal sealed class Listeners<T>(Func<T>? present = null) : Observable<T>
+internal sealed class Listeners<T>(Func<T>? current = null) : Observable<T>
 {
     private Observer<T>[] _observers = [];
 
@@ -18,8 +18,8 @@ internal sealed class Listeners<T>(Func<T>? present = null) : Observable<T>
 
     protected override IDisposable SubscribeCore(Observer<T> observer)
     {
-        if (present is not null)
-            observer.OnNext(present());
+        if (current is not null)
+            observer.OnNext(current());
         _observers = [.. _observers, observer];
         return Disposable.Create(() => _observers = [.. _observers.Where(other => other != observer)]);
     }

@@ -1,7 +1,7 @@
 namespace Engine;
 
-/// <summary>Holds the last value back until a stage, after some frames without a newer one.</summary>
-internal sealed class LastValue<T>(Observable<T> source, Stage stage, int quietFrames) : Observable<T>
+/// <summary>Debounces a stream: emits the last value in a given stage, once some frames have passed without a newer one.</summary>
+internal sealed class DebouncedStream<T>(Observable<T> source, Stage stage, int quietFrames) : Observable<T>
 {
     protected override IDisposable SubscribeCore(Observer<T> observer) =>
         source.Subscribe(new Holder(observer, App.Frame.Provider(stage), App.Time, quietFrames));
@@ -13,7 +13,7 @@ internal sealed class LastValue<T>(Observable<T> source, Stage stage, int quietF
         private bool _waiting;
         private Result? _end;
 
-        /// <summary>The end of the source waits for the value that is held back.</summary>
+        /// <summary>False, because completion waits until the value that is held back has been emitted.</summary>
         protected override bool AutoDisposeOnCompleted => false;
 
         public bool MoveNext(long frameCount)

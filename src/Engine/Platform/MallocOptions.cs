@@ -6,26 +6,26 @@ namespace Engine;
 /// Lets the C library keep what a software renderer frees at the end of each picture. Else it may give the memory back to the system and
 /// ask for it again with the next picture, which costs the main thread up to five times its work.
 /// </summary>
-internal static partial class DriverMemory
+internal static partial class MallocOptions
 {
-    // Numbers of the GNU C library.
+    // M_TRIM_THRESHOLD and M_MMAP_THRESHOLD of the GNU C library.
     private const int TrimThreshold = -1;
     private const int MapThreshold = -3;
 
-    /// <summary>So much may lie unused at the end of the heap.</summary>
-    private const int MostUnused = 256 << 20;
+    /// <summary>How many unused bytes it may keep at the end of the heap.</summary>
+    private const int MaxUnusedBytes = 256 << 20;
 
-    /// <summary>Larger pieces come from the system each time; the library allows no more.</summary>
-    private const int LargestPiece = 32 << 20;
+    /// <summary>Larger allocations still come from the system each time; the library allows no higher limit.</summary>
+    private const int MaxHeapAllocation = 32 << 20;
 
-    public static void Keep()
+    public static void KeepFreedMemory()
     {
         if (!OperatingSystem.IsLinux())
             return;
         try
         {
-            _ = SetOption(TrimThreshold, MostUnused);
-            _ = SetOption(MapThreshold, LargestPiece);
+            _ = SetOption(TrimThreshold, MaxUnusedBytes);
+            _ = SetOption(MapThreshold, MaxHeapAllocation);
         }
         catch (Exception error) when (error is EntryPointNotFoundException or DllNotFoundException)
         {

@@ -1,28 +1,28 @@
 namespace Engine;
 
-/// <summary>Finds who handles an event, and brings it there.</summary>
-internal static class Delivery
+/// <summary>Finds the object that handles a pointer event, and sends the event to it.</summary>
+internal static class PointerDispatcher
 {
     /// <summary>The nearest object, from this one upwards, that handles the event.</summary>
     public static SceneObject? HandlerOf(SceneObject? from, in PointerEvent pointer)
     {
-        SceneObject? reserve = null;
+        SceneObject? fallback = null;
         for (var at = from; at != null; at = at.Parent)
         {
             var claim = ClaimOf(at, pointer);
             if (claim == Claim.Full)
                 return at;
-            if (claim == Claim.Reserve && reserve == null)
-                reserve = at;
+            if (claim == Claim.Fallback && fallback == null)
+                fallback = at;
         }
-        return reserve;
+        return fallback;
     }
 
     /// <summary>
-    /// Tells everybody who looks on from the first object upwards, then the handler. One that was hidden meanwhile hears only that its drag has
-    /// ended, so that it can put in order what it moved.
+    /// Sends the event to all watchers, from the first object upwards, then to the handler. A handler that was hidden meanwhile only gets the
+    /// end of its drag, so that it can tidy up what it moved.
     /// </summary>
-    public static void Bring(SceneObject? from, SceneObject? handler, in PointerEvent pointer)
+    public static void Dispatch(SceneObject? from, SceneObject? handler, in PointerEvent pointer)
     {
         for (var at = from; at != null; at = at.Parent)
         {
@@ -53,7 +53,7 @@ internal static class Delivery
         foreach (var component in target.GetAll<IPointerHandler>())
             if (((Component)component).Running && component.ClaimOf(pointer) is var claim && claim > best)
                 best = claim;
-        // A listener beside a control hears what that gets; alone, it makes the object a handler.
-        return best == Claim.None && target.Pointers is { } port && port.Handles(pointer.Action) ? Claim.Full : best;
+        // A subscriber on a control's object gets the control's events. Without a control, it makes the object a handler.
+        return best == Claim.None && target.Pointers is { } subscribers && subscribers.Handles(pointer.Action) ? Claim.Full : best;
     }
 }

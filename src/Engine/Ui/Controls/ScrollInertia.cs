@@ -1,21 +1,21 @@
 namespace Engine;
 
 /// <summary>
-/// How something that scrolls moves along one axis once the finger has left it, and how it gives way beyond its ends. The
-/// steps are exact for any length, so it feels the same at every frame rate.
+/// Moves scrolled content along one axis after the finger has left it, and computes how far a finger can pull it beyond its
+/// ends. Each step is exact for any duration, so it feels the same at every frame rate.
 /// </summary>
-internal struct Glide
+internal struct ScrollInertia
 {
-    /// <summary>Speed of the spring that pulls it back; at this value it is home after about 0.4 s, without swinging over.</summary>
-    private const float Pull = 12;
+    /// <summary>How fast the spring pulls content back from beyond its end: at this value in about 0.4 s, without overshoot.</summary>
+    private const float SpringRate = 12;
 
     /// <summary>How readily the content follows a finger beyond the end.</summary>
-    private const float Give = 0.55f;
+    private const float StretchFactor = 0.55f;
 
     public float Position;
     public float Velocity;
 
-    /// <summary>Moves between the ends, and says whether it still moves.</summary>
+    /// <summary>Advances the movement by this time. Returns false once it has come to rest.</summary>
     public bool Step(float seconds, float min, float max, ScrollEdge edge, float deceleration)
     {
         if (edge == ScrollEdge.Clamped && (Position < min || Position > max))
@@ -34,16 +34,16 @@ internal struct Glide
     {
         var end = Math.Clamp(pulled, min, max);
         var beyond = MathF.Abs(pulled - end);
-        return end + MathF.Sign(pulled - end) * (1 - 1 / (beyond * Give / Math.Max(1, length) + 1)) * length;
+        return end + MathF.Sign(pulled - end) * (1 - 1 / (beyond * StretchFactor / Math.Max(1, length) + 1)) * length;
     }
 
-    /// <summary>The way back: how far a finger has pulled when the content shows here.</summary>
+    /// <summary>The inverse of <see cref="Stretch"/>: how far a finger has pulled when the content shows here.</summary>
     public static float Unstretch(float shown, float min, float max, float length)
     {
         var end = Math.Clamp(shown, min, max);
-        // A whole window beyond the end would take an endless pull.
+        // To show the content a whole window beyond its end, the pull would have to be infinite.
         var part = Math.Min(0.99f, MathF.Abs(shown - end) / Math.Max(1, length));
-        return end + MathF.Sign(shown - end) * (1 / (1 - part) - 1) * length / Give;
+        return end + MathF.Sign(shown - end) * (1 / (1 - part) - 1) * length / StretchFactor;
     }
 
     private void Stop(float at)
@@ -64,14 +64,14 @@ internal struct Glide
         Velocity *= left;
     }
 
-    /// <summary>A spring that is damped just enough not to swing.</summary>
+    /// <summary>A critically damped spring.</summary>
     private void SpringBack(float seconds, float end)
     {
         var distance = Position - end;
-        var left = MathF.Exp(-Pull * seconds);
-        var push = Velocity + Pull * distance;
+        var left = MathF.Exp(-SpringRate * seconds);
+        var push = Velocity + SpringRate * distance;
         Position = end + (distance + push * seconds) * left;
-        Velocity = (Velocity - Pull * push * seconds) * left;
+        Velocity = (Velocity - SpringRate * push * seconds) * left;
         if (MathF.Abs(Position - end) < 0.25f && MathF.Abs(Velocity) < 10)
             Stop(end);
     }
