@@ -99,7 +99,9 @@ public class ShaderTests
             var shader = Shader.Find("engine/" + name)!;
             for (var pass = 0; pass < shader.PassCount; pass++)
                 foreach (var kind in (MeshKind[])[MeshKind.Still, MeshKind.Instanced, MeshKind.Skinned | MeshKind.Shaped])
-                foreach (var textures in (TextureSources[])[new(RenderTargets: ulong.MaxValue, Missing: 0), new(RenderTargets: 0, Missing: ulong.MaxValue)])
+                foreach (
+                    var textures in (TextureSources[])[new(RenderTargets: ulong.MaxValue, Missing: 0), new(RenderTargets: 0, Missing: ulong.MaxValue)]
+                )
                     Assert.NotNull(shader.ProgramFor(gpu, pass, new ShaderVariant(kind, uint.MaxValue, textures)));
         }
     }
