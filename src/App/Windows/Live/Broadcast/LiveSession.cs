@@ -21,12 +21,12 @@ public sealed class LiveSession(
 {
     private const float LowestKeyFrameRate = 0.5f;
 
-    /// <summary>After so long without an answer to the end, the servers are asked again.</summary>
+    /// <summary>If the request to end the live gets no response for this long, it is sent again.</summary>
     private const float SecondsForEnd = 5;
 
     private readonly ReactiveProperty<bool> _onAir = new();
 
-    /// <summary>What belongs to one live.</summary>
+    /// <summary>The subscriptions of the current live.</summary>
     private readonly CompositeDisposable _live = [];
     private ErrorHandleEntry? _pollingError;
 
@@ -43,7 +43,7 @@ public sealed class LiveSession(
     {
         if (media.StreamingServer.KeyFrameRate < LowestKeyFrameRate)
             media = media with { StreamingServer = media.StreamingServer with { KeyFrameRate = StreamingServer.DefaultKeyFrameRate } };
-        // Before the live publishes its likes: those of a resumed live have fallen on stage already.
+        // Must come before the like count is published: the likes of a resumed live have been shown on stage already.
         likeGift.InitializeLastLikeGiftCount(media);
         liveService.SetMediaForLiveStart(media);
         WatchForTrouble();
@@ -58,7 +58,7 @@ public sealed class LiveSession(
         _onAir.Value = true;
     }
 
-    /// <summary>Takes up a live that the user watches.</summary>
+    /// <summary>Starts following a live that the user watches as a viewer.</summary>
     public void Watch(LiveStatus status)
     {
         liveClientRenderingViewer.StartLive(status);
@@ -71,7 +71,7 @@ public sealed class LiveSession(
         UpdatePlayingLiveGame(status.LiveGame);
     }
 
-    /// <summary>Ends the live without anybody waiting for it.</summary>
+    /// <summary>Ends the live in the background.</summary>
     public void StopLive(Action? endCallback = null)
     {
         StopAsync().Forget();
@@ -84,8 +84,8 @@ public sealed class LiveSession(
     }
 
     /// <summary>
-    /// Ends the live. When the server cannot be reached, the user hears of it and the live goes on. Whoever then wants to end it once more is
-    /// not kept on air: it is over here, and the server hears of it as soon as it listens.
+    /// Ends the live. If the server can't be reached, the user sees an error and the live goes on. A second attempt then ends it here in any case,
+    /// and the request to the server is repeated in the background until it is answered.
     /// </summary>
     public async Task<StopLiveResult> StopLiveAsync(CancellationToken cancellationToken)
     {
@@ -111,7 +111,7 @@ public sealed class LiveSession(
         try
         {
             var finished = await Patience.AskAsync(cancel => mediaRepository.FinishMediaAsync(mediaId, cancel), SecondsForEnd, cancellationToken);
-            // Perhaps the servers have ended the live and only their answer was lost. The second one tells.
+            // The servers may have ended the live and only their response was lost. A second request tells.
             var isLost = !finished.Ok && finished.Error.Code == ClientErrorCode.NetworkError;
             if (isLost)
                 finished = await mediaRepository.FinishMediaAsync(mediaId, cancellationToken);
@@ -145,7 +145,7 @@ public sealed class LiveSession(
 
     private void ChangeToLiveStopState()
     {
-        // Not before the server has ended the live: until then its game goes on, as the live does.
+        // The game stops only once the server has ended the live: if that fails, both go on.
         multiGameService.StopMultiGame(forceQuit: false);
         liveService.StopMediaPolling();
         PCLiveMedia.Value = null;
@@ -162,7 +162,7 @@ public sealed class LiveSession(
         _onAir.Value = false;
     }
 
-    /// <summary>A gift that cannot be shown ends the live; as long as no motion can travel, its window waits.</summary>
+    /// <summary>Ends the live if a gift can't be loaded, and shows the loading cover while the motion stream is disconnected.</summary>
     private void WatchForTrouble()
     {
         _live.Clear();
@@ -186,7 +186,7 @@ public sealed class LiveSession(
     private void StartPolling(int mediaId) =>
         liveService.StartMediaPolling(isViewer: false, mediaId, UpdateMediaData, UpdateStatus, HandlePollingError);
 
-    /// <summary>Whether this is what the live is now. An answer that was overtaken by a newer one is not, but its word on the end counts.</summary>
+    /// <summary>Returns whether the data is current. Data older than what is shown is ignored, except for the live's end time.</summary>
     private bool UpdateMediaData(Media media)
     {
         if (liveService.MediaId.Value < 1)
@@ -243,12 +243,12 @@ public sealed class LiveSession(
             liveService.SetPlayingLiveGame(game);
     }
 
-    /// <summary>A network that stays away fails every question; no further dialog piles up behind the one that is still open.</summary>
+    /// <summary>Without a network every poll fails, so no second dialog opens while one for the same error is still open.</summary>
     private void HandlePollingError(PumloError error)
     {
         if (error.Code is ServerErrorCode.MediaIdEmpty or ServerErrorCode.MediaNotOpen)
         {
-            // Without a dialog, which would lie over the next window.
+            // A toast, because a dialog would cover the next window.
             deviceUtil.ShowToast(Localizer.GetString(Label.LiveWatchEnded), ToastStyle.blue);
             StopLive();
         }
@@ -263,7 +263,7 @@ public sealed class LiveSession(
 /// <summary>How a live ended.</summary>
 /// <param name="ShouldOpenLiveResults">Whether the server has ended it, so that there are results.</param>
 /// <param name="MediaId">The live; 0 without results.</param>
-/// <param name="ResultPoseId">How the avatar stands on the picture of the results.</param>
+/// <param name="ResultPoseId">The id of the avatar's pose in the results photo.</param>
 public readonly record struct StopLiveResult(bool ShouldOpenLiveResults, int MediaId, int ResultPoseId);
 
 public static class LivePlayUtil

@@ -1,47 +1,47 @@
 namespace Tesmira.Features;
 
 /// <summary>
-/// The talk as a list that grows at its lower end. New lines push the others up, unless somebody reads older ones: then the list keeps
-/// still, and a button leads back to the end.
+/// The chat as a list that grows at the bottom. New lines push the others up, unless the user has scrolled to older ones: then the list doesn't move,
+/// and a button leads back to the end.
 /// </summary>
 public sealed class ChatUiToolKitLayerView : Component
 {
     private const float LongTapSeconds = 0.8f;
 
-    /// <summary>The part of the way to the end that would be left after a second.</summary>
+    /// <summary>The speed of scrolling to the end: the fraction of the distance that would be left after a second.</summary>
     private const float Glide = 1e-7f;
 
-    /// <summary>The list rests at its end when less than this is left.</summary>
+    /// <summary>The list counts as scrolled to its end when less than this is left.</summary>
     private const float Arrived = 0.5f;
 
     /// <summary>The button back to the end stands this far above the lower edge of the lines.</summary>
     private const float JumpMargin = 6;
 
-    /// <summary>A game's upper band also holds the button that puts the lines away.</summary>
+    /// <summary>Width kept free beside the chat during a game, for the button that hides it.</summary>
     private const float ToggleWidth = 52;
 
-    /// <summary>The low bands of lines beside a game and in a world: how far below the upper edge they begin, and how high they are.</summary>
+    /// <summary>The chat's area during a game and in a world: its distance from the upper edge, and its height.</summary>
     private static readonly (float Top, float Height) GameBand = (66, 62);
 
     private static readonly (float Top, float Height) WorldBand = (102, 130);
 
-    /// <summary>From the lower edge of the lines to above the camera's shutter.</summary>
+    /// <summary>How far the chat's lower edge moves up to leave the camera's shutter free.</summary>
     private const float ShutterHeight = 84;
 
-    /// <summary>From there to above the card with which viewers see what a draw gave.</summary>
+    /// <summary>How far it moves up for the card that shows viewers the prizes of a draw.</summary>
     private const float PrizesHeight = 226;
 
-    /// <summary>Two lines stay, whatever stands below them.</summary>
+    /// <summary>The chat's minimum height, which is that of two lines.</summary>
     private const float LeastHeight = 72;
 
-    /// <summary>In a world the lines lie over what there is to see, so they fade when nobody has written for so long.</summary>
+    /// <summary>In a world the chat covers the view, so it fades out after this long without a new comment.</summary>
     private const float SecondsUntilFading = 6;
     private const float FadingSeconds = 0.6f;
 
     [Authored]
     private readonly ScrollElement _commentScroll;
 
-    /// <summary>Keeps the first lines at the lower edge.</summary>
+    /// <summary>Fills the space above the first lines, so that they start at the lower edge.</summary>
     [Authored]
     private readonly Element _filler;
 
@@ -94,7 +94,7 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private bool IsAtEnd => _latest == null || ToEnd < _latest.Height;
 
-    /// <summary>Beside a game or a world the lines stand in a low band under the top bar; the field stays below.</summary>
+    /// <summary>During a game or in a world the chat is a low band under the top bar; the input field stays at the bottom.</summary>
     public void SetMode(ChatUIType mode)
     {
         if (_mode != mode)
@@ -103,7 +103,7 @@ public sealed class ChatUiToolKitLayerView : Component
         PlaceLines();
     }
 
-    /// <summary>The camera's shutter stands where the newest lines are.</summary>
+    /// <summary>Moves the newest lines up, because the camera's shutter is shown in their place.</summary>
     public void MakeWayForShutter(bool isThere) => MakeWay(isThere ? ShutterHeight : 0);
 
     public void MakeWayForPrizes(bool areThere) => MakeWay(areThere ? PrizesHeight : 0);
@@ -126,14 +126,14 @@ public sealed class ChatUiToolKitLayerView : Component
 
     public void RemoveComment(ChatReceiveData data)
     {
-        // A line of several gifts stays until the last of them goes.
+        // A line with several gifts stays until the last of them is removed.
         if (data.CommentId == "" || !_cells.Remove(data.CommentId, out var cell) || cell.Data.CommentId != data.CommentId)
             return;
         _removedHeight += cell.Height;
         cell.Owner.DestroyNow();
     }
 
-    /// <summary>Lets a line read differently.</summary>
+    /// <summary>Updates a line whose message has changed.</summary>
     public void ReplaceComment(ChatReceiveData data)
     {
         if (_cells.TryGetValue(data.CommentId, out var cell))
@@ -157,7 +157,7 @@ public sealed class ChatUiToolKitLayerView : Component
         var list = _commentScroll.Owner;
         list.Watch(PointerAction.Press).Subscribe(_ => _isHeld = true).AddTo(this);
         list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
-        // Whoever only taps a line has not scrolled.
+        // Only a drag counts as scrolling, not a tap on a line.
         list.Watch(PointerAction.BeginDrag).Subscribe(_ => _follows = false).AddTo(this);
         list.Watch(PointerAction.Scroll).Subscribe(_ => _follows = false).AddTo(this);
         _jumpToLatestButton.Clicked.Subscribe(_ => _follows = true).AddTo(this);
@@ -165,7 +165,7 @@ public sealed class ChatUiToolKitLayerView : Component
 
     protected override void OnLate()
     {
-        // A line that went under the finger took the release with it.
+        // If the pressed line was removed, its release event never came.
         _isHeld &= App.Input.Touches.Count > 0;
         if (_removedHeight > 0)
             _commentScroll.Offset -= new Vector2(0, _removedHeight);
@@ -229,7 +229,7 @@ public sealed class ChatUiToolKitLayerView : Component
         _jumpToLatestButton.Owner.Rect.Position = new Vector2(above.X, below.Y + JumpMargin);
     }
 
-    /// <summary>Glides towards the end. Arrived there, the room above the first lines shrinks unseen.</summary>
+    /// <summary>Scrolls smoothly to the end. Once there, the filler above the first lines can shrink unnoticed.</summary>
     private void Follow()
     {
         App.Ui.LayoutNow();
@@ -244,7 +244,7 @@ public sealed class ChatUiToolKitLayerView : Component
             _commentScroll.Offset = _commentScroll.Range;
     }
 
-    /// <summary>Whoever reads older lines, or writes, keeps them; so does who has just brought them back.</summary>
+    /// <summary>Restarts the time until fading while the user reads older lines, writes, or has hidden the chat.</summary>
     private void FadeInWorlds()
     {
         if (!_follows || _isHeld || IsWriting || ArePutAway)

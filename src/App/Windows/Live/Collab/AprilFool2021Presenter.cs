@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>In a live with more guests than the stage holds, everybody is an icon in a grid. Icons that are free wait for the next guest.</summary>
+/// <summary>In a live with more guests than the stage holds, everybody is an icon in a grid. The icons of guests who have left are reused.</summary>
 public sealed class AprilFool2021Presenter : Component
 {
     private readonly Dictionary<string, AprilFool2021UserIconPresenter> _guests = [];
@@ -24,7 +24,7 @@ public sealed class AprilFool2021Presenter : Component
     private readonly SerialDisposable _following = new();
     private AprilFool2021UserIconPresenter? _owner;
 
-    /// <summary>The room and the park are to be seen, and the owner may go back to fewer guests.</summary>
+    /// <summary>False during a game, as the room or a world, which would be covered, and when the guest limit is a normal one.</summary>
     private bool HasCrowd =>
         _liveService.PlayingLiveGameId == 0 && _collabConfig.IsAprilFoolCollabNum(_liveService.OnAirMedia?.Collab.GuestsLimit ?? 0);
 

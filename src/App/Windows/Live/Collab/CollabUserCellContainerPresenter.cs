@@ -69,7 +69,7 @@ public sealed class CollabUserCellContainerPresenter(
     }
 
     /// <summary>
-    /// One at a time, since the next guest moves up under the finger. Goes on when the menu hides: the owner wants the guest gone.
+    /// Removes one guest at a time: the next one moves up under the finger, and a second tap would remove them too. Continues when the menu hides.
     /// </summary>
     private async Task KickAsync(string pumloId)
     {

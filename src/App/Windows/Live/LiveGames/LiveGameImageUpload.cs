@@ -43,7 +43,7 @@ public sealed class LiveGameImageUpload(
         upload.Token.ThrowIfCancellationRequested();
     }
 
-    /// <summary>Photos are taken one after another, while those before are on their way. The first failure ends it.</summary>
+    /// <summary>Takes the photos one after another, and uploads each while the next is taken. Stops at the first failure.</summary>
     private async Task UploadAllAsync(List<(string User, LiveGameImageUploadUrl Url)> wanted, Action<float> showProgress, CancellationToken cancel)
     {
         using var stillStage = await collabHelperService.CollabHelper!.LockAsync(cancel);

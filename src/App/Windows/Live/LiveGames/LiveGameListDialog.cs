@@ -110,7 +110,7 @@ public sealed class LiveGameListDialog : Component
     public sealed class Factory : Factory<LiveGameListDialog>;
 }
 
-/// <summary>A game in the list; without one it only fills the sheet.</summary>
+/// <summary>A cell of the list. Without a game it is an empty filler.</summary>
 public sealed class LiveGameListCellComponent : Component
 {
     [Authored]

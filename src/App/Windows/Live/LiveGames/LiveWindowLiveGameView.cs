@@ -33,7 +33,7 @@ public sealed partial class LiveWindowLiveGameView : Component
 
     public Observable<Unit> OnLiveGameImageUploadCanceled => _onUploadCanceled;
 
-    /// <summary>The comments stay as the owner left them, and the layer's own toggle says so.</summary>
+    /// <summary>The comments stay shown or hidden as before, and the layer's own toggle is set accordingly.</summary>
     public void SetShowingLiveGameUiLayer(bool isActive)
     {
         _liveGameUiLayer.Active = isActive;

@@ -39,7 +39,7 @@ public sealed partial class LiveGameUiToolKitView : Component
     [Authored]
     private readonly SceneObject _streamerInfoPanel;
 
-    /// <summary>The buttons that put the comments away and bring them back.</summary>
+    /// <summary>The buttons that hide the comments and show them again.</summary>
     [Authored]
     private readonly SceneObject _commentDisplay;
 
@@ -56,7 +56,7 @@ public sealed partial class LiveGameUiToolKitView : Component
     [Authored]
     private readonly List<SceneObject> _bottom = [];
 
-    /// <summary>What would lie over a room that is being decorated.</summary>
+    /// <summary>Hidden while the room is decorated, because it would cover the furniture.</summary>
     [Authored]
     private readonly List<CanvasGroup> _talk = [];
 
@@ -134,7 +134,7 @@ public sealed partial class LiveGameUiToolKitView : Component
             _giftArea.SwitchToNormalLayout();
     }
 
-    /// <summary>Who walks has the jump button in its usual place.</summary>
+    /// <summary>Moves the comments' buttons up while the owner walks, because the jump button is in their usual place.</summary>
     private void PlaceCommentDisplay(bool isWalking)
     {
         var place = _commentDisplay.Rect;

@@ -19,7 +19,7 @@ public sealed class SplitPortrait : Component
 
     private string[] _latest = [];
 
-    /// <summary>Changes when all pictures have come. One that is late hides the others for a few seconds only. Of several calls the last one counts.</summary>
+    /// <summary>Waits a few seconds for all pictures, then shows those that have loaded and adds the rest. The last call wins.</summary>
     public async Task ShowAsync(IEnumerable<string> urls)
     {
         string[] wanted = [.. urls.Take(MostFaces)];

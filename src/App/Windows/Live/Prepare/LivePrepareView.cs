@@ -48,6 +48,6 @@ public sealed class LivePrepareView : Component
 
     public void SetLiveStartInteractable(bool isInteractable) => _liveStartButton.Interactable = isInteractable;
 
-    /// <summary>The avatar's word to those who do not know yet what the field is for.</summary>
+    /// <summary>Shows the avatar's speech bubble that explains the title field to new users.</summary>
     public void SetLiveTitleTipsBalloonVisible(bool isVisible) => _liveTitleTipsBalloon.Active = isVisible;
 }

@@ -28,7 +28,7 @@ public sealed class LiveWhiteBoardView : Component
     public bool MessageAvailable => InputField.Text != "";
     public LiveWhiteBoardMessage Message => new(Owner.Rect.Position, InputField.Text);
 
-    /// <summary>Tells whether it is shown now. An empty board opens ready for typing.</summary>
+    /// <summary>Returns whether the board is shown now. An empty board takes the focus when it opens.</summary>
     public bool ToggleWhiteBoard()
     {
         Owner.Active = !Owner.Active;
@@ -74,8 +74,8 @@ public sealed class LiveWhiteBoardView : Component
     }
 
     /// <summary>
-    /// Windows differ in width: what stands at the edge of a wide one lies outside of the others. The owner needs the handle and the close
-    /// button, wherever they have dragged the board and however much they write on it.
+    /// Keeps the board with its handle and close button inside the window, wherever the owner drags it and however much they write. The position may
+    /// also come from a wider window.
     /// </summary>
     private void KeepInView()
     {

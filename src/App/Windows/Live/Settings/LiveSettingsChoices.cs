@@ -7,7 +7,7 @@ public sealed class LiveSettingsChoices : Component
     private readonly Button _cell;
 
     /// <param name="choices">The name is that of the row's object.</param>
-    /// <param name="chosen">None is ticked when this is none of them.</param>
+    /// <param name="chosen">If it isn't among the choices, no row is ticked.</param>
     public void Show<T>(IEnumerable<(string Name, string Label, T Value)> choices, T chosen, Action<T> choose)
     {
         Clear();

@@ -25,7 +25,7 @@ public sealed class LiveDraws(
             .RegisterTo(windowLifetime);
     }
 
-    /// <summary>The first time, the owner hears that viewers see the draw.</summary>
+    /// <summary>The first time, a notice tells the owner that viewers see the draw.</summary>
     private async Task OpenAsync(CancellationToken windowLifetime)
     {
         if (!preference.GetBool(PreferenceKey.IsShowedLiveGachaAttention))

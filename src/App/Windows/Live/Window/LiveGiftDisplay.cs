@@ -9,7 +9,7 @@ public sealed class LiveGiftDisplay(
     IConfiguration configuration
 )
 {
-    /// <summary>Worlds, and games with avatars of their own, have everybody stand elsewhere.</summary>
+    /// <summary>Whether faces fill the upper part of the stage. In worlds, and games with avatars of their own, they don't.</summary>
     private bool IsUpperPartTaken =>
         liveService.PlayingLiveGameId == 0
             ? liveService.CollabUsers.Count > 1

@@ -128,13 +128,13 @@ public sealed class LiveRootPresenter : AbstractPresenter
     protected override void OnDestroy()
     {
         _chatPresenter.Dispose();
-        // Its picture must not travel with the next live.
+        // The presentation's picture must not be sent in the next live.
         _livePresentationService.PresentationImage = null;
         _livePresentationService.CloseImage();
         _avatarGesture.DoubleTapEnabled.Value = false;
     }
 
-    /// <summary>Everybody else reads and writes the chat in the host.</summary>
+    /// <summary>Chat, gifts, draws and closet. Everybody but the owner has the chat in the host.</summary>
     private void InitializeForOwner()
     {
         _chatPresenter.Initialize(_chat, Lifetime);
@@ -169,7 +169,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
 
     private void InitializeGames()
     {
-        // A game takes the fingers for itself, so the lesson in emotes waits for a live that begins without one.
+        // Games use touches themselves, so the emote tutorial is only shown in a live that starts without a game.
         if (IsOwner && _liveService.AutoStartLiveGame is null)
             _emoteTutorial.InitializeAsync(Owner, _appDataHolder.PumloId, Lifetime).Forget();
         _liveGamePresenter.Initialize(_liveGameUiToolKitView, _liveGameView, _liveView.OnCloseLiveGame, Lifetime);
@@ -195,8 +195,8 @@ public sealed class LiveRootPresenter : AbstractPresenter
     }
 
     /// <summary>
-    /// Who tries clothes on looks at their avatar, who decorates at the arrows of the furniture, and everybody at what a draw brings or a
-    /// game has to say.
+    /// Whether panels over the stage must hide: while the owner tries on clothes or decorates the room, and while a draw or the menu, dialog or rules
+    /// of a game are shown.
     /// </summary>
     private bool MustSeeStage() =>
         _liveClosetStatus.IsOpen.Value || _roomService.IsBuildMode.Value || _uiManager.IsAvailableGachaCanvas || App.Scene.Get<ClearsStage>() != null;

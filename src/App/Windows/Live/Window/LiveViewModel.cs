@@ -38,22 +38,22 @@ public sealed class LiveViewModel(
     public bool IsViewer => liveClientRenderingViewer.Active;
     public ReadOnlyReactiveProperty<bool> Loading => loadingManager.Loading;
 
-    /// <summary>From the order to end the live until its window has gone, or the live goes on.</summary>
+    /// <summary>True from the request to end the live until its window has closed, or until the live goes on.</summary>
     public ReadOnlyReactiveProperty<bool> IsStopping => _isStopping;
     public ReadOnlyReactiveProperty<bool> OnAir => livePlayController.OnAir;
     public Observable<PumloError> PumloErrorResponse => errorHandler.OnError;
 
-    /// <summary>Nobody waits for a live whose window has gone, as when an error has closed the view in the middle of its end.</summary>
+    /// <summary>Releases the stage and the loading cover if the window closes while the live is ending, for example after an error.</summary>
     public void Dispose()
     {
         _collabHelperLock.Dispose();
         _waitForEnd.Dispose();
     }
 
-    /// <summary>Nothing takes this back: a live that was told to end ends, even when its window closes meanwhile.</summary>
+    /// <summary>Can't be cancelled: the live ends even if its window closes meanwhile.</summary>
     public async Task StopLiveAsync()
     {
-        // An error of the stop itself asks for a stop again.
+        // An error while the live is ending calls this again.
         if (_isStopping.Value)
             return;
         _isStopping.Value = true;
@@ -63,7 +63,7 @@ public sealed class LiveViewModel(
             _collabHelperLock.Disposable = await KeepStageAsync();
             var mediaId = liveService.MediaId.Value;
             var result = await livePlayController.StopLiveAsync(CancellationToken.None);
-            // Perhaps only the answer was lost. When a status or a second try tells that the servers have ended it, there are results.
+            // The request failed, or only its response was lost. If the live turns out to have ended, there are results to show.
             if (OnAir.CurrentValue)
                 result = new StopLiveResult(true, mediaId, ResultPoseId: 0);
             else
@@ -73,7 +73,7 @@ public sealed class LiveViewModel(
         }
         finally
         {
-            // Otherwise the window is covered until it has gone.
+            // If the live has ended, the cover stays until the window has closed.
             if (OnAir.CurrentValue)
             {
                 _collabHelperLock.Disposable = null;
@@ -83,7 +83,7 @@ public sealed class LiveViewModel(
         }
     }
 
-    /// <summary>Shows how the live went, and leads on. The way on is open even when nothing can be shown.</summary>
+    /// <summary>Shows the live's results and then leaves the window, even if there is nothing to show.</summary>
     public async Task GoBackAsync(CancellationToken cancellationToken)
     {
         try
@@ -98,13 +98,13 @@ public sealed class LiveViewModel(
         {
             _collabHelperLock.Disposable = null;
             _waitForEnd.Disposable = null;
-            // Whoever has closed the window meanwhile, as an error does, has led on already.
+            // If the window was closed meanwhile, for example by an error, the user is already elsewhere.
             if (!cancellationToken.IsCancellationRequested)
                 liveNavigator.Back();
         }
     }
 
-    /// <summary>Nobody comes or goes until the window has gone. A guest whose avatar does not load cannot hold up the end.</summary>
+    /// <summary>Locks the stage so that nobody joins or leaves. Gives up after a time: a guest's avatar may never finish loading.</summary>
     private async Task<IDisposable?> KeepStageAsync()
     {
         try
@@ -131,7 +131,7 @@ public sealed class LiveViewModel(
         }
     }
 
-    /// <summary>Learns what the next live may do; after a failure that is nothing special.</summary>
+    /// <summary>Fetches which special features the next live may use; none if that fails.</summary>
     private async Task PrepareLiveAsync(CancellationToken cancellationToken)
     {
         var may =
@@ -149,7 +149,7 @@ public sealed class LiveViewModel(
         photo.Destroy();
     }
 
-    /// <summary>The avatar in a pose for the end of a live; null when it cannot be had.</summary>
+    /// <summary>Photographs the avatar in its pose for the results. Returns null if that fails.</summary>
     private async Task<ImageTexture?> TakeLiveResultsPhotoAsync(CancellationToken cancellationToken)
     {
         using var unLoader = new AssetBundleMemoryUnLoader();
