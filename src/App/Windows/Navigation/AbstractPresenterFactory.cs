@@ -7,7 +7,7 @@ public sealed class AbstractPresenterFactory(Container container)
 
     public IReadOnlyCollection<WindowDefinition> All => _windows.Values;
 
-    /// <summary>The last registration of a type holds.</summary>
+    /// <summary>A later registration of the same type replaces the earlier one.</summary>
     public void Register(WindowDefinition window) => _windows[window.Type] = window;
 
     /// <summary>Whether the window exists; a button that would open one that does not is hidden.</summary>

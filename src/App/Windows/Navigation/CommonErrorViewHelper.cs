@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What the user sees of an error, and where it leads.</summary>
+/// <summary>Shows the user an error, and then leads them to the window or page that it requires.</summary>
 public sealed class CommonErrorViewHelper(
     IConfiguration configuration,
     DialogFactory dialogFactory,
@@ -10,12 +10,12 @@ public sealed class CommonErrorViewHelper(
     UrlHandler urlHandler
 )
 {
-    /// <summary>Where the user is being led. Many calls fail for the same reason, and one notice tells it.</summary>
+    /// <summary>The actions that are running. Many calls may fail for the same reason, but the user sees only one notice.</summary>
     private readonly HashSet<ActionType> _leading = [];
 
-    /// <summary>Ends when the user has read the error, or at once when it leads elsewhere.</summary>
+    /// <summary>Completes when the user has closed the error, or at once if the error leads elsewhere.</summary>
     /// <param name="error">What went wrong.</param>
-    /// <param name="cancellationToken">Takes away what is shown; nothing follows from it then.</param>
+    /// <param name="cancellationToken">Closes what is shown, without its action.</param>
     public async Task<ErrorHandleResult> HandleCommonErrorAsync(PumloError error, CancellationToken cancellationToken)
     {
         if (error.ActionType is ActionType.None or ActionType.ForceStop)
