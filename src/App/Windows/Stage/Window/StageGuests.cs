@@ -102,7 +102,7 @@ public sealed class StageGuests : Component
         TakeStageBack(UpdateCollabStatus);
     }
 
-    /// <summary>After a game or a world everybody is simply there again.</summary>
+    /// <summary>Fills the stage after a game or a world, without the animations with which avatars enter.</summary>
     private void TakeStageBack(Action fill)
     {
         CollabHelper.SetEnableSkipEntryAnimation(true);

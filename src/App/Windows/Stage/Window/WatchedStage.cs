@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Shows those who watch a live its owner, and the draws and pictures that the owner shows.</summary>
+/// <summary>Shows viewers of a live its owner, and the owner's draws and pictures.</summary>
 public sealed class WatchedStage : Component
 {
     [Authored]
