@@ -3,10 +3,10 @@ namespace Tesmira.Worlds;
 /// <summary>Hides what would block the view while the world's camera is inside a volume, at once or by dithering it away.</summary>
 public sealed class DisableRendererTrigger : Component
 {
-    /// <summary>The shader leaves out so many of each 16 pixels.</summary>
+    /// <summary>The dither level at which nothing is drawn: the shader leaves out this many of each 16 pixels.</summary>
     private const int DitheredAway = 16;
 
-    /// <summary>This and the next count with their boxes, and may be the same.</summary>
+    /// <summary>Hides the targets when the camera enters its bounding box. The next shows them on leaving; it may be the same.</summary>
     [Authored]
     private readonly Collider _enterCollider;
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The settings file of a world's media screens. Ids below 1 name nothing.</summary>
+/// <summary>The settings file of a world's media screens. An id below 1 means none.</summary>
 public sealed record WorldScreenAndMediaSetting(WorldScreenSetting?[]? ScreenSettings = null, WorldMediaSetting?[]? MediaSettings = null)
 {
     public WorldScreenSetting? FirstPlay => ScreenSettings?.FirstOrDefault(static screen => screen is { IsFirstPlay: true });

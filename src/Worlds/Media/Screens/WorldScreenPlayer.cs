@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>A media screen. The sender shares its position, and normal viewers keep to it.</summary>
 public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
 {
-    /// <summary>It cannot be sought: the sender's film does not play.</summary>
+    /// <summary>Sent instead of a position while the sender's film isn't playing. Receivers don't seek to it.</summary>
     private const float NoTime = -1;
 
     /// <summary>With a <see cref="MediaOutput"/> beside it.</summary>
@@ -63,8 +63,8 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     }
 
     /// <summary>
-    /// False for a media that is the same or has no address, and while another is opening. What has failed is opened anew, or one lost
-    /// answer would leave the screen dark for as long as the world lasts.
+    /// Returns false if the media is the same or has no URL, and while another one is opening. One that has failed is opened again: otherwise a
+    /// single lost response would leave the screen dark for good.
     /// </summary>
     public bool ChangeMediaSetting(WorldMediaSetting mediaSetting)
     {
@@ -136,7 +136,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
 
     protected override void OnDestroy() => _manager.Unregister(this);
 
-    /// <summary>Ends also when the media fails or never answers, so that a later change can mend the screen.</summary>
+    /// <summary>Completes even if the media fails or never responds, so that a later change can repair the screen.</summary>
     private async Task OpenAsync(WorldMediaSetting media)
     {
         var isChange = _mediaSetting is not null;
@@ -175,7 +175,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
             _mediaPlayer.Seek(shared);
     }
 
-    /// <summary>Or the others would be taken back to the last moment that was shared, again and again.</summary>
+    /// <summary>Withdraws the shared position: otherwise the others would jump back to it again and again.</summary>
     private void ShareNoTime()
     {
         if (!IsSender)

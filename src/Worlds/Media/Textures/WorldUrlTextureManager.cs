@@ -1,8 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Puts images from the network onto a world's surfaces. All show at once in low resolution; a few, chosen by priority and by nearness to the camera, are loaded
-/// in full.
+/// Puts images from the network onto a world's surfaces. All are shown at once in low resolution; a few, chosen by priority and distance from the
+/// camera, are loaded in full.
 /// </summary>
 public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettingsPoller poller, WorldCameraManager cameraManager) : IDisposable
 {
@@ -21,7 +21,7 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
     private readonly WorldUrlTextureAtlas _atlas = new();
     private readonly Dictionary<string, UrlTexture> _textures = [];
 
-    /// <summary>Tried again with the next settings file, and not every second.</summary>
+    /// <summary>The URLs that couldn't be loaded. They are retried with the next settings file, not every second.</summary>
     private readonly HashSet<string> _failedUrls = [];
 
     private WorldFileDownloader? _downloader;
@@ -92,7 +92,7 @@ public sealed class WorldUrlTextureManager(WorldPathUtil pathUtil, WorldSettings
                 continue;
             }
             var images = Take(file, serviceName);
-            // One small picture may be silent for a minute, and must not keep the full ones away.
+            // Runs in parallel, because a small image may take a minute to time out, which must not delay the full ones.
             var updatingAtlas = UpdateAtlasAsync(
                 [.. images.Where(static image => !string.IsNullOrEmpty(image.LowUrl)).Select(static image => (image.Id, image.LowUrl!))],
                 cancel

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Joins a stage's watch party to its screens and zones, and keeps handing it the settings file.</summary>
+/// <summary>Connects a stage's watch party to its screens and zones, and polls its settings file.</summary>
 public sealed class WorldLiteVideoManager(WorldPathUtil pathUtil, WorldSettingsPoller poller, WorldApplicationPauseObserver pauseObserver)
     : IDisposable
 {

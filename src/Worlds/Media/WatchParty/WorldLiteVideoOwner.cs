@@ -3,8 +3,8 @@ using Mode = Tesmira.Worlds.WorldLiteVideoScreen.Mode;
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// A watch party: one player, shown on the screens of the active id. Members choose their screen by walking, viewers have the owner's,
-/// and whoever is on the owner's screen keeps to the owner's position.
+/// A watch party: one player, shown on the screens of the active id. Members choose their screen by walking there, viewers see the owner's, and
+/// everybody on the owner's screen follows the owner's position.
 /// </summary>
 public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
 {
@@ -14,12 +14,12 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
     private const float SameMediaDriftSec = 3;
     private const int InvalidScreenId = 0;
 
-    /// <summary>The owner's film does not play, so nobody can keep to it.</summary>
+    /// <summary>Sent instead of a position while the owner's film isn't playing.</summary>
     private const float NoTime = -1;
 
     private readonly HashSet<WorldLiteVideoScreen> _screens = [];
 
-    /// <summary>Where each screen goes on when it is played again.</summary>
+    /// <summary>The position at which each screen resumes.</summary>
     private readonly Dictionary<int, float> _times = [];
 
     [Authored]
@@ -36,7 +36,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
     private WorldRole _myRole;
     private int _myLastActiveMainScreenId;
 
-    /// <summary>The user stands before it, perhaps since before there were settings.</summary>
+    /// <summary>The screen in front of which the user's avatar stands, perhaps since before the settings were loaded.</summary>
     private int _enteredScreenId;
     private float _acceptablePlayTimeDriftSec = 3;
     private float _syncTimeCooldownSec = 10;
@@ -90,7 +90,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
             _times.Remove(ActiveScreenId);
             RequestOpenAndPlay();
         }
-        // One lost answer must not leave the screen dark for the whole evening.
+        // Retries after a failure: a single lost response must not leave the screen dark for good.
         else if (_orders.IsCompleted && !_videoPlayer.IsOpen)
             RequestOpenAndPlay();
     }
@@ -171,7 +171,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
             RequestSeek(time, Mode.Syncing);
     }
 
-    /// <summary>Not while a request is under way: the time would be an old one at its turn.</summary>
+    /// <summary>Not while a request is running: when the seek's turn came, the time would be out of date.</summary>
     private bool ShouldCatchUp(float ownerTime) =>
         _orders.IsCompleted
         && _videoPlayer.DistanceTo(ownerTime) >= _acceptablePlayTimeDriftSec
@@ -246,7 +246,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
             Show(Mode.Playing);
     }
 
-    /// <summary>While a film opens its time is 0, at which it would begin anew for everybody.</summary>
+    /// <summary>Stores the position, except while a film opens: it is 0 then, and the film would restart for everybody.</summary>
     private void KeepTime()
     {
         if (_orders.IsCompleted && _videoPlayer.IsOpen)
