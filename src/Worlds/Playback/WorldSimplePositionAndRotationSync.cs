@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Keeps its object's pose in step. On other devices the object is hidden until its first pose comes.</summary>
+/// <summary>Synchronises its object's position and rotation. On other devices the object is hidden until its first pose arrives.</summary>
 public sealed class WorldSimplePositionAndRotationSync : WorldSyncMonoBehaviour
 {
     private const float DirtySqrDistance = 0.1f;

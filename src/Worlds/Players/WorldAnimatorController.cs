@@ -26,7 +26,7 @@ public sealed class WorldAnimatorController : DataAsset
     }
 }
 
-/// <summary>A gait. The stick's deflection picks the one whose speed counts, the body's speed the one whose animation plays.</summary>
+/// <summary>A gait, as walking. The joystick's deflection picks the gait that sets the speed, the body's speed the one that is animated.</summary>
 public sealed class WorldAnimationScaleSetting
 {
     [Authored]

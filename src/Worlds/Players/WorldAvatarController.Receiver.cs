@@ -1,15 +1,15 @@
 namespace Tesmira.Worlds;
 
-// Somebody else's avatar: it walks by the physics here too, and is pulled towards where its member says it is.
+// Another member's avatar: the physics move it here too, and it is pulled towards the position that its member sends.
 public sealed partial class WorldAvatarController
 {
-    /// <summary>After so long without data the avatar is taken to stand where it was last.</summary>
+    /// <summary>After this long without data, the avatar is assumed to stand at its last position.</summary>
     private const float LongestExtrapolationSeconds = 3;
 
-    /// <summary>An error that lasts longer is mended by a jump.</summary>
+    /// <summary>A position error that lasts longer than this is corrected by a jump.</summary>
     private const float LongestDriftSeconds = 3;
 
-    /// <summary>The part of the error that each frame takes away.</summary>
+    /// <summary>The fraction of the position error that each frame corrects.</summary>
     private const float Smoothing = 0.1f;
     private const float WarpFollowSeconds = 2;
 
@@ -68,7 +68,7 @@ public sealed partial class WorldAvatarController
         }
     }
 
-    /// <summary>Who has no avatar of their own sees the area that the owner is in.</summary>
+    /// <summary>Users without an avatar of their own see the area that the owner is in.</summary>
     private void FollowOwnerArea(WorldWarpController warps, int area)
     {
         if (!warps.HasArea(area))

@@ -1,8 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// The name over an avatar, with a mark while its member films, and a word while the avatar cannot be had. It takes the first text and the
-/// first image below it.
+/// The name above an avatar, with a mark while its member films, and a note if the avatar can't be loaded. It uses the first text and the first image
+/// below its object.
 /// </summary>
 public sealed class WorldNameplate : Component
 {
@@ -28,16 +28,16 @@ public sealed class WorldNameplate : Component
 
     public bool IsShown => _name != null && _name.Owner.ActiveInScene && _name.Text != "";
 
-    /// <summary>Where it hangs while no other is in its way.</summary>
+    /// <summary>Its position when no other nameplate is in the way.</summary>
     public Vector3 Place => Owner.Position - Vector3.UnitY * Raise;
 
-    /// <summary>Of the name, in metres.</summary>
+    /// <summary>The size of the name in metres.</summary>
     public Vector2 Size => _name!.Layout.Size * Vector3.TransformNormal(Vector3.UnitX, _name.Owner.LocalToWorld).Length();
 
-    /// <summary>That place as the camera sees it: to the right, up and ahead.</summary>
+    /// <summary><see cref="Place"/> in the camera's coordinates: right, up and forward.</summary>
     public Vector3 Seen { get; set; }
 
-    /// <summary>Metres above that place.</summary>
+    /// <summary>How many metres it hangs above <see cref="Place"/>.</summary>
     public float Raise { get; set; }
 
     public void Setup(

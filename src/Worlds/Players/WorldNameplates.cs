@@ -3,12 +3,12 @@ namespace Tesmira.Worlds;
 /// <summary>Keeps the names of those who stand close together apart: on the screen, the one further back is raised above the nearer.</summary>
 public sealed class WorldNameplates : IDisposable
 {
-    /// <summary>After so many seconds two thirds of the way to another height are done, so that no name jumps.</summary>
+    /// <summary>The time in which a name covers two thirds of the way to a new height, so that it doesn't jump.</summary>
     private const float SecondsToFollow = 0.08f;
 
     private const float NearestDepth = 0.1f;
 
-    /// <summary>Room around a name, as a part of its size.</summary>
+    /// <summary>The space that a name takes, relative to its size.</summary>
     private const float Spacing = 1.15f;
 
     /// <summary>This and the next two keep a name readable from afar, and from filling the screen when somebody comes near.</summary>
@@ -50,7 +50,7 @@ public sealed class WorldNameplates : IDisposable
             if (!plate.IsShown || depth < NearestDepth)
                 continue;
             plate.Owner.LocalScale = new(Math.Clamp(depth / ReadingDistance, SmallestScale, LargestScale));
-            // As large as they look from one metre away.
+            // Projected onto a plane one metre in front of the camera.
             var size = plate.Size * Spacing / depth;
             var wanted = new Rect(plate.Seen.X / depth - size.X / 2, plate.Seen.Y / depth, size.X, size.Y);
             var free = Above(wanted);
@@ -59,7 +59,7 @@ public sealed class WorldNameplates : IDisposable
         }
     }
 
-    /// <summary>The lowest place from there upwards that no other takes.</summary>
+    /// <summary>The lowest free place at the given one or above it.</summary>
     private Rect Above(Rect place)
     {
         foreach (var other in _taken)

@@ -16,10 +16,10 @@ public sealed class WorldPropManager : IDisposable
 
     public Observable<WorldMatchMember> OnRequestRemoveEquipProp => _onRequestRemoveEquipProp;
 
-    /// <summary>One more prop has loaded, which somebody may be waiting to take.</summary>
+    /// <summary>Emits when another prop has loaded, which a member may already have asked for.</summary>
     public Observable<Unit> Arrived => _arrived;
 
-    /// <summary>Fails for an id that comes twice. Nobody waits for what the props look like.</summary>
+    /// <summary>Throws for a duplicate id. The props' templates load in the background.</summary>
     public void Register(WorldPropMasterSet? set, CancellationToken token)
     {
         foreach (var master in set != null ? set.WorldPropMasters : [])

@@ -21,7 +21,7 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
     [Authored]
     private readonly WorldWarpPoint _worldWarpPoint;
 
-    /// <summary>For who finds no seat, or may not ride any more.</summary>
+    /// <summary>For players who find no free seat, or may no longer ride.</summary>
     [Authored]
     private readonly WorldWarpPoint _worldWarpPointVisitor;
 
@@ -38,7 +38,7 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
 
     protected override void OnTriggerEntered(WorldPlayer player)
     {
-        // A seat that passes through the entrance has brought them.
+        // Ignores players who sit on one of the seats while it passes through the entrance.
         if (!player.IsMyAvatar || _isCoolingDown || !player.Is(_activeTarget) || _ridableItems.Contains(player.RidableItem!))
             return;
         MonitorWorldPlayer = player;
@@ -88,7 +88,7 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
         _isCoolingDown = true;
         warpPoint.TriggerEvent(true, player);
         await App.Frame.Delay(_resetTimeMilliseconds / 1000f, Lifetime);
-        // A warp point that has not heard of the player's leaving would not take them again.
+        // Tells the warp point that the player has left it: otherwise it wouldn't warp them again.
         warpPoint.TriggerEvent(false, player);
         MonitorWorldPlayer = null;
         await App.Frame.Delay(0.1f, Lifetime);

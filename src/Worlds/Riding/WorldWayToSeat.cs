@@ -7,23 +7,23 @@ public sealed class WorldWayToSeat(WorldPlayer player, WorldRidableItemManager i
     private const float SeatHeight = 0.45f;
     private const float SeatDepth = 0.3f;
 
-    /// <summary>A tap must meet the seat this near to its middle, and so high above the floor.</summary>
+    /// <summary>A tap must hit within this distance of the seat's middle, and at least this high above the floor.</summary>
     private const float SeatRadius = 0.65f;
     private const float AboveFloor = 0.12f;
     private const float LongestWay = 12;
     private const float Arrived = 0.3f;
 
-    /// <summary>Behind a table or the back of the seat it sits down from as far as this, else it stops.</summary>
+    /// <summary>If something is in the way, as a table or the seat's back, it sits down from up to this distance, else it gives up.</summary>
     private const float Reach = 1.6f;
 
-    /// <summary>Whoever gets no nearer for so long has met something.</summary>
+    /// <summary>An avatar that gets no nearer for this long is blocked by something.</summary>
     private const float PatienceSeconds = 0.4f;
 
     private WorldRidableItem? _seat;
     private float _nearest;
     private double _nearestSince;
 
-    /// <summary>False when the ray meets no seat that is free, or something that has a meaning of its own.</summary>
+    /// <summary>Returns false if the ray hits no free seat, or an object that reacts to taps itself.</summary>
     public bool TryBegin(Ray ray)
     {
         if (
@@ -49,7 +49,7 @@ public sealed class WorldWayToSeat(WorldPlayer player, WorldRidableItemManager i
         }
         if (player.RidableItem != null)
         {
-            // Getting on cannot be broken off, so this may be asked more than once.
+            // Repeated in each frame, because the request is ignored while the avatar is still getting on.
             items.RequestGetOff(immediate: false);
             return Vector2.Zero;
         }
