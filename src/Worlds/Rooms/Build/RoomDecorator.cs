@@ -17,7 +17,7 @@ public sealed class RoomDecorator(
     EventLogger eventLogger
 )
 {
-    // Chosen in the inventory, and still loading. What is taken out before it comes is not wanted any more.
+    // The ids of furniture that was chosen in the inventory and is still loading. If its id is removed meanwhile, it is discarded.
     private readonly List<long> _onTheirWay = [];
 
     /// <summary>Tells the user when the room is full.</summary>
@@ -35,7 +35,7 @@ public sealed class RoomDecorator(
     /// <summary>From the inventory, onto the surface that the camera shows.</summary>
     public async Task PlaceAsync(long furnitureId, RoomCameraMode surface, CancellationToken cancel)
     {
-        // A slot holds one piece, so the newest choice counts, in whatever order they come.
+        // A slot holds one piece, so the newest choice counts, in whatever order they load.
         if (furnisher.GetSlotOf(furnitureId) is { } slot)
             _onTheirWay.RemoveAll(other => furnisher.GetSlotOf(other) == slot);
         _onTheirWay.Add(furnitureId);
@@ -70,7 +70,7 @@ public sealed class RoomDecorator(
         }
     }
 
-    /// <summary>The finger has let go of a piece.</summary>
+    /// <summary>Call it when the user has released a piece.</summary>
     public void FinishEdit(RoomFurniture furniture, bool stays, CancellationToken cancel)
     {
         if (stays)
@@ -106,7 +106,7 @@ public sealed class RoomDecorator(
             return;
         }
         placed.AddRoomFurniture(furniture);
-        // Its random offset comes from the id that it has just got.
+        // Moved again, because its random offset depends on the id that it has just got.
         furniture.MoveTo(furniture.CurrentRoomItemPoint.Position);
         sounds.PlayRoomSound(RoomSoundFileNames.FurnitureAppear, cancel);
         effects.PlayAppearEffect(furniture.Owner.Position, furniture.GetItemScale());

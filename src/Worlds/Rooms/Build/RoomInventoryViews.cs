@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>An image from the server. It is fetched only once it is on show, and dropped for the next.</summary>
+/// <summary>An image from the server. It is fetched only when it is shown, and released when the URL changes.</summary>
 public sealed class RoomIcon : Component
 {
     [Inject]
@@ -178,7 +178,7 @@ public sealed class RoomFurnitureScroller : Component, ICellSource
         return row;
     }
 
-    /// <summary>Each placing hides the panel. Whoever places several pieces finds the list where they left it.</summary>
+    /// <summary>Keeps the scroll position if the list is the same: the panel hides for each piece that the user places.</summary>
     protected override void OnEnable()
     {
         if (_listed == _items)

@@ -69,7 +69,7 @@ public sealed class RoomFurnitureAvatarBackgroundLoader : Component
         }
     }
 
-    /// <summary>As much of the picture as has the surface's shape.</summary>
+    /// <summary>The middle part of the picture that has the surface's aspect ratio.</summary>
     private static Vector4 MiddleOf(Texture picture, Vector3 surface)
     {
         var excess = surface.X / surface.Y * picture.Height / picture.Width;

@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>The room's shell, and the object under which the furniture of each surface hangs. It decides what of them is seen.</summary>
 public sealed class RoomObjectHolder : Component
 {
-    /// <summary>The room's camera does not see it. Hidden furniture stays active there, so that its seats and timers go on.</summary>
+    /// <summary>A layer that the room's camera doesn't draw. Furniture hidden there stays active, so that its seats and timers go on.</summary>
     private const int HiddenLayer = LayerValue.WaterLayer;
 
     /// <summary>By <see cref="RoomCameraMode"/>.</summary>
@@ -16,7 +16,7 @@ public sealed class RoomObjectHolder : Component
     [Inject]
     private readonly LightColorService _lightColorService;
 
-    /// <summary>Walls that are out of the way now.</summary>
+    /// <summary>Whether each wall is hidden now.</summary>
     private readonly bool[] _isAway = new bool[6];
     private RoomFurnitureWallParentBase? _walls;
     private RoomWindowsParent? _windows;
@@ -36,7 +36,7 @@ public sealed class RoomObjectHolder : Component
         furniture.Owner.SetLayerRecursively(furniture.Owner.Parent!.Layer);
     }
 
-    /// <summary>Takes over what has just filled a slot.</summary>
+    /// <summary>Uses a piece that has just filled a slot as part of the shell.</summary>
     public void SetShell(RoomFurnitureBase furniture)
     {
         if (furniture is RoomFurnitureWallParentBase walls)
@@ -80,7 +80,7 @@ public sealed class RoomObjectHolder : Component
     public (Vector3 Center, Vector2 Size)? WindowOf(RoomCameraMode wall) =>
         _windows != null && _windows.WindowOf(wall) is { } window ? (window.Position, new(_windows.Opening.X, _windows.Opening.Y)) : null;
 
-    /// <summary>The view through the windows has changed it.</summary>
+    /// <summary>Resets the light, which the view through the windows has changed.</summary>
     protected override void OnDestroy() => _lightColorService.ResetLightColor();
 
     private void Refresh(bool isForce)
@@ -102,7 +102,7 @@ public sealed class RoomObjectHolder : Component
             _walls[surface].SetEnableRenderer(isShown, isForce);
         }
         _roomDoor.Active = !_isAway[(int)RoomCameraMode.BackWall];
-        // The view is seen only through the windows here; from above it would be all around.
+        // The view outside is meant to be seen through the windows. From above it would surround the room.
         if (_environment != null)
             _environment.Active = _buildSurface != RoomCameraMode.Floor;
     }

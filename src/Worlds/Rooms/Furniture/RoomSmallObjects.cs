@@ -78,7 +78,7 @@ public sealed class RoomClockObject : RoomClock
     }
 }
 
-/// <summary>Gives the room the light of its view.</summary>
+/// <summary>Sets the room's light to suit the view outside.</summary>
 public sealed class LightColorSubmitter : Component
 {
     [Authored]

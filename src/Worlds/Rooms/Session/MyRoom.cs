@@ -44,7 +44,7 @@ public sealed class MyRoom(
         await mainPlayer.ApplyAsync(room.InitialParameter, cancel);
     }
 
-    /// <summary>A first room that the server does not have is made again at the next visit. What the user has now is not marked as new.</summary>
+    /// <summary>Ends the first visit if the room was saved, else the next one furnishes it again. What the user has now isn't new.</summary>
     private async Task EndFirstVisitAsync(RoomFurnitureInventory inventory)
     {
         if (await changes.SaveAsync())
