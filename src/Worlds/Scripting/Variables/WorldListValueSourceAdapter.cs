@@ -21,7 +21,7 @@ public interface IWorldListValueSource : IWorldValueSource
     bool RemoveAt(IWorldVariableContext context, int index);
 }
 
-/// <summary>Changes the list of a variable, a constant or an action parameter in place, and tells of it.</summary>
+/// <summary>Changes the list of a variable, a constant or an action parameter in place, and reports the change.</summary>
 public sealed class WorldListValueSourceAdapter<T>(IWorldValueSource<List<T>> listSource) : IWorldListValueSource, IWorldValueSource<List<T>>
 {
     private readonly Subject<Unit> _onUpdated = new();

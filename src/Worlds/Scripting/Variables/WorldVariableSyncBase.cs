@@ -1,8 +1,9 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// Keeps a variable the same on every device. The sender's value holds. A receiver's change travels as an edit of the version that it saw, and
-/// counts wherever that version still stands; who took another edit than the sender is put right by the sender's next data.
+/// Keeps a variable the same on every device. The sender's value is authoritative. A receiver sends its change as an edit of the version that it saw,
+/// which is applied wherever that version is still current. A device that applied another edit than the sender is corrected by the sender's next
+/// data.
 /// </summary>
 public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
 {
@@ -17,7 +18,7 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
     /// <summary>When an edit was applied that the sender's data does not hold yet.</summary>
     private double _unconfirmedSince = double.PositiveInfinity;
 
-    /// <summary>Persistent data is sent once only, so the last that came during the protection is kept for its end.</summary>
+    /// <summary>The last data received while an edit was protected, to be applied afterwards: persistent data is sent only once.</summary>
     private Dunmere.WorldVariable? _heldBack;
 
     [Authored("usePersistentMessage")]
