@@ -69,7 +69,7 @@ public sealed class WorldGameLookup(GameRepository gameRepository, NetworkImageR
 
     public void Dispose() => _icons.ForEach(static icon => icon.Destroy());
 
-    /// <summary>A portal must work, and look like one, when the servers are well again.</summary>
+    /// <summary>Retries until it succeeds: a portal must work and show its icon as soon as the servers are available again.</summary>
     private static Task<APIResponse<T>> AskUntilAnsweredAsync<T>(Func<Task<APIResponse<T>>> ask, CancellationToken cancel) =>
         NetworkUtil.RepeatUntilAsync(static answer => answer.Ok, ask, cancel);
 }

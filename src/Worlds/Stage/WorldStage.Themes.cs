@@ -19,7 +19,7 @@ public sealed partial class WorldStage
     private WorldTheme? _currentTheme;
     private CancellationTokenSource? _themeChange;
 
-    // Shown only while the stage is: it waits inactive for its runner, and the live's stage may be on show meanwhile.
+    // The world's sky is only shown while this object is active: until the runner starts, the live's stage may be shown.
     private Material? _skyBefore;
 
     protected override void OnEnable() => _skyBefore = App.Graphics.Sky;

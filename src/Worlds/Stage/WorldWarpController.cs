@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>The areas of a stage between which players warp. One is on show at a time.</summary>
 public sealed class WorldWarpController : Component
 {
-    /// <summary>A fade-out that never ends must not hold the player.</summary>
+    /// <summary>After this time the player is moved even if the fade-out hasn't ended.</summary>
     private const float LongestFadeSeconds = 5;
 
     private readonly Subject<SceneObject> _onSetTransform = new();
@@ -15,7 +15,7 @@ public sealed class WorldWarpController : Component
     [Authored]
     private readonly TransitionBase _transition;
 
-    /// <summary>Of each fade; a second unless it is above 0.</summary>
+    /// <summary>The seconds of each fade. One second unless it is above 0.</summary>
     [Authored]
     private readonly float _transitionDuration = -1;
 
@@ -23,7 +23,7 @@ public sealed class WorldWarpController : Component
 
     public int WarpComponentsLength => _warpComponents.Count;
 
-    /// <summary>Without an avatar of their own, the user follows the owner from area to area.</summary>
+    /// <summary>Whether the user has an avatar. Without one, they follow the owner from area to area.</summary>
     public bool IsMyAvatarCreate { get; set; }
 
     public int CurrentEnableAreaIndex { get; set; }
@@ -46,7 +46,7 @@ public sealed class WorldWarpController : Component
 
     public void SetEnableInitialArea() => SetEnableArea(0);
 
-    /// <summary>For a player who is put back to where players begin. A warp that is about to leave takes them along.</summary>
+    /// <summary>Call it when a player returns to a spawn point. Does nothing during a warp's fade-out, because it takes them along.</summary>
     public void ReturnToInitialArea(WorldPlayer player)
     {
         if (_isLeaving)

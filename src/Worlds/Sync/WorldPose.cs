@@ -25,8 +25,8 @@ public readonly record struct WorldPose(Vector3 Position, Quaternion Rotation)
         Vector3.DistanceSquared(Position, other.Position) >= 1e-10f || MathF.Abs(Quaternion.Dot(Rotation, other.Rotation)) <= 0.999999f;
 }
 
-/// <summary>Moves an object from one received pose to the next, in the time that poses usually take to come.</summary>
-/// <param name="interval">Seconds between two poses, as expected at first.</param>
+/// <summary>Moves an object from one received pose to the next, in the usual time between two poses.</summary>
+/// <param name="interval">The initial estimate of the seconds between two poses.</param>
 public sealed class WorldPoseGlide(float interval)
 {
     private const float WeightOfNewInterval = 0.1f;

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Keeps the pose of a member's object in step. On other devices it is hidden until its first pose comes.</summary>
+/// <summary>Synchronises the pose of a member's object. On other devices it is hidden until its first pose arrives.</summary>
 public sealed class WorldTransformSyncComponent : IWorldSyncComponent
 {
     private const float DefaultMessageReceiveInterval = 0.1f;

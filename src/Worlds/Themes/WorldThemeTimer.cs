@@ -16,7 +16,7 @@ public sealed class WorldThemeTimer(int themeChangeSeconds, int themeIndex, Func
     public int CalcCurrentThemeIndex(string ownerPumloId, int themeCount) =>
         (int)((ownerPumloId.FirstOrDefault() + UnixTime / themeChangeSeconds) % themeCount);
 
-    /// <summary>Once a second; true when the count-down begins. The last seconds are counted, not read, so that none is skipped.</summary>
+    /// <summary>Call it once a second. True when the countdown begins, whose seconds don't follow the clock, so that none is skipped.</summary>
     public bool Tick(int currentThemeIndex)
     {
         if (currentThemeIndex != themeIndex || Seconds > CountDownSeconds)

@@ -1,9 +1,9 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Shows its targets while somebody who counts is inside.</summary>
+/// <summary>Shows its targets while a player is inside for whom they are meant.</summary>
 public sealed class WorldSetActiveTrigger : WorldTriggerItemBase
 {
-    // Who was counted in is counted out, whatever their role has become.
+    // The ids of the players inside. They are removed on leaving, even if their role has changed.
     private readonly HashSet<int> _counted = [];
 
     [Authored]
@@ -40,7 +40,7 @@ public sealed class WorldEnableObjectTrigger : WorldTriggerItemBase
     [Authored]
     private readonly List<SceneObject> _activateTargets = [];
 
-    /// <summary>Only the main player counts, and the targets stay. Otherwise everybody counts, and they go with the last.</summary>
+    /// <summary>If true, only the main player counts, and the targets stay. If false, everybody counts, and the last to leave hides them.</summary>
     [Authored]
     private readonly bool _isOnlySelf = true;
 

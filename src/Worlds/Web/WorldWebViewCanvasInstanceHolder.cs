@@ -1,8 +1,8 @@
 namespace Tesmira.Worlds;
 
 /// <summary>
-/// A place on a canvas where a web page may appear. The page is made at the first start and kept while hidden; while none is available,
-/// what is asked of it does nothing.
+/// A place on a canvas where a web page may appear. The page is made at the first start and kept while hidden; while none is available, calls to it
+/// do nothing.
 /// </summary>
 public sealed class WorldWebViewCanvasInstanceHolder : Component
 {
@@ -36,7 +36,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     private double _nextStartTime;
     private string? _offeredUrl;
 
-    /// <summary>False once it is to hide, which a page can do only after its browser has started.</summary>
+    /// <summary>False if the page is to be hidden. While its browser is starting, that is done afterwards.</summary>
     private bool _isWanted;
 
     /// <summary>Its entry in the settings' list of addresses.</summary>
@@ -64,7 +64,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
 
     public bool IsAvailable => IsStarted && _webView != null && _webView.Surface.IsInitialized;
 
-    /// <summary>Whenever a start has asked for its address.</summary>
+    /// <summary>Emits when a page has started and requested its URL.</summary>
     public Observable<Unit> OnInstanceCanvasWebView => _onInstanceCanvasWebView;
 
     public Observable<WebScroll> OnScrolled => _onScrolled;
@@ -91,7 +91,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
         _manager.ShowConfirmOpenBrowserAsync(_gimmickId, url, Lifetime).Forget();
     }
 
-    /// <summary>For who asks at every update: an address outside the white list is offered once, and again only after a hiding.</summary>
+    /// <summary>For callers that repeat this: a URL outside the white list is offered only once, until the page was hidden.</summary>
     public void KeepStarted()
     {
         var url = _manager.GetUrl(TargetUrlId);
@@ -135,7 +135,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
         IsStarted = false;
     }
 
-    /// <summary>Not for viewers who are shown the sender's page: their own would be shut again.</summary>
+    /// <summary>Not for viewers who are shown the sender's page: one that they open themselves would be closed again.</summary>
     private void Highlight(bool isOn)
     {
         if (_highlightObject != null)

@@ -38,7 +38,7 @@ public sealed class WorldWebViewComponent : Component
             OfferInBrowser(url);
     }
 
-    /// <summary>By so many pixels.</summary>
+    /// <summary>Scrolls by this many pixels.</summary>
     public void SetScroll(int x, int y)
     {
         if (_isLoadPageFinished && (x, y) != (0, 0))
@@ -86,7 +86,7 @@ public sealed class WorldWebViewComponent : Component
         Surface.Progress.Debounce(RetryPause).Subscribe(progress => RetryAsync(progress).Forget()).AddTo(this);
     }
 
-    /// <summary>The browser itself waits for minutes on a server that says nothing.</summary>
+    /// <summary>Repeats the request if the server doesn't respond, for which the browser itself would wait for minutes.</summary>
     private async Task LoadAsync(string url, CancellationToken cancel)
     {
         var answer = Surface.UrlChanged.Merge(Surface.Refused).FirstAsync(cancel);
@@ -118,7 +118,7 @@ public sealed class WorldWebViewComponent : Component
             HideWebView();
     }
 
-    /// <summary>A page can change its address without a request, which nobody is asked about before.</summary>
+    /// <summary>Checks the URL again, because a page can change it without a request that could be refused.</summary>
     private void OnUrlChanged(string url)
     {
         if (!MayOpen(url))

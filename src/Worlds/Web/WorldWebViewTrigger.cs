@@ -35,7 +35,7 @@ public sealed class WorldWebViewTrigger : WorldTriggersEventBase
         OfferLateAsync().Forget();
     }
 
-    /// <summary>For who has come before the settings.</summary>
+    /// <summary>Offers the page to a player who entered before the settings were loaded.</summary>
     private async Task OfferLateAsync()
     {
         await _manager.WaitSetupAsync(Lifetime);

@@ -2,7 +2,7 @@ using static Tesmira.Features.CollabUserCellContainerView;
 
 namespace Tesmira.Features;
 
-/// <summary>Fills a menu's list of guests, and removes those whom the owner sends away. Dispose it when the menu hides; it can be used again.</summary>
+/// <summary>Fills a menu's list of guests, and removes guests for the owner. Dispose it when the menu hides; it can be used again.</summary>
 public sealed class CollabUserCellContainerPresenter(
     LiveService liveService,
     MediaRepository mediaRepository,
