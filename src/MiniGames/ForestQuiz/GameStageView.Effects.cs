@@ -22,7 +22,7 @@ public sealed partial class GameStageView
         if (phase is PhaseStageStart or PhaseGameClear && stage > 0)
             _walls.DissolveAsync(stage - 1, stage, TransitionBackgroundDuration).Forget();
         else
-            // The goal's own wall waits until the game is clear, and a map shows where the players still are.
+            // The goal's wall is only shown when the game is cleared, and behind the map is the stage that the players are leaving.
             _walls.Show(
                 phase == PhaseMapAnimation ? stage - 1
                 : phase < PhaseGameClear ? Math.Min(stage, StageMax - 1)

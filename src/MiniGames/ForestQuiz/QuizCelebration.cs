@@ -39,7 +39,7 @@ public sealed class QuizCelebration : Component
         new(-0.52f, 1.3f, 0.4f),
     ];
 
-    /// <summary>What everybody wears who has come as far as a stage.</summary>
+    /// <summary>The gifts that all players wear, by the stage that they have reached.</summary>
     private static readonly (int Stage, int GiftId, string Locator)[] Keepsakes =
     [
         (0, 249, "ACC_FrontCenterHair"),
@@ -117,7 +117,7 @@ public sealed class QuizCelebration : Component
         }
     }
 
-    /// <summary>Our fireworks burst where they stand, so they are lifted over the players' heads.</summary>
+    /// <summary>Fireworks burst where they are placed, so they are placed above the players' heads.</summary>
     private void Burst(bool isLarge)
     {
         var count = App.Random.Range(1, 4);

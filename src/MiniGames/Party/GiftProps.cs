@@ -37,7 +37,7 @@ public sealed class GiftProps : Component
             .RegisterTo(cancel);
 
     /// <summary>
-    /// The user wears it, and acts it out, until it is removed: from when gift and avatar are there, and again when the avatar is built anew.
+    /// Lets the user wear the gift and play its motion until it is removed: from when both have loaded, and again after a reload of the avatar.
     /// </summary>
     public void Wear(int giftId, string? pumloId, string locator)
     {

@@ -136,7 +136,7 @@ public sealed class PartyFrame : Component
         var guests = Game.Party.OnStage.Count - 1;
         _menuButton.Owner.Active = isOwner;
         _helpButton.Owner.Active = !isOwner;
-        // The rules lie over it, and are smaller.
+        // Hidden while the rules are open, which wouldn't cover it completely.
         _lobby.Active = IsInLobby && !_ruleObject.Owner.Active;
         _startButton.Owner.Active = isOwner && guests >= _fewestGuests;
         _inviteButton.Owner.Active = isOwner && guests < (_invitesUntilFull ? MultiGameUtil.MaxMemberNum - 1 : _fewestGuests);

@@ -102,14 +102,14 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
         return (file != null ? JsonSerializer.Deserialize<T>(file.Text, MultiGameUtil.Format) : default) ?? throw Missing(path);
     }
 
-    /// <summary>With one player or three, an outer place stays empty. The stage has its X the other way round.</summary>
+    /// <summary>Centres the camera on the players: with one or three, an outer place is empty. The stage's X axis is reversed.</summary>
     private void LookAt(int players)
     {
         _players = players;
         var taken = AvatarPositions.Take(players).Select(static place => place.X).ToList();
         var middle = (taken.Min() + taken.Max()) / 2;
         _collabHelper?.SetCameraPosition(CameraPosition with { X = -middle }, TweenTransformDuration);
-        // What the stage celebrates with stands around the players, too.
+        // The props with which the stage celebrates are centred on the players too.
         if (_stage != null)
             _stage.Find("Props")?.LocalPosition = new Vector3(-middle, 0, 0);
     }

@@ -19,7 +19,7 @@ public sealed class ZoreDuzavuzadeGift : Component
         if (pumloId == _speaker)
             return;
         Props.Remove(Mic);
-        // Who acts out an emote gift is not free to take the microphone.
+        // A player whose avatar is playing an emote gift can't hold the microphone.
         _speaker = pumloId is null || Props.Gifts.IsPlayingEmoteGift(pumloId) ? null : pumloId;
         Props.Wear(Mic, _speaker, "ACC_RightPalm");
     }

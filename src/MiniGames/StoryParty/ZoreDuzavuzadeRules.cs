@@ -128,7 +128,7 @@ public sealed class ZoreDuzavuzadeRules(Party party, AssetData data) : PartyGame
             UnlessBack(NowStatus.GetCurrentAnswerPumloId(), GoneSeconds, EndTurnOfAbsent);
     }
 
-    /// <summary>Without any item there was no story to vote on.</summary>
+    /// <summary>Skips the vote if no item was used, because then there was no story.</summary>
     private void EndTurnOfAbsent()
     {
         if (NowStatus.UseItem is [])

@@ -108,7 +108,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     {
         var status = Status;
         var phase = Game.Phase;
-        // Who was cut off may come back to the same phase of another turn.
+        // After a lost connection, the same phase may belong to another turn.
         var turn = (status.Round, status.GetCurrentAnswerPumloId());
         var isSameTurn = turn == _turn;
         _turn = turn;
@@ -177,7 +177,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
         {
             var isUsed = Selection.Contains(index);
             var name = _answerPanel.Active ? Status.Items?.ElementAtOrDefault(index) : null;
-            // In a turn's first second the last turn's selection goes, which nobody has cancelled.
+            // No sound in a turn's first second, when the last turn's selection is cleared without anybody cancelling it.
             if (isUsed != item.IsUsing && name is not null && (isUsed || Game.TimerSecond < TimerAnswer))
                 Sounds.PlaySe(isUsed ? "se_select_item.mp3" : "se_cancel.mp3");
             item.Show(name?.InOwnLanguage(), isUsed);

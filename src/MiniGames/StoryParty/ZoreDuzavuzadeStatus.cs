@@ -72,7 +72,7 @@ public sealed class ZoreDuzavuzadeStatus : TurnStatus<ZoreDuzavuzadeMember>
 
     public ZoreDuzavuzadeMember[] GetWinners() => [.. GetPlayers().Where(member => member.Point == GetPlayers().Max(static other => other.Point))];
 
-    /// <summary>A tie carries it, but not silence.</summary>
+    /// <summary>A tie counts as good, unless nobody has voted.</summary>
     public bool GetVoteResult() => GoodVoteCount > 0 && GoodVoteCount >= BadVoteCount;
 
     /// <summary>For the developers' tools.</summary>

@@ -21,7 +21,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
     public ThemeLists Themes => themes;
     public bool IsViewer => NowStatus.GetMemberByPumloId(Party.Self) is null;
 
-    /// <summary>What this user has entered, also while it is on its way.</summary>
+    /// <summary>The word that this user has entered, even if the owner hasn't received it yet.</summary>
     public string OwnWord =>
         OwnCommand?.BuildCommandParameter<EntryWordCommandParameter>()?.Text ?? NowStatus.Table.GetValueOrDefault(Party.Self)?.EntryWord ?? "";
 
@@ -71,7 +71,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
             Send(IsViewer ? Command.VoteFromViewer : Command.VoteFromMember, new VoteCommandParameter(pumloId));
     }
 
-    /// <summary>The owner's button of each state.</summary>
+    /// <summary>Ends the state, on the owner's request.</summary>
     public void Close(int phase)
     {
         if (!Party.IsOwner || phase != Phase)
@@ -151,7 +151,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
         Redraw();
     }
 
-    /// <summary>A command may be lost, and taking one twice changes nothing.</summary>
+    /// <summary>Repeats the last command, which may have been lost. Receiving it twice changes nothing.</summary>
     private void RepeatCommand()
     {
         if (!Party.IsOwner && OwnCommand is { } command && !HasVote(Party.Self))

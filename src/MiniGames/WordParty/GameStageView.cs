@@ -223,7 +223,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
         await over;
     }
 
-    /// <summary>Each place on one side has its twin on the other.</summary>
+    /// <summary>Places each effect on both sides of the stage.</summary>
     private void Celebrate(CancellationToken cancel)
     {
         Sounds.PlayJingle("Jingle5_result_announcement.wav", JingleVolume);
@@ -267,7 +267,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
         Click();
     }
 
-    /// <summary>Lets the owner's and the guests' themes be compared. The owner has no received one.</summary>
+    /// <summary>Logs the theme, so that the owner's can be compared with the one that guests have received.</summary>
     private void LogThemeInfo()
     {
         var theme = Status.Theme;
