@@ -244,7 +244,7 @@ public sealed class ChatUiToolKitLayerView : Component
             _commentScroll.Offset = _commentScroll.Range;
     }
 
-    /// <summary>Restarts the time until fading while the user reads older lines, writes, or has hidden the chat.</summary>
+    /// <summary>Fades the chat out in worlds after a time. That restarts while the user reads older lines, writes, or has hidden the chat.</summary>
     private void FadeInWorlds()
     {
         if (!_follows || _isHeld || IsWriting || ArePutAway)
