@@ -17,7 +17,7 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
 
     protected override bool RepeatsPhase => Phase is PhaseInExplanation or PhaseSelectingCorrectAnswer;
 
-    /// <summary>Somebody has guessed it; the questioner is about to say who.</summary>
+    /// <summary>Called when somebody has guessed the word. The questioner then picks who it was.</summary>
     public void SelectUser() => Send(PhaseSelectingCorrectAnswer, null);
 
     public void SelectCorrectAnswer(string pumloId) => Send(PhaseDisplayResult, NowStatus.GetMemberByPumloId(pumloId));

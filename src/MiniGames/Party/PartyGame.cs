@@ -239,7 +239,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
             TreatInput(command, sender);
     }
 
-    /// <summary>The relay sends an owner who connects their own last phase. If the program is still running, its status is newer.</summary>
+    /// <summary>The relay sends an owner who connects their own last phase. If the program has kept running, its own status is newer.</summary>
     private void ReconnectOwner(TStatus last)
     {
         if (Phase != PartyStatus.PhaseBeforeStart)

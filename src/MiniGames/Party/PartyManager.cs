@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.MiniGames;
 
-/// <summary>Puts a party game into the live: loads its texts, lists and stage, lines the players up, and gives all of it back at the end.</summary>
+/// <summary>Puts a party game into the live: loads its texts, lists and stage, lines the players up, and releases everything at the end.</summary>
 public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabHelper, IMultiGameGiftHelper
     where TGame : class, IPartyGame
 {

@@ -12,7 +12,7 @@ public sealed class OneNightWerewolfRules(Party party) : PartyGame<OneNightWerew
 
     protected override bool RepeatsPhase => Phase is PhaseSelectionByRole or PhaseInExplanation or PhaseVote;
 
-    /// <summary>First the rule of one's role, then what one has learnt in the night.</summary>
+    /// <summary>Confirms first the rule of the user's role, then what they have learnt in the night.</summary>
     public void Confirm() =>
         Send(static me =>
         {

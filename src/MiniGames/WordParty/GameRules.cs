@@ -2,7 +2,7 @@ using static Tesmira.MiniGames.RazivodiZuraDuvuva.Status;
 
 namespace Tesmira.MiniGames.RazivodiZuraDuvuva;
 
-/// <summary>Every player makes up a word for a theme; after a talk everybody votes for the best. The owner ends each state.</summary>
+/// <summary>Every player makes up a word for a theme; after a discussion everybody votes for the best. The owner ends each state.</summary>
 public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status, Command>(party)
 {
     public const int MaxWordLength = 10;

@@ -2,7 +2,7 @@ using static Tesmira.MiniGames.RazivodiZuraDuvuva.Status;
 
 namespace Tesmira.MiniGames.RazivodiZuraDuvuva;
 
-/// <summary>The words stay secret until the talk begins.</summary>
+/// <summary>The words stay secret until the discussion begins.</summary>
 public sealed class GameStageView : PartyStageView<GameRules>
 {
     private const int GiftIdCelebrationCracker = 1021;

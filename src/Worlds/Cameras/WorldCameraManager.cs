@@ -50,7 +50,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
 
     public bool IsUseClampData => _clampData is not null;
 
-    /// <summary>Late in each frame: the moment to place cameras.</summary>
+    /// <summary>Emits late in each frame, when cameras must be positioned.</summary>
     public Observable<Unit> OnShouldCameraUpdate => _onShouldCameraUpdate;
 
     public Observable<Unit> OnAfterCameraUpdated => _onAfterCameraUpdated;
@@ -132,7 +132,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
         };
     }
 
-    /// <summary>Looks the way that the avatar faces.</summary>
+    /// <summary>Turns the camera to look in the direction that the avatar faces.</summary>
     public void UpdateCameraAngleYByAvatar(SceneObject avatar) =>
         SetAngle(Parameter.Angle with { Y = avatar.Angles.Y + (Parameter.Mode == WorldCameraMode.Fps ? 180 : 0) });
 

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Worlds;
 
-/// <summary>A piece of the world's lasting state.</summary>
+/// <summary>A part of the world's persistent state.</summary>
 public interface IWorldPersistentMessage
 {
     Observable<Unit> OnUpdated { get; }

@@ -14,7 +14,7 @@ public static class WorldWire
 
     public static string ToText(IMessage message) => Convert.ToBase64String(message.ToByteArray());
 
-    /// <summary>Null for whatever is not such a message in base64.</summary>
+    /// <summary>Null if the text isn't such a message in base64.</summary>
     public static T? FromText<T>(MessageParser<T> parser, JsonElement? text)
         where T : class, IMessage<T> =>
         text is { ValueKind: JsonValueKind.String } json && json.TryGetBytesFromBase64(out var bytes) ? TryParse(parser, bytes) : null;

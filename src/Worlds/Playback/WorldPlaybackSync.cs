@@ -30,7 +30,7 @@ public abstract class WorldMovementSync : WorldPlaybackSync
     /// <summary>The movement as it is for users whose object is active.</summary>
     protected Movement Now => Owner.ActiveInScene && !_wasOff ? Shown : _last;
 
-    /// <summary>What this device shows.</summary>
+    /// <summary>The movement as this device shows it.</summary>
     protected abstract Movement Shown { get; set; }
 
     /// <summary>The seconds in one unit of <see cref="Movement.Time"/>.</summary>

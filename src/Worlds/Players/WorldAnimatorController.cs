@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>How avatars move in a world: their gaits and their jumps.</summary>
 public sealed class WorldAnimatorController : DataAsset
 {
-    /// <summary>By rising threshold.</summary>
+    /// <summary>In ascending order of threshold.</summary>
     [Authored]
     private List<WorldAnimationScaleSetting> _worldAnimationScaleSettings = [];
 

@@ -117,7 +117,7 @@ public sealed class WorldPropMasterChildGroup
 
 public sealed class WorldPropMasterChild
 {
-    /// <summary>Below that of its group.</summary>
+    /// <summary>The path below that of its group.</summary>
     [Authored]
     public string Path { get; set; } = "";
 

@@ -111,7 +111,7 @@ public sealed class WorldAvatarRidableController : IDisposable
         _shouldValidateAnimation = false;
     }
 
-    /// <summary>Follows what the avatar's own device says. A motion that has begun here ends by itself.</summary>
+    /// <summary>Applies the state that the avatar's own device sends. An animation that has started here plays to its end.</summary>
     public void SyncRidableMotion(WorldAvatarController.SyncData data)
     {
         if (_state.Value == State.Loop && data.MotionState is State.None or State.WaitExitAnimationFinish)

@@ -39,7 +39,7 @@ public sealed class WorldWayToSeat(WorldPlayer player, WorldRidableItemManager i
         return true;
     }
 
-    /// <summary>What moves the avatar in this frame: the stick, or the way to the seat.</summary>
+    /// <summary>Returns the direction in which to move the avatar: that of the joystick, or the way to the seat.</summary>
     public Vector2 Lead(Vector2 stick)
     {
         if (_seat == null || stick != Vector2.Zero || player.IsLockInput.Value || _seat.IsLocking.CurrentValue)

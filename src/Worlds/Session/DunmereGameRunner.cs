@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tesmira.Worlds;
 
-/// <summary>Runs a world on this device: brings up its managers, and joins its status, its members and the user's settings to the stage.</summary>
+/// <summary>Runs a world on this device: sets up its managers, and connects its status, its members and the user's settings to the stage.</summary>
 public sealed class DunmereGameRunner(
     WorldManagers managers,
     WorldSynchronizedValuePortManager valuePort,

@@ -108,7 +108,7 @@ public sealed class WorldGameManager<TContext>(
     {
         if (_isRunning)
         {
-            // A relay that was started anew knows no match, and without one it keeps no state for an owner who comes back.
+            // A relay that has restarted knows no match, and without one it keeps no state for an owner who returns.
             if (IsOwner && result is { Code: 0, Role: "" })
                 matchManager.Begin(user.PumloId, GuestIds);
             return;

@@ -15,7 +15,7 @@ public sealed class AbstractPresenterFactory(Container container)
 
     public WindowDefinition? Find(WindowType type) => _windows.GetValueOrDefault(type);
 
-    /// <summary>Where a launch option leads; null when no window names it.</summary>
+    /// <summary>The window that a launch option opens; null if no window has registered it.</summary>
     public (WindowType Window, EntryPoint Entry)? FindEntryPoint(LaunchOption option)
     {
         foreach (var window in All)

@@ -46,7 +46,7 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
         /// <summary>A clip in a loop.</summary>
         Cm,
 
-        /// <summary>A recording that runs on the clock.</summary>
+        /// <summary>A recording whose position follows the clock.</summary>
         Record,
     }
 

@@ -13,7 +13,7 @@ public sealed record WorldScreenAndMediaSetting(WorldScreenSetting?[]? ScreenSet
 }
 
 /// <param name="IsMainScreens">A member goes back to it on leaving another screen's zone.</param>
-/// <param name="SyncOwnerIntervalFrame">Frames between two reports of the sender's position; none unless above 0.</param>
+/// <param name="SyncOwnerIntervalFrame">Frames between two reports of the sender's position; no reports unless above 0.</param>
 /// <param name="SyncSeekThresholdSec">A viewer seeks when further off than this.</param>
 public sealed record WorldScreenSetting(
     int ScreenId = 0,

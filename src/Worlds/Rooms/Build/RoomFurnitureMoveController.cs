@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>The owner's finger in build mode: a tap turns a piece, a hold picks it up, and then it follows in the grid's steps.</summary>
+/// <summary>Handles the owner's touches in build mode: a tap turns a piece, a hold picks it up, and a drag moves it in steps of the grid.</summary>
 public sealed class RoomFurnitureMoveController : Component
 {
     /// <summary>A touch is a tap from here on, and picks the piece up after <see cref="MoveSeconds"/>.</summary>

@@ -44,7 +44,7 @@ public sealed class RoomIcon : Component
         var texture = await _imageCache.GetTextureWithoutMD5CheckAsync(Url, cancel);
         if (NetworkImageFileCacheService.IsDummy(texture))
         {
-            // It is asked for again when it is next on show.
+            // The image is requested again when it is next shown.
             texture.Destroy();
             CancellationTokenSourceHelper.SafeRelease(ref _loading);
             return;

@@ -36,10 +36,10 @@ public sealed class RoomVirtualCamera : Component
     [Authored]
     private readonly RoomFurnitureMoveController _moveController;
 
-    /// <summary>It follows the owner's camera, and ignores this device's fingers.</summary>
+    /// <summary>Whether it follows the owner's camera, and ignores the touches on this device.</summary>
     public bool IsChaiseHost { get; set; } = true;
 
-    /// <summary>Whether dragging the room with the mouse pans, as two fingers do. Only where the camera has space to pan.</summary>
+    /// <summary>Whether a mouse drag pans, as a mouse has no second finger: over the room, where the camera has space to pan.</summary>
     public bool IsPannedByMouse =>
         ReachAt(Lens.Offset.Z).Max.X > LeastPan && App.Input.Touches is [{ Id: Mouse }] && _moveController.SelectedFurniture == null;
 

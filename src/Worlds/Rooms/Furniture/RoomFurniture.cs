@@ -35,7 +35,7 @@ public class RoomFurniture : RoomFurnitureBase
     public int ParentInstanceId { get; private set; }
     public RoomItemPoint CurrentRoomItemPoint { get; private set; }
 
-    /// <summary>Metres above its place, with all that stands on it, while a finger holds it.</summary>
+    /// <summary>How many metres it is lifted, with everything that stands on it, while a finger holds it.</summary>
     public float Lift
     {
         get;
@@ -77,7 +77,7 @@ public class RoomFurniture : RoomFurnitureBase
     public void Turn() =>
         Place(CurrentRoomItemPoint.Position, RoomItemPoint.DirectionOf(CurrentRoomItemPoint.CurrentRotateAngle + RoomItemPoint.RotateAngle), Surface);
 
-    /// <summary>Makes it move with another piece; null takes it off. It stays where it is.</summary>
+    /// <summary>Attaches it to another piece, with which it then moves; null detaches it. Its position doesn't change.</summary>
     /// <param name="awaitedId">Of a parent that is still loading.</param>
     public void SetParentFurniture(RoomFurniture? parent, int awaitedId = 0)
     {

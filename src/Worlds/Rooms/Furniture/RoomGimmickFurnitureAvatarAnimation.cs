@@ -24,7 +24,7 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
     [Authored]
     private readonly float _moveTime;
 
-    /// <summary>It lasts until the same member taps again.</summary>
+    /// <summary>Whether the motion lasts until the same member taps again.</summary>
     [Authored]
     private readonly bool _isLoop;
 

@@ -56,7 +56,7 @@ public readonly record struct RoomItemPoint(
 
     public Rect GetSelfCameraPlaneRect() => GetCameraPlaneRect(GetPointAsVector2());
 
-    /// <summary>Its footprint, were it at that point of its surface.</summary>
+    /// <summary>Its footprint if it stood at that point of its surface.</summary>
     public Rect GetCameraPlaneRect(Vector2 pos)
     {
         var along = new Vector2(Scale.X, Scale.Z);

@@ -6,7 +6,7 @@ public sealed class RoomObjectHolder : Component
     /// <summary>A layer that the room's camera doesn't draw. Furniture hidden there stays active, so that its seats and timers go on.</summary>
     private const int HiddenLayer = LayerValue.WaterLayer;
 
-    /// <summary>By <see cref="RoomCameraMode"/>.</summary>
+    /// <summary>Indexed by <see cref="RoomCameraMode"/>.</summary>
     [Authored(Count = 6)]
     private readonly List<SceneObject> _basePositions = [];
 
@@ -23,7 +23,7 @@ public sealed class RoomObjectHolder : Component
     private SceneObject? _environment;
     private RoomCameraMode? _buildSurface;
 
-    /// <summary>Of wallpaper, carpet, windows, garden and view.</summary>
+    /// <summary>The parent of wallpaper, carpet, windows, garden and view.</summary>
     [Authored]
     public SceneObject ShellParent { get; private set; }
 

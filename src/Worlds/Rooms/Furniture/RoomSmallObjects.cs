@@ -28,7 +28,7 @@ public sealed class RoomWhiteBoard : Component, IRoomWhiteBoardItem
     protected override void OnDestroy() => _service.RemoveWhiteBoard(this);
 }
 
-/// <summary>Tells the device's time, anew every second.</summary>
+/// <summary>Shows the device's time, updated every second.</summary>
 public abstract class RoomClock : Component
 {
     protected override void OnCreate() =>

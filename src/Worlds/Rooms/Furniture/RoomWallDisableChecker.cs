@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Sits beside the camera, and hides walls and roof when the camera is behind them. The front wall always stays.</summary>
+/// <summary>Beside the camera. While the user walks, hides the walls and the roof that the camera is behind, but never the front wall.</summary>
 public sealed class RoomWallDisableChecker : Component
 {
     /// <summary>A camera this near to a wall counts as behind it, because it is among the things that hang there.</summary>

@@ -12,7 +12,7 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
     private SynchronizedValue<RoomFurnitureShareEntity?>? _movedRoomItems;
     private Task<bool> _saving = Task.FromResult(true);
 
-    // The last change, the last that was sent, and the last that the server has.
+    // The times of the last change, of the last one sent to the server, and of the last one that the server has saved.
     private float _dirtyTime;
     private float _sentTime;
     private float _savedTime;

@@ -268,7 +268,7 @@ public readonly record struct StopLiveResult(bool ShouldOpenLiveResults, int Med
 
 public static class LivePlayUtil
 {
-    /// <summary>Whether after this error there is no live any more.</summary>
+    /// <summary>Whether this error means that the live is over.</summary>
     public static bool IsShouldStopLive(PumloError error) =>
         error.Code is ServerErrorCode.MediaIdEmpty or ServerErrorCode.MediaNotOpen or ServerErrorCode.NoSessionData
         || error.ActionType == ActionType.Maintenance;

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>Where the user writes to everybody. It stays open after a comment, for the next one.</summary>
+/// <summary>The input field for comments. It stays open after a comment, for the next one.</summary>
 public sealed class CommentField : Component
 {
     [Authored]

@@ -69,7 +69,8 @@ public sealed class CollabUserCellContainerPresenter(
     }
 
     /// <summary>
-    /// Removes one guest at a time: the next one moves up under the finger, and a second tap would remove them too. Continues when the menu hides.
+    /// Removes one guest at a time: the next one moves up under the finger, and a second tap would remove them too. Not cancelled when the menu
+    /// hides, because the owner wants the guest gone.
     /// </summary>
     private async Task KickAsync(string pumloId)
     {

@@ -6,7 +6,7 @@ public sealed partial class LiveWindowLiveGameView : Component
     [Authored]
     private readonly SceneObject _liveGameUiLayer;
 
-    /// <summary>The badges, which make way for the comments beside a game.</summary>
+    /// <summary>The badges, which are hidden during a game to make room for the comments.</summary>
     [Authored]
     private readonly SceneObject _infoPanels;
 

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>The overlay's buttons for games, worlds, the room and the camera, and what makes way for them.</summary>
+/// <summary>The overlay's buttons for games, worlds, the room and the camera, and what moves or hides to make room for them.</summary>
 public sealed partial class LiveGameUiToolKitView : Component
 {
     private static readonly Vector2 CommentDisplayBesideComments = new(-16, 70);

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-// From the settings to a live on air.
+// Starts a live with the chosen settings.
 public sealed partial class LivePreparePresenter
 {
     private const string LiveFromLabel = "avatar_home";

@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>A field for the title of a live, with what is still wrong with it, and the button that starts.</summary>
+/// <summary>The field for the title of a new live, with hints on what is still wrong, and the start button.</summary>
 public sealed class LivePrepareView : Component
 {
     private const string TitleCountOverTextColorCode = "#F73D59";

@@ -9,7 +9,7 @@ public enum LiveUserStatus
     Audience,
 }
 
-/// <summary>Shows in the overlay how a live goes.</summary>
+/// <summary>Keeps the overlay's information about the running live up to date.</summary>
 public sealed partial class LiveControlPresenter(
     LiveService liveService,
     AppDataHolder appDataHolder,

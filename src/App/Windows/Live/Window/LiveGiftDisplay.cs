@@ -1,6 +1,6 @@
 namespace Tesmira.Features;
 
-/// <summary>What the owner of a live sees of gifts beside the stage: who has sent one, and those to wear.</summary>
+/// <summary>What the live's owner sees of gifts besides those on stage: who has sent one, and the gifts that can be worn.</summary>
 public sealed class LiveGiftDisplay(
     GiftHighlightPresenter giftHighlightPresenter,
     EquipGiftPresenter equipGiftPresenter,

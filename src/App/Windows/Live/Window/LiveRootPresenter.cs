@@ -18,7 +18,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
     [Authored]
     private readonly ChatUiToolKitLayerView _chat;
 
-    /// <summary>The faces of a crowd, a picture and the whiteboard.</summary>
+    /// <summary>What is shown over the stage: the icons of a crowd, a picture and the whiteboard.</summary>
     [Authored]
     private readonly CanvasGroup _overStage;
 

@@ -56,7 +56,7 @@ public sealed class StageCamera : Component
 
     private SceneObject? Head => _localAvatar.CharacterView.GetTransform(Bone.Head);
 
-    /// <summary>Null for the usual height of a head.</summary>
+    /// <summary>The head at which the camera aims on air. Null for the usual height of a head.</summary>
     private SceneObject? HeadOnAir => IsSmallBesideGuests ? null : Head;
 
     private bool IsSmallBesideGuests => _liveService.CollabUsers.Count > 0 && _localAvatar.Controller.GetRootLocalScale() < SizeBesideGuests;
