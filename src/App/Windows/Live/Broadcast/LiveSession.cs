@@ -25,9 +25,7 @@ public sealed class LiveSession(
     private const float SecondsForEnd = 5;
 
     private readonly ReactiveProperty<bool> _onAir = new();
-
-    /// <summary>The subscriptions of the current live.</summary>
-    private readonly CompositeDisposable _live = [];
+    private readonly CompositeDisposable _liveSubscriptions = [];
     private ErrorHandleEntry? _pollingError;
 
     /// <summary>The user was told that the live could not be ended.</summary>
@@ -158,22 +156,22 @@ public sealed class LiveSession(
 
     private void GoOffAir()
     {
-        _live.Clear();
+        _liveSubscriptions.Clear();
         _onAir.Value = false;
     }
 
     /// <summary>Ends the live if a gift can't be loaded, and shows the loading cover while the motion stream is disconnected.</summary>
     private void WatchForTrouble()
     {
-        _live.Clear();
+        _liveSubscriptions.Clear();
         liveService
             .LoadFailedGiftId.Where(static giftId => giftId != 0)
             .Subscribe(giftId => StopLive(() => Tell(ClientErrorCode.LiveGiftLoad, Label.GiftLoadError, $"errorGiftId={giftId}")))
-            .AddTo(_live);
+            .AddTo(_liveSubscriptions);
         stream
             .WebSocketConnected.CombineLatest(stream.SarnetActive, static (isConnected, isActive) => isActive && !isConnected)
             .HoldWhile(loadingManager.Hold)
-            .AddTo(_live);
+            .AddTo(_liveSubscriptions);
     }
 
     private void InitMicBoost()

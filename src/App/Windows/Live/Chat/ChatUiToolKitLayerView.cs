@@ -9,10 +9,10 @@ public sealed class ChatUiToolKitLayerView : Component
     private const float LongTapSeconds = 0.8f;
 
     /// <summary>The speed of scrolling to the end: the fraction of the distance that would be left after a second.</summary>
-    private const float Glide = 1e-7f;
+    private const float RemainingAfterSecond = 1e-7f;
 
     /// <summary>The list counts as scrolled to its end when less than this is left.</summary>
-    private const float Arrived = 0.5f;
+    private const float EndTolerance = 0.5f;
 
     /// <summary>The button back to the end stands this far above the lower edge of the lines.</summary>
     private const float JumpMargin = 6;
@@ -233,9 +233,9 @@ public sealed class ChatUiToolKitLayerView : Component
     private void Follow()
     {
         App.Ui.LayoutNow();
-        if (ToEnd > Arrived)
+        if (ToEnd > EndTolerance)
         {
-            _commentScroll.Offset += new Vector2(0, ToEnd * (1 - MathF.Pow(Glide, App.Time.UnscaledDelta)));
+            _commentScroll.Offset += new Vector2(0, ToEnd * (1 - MathF.Pow(RemainingAfterSecond, App.Time.UnscaledDelta)));
             return;
         }
         var lines = _commentScroll.Content.Place.Height - _filler.Place.Height;

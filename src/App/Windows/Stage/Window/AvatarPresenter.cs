@@ -163,16 +163,16 @@ public sealed class AvatarPresenter : AbstractPresenter
     /// <summary>Shows and hides the avatars as the current features ask, and adapts tracking and frame rate.</summary>
     private void UpdateSelfAvatarState()
     {
-        var isLocalShown = !IsSuspended && !Says(static holder => holder.ShouldHideLocalAvatar);
-        var isSelfShown = isLocalShown || (!IsSuspended && Says(static holder => holder.IsSelfAvatarShown));
-        var isAnyShown = isSelfShown || (!IsSuspended && Says(static holder => holder.IsOtherAvatarShown));
+        var isLocalShown = !IsSuspended && !AnyActiveHolder(static holder => holder.ShouldHideLocalAvatar);
+        var isSelfShown = isLocalShown || (!IsSuspended && AnyActiveHolder(static holder => holder.IsSelfAvatarShown));
+        var isAnyShown = isSelfShown || (!IsSuspended && AnyActiveHolder(static holder => holder.IsOtherAvatarShown));
         _localAvatar.SetVisibility(isLocalShown);
-        AvatarTrackerHelper.UpdateTrackingState(isSelfShown && !Says(static holder => holder.ShouldDisableTracker), isAnyShown);
+        AvatarTrackerHelper.UpdateTrackingState(isSelfShown && !AnyActiveHolder(static holder => holder.ShouldDisableTracker), isAnyShown);
         InitializeAvatarEmoteUI(isSelfShown && _avatarEmoteService.IsActive.Value);
-        _avatarBackground.SetVisibility(!Says(static holder => holder.ShouldHideBackground));
+        _avatarBackground.SetVisibility(!AnyActiveHolder(static holder => holder.ShouldHideBackground));
     }
 
-    private bool Says(Func<IAvatarStateHolder, bool> answer) => _avatarStateHolders.Any(holder => holder.IsActive && answer(holder));
+    private bool AnyActiveHolder(Func<IAvatarStateHolder, bool> answer) => _avatarStateHolders.Any(holder => holder.IsActive && answer(holder));
 
     /// <summary>Emotes are offered once all of them can be played.</summary>
     private void InitializeAvatarEmoteUI(bool activate)
