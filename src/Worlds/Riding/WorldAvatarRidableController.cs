@@ -26,7 +26,7 @@ public sealed class WorldAvatarRidableController : IDisposable
     private readonly WorldRidableItemManager _items;
     private readonly WorldCameraManager? _cameraManager;
     private float _rootScale = 1;
-    private WorldPose _stood;
+    private WorldPose _poseBeforeRide;
     private bool _shouldValidateAnimation;
     private bool _isEndingAnimations;
     private bool _needResetCamera;
@@ -102,7 +102,7 @@ public sealed class WorldAvatarRidableController : IDisposable
         {
             Reset();
             // Moves back to where it stood, not to be inside the player who sits there now.
-            _stood.ApplyTo(_player.Owner);
+            _poseBeforeRide.ApplyTo(_player.Owner);
             return;
         }
         Seat(RidableItem);
@@ -160,9 +160,9 @@ public sealed class WorldAvatarRidableController : IDisposable
         _player.RidableItemIndex = _items.GetIndexFromRidableItem(item);
         _player.Rigidbody.Gravity = false;
         _player.Rigidbody.Kinematic = true;
-        _stood = WorldPose.Of(_player.Owner);
+        _poseBeforeRide = WorldPose.Of(_player.Owner);
         Seat(item);
-        _player.GlideFrom(_stood, _avatar.Owner);
+        _player.GlideFrom(_poseBeforeRide, _avatar.Owner);
         _needResetCamera = item.FixCamera && _player.IsMyAvatar;
         if (_needResetCamera)
             _cameraManager?.SetLookAtPositionOrigin(_player.Owner.Up, _player.Owner.Position);

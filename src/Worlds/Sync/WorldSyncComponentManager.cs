@@ -23,14 +23,14 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
     private double _prevResendTime;
 
     /// <summary>Set when somebody has just joined: they see nobody until they have received the others' positions.</summary>
-    private bool _greets;
+    private bool _hasArrival;
 
     public void Setup()
     {
         App.Frame.Each(Stage.Update).Subscribe(_ => UpdateComponentAll()).AddTo(_subscriptions);
         Observable.Interval(TimeSpan.FromSeconds(SendIntervalSeconds)).Subscribe(_ => SendComponentDataAll()).AddTo(_subscriptions);
         messageManager.OnReceiveMessage(WorldMessageType.WorldSyncComponentDataList).Subscribe(ReceiveComponentDataAll).AddTo(_subscriptions);
-        matchManager.OnSilentArrival.Subscribe(_ => _greets = true).AddTo(_subscriptions);
+        matchManager.OnSilentArrival.Subscribe(_ => _hasArrival = true).AddTo(_subscriptions);
     }
 
     /// <summary>Disposing the result removes the component, which is disposed a frame later. Does nothing if the key is already taken.</summary>
@@ -103,15 +103,15 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
         var isResendTick = now - _prevResendTime >= ResendIntervalSeconds;
         if (isResendTick)
             _prevResendTime = now;
-        var greets = _greets;
-        _greets = false;
+        var hasArrival = _hasArrival;
+        _hasArrival = false;
         _outgoing.List.Clear();
         for (var i = 0; i < _entries.Count; i++)
             try
             {
                 if (
                     _entries[i] is { WillUnregister: false, Component.IsSender: true } entry
-                    && (greets || entry.Component.IsDirty || (isResendTick && entry.IsDue(now)))
+                    && (hasArrival || entry.Component.IsDirty || (isResendTick && entry.IsDue(now)))
                 )
                     _outgoing.List.Add(entry.TakeData(now));
             }
@@ -133,7 +133,7 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
             )
                 continue;
             // A device that sends its own member's data is also ready to receive the others'.
-            _greets |= !entry.IsKnown;
+            _hasArrival |= !entry.IsKnown;
             entry.IsKnown = true;
             try
             {
