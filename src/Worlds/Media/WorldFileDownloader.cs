@@ -149,7 +149,7 @@ public sealed class WorldFileDownloader
         try
         {
             using var response = (await Http.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, limited.Token)).EnsureSuccessStatusCode();
-            // Networks that require a sign-in, as in hotels, answer every request with their sign-in page.
+            // Networks that require a sign-in, such as those of hotels, answer every request with their sign-in page.
             if (response.Content.Headers.ContentType?.MediaType == "text/html")
                 return false;
             if (new FileInfo(path) is { Exists: true } kept && kept.Length == response.Content.Headers.ContentLength)

@@ -28,7 +28,7 @@ public sealed class WorldSettingsPoller(IHttpClient httpClient)
     public async Task<T?> FetchAsync<T>(string url, CancellationToken cancel)
         where T : class => (await AskAsync<T>(url, cancel)).Result;
 
-    /// <summary>The same for callers with long intervals: retries soon after a network or server error.</summary>
+    /// <summary>Like <see cref="FetchAsync"/>, for callers with long intervals: retries soon after a network or server error.</summary>
     public async Task<T?> FetchWhenWellAsync<T>(string url, CancellationToken cancel)
         where T : class
     {

@@ -19,8 +19,8 @@ public abstract class WorldPlaybackSync : WorldSyncMonoBehaviour
 }
 
 /// <summary>
-/// An animation or timeline. It stops while its object is inactive, as in an area in which this user isn't. But it goes on for the others, so its
-/// time is counted meanwhile: the owner still sends the right one, and it is correct when the object is active again.
+/// An animation or timeline. It stops while its object is inactive, for example in an area in which this user isn't. But it goes on for the others,
+/// so its time is counted meanwhile: the owner still sends the right one, and it is correct when the object is active again.
 /// </summary>
 public abstract class WorldMovementSync : WorldPlaybackSync
 {

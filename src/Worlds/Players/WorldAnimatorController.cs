@@ -26,7 +26,7 @@ public sealed class WorldAnimatorController : DataAsset
     }
 }
 
-/// <summary>A gait, as walking. The joystick's deflection picks the gait that sets the speed, the body's speed the one that is animated.</summary>
+/// <summary>A gait, such as walking. The joystick's deflection picks the one that sets the speed, the body's speed the one to animate.</summary>
 public sealed class WorldAnimationScaleSetting
 {
     [Authored]

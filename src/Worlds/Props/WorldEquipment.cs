@@ -9,7 +9,7 @@ internal sealed class WorldEquipment
     public static SceneObject? FindLocator(AvatarModerator avatar, string ending) =>
         avatar.CharacterView?.Transform.FindDeep(name => name.EndsWith(ending, StringComparison.Ordinal));
 
-    /// <summary>False if the thing was lost with the avatar's former body, as after a change of look.</summary>
+    /// <summary>False if the thing was lost with the avatar's former body, for example after a change of look.</summary>
     public bool IsEquipped(string pumloId, WorldPropType type, int id, SceneObject locator) =>
         _worn.TryGetValue((pumloId, type), out var worn) && worn.Id == id && worn.Thing != null && worn.Thing.Parent == locator;
 

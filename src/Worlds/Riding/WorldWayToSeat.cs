@@ -13,7 +13,7 @@ public sealed class WorldWayToSeat(WorldPlayer player, WorldRidableItemManager i
     private const float LongestWay = 12;
     private const float Arrived = 0.3f;
 
-    /// <summary>If something is in the way, as a table or the seat's back, it sits down from up to this distance, else it gives up.</summary>
+    /// <summary>If blocked, for example by a table or the seat's back, it sits down from up to this distance, else it gives up.</summary>
     private const float Reach = 1.6f;
 
     /// <summary>An avatar that gets no nearer for this long is blocked by something.</summary>

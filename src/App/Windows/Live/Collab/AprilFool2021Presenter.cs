@@ -24,7 +24,7 @@ public sealed class AprilFool2021Presenter : Component
     private readonly SerialDisposable _following = new();
     private AprilFool2021UserIconPresenter? _owner;
 
-    /// <summary>False during a game, as the room or a world, which would be covered, and when the guest limit is a normal one.</summary>
+    /// <summary>Not during a game, such as the room or a world, which it would cover, nor when the guest limit is a normal one.</summary>
     private bool HasCrowd =>
         _liveService.PlayingLiveGameId == 0 && _collabConfig.IsAprilFoolCollabNum(_liveService.OnAirMedia?.Collab.GuestsLimit ?? 0);
 

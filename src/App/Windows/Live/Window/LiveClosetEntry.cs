@@ -31,7 +31,7 @@ public sealed class LiveClosetEntry(
 
         if (liveClosetStatus.NeedFetchUserAvatars)
         {
-            // The cover blocks touches: otherwise the closet could open over something that the user has started meanwhile, as a game.
+            // The cover blocks touches: otherwise the closet could open over something that the user has started meanwhile, such as a game.
             var response = await loadingCover.ShowWhileAsync(userAvatarService.FetchUserAvatarsAsync, cancellationToken);
             // After a failure the closet opens without the newest data, and fetches it the next time.
             errorHandler.ThrowError(response);

@@ -126,7 +126,7 @@ public sealed class OwnLook : Component
 
     /// <summary>
     /// Closes the view after the error if no look is known: a window that waits for the avatar would never open. A fatal error leads elsewhere
-    /// itself, as to the download, and closing would remove its notice.
+    /// itself, such as to the download, and closing would remove its notice.
     /// </summary>
     private async Task GiveUpAsync(ErrorHandleEntry told, CancellationToken cancellationToken)
     {
