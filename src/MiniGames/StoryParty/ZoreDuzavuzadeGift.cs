@@ -38,7 +38,7 @@ public sealed class ZoreDuzavuzadeGift : Component
         weight.Angles = new Vector3(15, -180, 0);
         weight.Get<RigidBody>()?.Drag = 10;
 
-        // From the head it drops through the gifts' table, which nobody sees, as the gift itself does.
+        // After the head it falls through the gifts' invisible table, as it does when a viewer sends it.
         weight
             .GetOrAdd<GiftCollisionDetector>()
             .OnCollisionEnter.Where(static other => other.Owner.Name == GiftController.GiftTableName)

@@ -98,7 +98,7 @@ public sealed partial class WorldAvatarController
         var velocity = second.Velocity;
         if (velocity.LengthSquared() < Stopped)
         {
-            // It comes to rest there: walk what is left of the way in what is left of the time.
+            // The avatar stops at the second position, so it covers the remaining distance in the remaining time.
             ratio = Math.Clamp(ratio, 0, 1);
             var way = second.Position - _root.Position;
             velocity = ratio >= 0.99f ? Vector2.Zero : new Vector2(way.X, way.Z) / (span * (1 - ratio));

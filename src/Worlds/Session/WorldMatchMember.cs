@@ -10,7 +10,7 @@ public enum WorldMatchMemberRole
 /// <summary>A user with an avatar in the world. Viewers aren't members.</summary>
 public sealed record WorldMatchMember(string PumloId, int MemberId, WorldMatchMemberRole Role)
 {
-    /// <summary>The id of users who ask to join, and the owner's id of components that nobody owns.</summary>
+    /// <summary>The sender id of users who ask to join, and the owner id of components that nobody owns.</summary>
     public const int InvalidMemberId = 0;
 
     /// <summary>The id for data that belongs to the world itself, and for senders who aren't members.</summary>

@@ -30,10 +30,10 @@ public sealed class WorldWarpController : Component
     public int OwnerEnableAreaIndex { get; set; }
     public bool IsWarping { get; private set; }
 
-    /// <summary>The point of arrival.</summary>
+    /// <summary>Emits the point at which the player arrives.</summary>
     public Observable<SceneObject> OnSetTransformAsObservable => _onSetTransform;
 
-    /// <summary>The camera's angle on arrival.</summary>
+    /// <summary>Emits the camera's angle on arrival.</summary>
     public Observable<Vector2> OnSetWarpAsObservable => _onSetWarpAngle;
 
     private float FadeSeconds => _transitionDuration > 0 ? _transitionDuration : 1;
@@ -46,7 +46,7 @@ public sealed class WorldWarpController : Component
 
     public void SetEnableInitialArea() => SetEnableArea(0);
 
-    /// <summary>Call it when a player returns to a spawn point. Does nothing during a warp's fade-out, because it takes them along.</summary>
+    /// <summary>Call it when a player returns to a spawn point. Does nothing during the fade-out of a warp, which will move them anyway.</summary>
     public void ReturnToInitialArea(WorldPlayer player)
     {
         if (_isLeaving)

@@ -1,6 +1,6 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Themes follow the wall clock, so every device counts down to the same moment without being told.</summary>
+/// <summary>Themes follow the device's local time. Time zones differ by multiples of a theme's period, so all devices count down alike.</summary>
 public sealed class WorldThemeTimer(int themeChangeSeconds, int themeIndex, Func<DateTime> now)
 {
     private const int CountDownSeconds = 10;

@@ -101,7 +101,7 @@ public sealed class VosselChatterPresenter : Component
     private void UpdateState(VosselAvatar avatar)
     {
         var state = _vosselService.GetChatterState(avatar.PumloId);
-        // Who was in the mini player may have changed clothes or name meanwhile.
+        // While a member has the talk in the mini player, they can change their look or name.
         if (_state.IsMiniplayer && !state.IsMiniplayer)
         {
             avatar.LoadAvatar();

@@ -23,7 +23,7 @@ public sealed class RoomFurnisher(
     /// <summary>Whether this device drives the pieces that do something by themselves.</summary>
     public bool IsOwner { get; set; }
 
-    /// <summary>A piece whose mode has changed on this device.</summary>
+    /// <summary>Emits a piece whose mode was changed on this device.</summary>
     public Observable<RoomFurniture> OnUsed => _onUsed;
 
     /// <summary>Loads the furniture catalogue, which is needed before any piece.</summary>

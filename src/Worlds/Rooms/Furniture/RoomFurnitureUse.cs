@@ -6,7 +6,7 @@ public sealed class RoomFurnitureUse(RoomPlacedFurnitureEntity placed, RoomFurni
     private readonly Dictionary<string, TouchedFurniture> _lastTouches = [];
     private SynchronizedValue<TouchedFurniture> _touchedFurniture = null!;
 
-    /// <summary>The next touch's version. Starts at the current time: the owner would skip versions from before a member rejoined.</summary>
+    /// <summary>The next touch's version. Starts at the current time: the owner would ignore one that a member repeats after rejoining.</summary>
     private int _touchCount = (int)DateTimeOffset.UtcNow.ToUnixTimeSeconds();
 
     public void Connect()

@@ -44,7 +44,7 @@ public sealed class MyRoom(
         await mainPlayer.ApplyAsync(room.InitialParameter, cancel);
     }
 
-    /// <summary>Ends the first visit if the room was saved, else the next one furnishes it again. What the user has now isn't new.</summary>
+    /// <summary>Ends the first visit: only later furniture is marked as new. If saving fails, the next visit counts as the first.</summary>
     private async Task EndFirstVisitAsync(RoomFurnitureInventory inventory)
     {
         if (await changes.SaveAsync())

@@ -12,7 +12,7 @@ public abstract class WorldPersonalVariableDefinition : Component
 
     public Observable<int> OnCreated => _onCreated;
 
-    /// <summary>Also once for each that is created.</summary>
+    /// <summary>Also emits once for each value that is created.</summary>
     public Observable<int> OnValueChanged => _onValueChanged;
 
     public Observable<int> OnRemoved => _onRemoved;

@@ -126,7 +126,7 @@ public sealed class ChatUiToolKitLayerView : Component
 
     public void RemoveComment(ChatReceiveData data)
     {
-        // A line with several gifts stays until the last of them is removed.
+        // Consecutive gifts share a line, which goes only with the latest of them.
         if (data.CommentId == "" || !_cells.Remove(data.CommentId, out var cell) || cell.Data.CommentId != data.CommentId)
             return;
         _removedHeight += cell.Height;
@@ -244,7 +244,7 @@ public sealed class ChatUiToolKitLayerView : Component
             _commentScroll.Offset = _commentScroll.Range;
     }
 
-    /// <summary>Fades the chat out in worlds after a time. That restarts while the user reads older lines, writes, or has hidden the chat.</summary>
+    /// <summary>Fades the chat out in worlds, but not while the user reads older lines or writes, nor right after they have shown it again.</summary>
     private void FadeInWorlds()
     {
         if (!_follows || _isHeld || IsWriting || ArePutAway)

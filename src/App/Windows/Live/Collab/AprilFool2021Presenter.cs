@@ -24,7 +24,7 @@ public sealed class AprilFool2021Presenter : Component
     private readonly SerialDisposable _following = new();
     private AprilFool2021UserIconPresenter? _owner;
 
-    /// <summary>Not during a game, such as the room or a world, which it would cover, nor when the guest limit is a normal one.</summary>
+    /// <summary>Whether the grid is shown: not over a game, the room or a world, nor once the owner has lowered the guest limit.</summary>
     private bool HasCrowd =>
         _liveService.PlayingLiveGameId == 0 && _collabConfig.IsAprilFoolCollabNum(_liveService.OnAirMedia?.Collab.GuestsLimit ?? 0);
 

@@ -16,7 +16,7 @@ public sealed class CollabUserCellContainerPresenter(
     private IReadOnlyList<CollabUser> _shown = [];
     private CancellationTokenSource? _cts;
 
-    /// <summary>Ends when the menu hides.</summary>
+    /// <summary>Cancelled when the menu hides.</summary>
     private CancellationToken Shown
     {
         get

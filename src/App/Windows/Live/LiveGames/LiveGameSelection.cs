@@ -111,7 +111,7 @@ public sealed class LiveGameSelection(
         return started.Ok && liveService.MediaId.Value == media.MediaId ? started.Result.LiveGame : null;
     }
 
-    /// <summary>Switches to the game. Statuses sent before the change are ignored, as they would undo it.</summary>
+    /// <summary>Switches to the game. The next two statuses with another one are ignored: they may be older, and would undo the change.</summary>
     private void Play(LiveGame game)
     {
         HasEndFailed = false;

@@ -45,7 +45,7 @@ public sealed class LiveRoomEntry(
     /// <summary>Call it before the window stops its game: otherwise a room that is left while it loads would count as failed.</summary>
     public void Dispose() => _subscriptions.Dispose();
 
-    /// <summary>A live that was in the room goes back there when another game ends. So does one that has just begun.</summary>
+    /// <summary>Returns to the room if the live was there before another game. Also opens it at the start of a live that is to be there.</summary>
     public void ReselectRoomLiveGameIfNeeded()
     {
         if (
@@ -88,7 +88,7 @@ public sealed class LiveRoomEntry(
     {
         dialogFactory.MakeNoticeDialog().ShowDialog(Localizer.GetString(Label.RoomLoadingFailed));
         roomService.WasRoomStreaming = false;
-        // If the room's world has already quit, the live's game ends as after any other game that quits.
+        // Only while the room's world still runs. If it has quit, the live's game is ended as after any other quit.
         if (games.IsOwner && multiGameService.IsActive.CurrentValue)
             LeaveRoom();
     }

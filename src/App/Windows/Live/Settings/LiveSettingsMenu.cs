@@ -20,7 +20,7 @@ public abstract class LiveSettingsMenu : Component
 
     public virtual void Hide() => Owner.Active = false;
 
-    /// <summary>Draws a row that can't be used faded.</summary>
+    /// <summary>Enables or disables a row. A disabled one looks faded.</summary>
     protected static void SetInteractable(Component row, bool isEnable) => row.Owner.Require<CanvasGroup>().Interactable = isEnable;
 
     /// <summary>Sets the toggle's value, and calls back when the user changes it.</summary>

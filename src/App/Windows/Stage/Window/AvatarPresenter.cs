@@ -68,7 +68,7 @@ public sealed class AvatarPresenter : AbstractPresenter
 
     private CancellationTokenSource? _suspendCts;
 
-    /// <summary>From the closing of the view until it is opened again.</summary>
+    /// <summary>True from the closing of the view until it is opened again.</summary>
     public bool IsSuspended { get; private set; }
 
     public AvatarTrackerHelper AvatarTrackerHelper => field ??= new AvatarTrackerHelper(_tracker, _screenController);

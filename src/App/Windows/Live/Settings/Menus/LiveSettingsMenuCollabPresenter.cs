@@ -42,7 +42,7 @@ public sealed class LiveSettingsMenuCollabPresenter : LiveSettingsMenu<LiveSetti
     public Observable<bool> OnEnableValueChanged => _collabToggle.Changed;
     public bool IsLiveStartOk => !IsEnabled || CollabConfig.CheckCollabSettingPassword(Model.CollabPassword ?? "");
 
-    /// <summary>Whether more guests may join than fit on the stage. A running live keeps what it started with.</summary>
+    /// <summary>Whether more guests may join than fit on the stage. A live that has started without this can't change to it.</summary>
     private bool IsAprilFool =>
         _liveService.IsOnAir ? _collabConfig.IsAprilFoolCollabNum(_liveService.CollabSettingNum.Value) : _liveService.IsAvailableAprilFool.Value;
 
