@@ -1,14 +1,5 @@
 namespace Tesmira.Features;
 
-/// <summary>A user's role in a live, or in the world that runs in it.</summary>
-public enum LiveUserStatus
-{
-    Owner,
-    CollabGuest,
-    Visitor,
-    Audience,
-}
-
 /// <summary>Keeps the overlay's information about the running live up to date.</summary>
 public sealed partial class LiveControlPresenter(
     LiveService liveService,
