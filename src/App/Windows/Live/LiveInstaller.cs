@@ -9,6 +9,7 @@ public static class LiveInstaller
         InstallMotionStream(container);
         InstallCollab(container);
         InstallChat(container);
+        InstallGames(container);
         InstallWindows(container);
     }
 
@@ -73,6 +74,18 @@ public static class LiveInstaller
         container.Bind<ICommentCommand>().To<LirraDanceCommentCommand>().Transient();
         container.Bind<ICommentCommand>().To<MetaverseCommentCommand>().Transient();
         container.Bind<ICommentCommand>().To<PresentationImageCommentCommand>().Transient();
+    }
+
+    private static void InstallGames(Container container)
+    {
+        container.Bind<LiveGameImageUpload>().Transient();
+        container.Bind<LiveGameSelection>().Single();
+        container.Bind<LiveButtons>().Transient();
+        container.Bind<LiveRoomEntry>().Transient();
+        container.Bind<LiveWorldControls>().Transient();
+        container.Bind<LiveWindowLiveGamePresenter>().Transient();
+        container.BindFactory<LiveGameListDialog.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListDialog");
+        container.BindFactory<LiveGameListCellComponent.Factory>().FromTemplate("Tesmira/Prefabs/Live/LiveGameListCell");
     }
 
     private static void InstallWindows(Container container)
