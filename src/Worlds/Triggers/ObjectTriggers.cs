@@ -1,9 +1,9 @@
 namespace Tesmira.Worlds;
 
-/// <summary>Shows its targets while a player is inside for whom they are meant.</summary>
+/// <summary>Shows its targets while a player with the chosen role is inside.</summary>
 public sealed class WorldSetActiveTrigger : WorldTriggerItemBase
 {
-    // The ids of the players inside. They are removed on leaving, even if their role has changed.
+    // The ids of those players. They are removed on leaving, even if their role has changed.
     private readonly HashSet<int> _counted = [];
 
     [Authored]

@@ -40,7 +40,7 @@ public sealed class SettingsPresenter : AbstractPresenter
         _editProfileView.Owner.Active = isEditing;
         if (!isEditing)
         {
-            // Drops unsaved changes: otherwise a name that the user has abandoned would be saved with their next change.
+            // Drops an unsaved name: otherwise it would be saved with the next change, although the user has abandoned it.
             _profileService.Draft = _profileService.Draft with
             {
                 Nickname = null,
