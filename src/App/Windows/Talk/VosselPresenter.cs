@@ -33,7 +33,7 @@ public sealed class VosselPresenter : AbstractPresenter
     private bool _isDownloadViewShown = true;
     private IDisposable? _work;
 
-    /// <summary>The cells as fractions of the window, from its lower left: two per row, but the first of an odd count and each of two fill one.</summary>
+    /// <summary>The cells as fractions of the window: two per row, but the first of an odd count, and each of only two, has its own row.</summary>
     public static Rect[] CalcViewNormalizedRects(int count)
     {
         if (count == 2)
