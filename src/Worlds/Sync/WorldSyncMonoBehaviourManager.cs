@@ -23,7 +23,7 @@ public sealed class WorldSyncMonoBehaviourManager : IDisposable
         _messageManager = messageManager;
         _syncComponentManager = syncComponentManager;
         _matchManager = matchManager;
-        // The match is set up after the persistent messages, of which it is one.
+        // The match is one of the persistent messages, so these are ready once it is.
         matchManager
             .IsInitialized.Where(static isReady => isReady)
             .Take(1)

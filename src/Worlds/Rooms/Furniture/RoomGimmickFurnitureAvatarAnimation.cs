@@ -159,7 +159,7 @@ public sealed class RoomGimmickFurnitureAvatarAnimation : RoomFurniture, IAction
             animation.StartGiftAnimation(loop);
             _isPlayingLoopMotion = true;
             await App.Frame.Until(() => !_isPlayingLoopMotion || !animation.IsPlayingAnimation(loop), cancel);
-            // Another motion has taken its place.
+            // Nobody has ended the loop: another animation has replaced it.
             if (_isPlayingLoopMotion)
                 Abort(_actor!.WorldPlayer.IsMyAvatar);
             cancel.ThrowIfCancellationRequested();

@@ -70,7 +70,7 @@ public sealed class LiveWindowLiveGamePresenter(
             games.SelectLiveGameAsync(chosen, cancel).Forget();
     }
 
-    /// <summary>No game outlives the window.</summary>
+    /// <summary>Also stops the running game, which mustn't outlive the window.</summary>
     public void Dispose()
     {
         _subscriptions.Dispose();
