@@ -95,7 +95,7 @@ public static class LiveInstaller
         container.Bind<PcLiveSetup>().Transient();
         container.Bind<LiveControlPresenter>().Transient();
         container.Bind<LiveClosetEntry>().Transient();
-        container.Bind<LiveDraws>().Transient();
+        container.Bind<LiveGachaEntry>().Transient();
         container.Bind<LiveGiftDisplay>().Transient();
         container.Bind<LiveAvatarEmoteTutorialPresenter>().Transient();
         container.Bind<ChatPresenter>().Transient();

@@ -19,10 +19,10 @@ public sealed class LiveSession(
     INativeInterfaceOutput nativeInterfaceOutput
 )
 {
-    private const float LowestKeyFrameRate = 0.5f;
+    private const float MinKeyFrameRate = 0.5f;
 
     /// <summary>If the request to end the live gets no response for this long, it is sent again.</summary>
-    private const float SecondsForEnd = 5;
+    private const float FinishTimeoutSeconds = 5;
 
     private readonly ReactiveProperty<bool> _onAir = new();
     private readonly CompositeDisposable _liveSubscriptions = [];
@@ -39,7 +39,7 @@ public sealed class LiveSession(
     /// <summary>Puts a live on air that the server has begun, now or in an earlier run of the program.</summary>
     public void ChangeToOnAirState(Media media)
     {
-        if (media.StreamingServer.KeyFrameRate < LowestKeyFrameRate)
+        if (media.StreamingServer.KeyFrameRate < MinKeyFrameRate)
             media = media with { StreamingServer = media.StreamingServer with { KeyFrameRate = StreamingServer.DefaultKeyFrameRate } };
         // Must come before the like count is published: the likes of a resumed live have been shown on stage already.
         likeGift.InitializeLastLikeGiftCount(media);
@@ -108,7 +108,11 @@ public sealed class LiveSession(
         nativeInterfaceOutput.SendEvent(NativeEventOutput.MakeYouTubeViewCloseEvent());
         try
         {
-            var finished = await Patience.AskAsync(cancel => mediaRepository.FinishMediaAsync(mediaId, cancel), SecondsForEnd, cancellationToken);
+            var finished = await Patience.AskAsync(
+                cancel => mediaRepository.FinishMediaAsync(mediaId, cancel),
+                FinishTimeoutSeconds,
+                cancellationToken
+            );
             // The servers may have ended the live and only their response was lost. A second request tells.
             var isLost = !finished.Ok && finished.Error.Code == ClientErrorCode.NetworkError;
             if (isLost)
@@ -116,7 +120,7 @@ public sealed class LiveSession(
             if (finished.Ok || LivePlayUtil.IsShouldStopLive(finished.Error))
                 ChangeToLiveStopState();
             else if (_hasFailedToEnd)
-                EndHere(mediaId, finished.Error);
+                EndWithoutServer(mediaId, finished.Error);
             else
             {
                 _hasFailedToEnd = true;
@@ -133,7 +137,7 @@ public sealed class LiveSession(
         }
     }
 
-    private void EndHere(int mediaId, PumloError error)
+    private void EndWithoutServer(int mediaId, PumloError error)
     {
         errorHandler.LogError(error);
         mediaRepository.FinishUntilAnsweredAsync(mediaId).Forget();

@@ -32,11 +32,11 @@ public sealed class ChatUiToolKitLayerView : Component
     private const float PrizesHeight = 226;
 
     /// <summary>The chat's minimum height, which is that of two lines.</summary>
-    private const float LeastHeight = 72;
+    private const float MinHeight = 72;
 
     /// <summary>In a world the chat covers the view, so it fades out after this long without a new comment.</summary>
-    private const float SecondsUntilFading = 6;
-    private const float FadingSeconds = 0.6f;
+    private const float FadeDelaySeconds = 6;
+    private const float FadeSeconds = 0.6f;
 
     [Authored]
     private readonly ScrollElement _commentScroll;
@@ -71,9 +71,9 @@ public sealed class ChatUiToolKitLayerView : Component
     private ChatUIType _mode = ChatUIType.BottomMode;
     private float _heightBelow;
     private bool _isHeld;
-    private bool _follows = true;
+    private bool _autoScrolls = true;
     private float _removedHeight;
-    private (float Offset, float Height) _shownFor;
+    private (float Offset, float Height) _culledAt;
     private CanvasGroup _lines = null!;
     private double _latestAt;
 
@@ -86,13 +86,13 @@ public sealed class ChatUiToolKitLayerView : Component
     /// <inheritdoc cref="CommentField"/>
     public CommentField CommentField => _commentField;
 
-    private float ToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
+    private float DistanceToEnd => _commentScroll.Range.Y - _commentScroll.Offset.Y;
 
     private bool IsWriting => App.Ui.Focus != null && App.Ui.Focus.IsBelow(_commentField.Owner);
 
-    private bool ArePutAway => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
+    private bool AreCommentsHidden => !_commentScroll.Owner.Parent!.Require<CanvasGroup>().TakesTouches;
 
-    private bool IsAtEnd => _latest == null || ToEnd < _latest.Height;
+    private bool IsAtEnd => _latest == null || DistanceToEnd < _latest.Height;
 
     /// <summary>During a game or in a world the chat is a low band under the top bar; the input field stays at the bottom.</summary>
     public void SetMode(ChatUIType mode)
@@ -114,7 +114,7 @@ public sealed class ChatUiToolKitLayerView : Component
             return;
 
         _latestAt = App.Time.Now;
-        _follows |= !_isHeld && IsAtEnd;
+        _autoScrolls |= !_isHeld && IsAtEnd;
         if (_latest == null || !data.Continues(_latest.Data))
             _latest = MakeCell(data.ContentType);
         _cells[data.CommentId] = _latest;
@@ -145,7 +145,7 @@ public sealed class ChatUiToolKitLayerView : Component
         _commentScroll.SetClass("SmallCommentParent", size == CommentSize.Type.Small);
         _commentScroll.SetClass("MediumCommentParent", size == CommentSize.Type.Medium);
         _commentScroll.SetClass("LargeCommentParent", size == CommentSize.Type.Large);
-        _follows |= IsAtEnd;
+        _autoScrolls |= IsAtEnd;
     }
 
     protected override void OnCreate() => _lines = _commentScroll.Owner.Require<CanvasGroup>();
@@ -158,9 +158,9 @@ public sealed class ChatUiToolKitLayerView : Component
         list.Watch(PointerAction.Press).Subscribe(_ => _isHeld = true).AddTo(this);
         list.Watch(PointerAction.Release).Merge(list.Watch(PointerAction.Cancel)).Subscribe(_ => _isHeld = false).AddTo(this);
         // Only a drag counts as scrolling, not a tap on a line.
-        list.Watch(PointerAction.BeginDrag).Subscribe(_ => _follows = false).AddTo(this);
-        list.Watch(PointerAction.Scroll).Subscribe(_ => _follows = false).AddTo(this);
-        _jumpToLatestButton.Clicked.Subscribe(_ => _follows = true).AddTo(this);
+        list.Watch(PointerAction.BeginDrag).Subscribe(_ => _autoScrolls = false).AddTo(this);
+        list.Watch(PointerAction.Scroll).Subscribe(_ => _autoScrolls = false).AddTo(this);
+        _jumpToLatestButton.Clicked.Subscribe(_ => _autoScrolls = true).AddTo(this);
     }
 
     protected override void OnLate()
@@ -170,12 +170,12 @@ public sealed class ChatUiToolKitLayerView : Component
         if (_removedHeight > 0)
             _commentScroll.Offset -= new Vector2(0, _removedHeight);
         _removedHeight = 0;
-        if (_follows && !_isHeld)
+        if (_autoScrolls && !_isHeld)
             Follow();
-        _jumpToLatestButton.Owner.Active = !_follows && !IsAtEnd && !ArePutAway;
-        FadeInWorlds();
-        if (_shownFor != (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height))
-            ShowNear();
+        _jumpToLatestButton.Owner.Active = !_autoScrolls && !IsAtEnd && !AreCommentsHidden;
+        UpdateWorldFade();
+        if (_culledAt != (_commentScroll.Offset.Y, _commentScroll.Content.Place.Height))
+            CullCells();
     }
 
     private ChatCell MakeCell(ChatContentType type)
@@ -207,7 +207,7 @@ public sealed class ChatUiToolKitLayerView : Component
 
     private void PlaceLines()
     {
-        _follows |= !_isHeld && IsAtEnd;
+        _autoScrolls |= !_isHeld && IsAtEnd;
         var lines = _commentScroll.Owner.Parent!.Rect;
         var (below, above) = _bottomOffsets ??= (lines.OffsetMin, lines.OffsetMax);
         if (_mode != ChatUIType.BottomMode)
@@ -222,7 +222,7 @@ public sealed class ChatUiToolKitLayerView : Component
         else
         {
             below.Y += _heightBelow;
-            above.Y = Math.Max(above.Y, below.Y + LeastHeight - Owner.Rect.SizeDelta.Y);
+            above.Y = Math.Max(above.Y, below.Y + MinHeight - Owner.Rect.SizeDelta.Y);
         }
         lines.OffsetMin = below;
         lines.OffsetMax = above;
@@ -233,35 +233,35 @@ public sealed class ChatUiToolKitLayerView : Component
     private void Follow()
     {
         App.Ui.LayoutNow();
-        if (ToEnd > EndTolerance)
+        if (DistanceToEnd > EndTolerance)
         {
-            _commentScroll.Offset += new Vector2(0, ToEnd * (1 - MathF.Pow(RemainingAfterSecond, App.Time.UnscaledDelta)));
+            _commentScroll.Offset += new Vector2(0, DistanceToEnd * (1 - MathF.Pow(RemainingAfterSecond, App.Time.UnscaledDelta)));
             return;
         }
         var lines = _commentScroll.Content.Place.Height - _filler.Place.Height;
         _filler.Style.Height = Math.Max(0, _commentScroll.Owner.Rect.Area.Height - lines);
-        if (ToEnd != 0)
+        if (DistanceToEnd != 0)
             _commentScroll.Offset = _commentScroll.Range;
     }
 
     /// <summary>Fades the chat out in worlds, but not while the user reads older lines or writes, nor right after they have shown it again.</summary>
-    private void FadeInWorlds()
+    private void UpdateWorldFade()
     {
-        if (!_follows || _isHeld || IsWriting || ArePutAway)
+        if (!_autoScrolls || _isHeld || IsWriting || AreCommentsHidden)
             _latestAt = App.Time.Now;
-        var hasFaded = _mode == ChatUIType.WorldMode && App.Time.Now - _latestAt > SecondsUntilFading;
-        var step = App.Time.Delta / FadingSeconds;
+        var hasFaded = _mode == ChatUIType.WorldMode && App.Time.Now - _latestAt > FadeDelaySeconds;
+        var step = App.Time.Delta / FadeSeconds;
         _lines.Alpha = Math.Clamp(_lines.Alpha + (hasFaded ? -step : step), 0, 1);
         _lines.TakesTouches = !hasFaded;
     }
 
     /// <summary>Only lines up to one screen above and below the visible ones are drawn.</summary>
-    private void ShowNear()
+    private void CullCells()
     {
         var top = _commentScroll.Offset.Y;
         var height = _commentScroll.Owner.Rect.Area.Height;
         foreach (var cell in _cells.Values)
             cell.IsNear = cell.Bottom > top - height && cell.Bottom < top + 2 * height;
-        _shownFor = (top, _commentScroll.Content.Place.Height);
+        _culledAt = (top, _commentScroll.Content.Place.Height);
     }
 }

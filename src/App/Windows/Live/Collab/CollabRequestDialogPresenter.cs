@@ -12,7 +12,7 @@ public sealed class CollabRequestDialogPresenter(
 )
 {
     /// <summary>If the viewer's icon takes longer than this, the dialog opens without it.</summary>
-    private const float SecondsForIcon = 3;
+    private const float IconTimeoutSeconds = 3;
 
     private readonly Turn _asking = new();
 
@@ -36,7 +36,11 @@ public sealed class CollabRequestDialogPresenter(
             user.IconUrl == ""
                 ? null
                 : (
-                    await Patience.AskAsync(cancel => networkImageRepository.GetImageAsync(user.IconUrl, cancel), SecondsForIcon, cancellationToken)
+                    await Patience.AskAsync(
+                        cancel => networkImageRepository.GetImageAsync(user.IconUrl, cancel),
+                        IconTimeoutSeconds,
+                        cancellationToken
+                    )
                 ).Result;
         try
         {

@@ -58,7 +58,7 @@ public sealed class LiveButtons(
 
     public void Update()
     {
-        var now = new LiveSituation
+        var now = new LiveButtonsState
         {
             HasCloset = windows.Has(WindowType.Closet),
             HasYouTube = youTubeService.AvailableYouTube,
@@ -101,7 +101,7 @@ public sealed class LiveButtons(
 }
 
 /// <summary>What decides which of the owner's buttons are on show, and where the comments stand.</summary>
-public readonly record struct LiveSituation
+public readonly record struct LiveButtonsState
 {
     public bool HasCloset { get; init; }
     public bool HasYouTube { get; init; }

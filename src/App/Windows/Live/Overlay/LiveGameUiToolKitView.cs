@@ -93,7 +93,7 @@ public sealed partial class LiveGameUiToolKitView : Component
     public void SetWorldInfoVisibility(bool visibility) => _worldInfoPanel.Owner.Active = visibility;
 
     /// <summary>Decides on all buttons and on the comments' place at once, so that the order of events does not matter.</summary>
-    public void Show(in LiveSituation now)
+    public void Show(in LiveButtonsState now)
     {
         Controls.ShowButtons(
             closet: now.HasCloset && (!now.IsGameActive || now.IsWorldActive),

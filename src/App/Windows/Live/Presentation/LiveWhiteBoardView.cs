@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>A board that grows with its text. The owner writes on it and drags it by its handle; viewers only read.</summary>
 public sealed class LiveWhiteBoardView : Component
 {
-    private const float WidestText = 250;
+    private const float MaxTextWidth = 250;
     private const float HandleWidth = 45;
 
     /// <summary>How far the close button stands out of the board's corner.</summary>
@@ -60,7 +60,7 @@ public sealed class LiveWhiteBoardView : Component
     public void RefreshTextViewSize()
     {
         var text = MessageAvailable ? InputField.Text : _placeholder.Text;
-        var width = MathF.Min(MathF.Ceiling(InputField.Label.LayoutOf(text).Size.X) + 2, WidestText);
+        var width = MathF.Min(MathF.Ceiling(InputField.Label.LayoutOf(text).Size.X) + 2, MaxTextWidth);
         var size = new Vector2(width, InputField.Label.LayoutOf(text, width).Size.Y) + Padding;
         InputField.Owner.Rect.SizeDelta = size;
         Owner.Rect.SizeDelta = size with { X = size.X + (_isReceiver ? 0 : HandleWidth) };

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class LiveSettingsMenuPlateView : Component
 {
     private const float OpenTargetPositionY = 406;
-    private const float HeaderAndFoot = 74;
+    private const float HeaderAndFooterHeight = 74;
     private const float Seconds = 0.24f;
 
     /// <summary>The least height, so that the plate covers what the window has at its lower edge.</summary>
@@ -122,7 +122,7 @@ public sealed class LiveSettingsMenuPlateView : Component
 
     protected override void OnLate()
     {
-        var wanted = Math.Clamp(_content.Rect.Area.Height + HeaderAndFoot, _lowest, OpenTargetPositionY);
+        var wanted = Math.Clamp(_content.Rect.Area.Height + HeaderAndFooterHeight, _lowest, OpenTargetPositionY);
         var step = OpenTargetPositionY / Seconds * App.Time.UnscaledDelta;
         _height += Math.Clamp(wanted - _height, -step, step);
         _plate.Rect.Position = new Vector2(0, _heightRatio * _height);

@@ -65,7 +65,7 @@ public sealed partial class LiveControlPresenter(
             multiGameService.IsActive.Where(isActive => isActive && !multiGameService.IsRoom),
             _ => Send(NativeEventOutput.MakeBgmStreamingPlayerStopEvent())
         );
-        HearButtons(control);
+        SubscribeToButtons(control);
     }
 
     private void ShowInfo(StreamingInfoUiToolKitLayerView info)

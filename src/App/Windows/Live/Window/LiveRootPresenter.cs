@@ -74,7 +74,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
     private readonly LiveWindowLiveGamePresenter _liveGamePresenter;
 
     [Inject]
-    private readonly LiveDraws _liveDraws;
+    private readonly LiveGachaEntry _liveGachaEntry;
 
     [Inject]
     private readonly LiveGiftDisplay _liveGiftDisplay;
@@ -116,7 +116,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
         _liveControlPresenter.Initialize(_overlay, _streamerInfoPanel, _controls, Lifetime);
         _controls.OnWhiteBoardButtonTapped.Subscribe(_ => _whiteBoardPresenter.ToggleWhiteBoard()).AddTo(this);
         _avatarGesture.DoubleTapEnabled.Value = !IsOwner;
-        App.Frame.Watch(MustSeeStage).Subscribe(ClearStage).AddTo(this);
+        App.Frame.Watch(NeedsClearStage).Subscribe(ClearStage).AddTo(this);
         InitializeSettings();
         InitializePresentation();
         InitializeRoom();
@@ -139,8 +139,8 @@ public sealed class LiveRootPresenter : AbstractPresenter
     {
         _chatPresenter.Initialize(_chat, Lifetime);
         _liveGiftDisplay.Initialize(_giftHighlightLane, _equipGift, _giftDebugButton, _giftDebugPanel, Lifetime);
-        _liveDraws.Initialize(_gachaView, _furnitureGachaView, _controls, Lifetime);
-        _liveClosetStatus.IsOpen.Subscribe(MakeWayForCloset).AddTo(this);
+        _liveGachaEntry.Initialize(_gachaView, _furnitureGachaView, _controls, Lifetime);
+        _liveClosetStatus.IsOpen.Subscribe(HideControlsForCloset).AddTo(this);
         _roomService.IsBuildMode.Skip(1).Subscribe(isBuildMode => _liveView.ChangeCloseButtonVisibility(!isBuildMode)).AddTo(this);
     }
 
@@ -198,7 +198,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
     /// Whether panels over the stage must hide: while the owner tries on clothes or decorates the room, and while a draw or the menu, dialog or rules
     /// of a game are shown.
     /// </summary>
-    private bool MustSeeStage() =>
+    private bool NeedsClearStage() =>
         _liveClosetStatus.IsOpen.Value || _roomService.IsBuildMode.Value || _uiManager.IsAvailableGachaCanvas || App.Scene.Get<ClearsStage>() != null;
 
     private void ClearStage(bool isClear)
@@ -207,7 +207,7 @@ public sealed class LiveRootPresenter : AbstractPresenter
         _overStage.TakesTouches = !isClear;
     }
 
-    private void MakeWayForCloset(bool isOpen)
+    private void HideControlsForCloset(bool isOpen)
     {
         _overlay.SetEnabled(!isOpen);
         if (isOpen)

@@ -47,10 +47,10 @@ public sealed partial class LiveView : Component
     private readonly MultiGameAvatarService _multiGameAvatarService;
 
     /// <summary>The close button ignores taps for this long after the closet: its "Save" was in the same place.</summary>
-    private const float SecondsAfterCloset = 0.6f;
+    private const float CloseButtonLockSeconds = 0.6f;
 
     private readonly Subject<Unit> _onCloseLiveGame = new();
-    private readonly SerialDisposable _waiting = new();
+    private readonly SerialDisposable _loadingHold = new();
 
     /// <summary>The broadcaster's card still covers the stage. It has a loading display of its own.</summary>
     private readonly ReactiveProperty<bool> _hasCard = new();
@@ -75,7 +75,7 @@ public sealed partial class LiveView : Component
     {
         _closeButton.Interactable = false;
         SetCloseButtonVisible(true);
-        await App.Frame.Delay(SecondsAfterCloset, Lifetime);
+        await App.Frame.Delay(CloseButtonLockSeconds, Lifetime);
         _closeButton.Interactable = true;
     }
 
@@ -93,9 +93,9 @@ public sealed partial class LiveView : Component
                 static (isLoading, isStopping, hasCard) => (isLoading: isLoading && !hasCard, isStopping)
             )
             .DistinctUntilChanged()
-            .Subscribe(now => _waiting.Disposable = now.isLoading ? _loadingCover.Hold(takesTouches: now.isStopping) : null)
+            .Subscribe(now => _loadingHold.Disposable = now.isLoading ? _loadingCover.Hold(takesTouches: now.isStopping) : null)
             .AddTo(this);
-        _waiting.AddTo(this);
+        _loadingHold.AddTo(this);
         _viewModel.PumloErrorResponse.Subscribe(HandleError).AddTo(this);
         _viewModel.OnAir.Skip(1).Where(static isOnAir => !isOnAir).Subscribe(_ => LeaveAsync().Forget()).AddTo(this);
         _avatarGesture.EnableZoom.Value = true;

@@ -15,17 +15,17 @@ public sealed class LiveViewModel(
     TakePhoto takePhoto
 ) : IDisposable
 {
-    private const float MostSecondsForStage = 3;
+    private const float StageLockTimeoutSeconds = 3;
 
     /// <summary>Longer than for the stage, since what the photo needs may still have to be downloaded.</summary>
-    private const float MostSecondsForPhoto = 15;
-    private const float MostSecondsForNextLive = 10;
+    private const float PhotoTimeoutSeconds = 15;
+    private const float PrepareTimeoutSeconds = 10;
 
     private static readonly AppLocal<System.Runtime.CompilerServices.StrongBox<int?>> ResultPoseOverride = new(static () => new());
 
     private readonly ReactiveProperty<bool> _isStopping = new();
     private readonly SerialDisposable _collabHelperLock = new();
-    private readonly SerialDisposable _waitForEnd = new();
+    private readonly SerialDisposable _loadingHold = new();
     private StopLiveResult _stopLiveResult;
 
     /// <summary>For developers: the pose of every results photo, whatever the server says.</summary>
@@ -47,7 +47,7 @@ public sealed class LiveViewModel(
     public void Dispose()
     {
         _collabHelperLock.Dispose();
-        _waitForEnd.Dispose();
+        _loadingHold.Dispose();
     }
 
     /// <summary>Can't be cancelled: the live ends even if its window closes meanwhile.</summary>
@@ -57,10 +57,10 @@ public sealed class LiveViewModel(
         if (_isStopping.Value)
             return;
         _isStopping.Value = true;
-        _waitForEnd.Disposable = loadingManager.Hold();
+        _loadingHold.Disposable = loadingManager.Hold();
         try
         {
-            _collabHelperLock.Disposable = await KeepStageAsync();
+            _collabHelperLock.Disposable = await LockStageAsync();
             var mediaId = liveService.MediaId.Value;
             var result = await livePlayController.StopLiveAsync(CancellationToken.None);
             // The request failed, or only its response was lost. If the live turns out to have ended, there are results to show.
@@ -78,7 +78,7 @@ public sealed class LiveViewModel(
             {
                 _collabHelperLock.Disposable = null;
                 _isStopping.Value = false;
-                _waitForEnd.Disposable = null;
+                _loadingHold.Disposable = null;
             }
         }
     }
@@ -97,7 +97,7 @@ public sealed class LiveViewModel(
         finally
         {
             _collabHelperLock.Disposable = null;
-            _waitForEnd.Disposable = null;
+            _loadingHold.Disposable = null;
             // If the window was closed meanwhile, for example by an error, the user is already elsewhere.
             if (!cancellationToken.IsCancellationRequested)
                 liveNavigator.Back();
@@ -105,12 +105,12 @@ public sealed class LiveViewModel(
     }
 
     /// <summary>Locks the stage so that nobody joins or leaves. Gives up after a time: a guest's avatar may never finish loading.</summary>
-    private async Task<IDisposable?> KeepStageAsync()
+    private async Task<IDisposable?> LockStageAsync()
     {
         try
         {
             return collabHelperService.CollabHelper is { } stage
-                ? await Patience.WaitAsync(stage.LockAsync, MostSecondsForStage, CancellationToken.None)
+                ? await Patience.WaitAsync(stage.LockAsync, StageLockTimeoutSeconds, CancellationToken.None)
                 : null;
         }
         catch (TimeoutException)
@@ -135,7 +135,7 @@ public sealed class LiveViewModel(
     private async Task PrepareLiveAsync(CancellationToken cancellationToken)
     {
         var may =
-            (await Patience.AskAsync(mediaRepository.PrepareLiveAsync, MostSecondsForNextLive, cancellationToken)).Result ?? new(false, false, false);
+            (await Patience.AskAsync(mediaRepository.PrepareLiveAsync, PrepareTimeoutSeconds, cancellationToken)).Result ?? new(false, false, false);
         liveService.IsAvailableLiveGame.Value = may.IsAvailableLiveGame;
         liveService.IsAvailableAprilFool.Value = may.IsAvailableAprilFool;
         liveService.IsAvailableCrRtmpSwitch.Value = may.IsAvailableCrRtmpSwitch;
@@ -155,7 +155,7 @@ public sealed class LiveViewModel(
         using var unLoader = new AssetBundleMemoryUnLoader();
         try
         {
-            return await Patience.WaitAsync(TakeAsync, MostSecondsForPhoto, cancellationToken);
+            return await Patience.WaitAsync(TakeAsync, PhotoTimeoutSeconds, cancellationToken);
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {

@@ -1,7 +1,7 @@
 namespace Tesmira.Features;
 
 /// <summary>Lets the owner of a live draw on air: furniture in the room, clothes anywhere else.</summary>
-public sealed class LiveDraws(
+public sealed class LiveGachaEntry(
     LiveGachaPresenter liveGachaPresenter,
     LiveFurnitureGachaPresenter liveFurnitureGachaPresenter,
     RoomService roomService,
