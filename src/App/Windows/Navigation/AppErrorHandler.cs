@@ -20,7 +20,7 @@ public sealed class AppErrorHandler : IDisposable
         _tracker = tracker;
         _subscriptions = Disposable.Combine(
             errorHandler.OnErrorHandleEntry.Subscribe(Enqueue),
-            appLifecycleService.OnClosing.Subscribe(_ => LeaveWithView())
+            appLifecycleService.OnClosing.Subscribe(_ => DropAllOnClosing())
         );
         MyResources.SetEventTracker(tracker);
     }
@@ -67,7 +67,7 @@ public sealed class AppErrorHandler : IDisposable
                 if (result == ErrorHandleResult.FatalError)
                     Resolve(TakeWaiting(), result);
                 else if (result == ErrorHandleResult.CanRecover)
-                    Resolve(TakeAlike(entry.Error), result);
+                    Resolve(TakeDuplicates(entry.Error), result);
             }
         }
         finally
@@ -80,7 +80,7 @@ public sealed class AppErrorHandler : IDisposable
     /// Drops all errors, because none may appear over the host's screens. They are resolved a frame later, when the windows that threw them have
     /// gone: those could otherwise close the view again.
     /// </summary>
-    private void LeaveWithView()
+    private void DropAllOnClosing()
     {
         var (waiting, shown) = TakeAll();
         App.Frame.Post(() =>
@@ -106,16 +106,16 @@ public sealed class AppErrorHandler : IDisposable
     }
 
     /// <summary>Removes the errors that would show the user the same message again.</summary>
-    private ErrorHandleEntry[] TakeAlike(PumloError read)
+    private ErrorHandleEntry[] TakeDuplicates(PumloError read)
     {
-        var alike = _entries.ToLookup(entry => IsAlike(entry.Error, read));
+        var alike = _entries.ToLookup(entry => IsDuplicate(entry.Error, read));
         _entries.Clear();
         foreach (var other in alike[false])
             _entries.Enqueue(other);
         return [.. alike[true]];
     }
 
-    private static bool IsAlike(PumloError one, PumloError other) =>
+    private static bool IsDuplicate(PumloError one, PumloError other) =>
         one.Code == other.Code && one.Message == other.Message && one.ShowType == other.ShowType && one.ActionType == other.ActionType;
 
     private static void Resolve(ErrorHandleEntry[] entries, ErrorHandleResult result)

@@ -11,7 +11,7 @@ public sealed class CommonErrorViewHelper(
 )
 {
     /// <summary>The actions that are running. Many calls may fail for the same reason, but the user sees only one notice.</summary>
-    private readonly HashSet<ActionType> _leading = [];
+    private readonly HashSet<ActionType> _runningActions = [];
 
     /// <summary>Completes when the user has closed the error, or at once if the error leads elsewhere.</summary>
     /// <param name="error">What went wrong.</param>
@@ -23,12 +23,12 @@ public sealed class CommonErrorViewHelper(
             await ShowErrorDialogAsync(error, cancellationToken);
             return ErrorHandleResult.CanRecover;
         }
-        if (_leading.Add(error.ActionType))
-            LeadAwayAsync(error.ActionType, cancellationToken).Forget();
+        if (_runningActions.Add(error.ActionType))
+            RunActionAsync(error.ActionType, cancellationToken).Forget();
         return ErrorHandleResult.FatalError;
     }
 
-    private async Task LeadAwayAsync(ActionType action, CancellationToken cancellationToken)
+    private async Task RunActionAsync(ActionType action, CancellationToken cancellationToken)
     {
         try
         {
@@ -36,7 +36,7 @@ public sealed class CommonErrorViewHelper(
         }
         finally
         {
-            _leading.Remove(action);
+            _runningActions.Remove(action);
         }
     }
 
@@ -48,19 +48,19 @@ public sealed class CommonErrorViewHelper(
                 Close();
                 break;
             case ActionType.ForceUpdate:
-                await TellAsync(Localizer.GetString(Label.CommonErrorAndroidAppUpdate), cancellationToken, forbidClose: true);
+                await ShowNoticeAsync(Localizer.GetString(Label.CommonErrorAndroidAppUpdate), cancellationToken, forbidClose: true);
                 urlHandler.Open(commonConfiguration.StoreUrl);
                 break;
             case ActionType.ForceAssetUpdate when screenService.CurrentScreenName != "AssetDownload":
-                await TellAsync(Localizer.GetString(Label.CommonErrorForceAssetUpdate), cancellationToken);
+                await ShowNoticeAsync(Localizer.GetString(Label.CommonErrorForceAssetUpdate), cancellationToken);
                 RootNavigator.GetRouter().GoToAssetDownload();
                 break;
             case ActionType.RequireApproveAgreement:
-                await TellAsync(Localizer.GetString(Label.ServerErrorRequireApproveAgreement), cancellationToken);
+                await ShowNoticeAsync(Localizer.GetString(Label.ServerErrorRequireApproveAgreement), cancellationToken);
                 Close();
                 break;
             case ActionType.CloseByNoSession:
-                await TellAsync(Localizer.GetString(Label.CommonLogoutMessage), cancellationToken);
+                await ShowNoticeAsync(Localizer.GetString(Label.CommonLogoutMessage), cancellationToken);
                 Close();
                 break;
         }
@@ -76,10 +76,10 @@ public sealed class CommonErrorViewHelper(
             NativeEventUserEventLog.MakeViewItemShowErrorMessage(error.GetCodeWithPrefix(), error.Message, error.ErrorHint.Url)
         );
         var details = configuration.DebugMode ? ErrorHintHelper.FormatErrorForDebug(error) : "";
-        await TellAsync(TextOf(error), cancellationToken, details);
+        await ShowNoticeAsync(TextOf(error), cancellationToken, details);
     }
 
-    private async Task TellAsync(string text, CancellationToken cancellationToken, string details = "", bool forbidClose = false)
+    private async Task ShowNoticeAsync(string text, CancellationToken cancellationToken, string details = "", bool forbidClose = false)
     {
         var dialog = await dialogFactory.MakeNoticeDialogAsync(cancellationToken);
         await dialog.ShowDialogAsync(text, details, forbidClose, cancellationToken);

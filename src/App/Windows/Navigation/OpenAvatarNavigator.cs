@@ -3,7 +3,7 @@ namespace Tesmira.Features;
 /// <summary>Opens and closes the view whenever the host asks for it.</summary>
 public sealed class OpenAvatarNavigator
 {
-    private static readonly TimeSpan DownloadStaysFresh = TimeSpan.FromHours(1);
+    private static readonly TimeSpan DownloadMaxAge = TimeSpan.FromHours(1);
     private readonly AppDataHolder _appDataHolder;
     private readonly AppDataInitializer.Factory _appDataInitializerFactory;
     private readonly DownloadService _downloadService;
@@ -75,7 +75,7 @@ public sealed class OpenAvatarNavigator
     }
 
     private bool ShouldStartFromDownload() =>
-        DateTime.Now - _downloadService.LastAssetDownloadSucceeded >= DownloadStaysFresh
+        DateTime.Now - _downloadService.LastAssetDownloadSucceeded >= DownloadMaxAge
         || _windows.FindEntryPoint(_appDataHolder.LaunchOption) is (_, { BeginsWithDownload: true });
 
     private void ReadAppData(bool updateLaunchOption) => _appDataInitializerFactory.Create().Initialize(updateLaunchOption);

@@ -84,14 +84,14 @@ public sealed class Router : Component
         _windowStack.Push((type, presenter.Owner));
         if (type == WindowType.Download)
             _screenController.ChangeToUIFrameRate();
-        FollowTop();
+        OnTopChanged();
     }
 
     /// <summary>Closes the top window and shows the one below.</summary>
     public void Pop()
     {
         if (PopSilently())
-            FollowTop();
+            OnTopChanged();
     }
 
     /// <summary>Puts another window in the place of the top one.</summary>
@@ -109,7 +109,7 @@ public sealed class Router : Component
         if (!PopSilently())
             return;
         while (PopSilently()) { }
-        FollowTop();
+        OnTopChanged();
     }
 
     /// <summary>
@@ -178,7 +178,7 @@ public sealed class Router : Component
     /// <summary>All listeners exist now, so the messages that the host has sent so far can be delivered.</summary>
     protected override void OnStart()
     {
-        TellVersion();
+        SendVersion();
         _rawNativeMessageBroadcaster.StartPublishing();
     }
 
@@ -192,7 +192,7 @@ public sealed class Router : Component
     }
 
     /// <summary>Called when the top window has changed, or the last one was closed.</summary>
-    private void FollowTop()
+    private void OnTopChanged()
     {
         _screenController.KeepScreen(_presenterFactory.Find(Top) is { KeepsScreenOn: true });
         _screenService.SetCurrentWindow(Top);
@@ -200,7 +200,7 @@ public sealed class Router : Component
             _avatarPresenter.CloseEmoteList();
     }
 
-    private void TellVersion()
+    private void SendVersion()
     {
         var bundles = MyResources.StoredVersion;
         var version = $"{LibraryVersion.ReadDetailVersion()} {(bundles.Length > 8 ? bundles[..8] : bundles)}";

@@ -8,13 +8,13 @@ public sealed class NewAvatarLook(SignUpService signUpService, ClosetService clo
     {
         var readyMade = signUpService.TutorialAvatarPresets ?? [];
         var look = signUpService.Look ?? closetService.FindLookForNewAvatar(readyMade.Select(static preset => preset.UserAvatar));
-        if (look is null && await MayReplaceAsync(closetService.SelectedId, cancellationToken))
+        if (look is null && await ConfirmReplaceAsync(closetService.SelectedId, cancellationToken))
             look = closetService.SelectedId;
         signUpService.Look = look;
         return look;
     }
 
-    private Task<bool> MayReplaceAsync(int look, CancellationToken cancellationToken) =>
+    private Task<bool> ConfirmReplaceAsync(int look, CancellationToken cancellationToken) =>
         dialogFactory.ConfirmAsync(
             Label.SignUpReplaceLookOk,
             Label.CommonCancel,

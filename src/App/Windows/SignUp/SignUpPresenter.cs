@@ -65,14 +65,14 @@ public sealed class SignUpPresenter : AbstractPresenter
         _avatarEmoteTutorial.RequestTutorial(_appDataHolder.PumloId);
         if (SignUpLaunchOption.IsNewcomer(_appDataHolder.LaunchOption))
             return;
-        _view.ShowWayOut();
-        OfferNameAsync().Forget();
+        _view.ShowBackButton();
+        PrefillNameAsync().Forget();
     }
 
-    private async Task OfferNameAsync()
+    private async Task PrefillNameAsync()
     {
         if ((await _profileService.FetchSelfProfileAsync(Lifetime)).Ok)
-            _view.OfferName(_profileService.StreamerUser.Nickname);
+            _view.PrefillName(_profileService.StreamerUser.Nickname);
     }
 
     /// <summary>From the choice of an avatar: restores the user's former one and closes the view. From the name: one step back.</summary>

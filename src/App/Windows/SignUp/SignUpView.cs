@@ -49,10 +49,10 @@ public sealed class SignUpView : Component
     /// <summary>Whether the first step is shown, the choice of an avatar. The second is the name.</summary>
     public bool IsChoosingAvatar => _avatarSelectRoot.Active;
 
-    public void ShowWayOut() => _backButton.Owner.Active = true;
+    public void ShowBackButton() => _backButton.Owner.Active = true;
 
     /// <summary>Fills in the user's existing name, selected, unless they have typed another one.</summary>
-    public void OfferName(string name)
+    public void PrefillName(string name)
     {
         if (_nameInputField.Text != "")
             return;
