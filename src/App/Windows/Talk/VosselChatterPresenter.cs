@@ -52,7 +52,7 @@ public sealed class VosselChatterPresenter : Component
 
     protected override void OnDestroy()
     {
-        LetGo();
+        ReleaseAvatar();
         Release(_blurred);
         Release(_texture);
     }
@@ -65,7 +65,7 @@ public sealed class VosselChatterPresenter : Component
 
     private void SetAvatar(VosselAvatar avatar)
     {
-        LetGo();
+        ReleaseAvatar();
         _avatar = avatar;
         _state = default;
         ShowTexture();
@@ -83,7 +83,7 @@ public sealed class VosselChatterPresenter : Component
         SetupProfile(avatar.PumloId);
     }
 
-    private void LetGo()
+    private void ReleaseAvatar()
     {
         _following.Clear();
         CancellationTokenSourceHelper.SafeRelease(ref _profileLoad);
@@ -94,7 +94,7 @@ public sealed class VosselChatterPresenter : Component
 
     private void RemoveFromParent()
     {
-        LetGo();
+        ReleaseAvatar();
         _view.FadeOut(() => Owner.Destroy());
     }
 

@@ -4,7 +4,7 @@ namespace Tesmira.Features;
 public sealed class VosselPresenter : AbstractPresenter
 {
     /// <summary>If the user's own avatar takes longer than this to load, the talk starts without it.</summary>
-    private static readonly TimeSpan PatienceWithOwnLook = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan OwnLookTimeout = TimeSpan.FromSeconds(10);
 
     private readonly Subject<Unit> _sizeRequests = new();
 
@@ -70,7 +70,7 @@ public sealed class VosselPresenter : AbstractPresenter
             )
             .Where(static isLoading => !isLoading)
             .AsUnitObservable()
-            .Merge(Observable.Timer(PatienceWithOwnLook))
+            .Merge(Observable.Timer(OwnLookTimeout))
             .Take(1)
             .SelectMany(_ => _vosselService.Vossel.Select(static vossel => vossel.Wss.EndpointUrl ?? ""))
             .Prepend("")

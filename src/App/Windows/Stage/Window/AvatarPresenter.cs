@@ -117,12 +117,14 @@ public sealed class AvatarPresenter : AbstractPresenter
         _avatarStateHolders.Select(holder => holder.OnUpdated).Merge().Subscribe(_ => UpdateSelfAvatarState()).AddTo(this);
         UpdateSelfAvatarState();
         // The back key acts a moment after its press. Ignored if a window was open then: the press was meant for that window.
-        var isMeant = false;
-        App.Input.Keys.Where(static press => press is { Key: Key.Escape, Repeated: false }).Subscribe(_ => isMeant = IsStageEmpty).AddTo(this);
+        var wasStageEmptyAtPress = false;
+        App.Input.Keys.Where(static press => press is { Key: Key.Escape, Repeated: false })
+            .Subscribe(_ => wasStageEmptyAtPress = IsStageEmpty)
+            .AddTo(this);
         BackKeyHelper
             .SubscribeForTutorial(() =>
             {
-                if (isMeant && !ScreenTouchBlock.IsAnyOpen)
+                if (wasStageEmptyAtPress && !ScreenTouchBlock.IsAnyOpen)
                     LeaveEmptyStage();
             })
             .AddTo(this);

@@ -3,8 +3,8 @@ namespace Tesmira.Features;
 /// <summary>Reveals what the user draws, one draw after the other: each as a gift on stage that shows its items.</summary>
 public sealed class DrawReveals : Component
 {
-    private const float PatienceWithGachaEffect = 5;
-    private const float PatienceWithAvatar = 15;
+    private const float GachaEffectTimeoutSeconds = 5;
+    private const float AvatarTimeoutSeconds = 15;
 
     [Authored]
     private readonly AvatarPresenter _avatarPresenter;
@@ -110,7 +110,7 @@ public sealed class DrawReveals : Component
     /// <summary>Waits for the avatar, at most for a time, and for a room that is loading, whose splash would cover the reveal.</summary>
     private Task WaitForStageAsync(CancellationToken cancellationToken)
     {
-        var end = App.Time.Now + PatienceWithAvatar;
+        var end = App.Time.Now + AvatarTimeoutSeconds;
         return App.Frame.Until(() => App.Scene.Get<RoomSplashView>() == null && (_giftManager.IsHostShown || App.Time.Now > end), cancellationToken);
     }
 
@@ -123,7 +123,7 @@ public sealed class DrawReveals : Component
         var coming = _giftManager.Spawn(GiftMotion.CreateForGacha(_liveGifts.GachaCountInMedia), waitOnlyLoadGift: false, spawning);
 
         // If the gift's download takes longer, the user can use the interface meanwhile.
-        await Task.WhenAny(coming, App.Frame.Delay(PatienceWithGachaEffect, spawning));
+        await Task.WhenAny(coming, App.Frame.Delay(GachaEffectTimeoutSeconds, spawning));
         if (!coming.IsCompleted)
             SetTouchable(true);
         var gift = await coming;

@@ -120,7 +120,7 @@ public sealed class OwnLook : Component
         {
             var failure = _errorHandler.ThrowError(response);
             _failure = failure;
-            GiveUpAsync(failure, cancellationToken).Forget();
+            CloseWithoutLookAsync(failure, cancellationToken).Forget();
         }
     }
 
@@ -128,7 +128,7 @@ public sealed class OwnLook : Component
     /// Closes the view after the error if no look is known: a window that waits for the avatar would never open. A fatal error leads elsewhere
     /// itself, such as to the download, and closing would remove its notice.
     /// </summary>
-    private async Task GiveUpAsync(ErrorHandleEntry told, CancellationToken cancellationToken)
+    private async Task CloseWithoutLookAsync(ErrorHandleEntry told, CancellationToken cancellationToken)
     {
         var result = await told.WaitAsync(cancellationToken);
         if (result != ErrorHandleResult.FatalError && !_avatarSource.GetLatestSelectedParts().IsValid)

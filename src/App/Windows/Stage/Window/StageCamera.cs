@@ -6,12 +6,12 @@ namespace Tesmira.Features;
 public sealed class StageCamera : Component
 {
     /// <summary>An owner below this scale is so small that a camera aimed at their head would cut off the faces of guests.</summary>
-    private const float SizeBesideGuests = 0.95f;
+    private const float MinScaleBesideGuests = 0.95f;
 
-    private const float SecondsToMakeRoom = 0.5f;
+    private const float ZoomOutSeconds = 0.5f;
 
     /// <summary>An owner who hasn't moved for this long has reached their new position.</summary>
-    private static readonly TimeSpan TimeToArrive = TimeSpan.FromSeconds(0.3);
+    private static readonly TimeSpan SettleTime = TimeSpan.FromSeconds(0.3);
 
     /// <summary>Below the title and the owner's badges.</summary>
     private static readonly Rect AreaOfCrowd = new(0, 0.22f, 1, 0.62f);
@@ -59,13 +59,13 @@ public sealed class StageCamera : Component
     /// <summary>The head at which the camera aims on air. Null for the usual height of a head.</summary>
     private SceneObject? HeadOnAir => IsSmallBesideGuests ? null : Head;
 
-    private bool IsSmallBesideGuests => _liveService.CollabUsers.Count > 0 && _localAvatar.Controller.GetRootLocalScale() < SizeBesideGuests;
+    private bool IsSmallBesideGuests => _liveService.CollabUsers.Count > 0 && _localAvatar.Controller.GetRootLocalScale() < MinScaleBesideGuests;
 
     /// <summary>Whether there is a second row: only one guest stands beside the owner, the others behind them.</summary>
     private bool HasBackLine => _liveService.CollabUsers.Count > 1 && (_liveService.IsOnAir || HasJustLeftAir);
 
     /// <summary>The category that the closet shows. On a page with mixed categories, that of the item put on last.</summary>
-    private PartsSetCategory LookedAt
+    private PartsSetCategory ShownCategory
     {
         get
         {
@@ -98,7 +98,7 @@ public sealed class StageCamera : Component
     /// <summary>Whether the live has ended but its window is still open. The camera doesn't move until the next window opens.</summary>
     private bool HasJustLeftAir => Special == WindowType.Live;
 
-    private StageSubject? SubjectOnAir => HasOwnCamera ? null : SubjectOf(_liveClosetStatus.IsOpen.Value ? LookedAt : None);
+    private StageSubject? SubjectOnAir => HasOwnCamera ? null : SubjectOf(_liveClosetStatus.IsOpen.Value ? ShownCategory : None);
 
     private bool HasLiveAngle => _appDataHolder.RemoteConfig.CurrentValue.AvailableNewCollabAngleForView;
 
@@ -114,8 +114,8 @@ public sealed class StageCamera : Component
         }
         else if (!_liveService.IsOnAir)
         {
-            LookAtCategory(LookedAt);
-            _lens.Subject = SubjectOf(LookedAt);
+            LookAtCategory(ShownCategory);
+            _lens.Subject = SubjectOf(ShownCategory);
         }
         else if (_liveClosetStatus.IsOpen.Value)
         {
@@ -169,18 +169,18 @@ public sealed class StageCamera : Component
             .Where(count =>
                 count.Current > count.Previous && _liveService.IsOnAir && HasLiveAngle && !HasOwnCamera && !_liveClosetStatus.IsOpen.Value
             )
-            .Subscribe(_ => _cameraZoomer.SetCameraPosition(_cameraZoomer.PresetView.Place, SecondsToMakeRoom))
+            .Subscribe(_ => _cameraZoomer.SetCameraPosition(_cameraZoomer.PresetView.Place, ZoomOutSeconds))
             .AddTo(this);
         // Guests who join or leave make the owner move, even while dressing. Aims only when they stand still, so that the view doesn't sway.
         App.Frame.Watch(() => _localAvatar.Owner.Position.X)
-            .Debounce(TimeToArrive)
+            .Debounce(SettleTime)
             .Where(_ => _liveService.IsOnAir && _liveClosetStatus.IsOpen.Value)
             .Subscribe(_ => _lens.Subject = SubjectOnAir)
             .AddTo(this);
         // Hides gifts while the closet is open, because they pile up in front of the clothes.
         _liveClosetStatus.IsOpen.Skip(1).Subscribe(isOpen => ShowGifts(!isOpen)).AddTo(this);
         // A reveal is filmed from the front, whatever page it was drawn from and however a finger has turned the avatar.
-        App.Frame.Watch(() => (Category: LookedAt, _liveGifts.IsRevealing))
+        App.Frame.Watch(() => (Category: ShownCategory, _liveGifts.IsRevealing))
             .Subscribe(now => _cameraZoomer.TurnAvatar(CanTurn && !now.IsRevealing ? SideOf(now.Category) : 0))
             .AddTo(this);
         _avatarGesture.EnableZoom.Subscribe(isEnabled => _cameraZoomer.SetZoomEnabled(isEnabled, _localAvatar.Original, Place, Head)).AddTo(this);

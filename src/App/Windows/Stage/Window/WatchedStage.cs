@@ -50,7 +50,7 @@ public sealed class WatchedStage : Component
             return;
         if (!IsWatching)
         {
-            DropOwner();
+            RemoveOwner();
             _liveGachaService.StopSyncGachaResultForViewerDialog();
             _liveFurnitureGachaService.StopSyncFurnitureGachaResultForViewer();
             _livePresentationService.StopSyncPresentationImageForViewer();
@@ -66,7 +66,7 @@ public sealed class WatchedStage : Component
         _livePresentationService.StartSyncPresentationImageForViewer();
     }
 
-    public void DropOwner()
+    public void RemoveOwner()
     {
         _clientRenderingHelper?.ClearViewer();
         _clientRenderingHelper = null;
