@@ -38,7 +38,7 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     public override void Connect(string url)
     {
         Keep(Ticked.Where(_ => Party.IsOwner).Subscribe(_ => MatchAnswers()));
-        Keep(Changed.Subscribe(_ => FollowScore()));
+        Keep(Changed.Subscribe(_ => RecordScoreAsGuest()));
         base.Connect(url);
     }
 
@@ -182,7 +182,7 @@ public sealed class GameRules(Party party, QuestionManager questions, Func<int, 
     }
 
     /// <summary>A guest records the score when it is shown, once a game.</summary>
-    private void FollowScore()
+    private void RecordScoreAsGuest()
     {
         if (NowStatus.Score < 0)
             _ranking = null;

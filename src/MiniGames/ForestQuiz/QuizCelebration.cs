@@ -1,6 +1,6 @@
 namespace Tesmira.MiniGames.ZireZarudi;
 
-/// <summary>Fireworks, crackers and keepsakes for the quiz.</summary>
+/// <summary>Fireworks, crackers and wearable gifts for the quiz.</summary>
 public sealed class QuizCelebration : Component
 {
     private const int FireworksMedium = 17;
@@ -40,7 +40,7 @@ public sealed class QuizCelebration : Component
     ];
 
     /// <summary>The gifts that all players wear, by the stage that they have reached.</summary>
-    private static readonly (int Stage, int GiftId, string Locator)[] Keepsakes =
+    private static readonly (int Stage, int GiftId, string Locator)[] WearableGifts =
     [
         (0, 249, "ACC_FrontCenterHair"),
         (1, 518, "ACC_BackLeftHair"),
@@ -98,8 +98,8 @@ public sealed class QuizCelebration : Component
     public void SpawnWearableGift(int stage, IEnumerable<string> wearers)
     {
         foreach (var wearer in wearers)
-        foreach (var keepsake in Keepsakes.Where(keepsake => keepsake.Stage == stage))
-            Props.Wear(keepsake.GiftId, wearer, keepsake.Locator);
+        foreach (var gift in WearableGifts.Where(gift => gift.Stage == stage))
+            Props.Wear(gift.GiftId, wearer, gift.Locator);
     }
 
     public void Stop()
@@ -131,8 +131,8 @@ public sealed class QuizCelebration : Component
     {
         foreach (var (index, place) in HandheldPositions.Index())
         {
-            Props.PlaceWithin(1, Cracker, CrackerPositions.Draw(), new Vector3(-10, 0, 0), UntilStopped);
-            Props.PlaceWithin(1, HandheldFireworks, place, new Vector3(0, index % 2 == 0 ? 180 : 0, 0), UntilStopped);
+            Props.PlaceAfterRandomDelay(1, Cracker, CrackerPositions.Draw(), new Vector3(-10, 0, 0), UntilStopped);
+            Props.PlaceAfterRandomDelay(1, HandheldFireworks, place, new Vector3(0, index % 2 == 0 ? 180 : 0, 0), UntilStopped);
         }
     }
 

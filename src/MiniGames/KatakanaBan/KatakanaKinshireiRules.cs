@@ -9,8 +9,8 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
     private const float AnnouncementSeconds = 2.5f;
     private const float ResultSeconds = 5;
     private const float WinnerSeconds = 30;
-    private const float AbsentAtStartSeconds = 10;
-    private const float GoneSeconds = 30;
+    private const float AbsenceTimeoutAtStartSeconds = 10;
+    private const float AbsenceTimeoutSeconds = 30;
 
     public override string? TurnOf => CountsDown ? NowStatus.GetCurrentQuestionerPumloId() : null;
     public bool IsQuestioner => NowStatus.GetCurrentQuestionerPumloId() == Party.Self && Party.OnStage.Contains(Party.Self);
@@ -35,7 +35,7 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
         if (Phase == PhaseChangeQuestioner)
             After(AnnouncementSeconds, () => Enter(PhaseInExplanation));
         else if (CountsDown)
-            UnlessBack(NowStatus.GetCurrentQuestionerPumloId(), AbsentAtStartSeconds, TimeOver);
+            EndTurnIfAbsent(NowStatus.GetCurrentQuestionerPumloId(), AbsenceTimeoutAtStartSeconds, TimeOver);
         else if (Phase == PhaseDisplayResult)
             After(ResultSeconds, NextQuestioner);
         else if (Phase == PhaseDisplayWinner)
@@ -58,7 +58,7 @@ public sealed class KatakanaKinshireiRules(Party party, IReadOnlyList<string> th
     protected override void CheckMemberConnection()
     {
         if (CountsDown)
-            UnlessBack(NowStatus.GetCurrentQuestionerPumloId(), GoneSeconds, TimeOver);
+            EndTurnIfAbsent(NowStatus.GetCurrentQuestionerPumloId(), AbsenceTimeoutSeconds, TimeOver);
     }
 
     private void Send(int phase, KatakanaKinshireiMember? respondent)

@@ -104,13 +104,13 @@ public sealed class GameManager(
             .Subscribe(_ => matchManager.Begin(appDataHolder.PumloId, []))
             .AddTo(_subscriptions);
 
-        await leaderboard.Totals.RunAsync(LearnTotalAsync, cancel);
+        await leaderboard.Totals.RunAsync(LoadTotalAsync, cancel);
         SendPhase();
         Every(SendPhaseInterval, SendPhase);
         Every(RecordInterval, () => leaderboard.Totals.TryRunAsync(RecordScoreAsync, cancel).Forget());
     }
 
-    private async Task LearnTotalAsync(CancellationToken cancel)
+    private async Task LoadTotalAsync(CancellationToken cancel)
     {
         BigInteger? total;
         while ((total = await FetchTotalAsync(cancel)) is null)

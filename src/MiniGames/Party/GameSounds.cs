@@ -4,14 +4,14 @@ namespace Tesmira.MiniGames;
 public sealed class GameSounds(MultiGameSoundService service, string serviceName, CancellationToken lifetime)
 {
     /// <summary>The seconds during which an effect isn't started again. The rest of it is echo.</summary>
-    private const float Stroke = 0.2f;
+    private const float MinRepeatSeconds = 0.2f;
     private readonly Dictionary<string, AudioSource> _effects = [];
 
     /// <summary>Plays an effect only once if it is requested twice in quick succession.</summary>
     public void PlaySe(string fileName, float delay = 0)
     {
         var last = _effects.GetValueOrDefault(fileName);
-        if (last == null || !last.IsPlaying || last.Position > Stroke)
+        if (last == null || !last.IsPlaying || last.Position > MinRepeatSeconds)
             PlayAsync().Forget();
 
         async Task PlayAsync()

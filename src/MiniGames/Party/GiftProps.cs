@@ -30,7 +30,7 @@ public sealed class GiftProps : Component
         return prop;
     }
 
-    public void PlaceWithin(float seconds, int giftId, Vector3 position, Vector3 angles, CancellationToken cancel, float scale = 1) =>
+    public void PlaceAfterRandomDelay(float seconds, int giftId, Vector3 position, Vector3 angles, CancellationToken cancel, float scale = 1) =>
         Observable
             .Timer(TimeSpan.FromSeconds(App.Random.Range(0f, seconds)))
             .Subscribe(_ => Place(giftId, position, angles, scale))

@@ -41,14 +41,14 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     private readonly CompositeDisposable _phaseTimers = [];
 
     /// <summary>Set while the relay lacks the match.</summary>
-    private readonly SerialDisposable _leaving = new();
+    private readonly SerialDisposable _restoreTimeout = new();
     private IDisposable? _matchWait;
     private TCommand? _commandForResending;
     private double _commandSentAt;
     private int _ownersPhase;
 
     /// <summary>Whether this program has run the game. Then its own status is newer than the relay's, even if the game is over.</summary>
-    private bool _hasLed;
+    private bool _hasRunGame;
 
     public Party Party => party;
     public TStatus NowStatus { get; protected set; } = new();
@@ -73,10 +73,10 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         Keep(party.Client.OnReceiveMessage.Subscribe(Receive));
         Keep(party.Match.OnMemberConnected.Where(members => members.Any(member => member.PumloId == party.Owner)).Subscribe(_ => ResendLater()));
         Keep(party.Match.OnMatchEnd.Where(_ => !party.IsOwner && Phase != PartyStatus.PhaseBeforeStart).Subscribe(_ => ReturnToLobby()));
-        Keep(party.Match.OnMemberDisconnected.AsUnitObservable().Merge(party.Players.Skip(1).AsUnitObservable()).Subscribe(_ => TakePresence()));
+        Keep(party.Match.OnMemberDisconnected.AsUnitObservable().Merge(party.Players.Skip(1).AsUnitObservable()).Subscribe(_ => OnPresenceChanged()));
         Keep(party.Match.OnMemberConnected.Subscribe(_ => Redraw()));
-        Keep(party.Match.Match.Subscribe(_ => _leaving.Disposable = null));
-        Keep(_leaving);
+        Keep(party.Match.Match.Subscribe(_ => _restoreTimeout.Disposable = null));
+        Keep(_restoreTimeout);
         Every(1, CountDown);
         Every(SendPhaseInterval, RepeatPhase);
         // Last: the relay answers at once, with the match and the state that the subscriptions above wait for.
@@ -138,7 +138,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     /// <summary>Starts a phase, and cancels the timers of the previous one.</summary>
     protected void Enter(int phase)
     {
-        _hasLed = true;
+        _hasRunGame = true;
         NowStatus.Phase = phase;
         _phaseTimers.Clear();
         Publish();
@@ -155,7 +155,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     protected void After(float seconds, Action step) => Observable.Timer(TimeSpan.FromSeconds(seconds)).Subscribe(_ => step()).AddTo(_phaseTimers);
 
     /// <summary>Ends the turn of a player who is away now, and still is after so many seconds of this phase.</summary>
-    protected void UnlessBack(string? pumloId, float seconds, Action endTurn)
+    protected void EndTurnIfAbsent(string? pumloId, float seconds, Action endTurn)
     {
         if (!party.IsPresent(pumloId))
             After(
@@ -231,7 +231,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         {
             ResendLater();
             if (line.Role == "")
-                LeaveUnlessRestored();
+                ReturnToLobbyUnlessRestored();
         }
         else if (party.IsOwner && message.System?.ConnectionResult is { Role: "" })
             RestoreMatch();
@@ -247,7 +247,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
         else if (_matchWait is not null)
             // The relay still has the former match: it has heard neither of its end nor of the new one.
             Start();
-        else if (_hasLed)
+        else if (_hasRunGame)
             EndMatch();
         else if (last.Phase != PartyStatus.PhaseBeforeStart)
         {
@@ -290,13 +290,13 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     /// Returns to the lobby if the relay has no match and the owner doesn't restore it in time: then it has ended while this device was away. Each
     /// status from the owner restarts the wait.
     /// </summary>
-    private void LeaveUnlessRestored() =>
-        _leaving.Disposable = Observable
+    private void ReturnToLobbyUnlessRestored() =>
+        _restoreTimeout.Disposable = Observable
             .Timer(TimeSpan.FromSeconds(2 * RestoreDelay))
             .Where(_ => Phase != PartyStatus.PhaseBeforeStart)
             .Subscribe(_ =>
             {
-                _leaving.Disposable = null;
+                _restoreTimeout.Disposable = null;
                 party.Match.End();
                 ReturnToLobby();
             });
@@ -304,13 +304,13 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
     /// <summary>Skips a status that lacks this player's last move, as it would undo it. After a time, the move counts as lost.</summary>
     private void TreatStatusFromOwner(TStatus status)
     {
-        if (_leaving.Disposable is not null)
-            LeaveUnlessRestored();
+        if (_restoreTimeout.Disposable is not null)
+            ReturnToLobbyUnlessRestored();
         var isNewRound = status.Phase != _ownersPhase || !Equals(RoundOf(status), RoundOf(NowStatus));
-        var isMoveOnItsWay = _commandForResending is not null || App.Time.Now < _commandSentAt + ResendDelay;
+        var isMovePending = _commandForResending is not null || App.Time.Now < _commandSentAt + ResendDelay;
         if (status.Phase == PartyStatus.PhaseBeforeStart)
             status.ResetCommandIndexMembers();
-        else if (!isNewRound && isMoveOnItsWay && status.GetEvaluatedCommandIndex(party.Self) < NowStatus.GetEvaluatedCommandIndex(party.Self))
+        else if (!isNewRound && isMovePending && status.GetEvaluatedCommandIndex(party.Self) < NowStatus.GetEvaluatedCommandIndex(party.Self))
             return;
         if (isNewRound)
             _commandForResending = null;
@@ -332,7 +332,7 @@ public abstract class PartyGame<TStatus, TCommand>(Party party) : IPartyGame
                 })
         );
 
-    private void TakePresence()
+    private void OnPresenceChanged()
     {
         Redraw();
         if (party.IsOwner && Phase != PartyStatus.PhaseBeforeStart)

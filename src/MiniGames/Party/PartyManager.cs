@@ -66,7 +66,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     {
         _collabHelper = collabHelper;
         LineUp(collabHelper);
-        LookAt(_players);
+        CenterCamera(_players);
     }
 
     public void SetGiftManager(GiftManager giftManager) => GiftManager = giftManager;
@@ -103,7 +103,7 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
     }
 
     /// <summary>Centres the camera on the players: with one or three, an outer place is empty. The stage's X axis is reversed.</summary>
-    private void LookAt(int players)
+    private void CenterCamera(int players)
     {
         _players = players;
         var taken = AvatarPositions.Take(players).Select(static place => place.X).ToList();
@@ -128,13 +128,13 @@ public abstract class PartyManager<TGame> : IMultiGameManager, IMultiGameCollabH
 
             var roster = _container.Construct<Roster>(Media.OwnerStreamer);
             Lifetime.Register(roster.Dispose);
-            roster.OnStage.Subscribe(players => LookAt(players.Count)).RegisterTo(Lifetime);
+            roster.OnStage.Subscribe(players => CenterCamera(players.Count)).RegisterTo(Lifetime);
             var game = await CreateGameAsync(
                 new Party(_appDataHolder.PumloId, Media.OwnerStreamer.PumloId, roster.OnStage, _client, _matchManager),
                 roster
             );
             _stage = await _resources.LoadAndInstantiatePrefabAsync(LiveGame.ServiceName, StagePrefabPath, Lifetime);
-            LookAt(_players);
+            CenterCamera(_players);
             var view = _stage != null ? _stage.Require<PartyStageView<TGame>>() : throw Missing(StagePrefabPath);
             Game = game;
             view.Setup(game, roster, new GameSounds(_sounds, LiveGame.ServiceName, Lifetime), Media, LiveGame);

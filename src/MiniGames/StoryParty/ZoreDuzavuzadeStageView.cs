@@ -8,7 +8,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     private const float PointDelay = 0.5f;
     private const float WinnerDelay = 2;
     private const float HelpDelay = 3;
-    private const int MostItems = 4;
+    private const int MaxItemCount = 4;
 
     [Authored]
     private readonly Button _endAnswerButton;
@@ -188,7 +188,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     private void Toggle(int index)
     {
         if (Selection.Contains(index) || Selection.Length < Status.NeedItemCount)
-            _selection = [.. Enumerable.Range(0, MostItems).Where(other => Selection.Contains(other) != (other == index))];
+            _selection = [.. Enumerable.Range(0, MaxItemCount).Where(other => Selection.Contains(other) != (other == index))];
         DrawItems();
         Game.SelectItem(Selection);
     }
@@ -197,7 +197,7 @@ public sealed class ZoreDuzavuzadeStageView : PartyStageView<ZoreDuzavuzadeRules
     {
         var status = Status;
         var items = Enumerable
-            .Range(0, MostItems)
+            .Range(0, MaxItemCount)
             .SelectMany(index => new object[] { status.Items?.ElementAtOrDefault(index) ?? "", status.UseItem?.Contains(index) == true });
         _hasVoted = true;
         Game.Vote(isGood);

@@ -16,7 +16,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
     private int _commandIndex;
     private int _commandPhase;
     private (int Phase, Theme? Theme) _shown;
-    private double _countsFrom;
+    private double _countdownStart;
 
     public ThemeLists Themes => themes;
     public bool IsViewer => NowStatus.GetMemberByPumloId(Party.Self) is null;
@@ -28,7 +28,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
     public bool HasVoted => Phase == Status.Vote && (OwnCommand is not null || HasVote(Party.Self));
 
     protected override bool RepeatsPhase => Phase != PartyStatus.PhaseBeforeStart;
-    protected override bool CountsDown => Phase is Status.EntryWord or Debate or Status.Vote && App.Time.Now >= _countsFrom;
+    protected override bool CountsDown => Phase is Status.EntryWord or Debate or Status.Vote && App.Time.Now >= _countdownStart;
 
     private Command? OwnCommand => _commandPhase == Phase ? _nowCommand : null;
 
@@ -51,7 +51,7 @@ public sealed class GameRules(Party party, ThemeLists themes) : PartyGame<Status
                 {
                     _shown = (Phase, NowStatus.Theme);
                     _nowCommand = null;
-                    _countsFrom = App.Time.Now + IntroSeconds(Phase);
+                    _countdownStart = App.Time.Now + IntroSeconds(Phase);
                 })
         );
         Every(SendCommandInterval, RepeatCommand);

@@ -13,7 +13,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
     private const float OwnersWaitSeconds = 10;
     private const float JingleVolume = 0.3f;
     private const float ClickVolume = 0.4f;
-    private const int LargestCount = 99;
+    private const int MaxShownCount = 99;
 
     /// <summary>Outwards, or the confetti would hide the players.</summary>
     private const float CrackerTilt = 40;
@@ -177,7 +177,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
                 word,
                 Roster[id].Name,
                 canVote ? Text("vote") : null,
-                isCounted ? $"{Math.Min(Status.CountVotes(id), LargestCount)}" : ""
+                isCounted ? $"{Math.Min(Status.CountVotes(id), MaxShownCount)}" : ""
             );
         }
     }
@@ -189,7 +189,7 @@ public sealed class GameStageView : PartyStageView<GameRules>
         {
             var id = ranking.ElementAtOrDefault(place) ?? "";
             var votes = Status.CountVotes(id);
-            var count = Text("votes", votes > LargestCount ? $"{LargestCount}+" : $"{votes}");
+            var count = Text("votes", votes > MaxShownCount ? $"{MaxShownCount}+" : $"{votes}");
             row.Show(Roster[id], Status.Table.GetValueOrDefault(id)?.EntryWord, $"by {Roster[id].Name}".Shorten(place == 0 ? 15 : 11), count: count);
         }
         string[] voters = ranking is [var top, ..] ? [.. Status.GetVotersFor(top), .. Status.Table[top].VoteViewers] : [];
@@ -242,8 +242,8 @@ public sealed class GameStageView : PartyStageView<GameRules>
         foreach (var place in places)
         {
             var isHeld = giftId == GiftIdHandHeldFireworks;
-            _props.PlaceWithin(1, giftId, place, isHeld ? new(0, 180, 0) : new(-10, 0, -CrackerTilt), cancel);
-            _props.PlaceWithin(1, giftId, place with { X = -place.X }, isHeld ? default : new(-10, 0, CrackerTilt), cancel);
+            _props.PlaceAfterRandomDelay(1, giftId, place, isHeld ? new(0, 180, 0) : new(-10, 0, -CrackerTilt), cancel);
+            _props.PlaceAfterRandomDelay(1, giftId, place with { X = -place.X }, isHeld ? default : new(-10, 0, CrackerTilt), cancel);
         }
     }
 
