@@ -173,7 +173,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
     public void UpdateCameraParameterByGesture(TransformStep gesture)
     {
         const float degreesPerPixel = 0.1f;
-        const float leastPinch = 0.01f;
+        const float minPinch = 0.01f;
         var metresPerPixel = new Vector2(-0.002f, -0.003f);
         var isFps = Parameter.Mode == WorldCameraMode.Fps;
         var turn =
@@ -181,7 +181,7 @@ public sealed partial class WorldCameraManager(MainCameraService mainCameraServi
                 ? degreesPerPixel * new Vector2(-gesture.Movement.Y, isFps && _freezeRotationYIfFps ? 0 : gesture.Movement.X)
                 : Vector2.Zero;
         var pan = gesture.TouchCount == 2 || _isFramingPhoto ? gesture.Movement * metresPerPixel : Vector2.Zero;
-        var zoom = MathF.Abs(gesture.Scale - 1) > leastPinch ? gesture.Scale - 1 : 0;
+        var zoom = MathF.Abs(gesture.Scale - 1) > minPinch ? gesture.Scale - 1 : 0;
         SetAngle(Parameter.Angle + turn);
         if (isFps)
         {

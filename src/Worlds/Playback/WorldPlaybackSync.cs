@@ -25,10 +25,10 @@ public abstract class WorldPlaybackSync : WorldSyncMonoBehaviour
 public abstract class WorldMovementSync : WorldPlaybackSync
 {
     private Movement _last;
-    private bool _wasOff;
+    private bool _wasInactive;
 
     /// <summary>The movement as it is for users whose object is active.</summary>
-    protected Movement Now => Owner.ActiveInScene && !_wasOff ? Shown : _last;
+    protected Movement Now => Owner.ActiveInScene && !_wasInactive ? Shown : _last;
 
     /// <summary>The movement as this device shows it.</summary>
     protected abstract Movement Shown { get; set; }
@@ -40,15 +40,15 @@ public abstract class WorldMovementSync : WorldPlaybackSync
     {
         base.SyncUpdate();
         if (!Owner.ActiveInScene)
-            _last = GoOn(_last, App.Time.Delta / Unit);
-        else if (_wasOff)
+            _last = Advance(_last, App.Time.Delta / Unit);
+        else if (_wasInactive)
             Shown = _last;
         else
             _last = Shown;
-        _wasOff = !Owner.ActiveInScene;
+        _wasInactive = !Owner.ActiveInScene;
     }
 
-    protected virtual Movement GoOn(Movement movement, double time) => movement with { Time = movement.Time + time };
+    protected virtual Movement Advance(Movement movement, double time) => movement with { Time = movement.Time + time };
 
     protected void Follow(Movement told)
     {
@@ -196,7 +196,7 @@ public sealed class WorldSimpleTimeLineSync : WorldMovementSync
             Follow(new(WorldWire.Checked((float)BitConverter.ToDouble(data, 1)), data[0] == 1));
     }
 
-    protected override Movement GoOn(Movement movement, double time)
+    protected override Movement Advance(Movement movement, double time)
     {
         if (!movement.IsPlaying)
             return movement;

@@ -4,10 +4,10 @@ namespace Tesmira.Worlds;
 public sealed partial class WorldAvatarController
 {
     /// <summary>After this long without data, the avatar is assumed to stand at its last position.</summary>
-    private const float LongestExtrapolationSeconds = 3;
+    private const float MaxExtrapolationSeconds = 3;
 
     /// <summary>A position error that lasts longer than this is corrected by a jump.</summary>
-    private const float LongestDriftSeconds = 3;
+    private const float MaxDriftSeconds = 3;
 
     /// <summary>The fraction of the position error that each frame corrects.</summary>
     private const float Smoothing = 0.1f;
@@ -90,7 +90,7 @@ public sealed partial class WorldAvatarController
         var seconds = (now - first.Timestamp) / 1000f;
         if (second is null || second.Timestamp <= first.Timestamp)
         {
-            var last = seconds < LongestExtrapolationSeconds ? first.Velocity : Vector2.Zero;
+            var last = seconds < MaxExtrapolationSeconds ? first.Velocity : Vector2.Zero;
             return (first.Position + new Vector3(last.X, 0, last.Y) * seconds, first.Rotation, last);
         }
         var span = (second.Timestamp - first.Timestamp) / 1000f;
@@ -119,7 +119,7 @@ public sealed partial class WorldAvatarController
 
         // Along the ground, half a metre is an error, and two metres are too much to walk off.
         var drifts = vertical > 1 || along.LengthSquared() > 0.25f;
-        var isLong = App.Time.Real - _driftsSince > LongestDriftSeconds;
+        var isLong = App.Time.Real - _driftsSince > MaxDriftSeconds;
         if (drifts)
             _driftsSince ??= App.Time.Real;
         else if (isLong)

@@ -14,7 +14,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
     /// How many metres beside a warp's destination each member arrives, by id; the owner is member 1. Otherwise members who warp together would stand
     /// inside one another.
     /// </summary>
-    private static readonly float[] ArrivalPlaces = [-1, 0, 0.5f, -0.5f, 1];
+    private static readonly float[] ArrivalOffsets = [-1, 0, 0.5f, -0.5f, 1];
 
     private readonly WorldPlayer _player;
     private readonly SceneObject _root;
@@ -163,7 +163,7 @@ public sealed partial class WorldAvatarController : IWorldSyncComponent, IAvatar
             .OnSetTransformAsObservable.Subscribe(arrival =>
             {
                 WorldPose.Of(arrival).ApplyTo(_root);
-                _root.Position += _root.Right * ArrivalPlaces[MemberId % ArrivalPlaces.Length];
+                _root.Position += _root.Right * ArrivalOffsets[MemberId % ArrivalOffsets.Length];
             })
             .AddTo(_subscriptions);
         if (_player.IsMyAvatar && _cameraManager is { } camera)

@@ -6,7 +6,7 @@ namespace Tesmira.Worlds;
 /// </summary>
 public sealed class WorldNameplate : Component
 {
-    private const float LowestHeight = 1.5f;
+    private const float MinHeight = 1.5f;
     private const float AboveHead = 0.4f;
 
     [Inject]
@@ -24,7 +24,7 @@ public sealed class WorldNameplate : Component
     private SceneObject? _head;
     private SceneObject? _foot;
     private TextGraphic? _name;
-    private float _height = LowestHeight;
+    private float _height = MinHeight;
 
     public bool IsShown => _name != null && _name.Owner.ActiveInScene && _name.Text != "";
 
@@ -76,7 +76,7 @@ public sealed class WorldNameplate : Component
 
     private void Measure(ICharacterView? character)
     {
-        _height = LowestHeight;
+        _height = MinHeight;
         _head = character.GetTransform(Bone.Head);
         _foot = character.GetTransform(Bone.LeftFoot);
     }

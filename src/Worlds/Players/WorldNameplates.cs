@@ -4,21 +4,21 @@ namespace Tesmira.Worlds;
 public sealed class WorldNameplates : IDisposable
 {
     /// <summary>The time in which a name covers two thirds of the way to a new height, so that it doesn't jump.</summary>
-    private const float SecondsToFollow = 0.08f;
+    private const float SmoothingSeconds = 0.08f;
 
-    private const float NearestDepth = 0.1f;
+    private const float MinDepth = 0.1f;
 
     /// <summary>The space that a name takes, relative to its size.</summary>
     private const float Spacing = 1.15f;
 
     /// <summary>This and the next two keep a name readable from afar, and from filling the screen when somebody comes near.</summary>
     private const float ReadingDistance = 4;
-    private const float SmallestScale = 0.4f;
-    private const float LargestScale = 1.8f;
+    private const float MinScale = 0.4f;
+    private const float MaxScale = 1.8f;
 
     private readonly WorldCameraManager _cameraManager;
     private readonly List<WorldNameplate> _plates = [];
-    private readonly List<Rect> _taken = [];
+    private readonly List<Rect> _occupied = [];
     private readonly IDisposable _subscription;
 
     public WorldNameplates(WorldCameraManager cameraManager)
@@ -42,19 +42,19 @@ public sealed class WorldNameplates : IDisposable
         foreach (var plate in _plates)
             plate.Seen = Vector3.Transform(plate.Place - eye.Position, toEye);
         _plates.Sort(static (a, b) => a.Seen.Z.CompareTo(b.Seen.Z));
-        _taken.Clear();
-        var part = 1 - MathF.Exp(-App.Time.Delta / SecondsToFollow);
+        _occupied.Clear();
+        var part = 1 - MathF.Exp(-App.Time.Delta / SmoothingSeconds);
         foreach (var plate in _plates)
         {
             var depth = plate.Seen.Z;
-            if (!plate.IsShown || depth < NearestDepth)
+            if (!plate.IsShown || depth < MinDepth)
                 continue;
-            plate.Owner.LocalScale = new(Math.Clamp(depth / ReadingDistance, SmallestScale, LargestScale));
+            plate.Owner.LocalScale = new(Math.Clamp(depth / ReadingDistance, MinScale, MaxScale));
             // Projected onto a plane one metre in front of the camera.
             var size = plate.Size * Spacing / depth;
             var wanted = new Rect(plate.Seen.X / depth - size.X / 2, plate.Seen.Y / depth, size.X, size.Y);
             var free = Above(wanted);
-            _taken.Add(free);
+            _occupied.Add(free);
             plate.Raise = float.Lerp(plate.Raise, (free.Y - wanted.Y) * depth, part);
         }
     }
@@ -62,7 +62,7 @@ public sealed class WorldNameplates : IDisposable
     /// <summary>The lowest free place at the given one or above it.</summary>
     private Rect Above(Rect place)
     {
-        foreach (var other in _taken)
+        foreach (var other in _occupied)
             if (place.X < other.Max.X && place.Max.X > other.X && place.Y < other.Max.Y && place.Max.Y > other.Y)
                 return Above(place with { Y = other.Max.Y });
         return place;

@@ -6,10 +6,10 @@ public sealed partial class WorldPlayer
     private const float GlideSeconds = 0.45f;
 
     /// <summary>A player who is moved further than this doesn't glide there.</summary>
-    private const float LongestGlide = 2.5f;
+    private const float MaxGlideDistance = 2.5f;
 
     /// <summary>The camera ignores a jump up to this height in metres. Beyond that it follows the body.</summary>
-    private const float HighestLeap = 1.2f;
+    private const float MaxLeapHeight = 1.2f;
 
     /// <summary>The rate, per second, at which the camera catches up with a body that has landed higher up.</summary>
     private const float CameraRate = 8;
@@ -35,7 +35,7 @@ public sealed partial class WorldPlayer
         body.LocalPosition = Vector3.Zero;
         body.LocalRotation = Quaternion.Identity;
         _gliding = null;
-        if (Vector3.Distance(from.Position, Owner.Position) is 0 or > LongestGlide)
+        if (Vector3.Distance(from.Position, Owner.Position) is 0 or > MaxGlideDistance)
             return;
         var back = Quaternion.Inverse(Owner.Rotation);
         var position = Vector3.Transform(from.Position - Owner.Position, back);
@@ -58,7 +58,7 @@ public sealed partial class WorldPlayer
             _isLeaping = false;
             RaiseDust();
         }
-        _leapHeight = _isLeaping ? Math.Clamp(Owner.Position.Y - _leapBase, 0, HighestLeap) : _leapHeight * MathF.Exp(-CameraRate * App.Time.Delta);
+        _leapHeight = _isLeaping ? Math.Clamp(Owner.Position.Y - _leapBase, 0, MaxLeapHeight) : _leapHeight * MathF.Exp(-CameraRate * App.Time.Delta);
         if (_gliding != null && _gliding.LocalPosition == Vector3.Zero)
             _gliding = null;
         CameraOffset = (_gliding != null ? _gliding.Position - Owner.Position : Vector3.Zero) - Vector3.UnitY * _leapHeight;

@@ -9,7 +9,7 @@ public sealed partial class WorldPlayer : Component
     private const float NoGround = -9999;
 
     /// <summary>Steeper ground gives no hold: the cosine of some 50 degrees.</summary>
-    private const float LeastUpward = 0.64f;
+    private const float MinGroundNormalY = 0.64f;
 
     /// <summary>The feet follow the ground this far down before the body falls.</summary>
     private const float StepDown = 0.35f;
@@ -109,7 +109,7 @@ public sealed partial class WorldPlayer : Component
         var rise = Rigidbody.Velocity.Y;
         var reach = _hasFooting ? StepDown : Math.Max(0, -rise * step);
         var ground = _hasFooting || rise <= 0 ? FindGround(_playerCapsule.Center.Y + reach, radius: 0) : null;
-        _hasFooting = ground?.Normal.Y >= LeastUpward;
+        _hasFooting = ground?.Normal.Y >= MinGroundNormalY;
         if (_hasFooting)
             rise = (ground!.Value.Point.Y - Owner.Position.Y) * FootingRate;
         Rigidbody.Gravity = !_hasFooting;

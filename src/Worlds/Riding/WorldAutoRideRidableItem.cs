@@ -3,7 +3,7 @@ namespace Tesmira.Worlds;
 /// <summary>Seats the user as soon as they walk in, and warps them away when they get off or no seat is free.</summary>
 public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
 {
-    private static readonly TimeSpan ShortestRide = TimeSpan.FromMilliseconds(3500);
+    private static readonly TimeSpan MinRideTime = TimeSpan.FromMilliseconds(3500);
 
     private readonly CompositeDisposable _ride = [];
 
@@ -48,11 +48,11 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
             seat.Ride();
         if (seat == null || !seat.IsOwner(player))
         {
-            SendAwayAsync(_worldWarpPointVisitor, player).Forget();
+            WarpAwayAsync(_worldWarpPointVisitor, player).Forget();
             return;
         }
         _manager.SetInteractiveRidableButton(false);
-        Observable.Timer(ShortestRide).Subscribe(_ => _manager.SetInteractiveRidableButton(true)).AddTo(_ride);
+        Observable.Timer(MinRideTime).Subscribe(_ => _manager.SetInteractiveRidableButton(true)).AddTo(_ride);
         player
             .MemberAsReactiveProperty.Where(_ => !player.Is(_activeTarget))
             .Take(1)
@@ -60,7 +60,7 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
             .AddTo(_ride);
         seat.IsLocking.Where(static isTaken => !isTaken)
             .Take(1)
-            .Subscribe(_ => SendAwayAsync(player.Is(_activeTarget) ? _worldWarpPoint : _worldWarpPointVisitor, player).Forget())
+            .Subscribe(_ => WarpAwayAsync(player.Is(_activeTarget) ? _worldWarpPoint : _worldWarpPointVisitor, player).Forget())
             .AddTo(_ride);
     }
 
@@ -81,7 +81,7 @@ public sealed class WorldAutoRideRidableItem : WorldTriggerItemBase
             ? own
             : _ridableItems.FindLast(static seat => !seat.IsLocking.CurrentValue);
 
-    private async Task SendAwayAsync(WorldWarpPoint warpPoint, WorldPlayer player)
+    private async Task WarpAwayAsync(WorldWarpPoint warpPoint, WorldPlayer player)
     {
         _ride.Clear();
         _manager.SetInteractiveRidableButton(true);

@@ -15,13 +15,13 @@ public sealed class WorldAvatarSetup(
 ) : IDisposable
 {
     /// <summary>Avatars whose centres are closer than this stand inside one another.</summary>
-    private const float WidthOfBody = 0.35f;
+    private const float BodyWidth = 0.35f;
 
     private static readonly TimeSpan JumpThrottle = TimeSpan.FromMilliseconds(100);
 
     /// <summary>The time in which all others appear on the device of a new member.</summary>
-    private static readonly TimeSpan TimeToMeetOthers = TimeSpan.FromSeconds(10);
-    private static readonly TimeSpan StepAsideInterval = TimeSpan.FromMilliseconds(500);
+    private static readonly TimeSpan OverlapCheckDuration = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan OverlapCheckInterval = TimeSpan.FromMilliseconds(500);
 
     private readonly CompositeDisposable _subscriptions = [];
     private DunmereGameContext _context = null!;
@@ -125,7 +125,7 @@ public sealed class WorldAvatarSetup(
     {
         var root = avatar.Root;
         var camera = managers.Camera;
-        var wayToSeat = LeadToTappedSeats(avatar.WorldPlayer);
+        var walkToSeat = WalkToTappedSeats(avatar.WorldPlayer);
         avatar.WorldPlayer.IsLockInput.Subscribe(isLocked => WorldStage.SetActiveJoystick(!isLocked)).AddTo(root);
         WorldStage.ShowWorldUI();
         WorldStage
@@ -142,7 +142,7 @@ public sealed class WorldAvatarSetup(
         root.Each(Stage.Update)
             .Subscribe(_ =>
             {
-                var input = wayToSeat.Lead(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero);
+                var input = walkToSeat.GetDirection(camera.ToWorldDirection(WorldStage.GetJoystickInput()) ?? Vector2.Zero);
                 hasWalked |= input != Vector2.Zero;
                 controller.SetInput(input);
             })
@@ -160,17 +160,17 @@ public sealed class WorldAvatarSetup(
         // A spawn point that looked free may belong to somebody whose avatar appears only now. The new member then moves to another one, unless they
         // have walked meanwhile, or were warped to another area: the spawn points lie in the first one.
         Observable
-            .Interval(StepAsideInterval)
-            .TakeUntil(Observable.Timer(TimeToMeetOthers))
+            .Interval(OverlapCheckInterval)
+            .TakeUntil(Observable.Timer(OverlapCheckDuration))
             .TakeWhile(_ => !hasWalked && avatar.WorldPlayer.WarpComponentIndex == 0)
             .Where(_ => IsInsideSomebody(avatar))
             .Subscribe(_ => spawnManager.RequestInitialSpawn())
             .AddTo(root);
     }
 
-    private WorldWayToSeat LeadToTappedSeats(WorldPlayer player)
+    private WorldWalkToSeat WalkToTappedSeats(WorldPlayer player)
     {
-        var way = new WorldWayToSeat(player, ridableItemManager);
+        var way = new WorldWalkToSeat(player, ridableItemManager);
         avatarGesture
             .RawScreenTapEvent.Where(_ => !avatarGesture.ShouldUiHidden.Value)
             .Subscribe(point =>
@@ -216,7 +216,7 @@ public sealed class WorldAvatarSetup(
     private static bool StandsStill(SimpleWorldAvatarContext avatar) =>
         avatar.WorldPlayer.RidableItem == null && (avatar.WorldPlayer.Rigidbody.Velocity with { Y = 0 }).Length() < 0.05f;
 
-    private static bool AreInside(SceneObject one, SceneObject other) => Vector3.Distance(one.Position, other.Position) < WidthOfBody;
+    private static bool AreInside(SceneObject one, SceneObject other) => Vector3.Distance(one.Position, other.Position) < BodyWidth;
 
     private void SetupRidableItem(SimpleWorldAvatarContext avatar, WorldAvatarController controller)
     {

@@ -86,7 +86,7 @@ public sealed class WorldMatchManager(
         token.ThrowIfCancellationRequested();
         if (Me is { } member)
             return member;
-        using var asking = Every(JoinRequestSeconds).Prepend(Unit.Default).Subscribe(_ => AskToJoin());
+        using var asking = Every(JoinRequestSeconds).Prepend(Unit.Default).Subscribe(_ => SendJoinRequest());
         return await _me.WhereNotNull().FirstAsync(token);
     }
 
@@ -95,7 +95,7 @@ public sealed class WorldMatchManager(
     {
         // A user who returns soon enough is still a member, but the owner must know that they are back.
         if (Me is not null)
-            AskToJoin();
+            SendJoinRequest();
         while (true)
         {
             await JoinRequestAsync(token);
@@ -111,7 +111,7 @@ public sealed class WorldMatchManager(
 
     private static Observable<Unit> Every(float seconds) => Observable.Interval(TimeSpan.FromSeconds(seconds));
 
-    private void AskToJoin() =>
+    private void SendJoinRequest() =>
         _joinPipe.SendMessage(WorldMatchMember.InvalidMemberId, new Protobuf.JoinWorldMatchRequest { PumloId = user.PumloId });
 
     private void UpdateCollabUsers() =>

@@ -55,14 +55,14 @@ public sealed class WorldGameLookup(GameRepository gameRepository, NetworkImageR
 
     /// <summary>Null when there is no such world.</summary>
     public async Task<LiveGameForPrepare?> FindAsync(string serviceName, CancellationToken cancel) =>
-        (await AskUntilAnsweredAsync(() => gameRepository.GetGameInfoAsync(serviceName, cancel), cancel)).Result;
+        (await RetryUntilOkAsync(() => gameRepository.GetGameInfoAsync(serviceName, cancel), cancel)).Result;
 
     /// <summary>Null for a world without an icon.</summary>
     public async Task<Texture?> LoadIconAsync(LiveGameForPrepare? game, CancellationToken cancel)
     {
         if (game is not { IconUrl: not "" })
             return null;
-        var icon = (await AskUntilAnsweredAsync(() => imageRepository.GetImageAsync(game.IconUrl, cancel), cancel)).Result!;
+        var icon = (await RetryUntilOkAsync(() => imageRepository.GetImageAsync(game.IconUrl, cancel), cancel)).Result!;
         _icons.Add(icon);
         return icon;
     }
@@ -70,6 +70,6 @@ public sealed class WorldGameLookup(GameRepository gameRepository, NetworkImageR
     public void Dispose() => _icons.ForEach(static icon => icon.Destroy());
 
     /// <summary>Retries until it succeeds: a portal must work and show its icon as soon as the servers are available again.</summary>
-    private static Task<APIResponse<T>> AskUntilAnsweredAsync<T>(Func<Task<APIResponse<T>>> ask, CancellationToken cancel) =>
+    private static Task<APIResponse<T>> RetryUntilOkAsync<T>(Func<Task<APIResponse<T>>> ask, CancellationToken cancel) =>
         NetworkUtil.RepeatUntilAsync(static answer => answer.Ok, ask, cancel);
 }

@@ -4,7 +4,7 @@ namespace Tesmira.Worlds;
 public sealed class WorldWarpController : Component
 {
     /// <summary>After this time the player is moved even if the fade-out hasn't ended.</summary>
-    private const float LongestFadeSeconds = 5;
+    private const float MaxFadeSeconds = 5;
 
     private readonly Subject<SceneObject> _onSetTransform = new();
     private readonly Subject<Vector2> _onSetWarpAngle = new();
@@ -81,7 +81,7 @@ public sealed class WorldWarpController : Component
             return;
         IsWarping = true;
         _isLeaving = true;
-        await Task.WhenAny(_transition.FadeOutAsync(null, cancellationToken, FadeSeconds), App.Frame.Delay(LongestFadeSeconds, Lifetime));
+        await Task.WhenAny(_transition.FadeOutAsync(null, cancellationToken, FadeSeconds), App.Frame.Delay(MaxFadeSeconds, Lifetime));
         Lifetime.ThrowIfCancellationRequested();
         _isLeaving = false;
         SetEnableArea(warpIndex);

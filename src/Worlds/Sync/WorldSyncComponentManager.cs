@@ -133,8 +133,8 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
             )
                 continue;
             // A device that sends its own member's data is also ready to receive the others'.
-            _hasArrival |= !entry.IsKnown;
-            entry.IsKnown = true;
+            _hasArrival |= !entry.HasReceivedData;
+            entry.HasReceivedData = true;
             try
             {
                 if (received.CompressionFormat == Format.None)
@@ -160,7 +160,7 @@ public sealed class WorldSyncComponentManager(WorldMessageManagerBase messageMan
         public bool WillUnregister { get; set; }
 
         /// <summary>Whether its member has sent data for it.</summary>
-        public bool IsKnown { get; set; }
+        public bool HasReceivedData { get; set; }
 
         public bool IsDue(double now) => now - _lastSendTime >= DefaultResendThresholdSeconds * Math.Min(_lastSendDataSize / ResendDataUnit + 1, 10);
 

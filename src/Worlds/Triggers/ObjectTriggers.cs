@@ -4,7 +4,7 @@ namespace Tesmira.Worlds;
 public sealed class WorldSetActiveTrigger : WorldTriggerItemBase
 {
     // The ids of those players. They are removed on leaving, even if their role has changed.
-    private readonly HashSet<int> _counted = [];
+    private readonly HashSet<int> _memberIdsInside = [];
 
     [Authored]
     private readonly bool _onlyMyAvatar;
@@ -21,13 +21,13 @@ public sealed class WorldSetActiveTrigger : WorldTriggerItemBase
 
     protected override void OnTriggerEntered(WorldPlayer player)
     {
-        if (IsTarget(player) && _counted.Add(player.Member!.MemberId) && _counted.Count == 1)
+        if (IsTarget(player) && _memberIdsInside.Add(player.Member!.MemberId) && _memberIdsInside.Count == 1)
             _targetGameObjects.SetActive(true);
     }
 
     protected override void OnTriggerExited(WorldPlayer player)
     {
-        if (_counted.Remove(player.Member!.MemberId) && _counted.Count == 0)
+        if (_memberIdsInside.Remove(player.Member!.MemberId) && _memberIdsInside.Count == 0)
             _targetGameObjects.SetActive(false);
     }
 }
@@ -35,7 +35,7 @@ public sealed class WorldSetActiveTrigger : WorldTriggerItemBase
 /// <summary>Shows its targets when somebody comes in.</summary>
 public sealed class WorldEnableObjectTrigger : WorldTriggerItemBase
 {
-    private readonly HashSet<int> _counted = [];
+    private readonly HashSet<int> _memberIdsInside = [];
 
     [Authored]
     private readonly List<SceneObject> _activateTargets = [];
@@ -53,13 +53,13 @@ public sealed class WorldEnableObjectTrigger : WorldTriggerItemBase
     {
         if (!IsAllowedPlayer(player))
             return;
-        _counted.Add(player.Member!.MemberId);
+        _memberIdsInside.Add(player.Member!.MemberId);
         _activateTargets.SetActive(true);
     }
 
     protected override void OnTriggerExited(WorldPlayer player)
     {
-        if (_counted.Remove(player.Member!.MemberId) && _counted.Count == 0 && !_isOnlySelf)
+        if (_memberIdsInside.Remove(player.Member!.MemberId) && _memberIdsInside.Count == 0 && !_isOnlySelf)
             _activateTargets.SetActive(false);
     }
 }
