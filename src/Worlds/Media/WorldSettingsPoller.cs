@@ -29,7 +29,7 @@ public sealed class WorldSettingsPoller(IHttpClient httpClient)
         where T : class => (await AskAsync<T>(url, cancel)).Result;
 
     /// <summary>Like <see cref="FetchAsync"/>, for callers with long intervals: retries soon after a network or server error.</summary>
-    public async Task<T?> FetchWhenWellAsync<T>(string url, CancellationToken cancel)
+    public async Task<T?> FetchWithRetryAsync<T>(string url, CancellationToken cancel)
         where T : class
     {
         while (true)
@@ -48,7 +48,7 @@ public sealed class WorldSettingsPoller(IHttpClient httpClient)
     {
         while (true)
         {
-            var file = await FetchWhenWellAsync<T>(url, cancel);
+            var file = await FetchWithRetryAsync<T>(url, cancel);
             cancel.ThrowIfCancellationRequested();
             try
             {

@@ -53,6 +53,6 @@ public sealed class WorldWebViewCameraRangeInstance : Component
             holder.HideWebView();
         var free = _setting.InstanceWebViewMax - _webViewList.Count(static holder => holder.IsStarted);
         foreach (var holder in nearest.Where(static holder => !holder.IsStarted).Take(free))
-            holder.KeepStarted();
+            holder.EnsureStarted();
     }
 }

@@ -7,7 +7,7 @@ namespace Tesmira.Worlds;
 public sealed class WorldWebViewCanvasInstanceHolder : Component
 {
     /// <summary>A browser that is missing or keeps crashing is not started again every second.</summary>
-    private const float PauseAfterLossSeconds = 10;
+    private const float RestartDelaySeconds = 10;
 
     private readonly Subject<Unit> _onInstanceCanvasWebView = new();
     private readonly Subject<WebScroll> _onScrolled = new();
@@ -92,7 +92,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
     }
 
     /// <summary>For callers that repeat this: a URL outside the white list is offered only once, until the page was hidden.</summary>
-    public void KeepStarted()
+    public void EnsureStarted()
     {
         var url = _manager.GetUrl(TargetUrlId);
         if (url != _offeredUrl || _manager.IsValidUrl(url))
@@ -185,7 +185,7 @@ public sealed class WorldWebViewCanvasInstanceHolder : Component
             {
                 DestroyWebView();
                 Highlight(IsDisplayable);
-                _nextStartTime = App.Time.Now + PauseAfterLossSeconds;
+                _nextStartTime = App.Time.Now + RestartDelaySeconds;
                 _onUrlLoadFinished.Value = WebView.BlankPage;
             })
             .AddTo(page);

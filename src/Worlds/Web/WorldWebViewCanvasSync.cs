@@ -8,7 +8,7 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
     private const float SendAllIntervalSeconds = 3;
 
     /// <summary>The sender repeats its URL. A page that is still loading isn't restarted by that before this time is over.</summary>
-    private const float LongestLoadSeconds = 20;
+    private const float LoadTimeoutSeconds = 20;
 
     [Authored]
     private readonly WorldWebViewCanvasInstanceHolder _worldWebView;
@@ -119,7 +119,7 @@ public sealed class WorldWebViewCanvasSync : WorldSyncMonoBehaviour
         }
         else if (_worldWebView.GetWebViewUrl() == shared.Url)
             FollowScroll(shared);
-        else if (_requested.Url != shared.Url || App.Time.Now > _requested.Time + LongestLoadSeconds)
+        else if (_requested.Url != shared.Url || App.Time.Now > _requested.Time + LoadTimeoutSeconds)
             Load(shared.Url);
     }
 

@@ -24,7 +24,7 @@ public sealed class WorldWebViewComponent : Component
     public WebView Surface => Owner.Require<WebView>();
     public Observable<Unit> OnHideWebView => _onHideWebView;
 
-    private string? WayBack => Array.Find([_prevLoadFinishUrl, _firstUrl], _manager.IsValidUrl);
+    private string? FallbackUrl => Array.Find([_prevLoadFinishUrl, _firstUrl], _manager.IsValidUrl);
 
     public string GetWebViewUrl() => Surface.IsInitialized ? Surface.Url : "";
 
@@ -114,7 +114,7 @@ public sealed class WorldWebViewComponent : Component
     private void OnRefused(string url)
     {
         OfferInBrowser(url);
-        if (WayBack is null && Owner.Active)
+        if (FallbackUrl is null && Owner.Active)
             HideWebView();
     }
 
@@ -125,7 +125,7 @@ public sealed class WorldWebViewComponent : Component
         {
             Surface.StopLoading();
             OnRefused(url);
-            if (WayBack is { } back)
+            if (FallbackUrl is { } back)
                 Surface.Load(back);
             return;
         }

@@ -35,7 +35,7 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
 
     /// <summary>A negative time means that the sender hasn't sent one yet.</summary>
     private Dunmere.SyncMediaDataMessage _syncMediaData = new() { SeekTime = -1 };
-    private double _toldAt;
+    private double _syncedAt;
     private ProgramInfo[] _timeTable = [];
     private bool _isProgressSyncMedia;
 
@@ -72,7 +72,7 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
     public override byte[] GetData()
     {
         _syncMediaData.UtcTime = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
-        _toldAt = App.Time.Real;
+        _syncedAt = App.Time.Real;
         // A negative time makes the others use the clock, for example when the next video has just started.
         var isOnTime = _mediaPlayer.IsPlaying && _mediaPlayer.Address == Choose(_timeTable, _syncMediaData.UtcTime)?.Url;
         _syncMediaData.SeekTime = isOnTime ? _mediaPlayer.Time : -1;
@@ -82,7 +82,7 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
     public override void SetData(byte[] data)
     {
         _syncMediaData = Dunmere.SyncMediaDataMessage.Parser.ParseFrom(data);
-        _toldAt = App.Time.Real;
+        _syncedAt = App.Time.Real;
         SyncMediaAsync().Forget();
     }
 
@@ -140,7 +140,7 @@ public sealed class LiveScreenPlayer : WorldSyncMonoBehaviour
         if (!isReady || program.Mode != Mode.Record)
             return;
         var position = IsSender || _syncMediaData.SeekTime < 0 ? (_syncMediaData.UtcTime - program.Start) * 0.001f : _syncMediaData.SeekTime;
-        position += (float)(App.Time.Real - _toldAt); // it has played on since the message
+        position += (float)(App.Time.Real - _syncedAt); // it has played on since the message
         if (MathF.Abs(_mediaPlayer.Time - position) > RecordDriftSeconds)
             _mediaPlayer.Seek(position);
     }

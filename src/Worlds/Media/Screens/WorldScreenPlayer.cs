@@ -91,7 +91,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     {
         _mediaPlayer.Pause();
         ShowCover(true);
-        ShareNoTime();
+        ClearSharedTime();
     }
 
     public void Stop()
@@ -123,13 +123,13 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     {
         base.OnCreate();
         _manager.Register(this);
-        ShowWithoutFrame(_coverDefaultImage);
+        SetPlaceholder(_coverDefaultImage);
         _mediaPlayer
             .Events.Where(static happened => happened == MediaEvent.Error)
             .Subscribe(_ =>
             {
-                ShowWithoutFrame(_coverErrorImage);
-                ShareNoTime();
+                SetPlaceholder(_coverErrorImage);
+                ClearSharedTime();
             })
             .AddTo(this);
     }
@@ -143,7 +143,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
         _mediaSetting = media;
         _isOpening = true;
         _mediaPlayer.Loop = media.Loop;
-        ShowWithoutFrame(_coverDefaultImage);
+        SetPlaceholder(_coverDefaultImage);
         _mediaPlayer.Open(media.Url ?? "");
         var isReady = await _mediaPlayer.WaitUntilReadyAsync(Lifetime);
         _isOpening = false;
@@ -151,7 +151,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
         if (!isReady)
         {
             _mediaPlayer.Close();
-            ShowWithoutFrame(_coverErrorImage);
+            SetPlaceholder(_coverErrorImage);
         }
         else if (isChange)
         {
@@ -176,7 +176,7 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
     }
 
     /// <summary>Withdraws the shared position: otherwise the others would jump back to it again and again.</summary>
-    private void ShareNoTime()
+    private void ClearSharedTime()
     {
         if (!IsSender)
             return;
@@ -190,5 +190,5 @@ public sealed class WorldScreenPlayer : WorldSyncMonoBehaviour
             _cover.Active = isShown;
     }
 
-    private void ShowWithoutFrame(Texture? image) => _mediaPlayer.Owner.Require<MediaOutput>().DefaultTexture = image;
+    private void SetPlaceholder(Texture? image) => _mediaPlayer.Owner.Require<MediaOutput>().DefaultTexture = image;
 }

@@ -28,7 +28,7 @@ public sealed class WorldLiteVideoManager(WorldPathUtil pathUtil, WorldSettingsP
             .PollAsync<WorldLiteVideoSettings>(
                 pathUtil.GetSettingsPath(serviceName, "videos/videos_settings.json"),
                 InitialIntervalSeconds,
-                HandOn,
+                ApplySettings,
                 cancel
             )
             .Forget();
@@ -41,7 +41,7 @@ public sealed class WorldLiteVideoManager(WorldPathUtil pathUtil, WorldSettingsP
                 owner.OnResumed();
         }
 
-        void HandOn(WorldLiteVideoSettings file)
+        void ApplySettings(WorldLiteVideoSettings file)
         {
             if (file.IsWhole)
                 owner.UpdateSettings(

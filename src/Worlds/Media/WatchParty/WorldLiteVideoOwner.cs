@@ -10,7 +10,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
 {
     private const float SendOwnerTimeIntervalSec = 3;
     private const float MinAcceptablePlayTimeDriftSec = 1;
-    private const float LongestSettingSec = 24 * 60 * 60;
+    private const float MaxSettingSec = 24 * 60 * 60;
     private const float SameMediaDriftSec = 3;
     private const int InvalidScreenId = 0;
 
@@ -81,9 +81,9 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
                 Activate(_enteredScreenId);
         }
         if (settings.SyncCoolTimeSeconds >= 0)
-            _syncTimeCooldownSec = Math.Min(settings.SyncCoolTimeSeconds, LongestSettingSec);
+            _syncTimeCooldownSec = Math.Min(settings.SyncCoolTimeSeconds, MaxSettingSec);
         if (settings.AcceptablePlayTimeDriftSec >= 0)
-            _acceptablePlayTimeDriftSec = Math.Clamp(settings.AcceptablePlayTimeDriftSec, MinAcceptablePlayTimeDriftSec, LongestSettingSec);
+            _acceptablePlayTimeDriftSec = Math.Clamp(settings.AcceptablePlayTimeDriftSec, MinAcceptablePlayTimeDriftSec, MaxSettingSec);
         UpdateMainScreen();
         if (settings.MediaOf(ActiveScreenId) is { } media && media != _myActiveMedia)
         {
@@ -97,7 +97,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
 
     public void OnPaused()
     {
-        KeepTime();
+        StoreTime();
         _isPlayable = false;
         StopImmediately();
         if (HasChangePermission)
@@ -134,7 +134,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
                 .Interval(TimeSpan.FromSeconds(SendOwnerTimeIntervalSec))
                 .Subscribe(_ =>
                 {
-                    KeepTime();
+                    StoreTime();
                     Publish(_videoPlayer.IsOpen ? _videoPlayer.CurrentTime : NoTime);
                 })
                 .AddTo(this);
@@ -226,7 +226,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
         if (screenId == ActiveScreenId)
             return;
         Show(Mode.Waiting);
-        KeepTime();
+        StoreTime();
         ActiveScreenId = screenId;
         var time = screenId == InvalidScreenId ? 0 : _times.GetValueOrDefault(screenId);
         if (HasChangePermission)
@@ -247,7 +247,7 @@ public sealed partial class WorldLiteVideoOwner : WorldSyncMonoBehaviour
     }
 
     /// <summary>Stores the position, except while a film opens: it is 0 then, and the film would restart for everybody.</summary>
-    private void KeepTime()
+    private void StoreTime()
     {
         if (_orders.IsCompleted && _videoPlayer.IsOpen)
             _times[ActiveScreenId] = _videoPlayer.CurrentTime;
