@@ -18,15 +18,15 @@ public sealed class RoomDecorator(
 )
 {
     // The ids of furniture that was chosen in the inventory and is still loading. If its id is removed meanwhile, it is discarded.
-    private readonly List<long> _onTheirWay = [];
+    private readonly List<long> _loadingIds = [];
 
     /// <summary>Tells the user when the room is full.</summary>
     public bool HasSpaceFor(long furnitureId)
     {
-        var count = placed.GetPlacedCountByFurnitureId(furnitureId) + _onTheirWay.Count(id => id == furnitureId);
+        var count = placed.GetPlacedCountByFurnitureId(furnitureId) + _loadingIds.Count(id => id == furnitureId);
         if (count >= ui.GetPlacementLimit(furnitureId))
             return false;
-        if (placed.RoomFurnitureCount + _onTheirWay.Count < RoomSettings.MaxFurnitureCount)
+        if (placed.RoomFurnitureCount + _loadingIds.Count < RoomSettings.MaxFurnitureCount)
             return true;
         ui.ShowFurnitureFullDialog();
         return false;
@@ -37,8 +37,8 @@ public sealed class RoomDecorator(
     {
         // A slot holds one piece, so the newest choice counts, in whatever order they load.
         if (furnisher.GetSlotOf(furnitureId) is { } slot)
-            _onTheirWay.RemoveAll(other => furnisher.GetSlotOf(other) == slot);
-        _onTheirWay.Add(furnitureId);
+            _loadingIds.RemoveAll(other => furnisher.GetSlotOf(other) == slot);
+        _loadingIds.Add(furnitureId);
         RoomFurnitureBase? loaded;
         bool isWanted;
         try
@@ -47,7 +47,7 @@ public sealed class RoomDecorator(
         }
         finally
         {
-            isWanted = _onTheirWay.Remove(furnitureId);
+            isWanted = _loadingIds.Remove(furnitureId);
         }
         if (!isWanted)
         {
@@ -86,7 +86,7 @@ public sealed class RoomDecorator(
     public async Task PutAwayAllAsync(CancellationToken cancel)
     {
         eventLogger.Log(EventLogs.RoomPutAwayAllButton);
-        _onTheirWay.Clear();
+        _loadingIds.Clear();
         changes.RemoveAll();
         sounds.PlayRoomSound(RoomSoundFileNames.FurnitureDelete, cancel);
         spawnManager.RequestInitialSpawn();
@@ -96,7 +96,7 @@ public sealed class RoomDecorator(
 
     private void Place(RoomFurniture furniture, RoomCameraMode surface, CancellationToken cancel)
     {
-        holder.Adopt(furniture, surface);
+        holder.AttachToSurface(furniture, surface);
         furniture.Place(furniture.Owner.Parent!.Position, RoomUtility.GetDefaultPlacePattern(surface), surface);
         furniture.MoveTo(GetAppearPosition(furniture));
         if (!moveController.SearchAndSetEmptyPosition(furniture))

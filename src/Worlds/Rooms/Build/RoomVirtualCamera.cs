@@ -16,7 +16,7 @@ public sealed class RoomVirtualCamera : Component
     private const int Mouse = 0;
 
     /// <summary>In metres. If the camera can pan less than this, a drag is a swipe to the next surface.</summary>
-    private const float LeastPan = 0.15f;
+    private const float MinPan = 0.15f;
 
     /// <summary>Zoomed out, and zoomed in.</summary>
     [Authored(Count = 2)]
@@ -41,7 +41,7 @@ public sealed class RoomVirtualCamera : Component
 
     /// <summary>Whether dragging with the mouse pans, as it has no second finger: if no piece is selected, and there is space to pan.</summary>
     public bool IsPannedByMouse =>
-        ReachAt(Lens.Offset.Z).Max.X > LeastPan && App.Input.Touches is [{ Id: Mouse }] && _moveController.SelectedFurniture == null;
+        PanLimitsAt(Lens.Offset.Z).Max.X > MinPan && App.Input.Touches is [{ Id: Mouse }] && _moveController.SelectedFurniture == null;
 
     private VirtualCamera Lens => field != null ? field : field = Owner.Require<VirtualCamera>();
 
@@ -76,11 +76,11 @@ public sealed class RoomVirtualCamera : Component
         var slope = 2 * MathF.Tan(float.DegreesToRadians(Lens.FieldOfView / 2)) / App.Screen.Height;
         var pointer = step.Center - new Vector2(App.Screen.Width, App.Screen.Height) / 2;
         var pan = new Vector2(before.X, before.Y) + (pointer * (depth - before.Z) - step.Movement * (_distance - depth)) * slope;
-        var (min, max) = ReachAt(depth);
+        var (min, max) = PanLimitsAt(depth);
         Lens.Offset = new(Vector2.Clamp(pan, min, max), depth);
     }
 
-    private (Vector2 Min, Vector2 Max) ReachAt(float depth)
+    private (Vector2 Min, Vector2 Max) PanLimitsAt(float depth)
     {
         var wide = _cameraAreas[0];
         var close = _cameraAreas[1];

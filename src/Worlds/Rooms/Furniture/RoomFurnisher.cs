@@ -10,10 +10,10 @@ public sealed class RoomFurnisher(
 )
 {
     /// <summary>If nothing more has loaded for this long, the room opens with the pieces that have.</summary>
-    private const float PatienceSeconds = 8;
+    private const float LoadTimeoutSeconds = 8;
 
     /// <summary>The time until a piece that couldn't be loaded is requested again.</summary>
-    private const float SecondsBeforeMissingPiece = 30;
+    private const float RetryDelaySeconds = 30;
 
     private readonly Subject<RoomFurniture> _onUsed = new();
 
@@ -61,7 +61,7 @@ public sealed class RoomFurnisher(
         );
         pieces.ForEach(SetParent);
         await WaitForMostAsync(
-            [.. RoomSettings.DefaultEnvironmentFurniture.Select(slot => ShowMeanwhileAsync(slot.Slot, slot.FurnitureId, token))],
+            [.. RoomSettings.DefaultEnvironmentFurniture.Select(slot => ShowDefaultAsync(slot.Slot, slot.FurnitureId, token))],
             token
         );
 
@@ -90,7 +90,7 @@ public sealed class RoomFurnisher(
         do
         {
             before = loads.Count(static load => load.IsCompleted);
-            await Task.WhenAny(all, App.Frame.Delay(PatienceSeconds, cancel));
+            await Task.WhenAny(all, App.Frame.Delay(LoadTimeoutSeconds, cancel));
             cancel.ThrowIfCancellationRequested();
         } while (!all.IsCompleted && loads.Count(static load => load.IsCompleted) > before);
     }
@@ -106,13 +106,13 @@ public sealed class RoomFurnisher(
     /// <summary>Adds a piece; null if it can't be loaded now. When it loads later, it gets the newest data, unless it was removed.</summary>
     public async Task<RoomFurniture?> ShowAsync(RoomFurnitureShareData data, CancellationToken cancel)
     {
-        var isOnItsWay = placed.IsMissing(data.InstanceId);
+        var isLoading = placed.IsMissing(data.InstanceId);
         placed.KeepMissing(data.ToPlacement());
-        if (isOnItsWay || data.BuildMode is < 0 or > (long)RoomCameraMode.Ceiling)
+        if (isLoading || data.BuildMode is < 0 or > (long)RoomCameraMode.Ceiling)
             return null;
         if (await LoadAsync(data.FurnitureId, cancel) is not { } loaded)
         {
-            TryAgainLaterAsync(
+            RetryLaterAsync(
                     () =>
                         placed.TakeMissing(data.InstanceId) is { } newest ? ShowAsync(RoomFurnitureShareData.Of(newest), cancel) : Task.CompletedTask,
                     cancel
@@ -130,7 +130,7 @@ public sealed class RoomFurnisher(
             return null;
         }
         data = RoomFurnitureShareData.Of(newest);
-        holder.Adopt(furniture, (RoomCameraMode)data.BuildMode);
+        holder.AttachToSurface(furniture, (RoomCameraMode)data.BuildMode);
         Connect(furniture);
         SetData(furniture, data);
         SetParent(data);
@@ -213,22 +213,22 @@ public sealed class RoomFurnisher(
         if (placed.GetSlotFurnitureId(slot) != furnitureId)
             return;
         if (await LoadAsync(furnitureId, cancel) is not { } loaded)
-            TryAgainLaterAsync(() => LoadForSlotAsync(slot, furnitureId, cancel), cancel).Forget();
+            RetryLaterAsync(() => LoadForSlotAsync(slot, furnitureId, cancel), cancel).Forget();
         else if (loaded.PlacementType == slot && placed.GetSlotFurnitureId(slot) == furnitureId)
             FillSlot(loaded);
         else
             loaded.Owner.Destroy();
     }
 
-    private async Task TryAgainLaterAsync(Func<Task> load, CancellationToken cancel)
+    private async Task RetryLaterAsync(Func<Task> load, CancellationToken cancel)
     {
         using var either = CancellationTokenSource.CreateLinkedTokenSource(cancel, _room.Token);
-        await App.Frame.Delay(SecondsBeforeMissingPiece, either.Token);
+        await App.Frame.Delay(RetryDelaySeconds, either.Token);
         await load();
     }
 
     /// <summary>Shows the default until the slot's own piece has loaded, because a room needs walls.</summary>
-    private async Task ShowMeanwhileAsync(PlacementType slot, long defaultId, CancellationToken cancel)
+    private async Task ShowDefaultAsync(PlacementType slot, long defaultId, CancellationToken cancel)
     {
         if (placed.GetShownInSlot(slot) != null || await LoadAsync(defaultId, cancel) is not { } loaded)
             return;

@@ -22,7 +22,7 @@ public sealed class RoomFurnitureUse(RoomPlacedFurnitureEntity placed, RoomFurni
             _touchedFurniture
                 .OnAnyReactivePropertyChanged()
                 .Where(touch => matchManager.Match.TryGetMemberByPumloId(touch.PumloId, out _))
-                .Subscribe(touch => Hear(touch.PumloId, touch.Value))
+                .Subscribe(touch => ReceiveTouch(touch.PumloId, touch.Value))
                 .RegisterTo(cancel);
     }
 
@@ -35,7 +35,7 @@ public sealed class RoomFurnitureUse(RoomPlacedFurnitureEntity placed, RoomFurni
     }
 
     /// <summary>Ignores repetitions: with one member's touch, the last ones of all others are reported again.</summary>
-    private void Hear(string sender, TouchedFurniture touched)
+    private void ReceiveTouch(string sender, TouchedFurniture touched)
     {
         if (_lastTouches.TryGetValue(sender, out var last) && last == touched)
             return;

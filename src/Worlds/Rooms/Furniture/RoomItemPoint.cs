@@ -25,7 +25,7 @@ public readonly record struct RoomItemPoint(
     public const int RotateAngle = 45;
 
     private const int Directions = 8;
-    private const float DiagonalShrink = 0.8509035f;
+    private const float DiagonalScale = 0.8509035f;
 
     public float CurrentRotateAngle => (int)CurrentPlacementDirection * RotateAngle;
 
@@ -71,7 +71,7 @@ public readonly record struct RoomItemPoint(
                 {
                     0 => along,
                     2 => across,
-                    _ => across * DiagonalShrink,
+                    _ => across * DiagonalScale,
                 }
             ),
             _ => (Vector2.Zero, Vector2.Zero),

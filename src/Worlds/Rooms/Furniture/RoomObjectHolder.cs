@@ -17,7 +17,7 @@ public sealed class RoomObjectHolder : Component
     private readonly LightColorService _lightColorService;
 
     /// <summary>Whether each wall is hidden now.</summary>
-    private readonly bool[] _isAway = new bool[6];
+    private readonly bool[] _isWallHidden = new bool[6];
     private RoomFurnitureWallParentBase? _walls;
     private RoomWindowsParent? _windows;
     private SceneObject? _environment;
@@ -30,7 +30,7 @@ public sealed class RoomObjectHolder : Component
     public SceneObject GetBuildModeParentTransform(RoomCameraMode mode) => _basePositions[(int)mode];
 
     /// <summary>Hangs a piece under its surface, where it is seen or hidden with the others.</summary>
-    public void Adopt(RoomFurniture furniture, RoomCameraMode mode)
+    public void AttachToSurface(RoomFurniture furniture, RoomCameraMode mode)
     {
         furniture.Owner.SetParent(GetBuildModeParentTransform(mode), Keep.World);
         furniture.Owner.SetLayerRecursively(furniture.Owner.Parent!.Layer);
@@ -52,7 +52,7 @@ public sealed class RoomObjectHolder : Component
     public void SetBuildSurface(RoomCameraMode? surface)
     {
         _buildSurface = surface;
-        Array.Clear(_isAway);
+        Array.Clear(_isWallHidden);
         if (surface is not null)
         {
             var opposite = surface switch
@@ -61,18 +61,18 @@ public sealed class RoomObjectHolder : Component
                 RoomCameraMode.RightWall => RoomCameraMode.LeftWall,
                 _ => RoomCameraMode.BackWall,
             };
-            _isAway[(int)opposite] = true;
-            _isAway[(int)RoomCameraMode.Ceiling] = surface == RoomCameraMode.Floor;
+            _isWallHidden[(int)opposite] = true;
+            _isWallHidden[(int)RoomCameraMode.Ceiling] = surface == RoomCameraMode.Floor;
         }
         Refresh(isForce: true);
     }
 
     /// <param name="isForce">At once, without the fade.</param>
-    public void SetWallAway(RoomCameraMode wall, bool isAway, bool isForce)
+    public void SetWallHidden(RoomCameraMode wall, bool isHidden, bool isForce)
     {
-        if (_isAway[(int)wall] == isAway)
+        if (_isWallHidden[(int)wall] == isHidden)
             return;
-        _isAway[(int)wall] = isAway;
+        _isWallHidden[(int)wall] = isHidden;
         Refresh(isForce);
     }
 
@@ -87,7 +87,7 @@ public sealed class RoomObjectHolder : Component
     {
         foreach (var surface in Enum.GetValues<RoomCameraMode>())
         {
-            var isShown = !_isAway[(int)surface];
+            var isShown = !_isWallHidden[(int)surface];
             var layer =
                 isShown && (_buildSurface is null or RoomCameraMode.Floor || _buildSurface == surface) ? LayerValue.MultiGameLayer : HiddenLayer;
             var parent = GetBuildModeParentTransform(surface);
@@ -101,7 +101,7 @@ public sealed class RoomObjectHolder : Component
             _walls[surface].SetOpening(window != null ? _windows!.Opening : Vector4.Zero);
             _walls[surface].SetEnableRenderer(isShown, isForce);
         }
-        _roomDoor.Active = !_isAway[(int)RoomCameraMode.BackWall];
+        _roomDoor.Active = !_isWallHidden[(int)RoomCameraMode.BackWall];
         // The view outside is meant to be seen through the windows. From above it would surround the room.
         if (_environment != null)
             _environment.Active = _buildSurface != RoomCameraMode.Floor;

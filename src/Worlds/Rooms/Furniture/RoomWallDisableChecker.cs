@@ -33,7 +33,7 @@ public sealed class RoomWallDisableChecker : Component
     {
         var hasLookedIn = _windowWall == wall;
         var looksIn = isBehind && LooksThroughWindow(wall);
-        _objectHolder.SetWallAway(wall, isBehind && !looksIn, isForce: isBehind && !hasLookedIn);
+        _objectHolder.SetWallHidden(wall, isBehind && !looksIn, isForce: isBehind && !hasLookedIn);
         if (looksIn)
             _windowWall = wall;
         else if (hasLookedIn)

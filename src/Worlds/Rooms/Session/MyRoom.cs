@@ -29,7 +29,7 @@ public sealed class MyRoom(
         }
         if (isFirstVisit)
             EndFirstVisitAsync(inventory).Forget();
-        mainPlayer.KeepPlace();
+        mainPlayer.TrackPlace();
         await furnisher.ShowRoomAsync(cancel);
         slots.Connect(cancel);
         portrait.Follow(mainPlayer.Player, cancel);

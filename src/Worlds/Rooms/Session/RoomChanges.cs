@@ -24,7 +24,7 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
     public ReadOnlyReactiveProperty<string> RoomId => _roomId;
 
     /// <summary>The last state that the owner's device has sent.</summary>
-    public ReadOnlyReactiveProperty<RoomFurnitureShareEntity?> OfOwner => _movedRoomItems!.GetReactivePropertyOfHost();
+    public ReadOnlyReactiveProperty<RoomFurnitureShareEntity?> OwnerState => _movedRoomItems!.GetReactivePropertyOfHost();
 
     /// <summary>Whether something is still on its way to the server, or was refused.</summary>
     public bool IsPending => saves.IsPending;
@@ -126,7 +126,7 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
         var room = new RoomSave(_roomId.Value, placed.CreateRoomFurnitureSaveEntity(), liveService.MediaId.Value);
         if (!await saves.SaveAsync(room))
             return false;
-        EndPeriod(covered);
+        ClearSavedChanges(covered);
         return true;
     }
 
@@ -134,7 +134,7 @@ public sealed class RoomChanges(RoomPlacedFurnitureEntity placed, RoomFurnisher 
     /// Clears the changes after a save, unless there were new ones meanwhile: a new save time would then make visitors rebuild the room, and avatars
     /// that sit there would fall.
     /// </summary>
-    private void EndPeriod(float covered)
+    private void ClearSavedChanges(float covered)
     {
         if (_dirtyTime != covered || _closed.IsCancellationRequested)
             return;

@@ -133,7 +133,7 @@ public sealed partial class RoomController : Component
             .RawScreenTapEvent.Where(_ => !IsEnableBuild && !_profile.IsOthers && _matchManager.Me is not null)
             .Subscribe(UseFurnitureAt)
             .RegisterTo(cancel);
-        _mainPlayer.RecordWay(cancel);
+        _mainPlayer.RecordDistance(cancel);
         _isSetUp.TrySetResult();
     }
 

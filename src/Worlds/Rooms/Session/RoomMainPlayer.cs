@@ -13,7 +13,7 @@ public sealed class RoomMainPlayer(
 {
     private static readonly TimeSpan StepInterval = TimeSpan.FromMilliseconds(500);
 
-    private bool _logsWay;
+    private bool _logsDistance;
 
     /// <summary>The last place of the owner's avatar, which may be destroyed before the room. Null if it isn't to be stored.</summary>
     private (Vector3 Position, Quaternion Rotation, string Seat)? _lastPlace;
@@ -48,7 +48,7 @@ public sealed class RoomMainPlayer(
         SitDownAsync(RoomRidableItemSyncHintSaveParameter.LoadFromPreference(appDataHolder.PumloId, preference), cancel);
 
     /// <summary>Stores its place for the next visit from now on. After a crash, that is the place at which this visit began.</summary>
-    public void KeepPlace()
+    public void TrackPlace()
     {
         var owner = Player.Owner;
         owner.Each(Stage.Update).Subscribe(_ => _lastPlace = (owner.LocalPosition, owner.LocalRotation, Seat)).AddTo(owner);
@@ -70,7 +70,7 @@ public sealed class RoomMainPlayer(
         new(cameras.CreateCameraSaveParameter(), new(Player.Owner.LocalPosition, Player.Owner.LocalRotation), Seat);
 
     /// <summary>Measures how far the avatar walks, and logs it at the end of the live.</summary>
-    public void RecordWay(CancellationToken cancel)
+    public void RecordDistance(CancellationToken cancel)
     {
         movementLogger.Reset();
         Observable
@@ -80,9 +80,9 @@ public sealed class RoomMainPlayer(
             .Pairwise()
             .Subscribe(way => movementLogger.Record(Vector3.Distance(way.Previous, way.Current)))
             .RegisterTo(cancel);
-        if (_logsWay || !roomService.IsRunningInLive.CurrentValue)
+        if (_logsDistance || !roomService.IsRunningInLive.CurrentValue)
             return;
-        _logsWay = true;
+        _logsDistance = true;
         roomService.IsRunningInLive.Where(static runs => !runs).Take(1).Subscribe(movementLogger, static (_, logger) => logger.Log(needReset: true));
     }
 

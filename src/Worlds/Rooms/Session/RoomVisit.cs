@@ -14,12 +14,12 @@ public sealed class RoomVisit(
     MultiGameSoundService sounds
 ) : IDisposable
 {
-    private const float SecondsBeforeEmptyRoom = 8;
+    private const float FurnitureTimeoutSeconds = 8;
 
     private CancellationTokenSource? _following;
     private RoomFurnitureShareEntity? _applied;
 
-    private RoomFurnitureShareEntity? OwnersChanges => changes.OfOwner.CurrentValue;
+    private RoomFurnitureShareEntity? OwnersChanges => changes.OwnerState.CurrentValue;
 
     public void Dispose() => CancellationTokenSourceHelper.SafeRelease(ref _following);
 
@@ -44,7 +44,7 @@ public sealed class RoomVisit(
     {
         Func<bool> hasNews = () => OwnersChanges is { } latest && latest.DirtyTime != _applied?.DirtyTime;
         changes
-            .OfOwner.WhereNotNull()
+            .OwnerState.WhereNotNull()
             .Where(entity => entity.DirtyTime == _applied?.DirtyTime)
             .Subscribe(entity => _applied = entity)
             .RegisterTo(cancel);
@@ -71,7 +71,7 @@ public sealed class RoomVisit(
     /// <summary>Shows an empty room if the furniture takes too long, so that viewers can at least see the owner.</summary>
     private async Task FurnishAsync(Task<List<RoomFurniturePlacementModel>> reading, CancellationToken cancel)
     {
-        if (!roomService.IsRoomInitialized.Value && await Task.WhenAny(reading, App.Frame.Delay(SecondsBeforeEmptyRoom, cancel)) != reading)
+        if (!roomService.IsRoomInitialized.Value && await Task.WhenAny(reading, App.Frame.Delay(FurnitureTimeoutSeconds, cancel)) != reading)
         {
             await furnisher.FurnishAsync([], cancel);
             await furnisher.ShowRoomAsync(cancel);

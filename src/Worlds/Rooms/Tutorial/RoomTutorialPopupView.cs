@@ -116,7 +116,7 @@ public sealed class TutorialBodies : Component
             .Select(_ => TutorialType == TutorialType.Decoration || _roomService.GetRoomItemButtonBound() is not null)
             .DistinctUntilChanged()
             .Debounce(TimeSpan.FromSeconds(_showDuration))
-            .Where(static isSensible => isSensible)
+            .Where(static canShow => canShow)
             .Take(1)
             .Subscribe(_ =>
             {
