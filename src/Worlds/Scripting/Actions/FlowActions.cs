@@ -12,12 +12,12 @@ public sealed class WorldIfAction : WorldAction
     [Authored]
     private readonly WorldAction? _falseAction;
 
-    private CycleGuard _askedForChanges;
+    private CycleGuard _changesGuard;
 
     public override Observable<Unit> OnUpdated(WorldActionArguments arguments)
     {
         var none = Observable.Empty<Unit>();
-        return _askedForChanges.Ask(
+        return _changesGuard.Ask(
             () => Observable.Merge(_condition.OnValueChanged(arguments.VariableContext), Of(_trueAction), Of(_falseAction)),
             inCycle: none
         );

@@ -19,7 +19,7 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
     private double _unconfirmedSince = double.PositiveInfinity;
 
     /// <summary>The last data received while an edit was protected, to be applied afterwards: persistent data is sent only once.</summary>
-    private Dunmere.WorldVariable? _heldBack;
+    private Dunmere.WorldVariable? _deferredData;
 
     [Authored("usePersistentMessage")]
     public bool IsPersistent { get; set; }
@@ -59,17 +59,17 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
     public override void SetData(byte[] data)
     {
         var proto = Dunmere.WorldVariable.Parser.ParseFrom(data);
-        _heldBack = IsEditProtected && IsPersistent ? proto : null;
+        _deferredData = IsEditProtected && IsPersistent ? proto : null;
         if (!IsEditProtected)
-            TakeSendersWord(proto);
+            ApplySenderData(proto);
     }
 
     public override void SyncUpdate()
     {
-        if (_heldBack is not { } proto || IsEditProtected)
+        if (_deferredData is not { } proto || IsEditProtected)
             return;
-        _heldBack = null;
-        TakeSendersWord(proto);
+        _deferredData = null;
+        ApplySenderData(proto);
     }
 
     public override void ClearIsDirty() => _isDirty = false;
@@ -89,12 +89,12 @@ public abstract class WorldVariableSyncBase : WorldSyncMonoBehaviour
     {
         if (WorldWire.TryParse(Dunmere.WorldVariableMutation.Parser, data) is not { Variable: { } proto } edit || edit.BeforeVersion != _version)
             return;
-        _heldBack = null;
+        _deferredData = null;
         _unconfirmedSince = App.Time.Real;
         SetProtoWorldVariable(proto);
     }
 
-    private void TakeSendersWord(Dunmere.WorldVariable proto)
+    private void ApplySenderData(Dunmere.WorldVariable proto)
     {
         _unconfirmedSince = double.PositiveInfinity;
         SetProtoWorldVariable(proto);
