@@ -32,7 +32,7 @@ public sealed class ChatCell : Component
     public float Bottom => Line.Place.Max.Y;
 
     /// <summary>Whether it is in or near the visible part of the list. Otherwise it isn't drawn.</summary>
-    public bool IsNear
+    public bool IsDrawn
     {
         get;
         set

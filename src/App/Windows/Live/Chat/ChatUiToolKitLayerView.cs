@@ -261,7 +261,7 @@ public sealed class ChatUiToolKitLayerView : Component
         var top = _commentScroll.Offset.Y;
         var height = _commentScroll.Owner.Rect.Area.Height;
         foreach (var cell in _cells.Values)
-            cell.IsNear = cell.Bottom > top - height && cell.Bottom < top + 2 * height;
+            cell.IsDrawn = cell.Bottom > top - height && cell.Bottom < top + 2 * height;
         _culledAt = (top, _commentScroll.Content.Place.Height);
     }
 }

@@ -17,7 +17,7 @@ public sealed class LiveGameSelection(
     private readonly Turn _selecting = new();
 
     /// <summary>Holds the loading cover during a web game, until the host has closed its page.</summary>
-    private readonly SerialDisposable _webGame = new();
+    private readonly SerialDisposable _webGameHold = new();
     private LiveWindowLiveGameView _view = null!;
 
     /// <summary>Counts the requests to start or end a game. A response is ignored if another request was sent after it.</summary>
@@ -35,8 +35,11 @@ public sealed class LiveGameSelection(
     {
         _view = view;
         HasEndFailed = false;
-        nativePluginBroadcaster.LiveGameWebView.Where(static isOpen => !isOpen).Subscribe(_ => _webGame.Disposable = null).RegisterTo(windowLifetime);
-        windowLifetime.Register(() => _webGame.Disposable = null);
+        nativePluginBroadcaster
+            .LiveGameWebView.Where(static isOpen => !isOpen)
+            .Subscribe(_ => _webGameHold.Disposable = null)
+            .RegisterTo(windowLifetime);
+        windowLifetime.Register(() => _webGameHold.Disposable = null);
     }
 
     /// <summary>Replaces the running game. Returns false if the server didn't start the new one, or if a selection is already running.</summary>
@@ -88,7 +91,7 @@ public sealed class LiveGameSelection(
                 return false;
             Play(started);
             if (started.Type != LiveGameType.VantorMulti)
-                _webGame.Disposable = loadingManager.Hold();
+                _webGameHold.Disposable = loadingManager.Hold();
             return true;
         }
         finally
