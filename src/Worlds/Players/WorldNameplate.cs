@@ -35,7 +35,7 @@ public sealed class WorldNameplate : Component
     public Vector2 Size => _name!.Layout.Size * Vector3.TransformNormal(Vector3.UnitX, _name.Owner.LocalToWorld).Length();
 
     /// <summary><see cref="Place"/> in the camera's coordinates: right, up and forward.</summary>
-    public Vector3 Seen { get; set; }
+    public Vector3 ViewPosition { get; set; }
 
     /// <summary>How many metres it hangs above <see cref="Place"/>.</summary>
     public float Raise { get; set; }

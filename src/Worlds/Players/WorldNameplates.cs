@@ -40,19 +40,19 @@ public sealed class WorldNameplates : IDisposable
         var eye = _cameraManager.Camera.Owner;
         var toEye = Quaternion.Inverse(eye.Rotation);
         foreach (var plate in _plates)
-            plate.Seen = Vector3.Transform(plate.Place - eye.Position, toEye);
-        _plates.Sort(static (a, b) => a.Seen.Z.CompareTo(b.Seen.Z));
+            plate.ViewPosition = Vector3.Transform(plate.Place - eye.Position, toEye);
+        _plates.Sort(static (a, b) => a.ViewPosition.Z.CompareTo(b.ViewPosition.Z));
         _occupied.Clear();
         var part = 1 - MathF.Exp(-App.Time.Delta / SmoothingSeconds);
         foreach (var plate in _plates)
         {
-            var depth = plate.Seen.Z;
+            var depth = plate.ViewPosition.Z;
             if (!plate.IsShown || depth < MinDepth)
                 continue;
             plate.Owner.LocalScale = new(Math.Clamp(depth / ReadingDistance, MinScale, MaxScale));
             // Projected onto a plane one metre in front of the camera.
             var size = plate.Size * Spacing / depth;
-            var wanted = new Rect(plate.Seen.X / depth - size.X / 2, plate.Seen.Y / depth, size.X, size.Y);
+            var wanted = new Rect(plate.ViewPosition.X / depth - size.X / 2, plate.ViewPosition.Y / depth, size.X, size.Y);
             var free = Above(wanted);
             _occupied.Add(free);
             plate.Raise = float.Lerp(plate.Raise, (free.Y - wanted.Y) * depth, part);

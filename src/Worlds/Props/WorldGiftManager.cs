@@ -9,7 +9,7 @@ public sealed class WorldGiftManager : IDisposable
     private readonly WorldEquipment _equipment = new();
     private readonly Subject<MemberGiftIdPair> _onRequestEquipGift = new();
     private readonly Subject<WorldMatchMember> _onRequestRemoveEquipGift = new();
-    private readonly Subject<Unit> _arrived = new();
+    private readonly Subject<Unit> _itemLoaded = new();
     private readonly AssetBundleMemoryUnLoader _unLoader = new();
     private GiftManager? _giftManager;
 
@@ -19,7 +19,7 @@ public sealed class WorldGiftManager : IDisposable
     public Observable<WorldMatchMember> OnRequestRemoveEquipGift => _onRequestRemoveEquipGift;
 
     /// <summary>Emits when another gift has loaded, which a member may already have asked to wear.</summary>
-    public Observable<Unit> Arrived => _arrived;
+    public Observable<Unit> ItemLoaded => _itemLoaded;
 
     public void Register(WorldGiftMasterSet? set)
     {
@@ -122,7 +122,7 @@ public sealed class WorldGiftManager : IDisposable
         if (await template is not { } found)
             return;
         _loaded[master.GiftId] = (found, motion);
-        _arrived.OnNext(Unit.Default);
+        _itemLoaded.OnNext(Unit.Default);
     }
 
     public readonly record struct MemberGiftIdPair(WorldMatchMember Member, int GiftId);

@@ -43,7 +43,7 @@ public sealed class WorldLiteVideoManager(WorldPathUtil pathUtil, WorldSettingsP
 
         void ApplySettings(WorldLiteVideoSettings file)
         {
-            if (file.IsWhole)
+            if (file.IsComplete)
                 owner.UpdateSettings(
                     file with
                     {

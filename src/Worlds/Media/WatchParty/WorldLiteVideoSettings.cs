@@ -12,9 +12,9 @@ public sealed record WorldLiteVideoSettings(
     WorldLiteMediaSettings[] Medias = null!
 ) : IWorldSettingsFile
 {
-    float IWorldSettingsFile.PollingSeconds => IsWhole ? UpdateIntervalSeconds : 0;
+    float IWorldSettingsFile.PollingSeconds => IsComplete ? UpdateIntervalSeconds : 0;
 
-    internal bool IsWhole => Screens is not null && Medias is not null && !Screens.Contains(null) && !Medias.Contains(null);
+    internal bool IsComplete => Screens is not null && Medias is not null && !Screens.Contains(null) && !Medias.Contains(null);
 
     public bool IsMain(int screenId) => ScreenOf(screenId) is { IsMain: true };
 

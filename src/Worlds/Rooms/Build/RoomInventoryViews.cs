@@ -143,7 +143,7 @@ public sealed class RoomFurnitureScroller : Component, ICellSource
     private readonly RoomTriedOnSaveService _triedOn;
 
     private IReadOnlyList<RoomFurnitureInventoryItemModel> _items = [];
-    private IReadOnlyList<RoomFurnitureInventoryItemModel>? _listed;
+    private IReadOnlyList<RoomFurnitureInventoryItemModel>? _shownItems;
     private readonly HashSet<RoomFurnitureItemRowCell> _rows = [];
 
     public Observable<RoomFurnitureInventoryItemModel> OnClickItem => _onClickItem;
@@ -181,9 +181,9 @@ public sealed class RoomFurnitureScroller : Component, ICellSource
     /// <summary>Keeps the scroll position if the list is the same: the panel hides for each piece that the user places.</summary>
     protected override void OnEnable()
     {
-        if (_listed == _items)
+        if (_shownItems == _items)
             return;
-        _listed = _items;
+        _shownItems = _items;
         var list = Owner.Require<CellList>();
         list.Source = this;
         list.Reload();

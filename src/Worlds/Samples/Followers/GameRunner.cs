@@ -29,7 +29,7 @@ public sealed class GameRunner(WorldManagers managers, DebugTolvaneConfig debugC
 
     protected override void SetupEvents(bool isOwner)
     {
-        StageView.OfferButtons("MoreIcon", "FewerIcon");
+        StageView.ShowExtraButtons("MoreIcon", "FewerIcon");
         if (!isOwner)
             return;
         _addPipe
